@@ -1,0 +1,101 @@
+/* The workers of the frame that are exported for the library's other languages and tools. */
+#ifndef XEL_INTERNAL_FRAME_H
+#define XEL_INTERNAL_FRAME_H
+
+#include "xel/frame.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* ---- Reports of workers with a failure indicator ----
+
+   A worker takes IFAIL by address. On entry it says what becomes of a failure: 1 returns silently, -1 reports and
+   returns, -13 prints only the worker's own text and returns, 0 reports and ends the process. Otherwise the units digit
+   1 asks for a return and a nonzero tens digit for a report; negative values are silent. On exit it is the worker's
+   error number, 0 for success.
+   Callers append the length of each text argument as a further Integer; it is not read. */
+
+/* Reports error ierror of the routine srname as ifail asks, and returns ierror. rec: the message, when nrec is not 0. */
+XEL_API Integer p01abf_f(Integer ifail, Integer ierror, const char* srname, Integer nrec, const char* rec, ...);
+
+/* The same, naming the variable that carries the error number; the message goes to standard error. */
+XEL_API Integer p01acf_f(Integer ifail, Integer ierror, const char* srname, const char* varbl, Integer nrec,
+                         const char* rec, ...);
+
+/* Report an invalid character or integer argument and add 1 to the count at ierr. */
+XEL_API void p01abw_f(const char* cvalue, const char* name, Integer ifail, Integer* ierr, const char* srname, ...);
+XEL_API void p01aby_f(Integer ivalue, const char* name, Integer ifail, Integer* ierr, const char* srname, ...);
+
+/* Ends the process with status 1. */
+XEL_API void p01abz_f(void) __attribute__((noreturn));
+
+/* Units: 0 reads the error unit (x04aaf_f) or the advisory unit (x04abf_f); 1 sets the advisory unit, of the whole
+   process. A negative unit silences what is printed on it. */
+XEL_API void x04aaf_f(Integer iflag, Integer* nerr);
+XEL_API void x04abf_f(Integer iflag, Integer* nadv);
+
+/* Prints the first len characters of rec, less trailing blanks, as one line. */
+XEL_API void x04baf_f(Integer nout, const char* rec, Integer len);
+
+/* ---- Printed output ---- */
+
+/* The print formats of the chapters that monitor their work. Each is a key, a colon, a blank and the text; each table
+   ends in an empty text. The keys name the indices. */
+XEL_API extern const char* const xel_e04mesg[];
+XEL_API extern const char* const xel_g02mesg[];
+XEL_API extern const char* const xel_g03mesg[];
+XEL_API extern const char* const xel_g12mesg[];
+XEL_API extern const char* const xel_g13mesg[];
+XEL_API extern const char* const xel_h02mesg[];
+
+#define XEL_FORMAT(key, text) key,
+#define XEL_FORMAT_TIGHT(key, text) key,
+enum {
+    XM_E04_DUMMY,
+#include "xel/internal/print_formats/e04.def"
+    XM_E04_COUNT
+};
+enum {
+#include "xel/internal/print_formats/g02.def"
+    XM_G02_COUNT
+};
+enum {
+    XM_G03_DUMMY,
+#include "xel/internal/print_formats/g03.def"
+    XM_G03_COUNT
+};
+enum {
+    XM_G12_DUMMY,
+#include "xel/internal/print_formats/g12.def"
+    XM_G12_COUNT
+};
+enum {
+    XM_G13_DUMMY,
+#include "xel/internal/print_formats/g13.def"
+    XM_G13_COUNT
+};
+enum {
+    XM_H02_DUMMY,
+#include "xel/internal/print_formats/h02.def"
+    XM_H02_COUNT
+};
+#undef XEL_FORMAT
+#undef XEL_FORMAT_TIGHT
+
+/* Appends a text to the file XelDebug_file in the current directory; a failure is ignored. */
+XEL_API void x04aaz(const char* text);
+
+/* Does nothing. */
+XEL_API void x04bat(void);
+
+/* ---- Machine constants ---- */
+
+/* Base, digits, precision, its root, safe minimum, its root, their reciprocals, 0. */
+XEL_API void x02zaz(double r[9]);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

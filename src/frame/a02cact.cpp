@@ -1,0 +1,5 @@
+// a02cac: a + b.
+#include "frame/complex.hpp"
+#include "xel/a02.h"
+
+Complex a02cac(Complex a, Complex b) { return a + b; }

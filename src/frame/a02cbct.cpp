@@ -1,0 +1,5 @@
+// a02cbc: a - b.
+#include "frame/complex.hpp"
+#include "xel/a02.h"
+
+Complex a02cbc(Complex a, Complex b) { return a - b; }

@@ -1,0 +1,5 @@
+// a02ccc: a b.
+#include "frame/complex.hpp"
+#include "xel/a02.h"
+
+Complex a02ccc(Complex a, Complex b) { return a * b; }

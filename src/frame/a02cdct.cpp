@@ -1,0 +1,5 @@
+// a02cdc: a / b, scaled against overflow.
+#include "frame/complex.hpp"
+#include "xel/a02.h"
+
+Complex a02cdc(Complex a, Complex b) { return a / b; }

@@ -1,0 +1,5 @@
+// a02ejc: r z.
+#include "frame/complex.hpp"
+#include "xel/a02.h"
+
+Complex a02ejc(Complex z, double r) { return z * r; }

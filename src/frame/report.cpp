@@ -1,0 +1,13 @@
+#include "frame/report.hpp"
+
+#include <cstdarg>
+
+void xel::report_formatted(const char* routine, XelError* fail, Integer code, ...)
+{
+    char text[sizeof fail->message];
+    std::va_list values;
+    va_start(values, code);
+    std::vsnprintf(text, sizeof text, xel_errlist[code], values);
+    va_end(values);
+    p01acc(text, code, routine, fail);
+}

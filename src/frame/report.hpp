@@ -1,0 +1,126 @@
+// The way of a public function's outcome to its caller's error record.
+#pragma once
+
+#include <cstddef>
+#include <cstdio>
+#include <initializer_list>
+
+#include "frame/format_check.hpp"
+#include "frame/messages.hpp"
+#include "xel/frame.h"
+
+namespace xel {
+
+// Fills in the message of code and reports it. Call it through Report, which checks the values.
+[[gnu::cold]] void report_formatted(const char* routine, XelError* fail, Integer code, ...);
+
+class Report {
+public:
+    Report(const char* routine, XelError* fail) noexcept : routine_(routine), fail_(fail)
+    {
+        if (fail_ != nullptr) fail_->code = XE_NOERROR;
+    }
+
+    // Reports Code with its message filled in. That the values fit the message is checked when this compiles.
+    // Without values the list's own text is reported as it stands.
+    template <Integer Code, class... Values>
+    void error(Values... values) const
+    {
+        static_assert(sizeof...(Values) == 0 || fits<Values...>(messages[Code]),
+                      "the values do not fit the placeholders of this message");
+        if constexpr (sizeof...(values) == 0) p01acc(nullptr, Code, routine_, fail_);
+        else report_formatted(routine_, fail_, Code, printable(values)...);
+    }
+    // A code chosen at run time, whose message has no placeholders.
+    void error(Integer code) const { p01acc(nullptr, code, routine_, fail_); }
+    void out_of_memory() const { error<XE_ALLOC_FAIL>(); }
+
+    // Stores the second number that some failures carry; call it before the report.
+    const Report& errnum(Integer value) const
+    {
+        if (fail_ != nullptr) fail_->errnum = value;
+        return *this;
+    }
+
+    // Reports under this routine's name what an inner function reported into a record of ours.
+    void pass_on(const XelError& inner) const { p01acc(inner.message, inner.code, routine_, fail_); }
+
+    void success() const
+    {
+        if (fail_ != nullptr && fail_->code == XE_NOERROR) error<XE_NOERROR>();
+    }
+
+    // Argument checks: true when the required relation holds (so never for a NaN), else the fault is reported.
+    // A real bound comes with the text that the message shows for it, such as "0.1/n".
+    bool at_least(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
+    {
+        return value >= bound || refuse<XE_INT_ARG_LT>(name, value, bound);
+    }
+    bool at_most(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
+    {
+        return value <= bound || refuse<XE_INT_ARG_GT>(name, value, bound);
+    }
+    bool at_least(const char* name, double value, double bound, const char* bound_text) const
+    {
+        return value >= bound || refuse<XE_REAL_ARG_LT>(name, value, bound_text);
+    }
+    bool at_most(const char* name, double value, double bound, const char* bound_text) const
+    {
+        return value <= bound || refuse<XE_REAL_ARG_GT>(name, value, bound_text);
+    }
+    bool above(const char* name, double value, double bound, const char* bound_text) const
+    {
+        return value > bound || refuse<XE_REAL_ARG_LE>(name, value, bound_text);
+    }
+    bool below(const char* name, double value, double bound, const char* bound_text) const
+    {
+        return value < bound || refuse<XE_REAL_ARG_GE>(name, value, bound_text);
+    }
+    // The trailing dimension of a matrix spans its rows.
+    bool spans(const char* stride_name, Integer stride, const char* size_name, Integer size) const
+    {
+        if (stride >= size) return true;
+        error<XE_2_INT_ARG_LT>(stride_name, stride, size_name, size, stride_name, size_name);
+        return false;
+    }
+    bool one_of(const char* name, Integer value, std::initializer_list<Integer> options) const
+    {
+        for (const Integer option : options)
+            if (value == option) return true;
+        error<XE_BAD_PARAM>(name);
+        return false;
+    }
+
+private:
+    template <Integer Code>
+    [[gnu::cold]] bool refuse(const char* name, double value, const char* bound_text) const
+    {
+        error<Code>(name, bound_text, name, value);
+        return false;
+    }
+    template <Integer Code>
+    [[gnu::cold]] bool refuse(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
+    {
+        char bound_text[24];
+        std::snprintf(bound_text, sizeof bound_text, "%ld", static_cast<long>(bound));
+        error<Code>(name, bound_text, name, value);
+        return false;
+    }
+
+    const char* routine_;
+    XelError* fail_;
+};
+
+// The record a library function hands to another one whose outcome it looks at itself.
+struct SilentError : XelError {
+    SilentError() noexcept
+    {
+        code = XE_NOERROR;
+        print = FALSE;
+        handler = nullptr;
+        errnum = 0;
+    }
+    bool failed() const noexcept { return code != XE_NOERROR; }
+};
+
+}  // namespace xel
