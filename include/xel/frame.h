@@ -1,4 +1,5 @@
-/* What every chapter stands on: error reports, memory, printed output, machine constants, the clock. */
+/* What every chapter stands on: error reports, memory, printed output, machine constants, inner products,
+   the clock. */
 #ifndef XEL_FRAME_H
 #define XEL_FRAME_H
 
@@ -91,6 +92,14 @@ XEL_API double x02alc(void);   /* the largest finite number */
 XEL_API double x02amc(void);   /* the smallest positive number whose reciprocal does not overflow */
 XEL_API double x02anc(void);   /* the same for complex arithmetic */
 XEL_API Boolean x02dac(void);  /* FALSE */
+
+/* ---- Inner products ---- */
+
+/* d1 + d2 = c1 + c2 + the sum of a[i stepa] b[i stepb], i < n. With sw TRUE it is carried in twice the working
+   precision, and d2 is what d1 rounds off; with sw FALSE it is an ordinary sum, without c2, and d2 is 0. na and nb, the
+   lengths of a and b, are not used. Refuses steps below 1. */
+XEL_API void x03aac(const double a[], Integer na, const double b[], Integer nb, Integer n, Integer stepa, Integer stepb,
+                    double c1, double c2, double* d1, double* d2, Boolean sw, XelError* fail);
 
 /* ---- The library and the clock ---- */
 

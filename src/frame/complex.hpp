@@ -89,7 +89,7 @@ inline double hyperbolic_sine(double y)
 {
     const double e = std::expm1(std::fabs(y));
     const double magnitude = std::isinf(e) ? e : (e + e / (e + 1.0)) / 2.0;
-    return std::copysign(magnitude, y);
+    return y < 0.0 ? -magnitude : magnitude;
 }
 
 inline Complex sine(Complex z)

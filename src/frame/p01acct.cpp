@@ -2,7 +2,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <string_view>
 
+#include "frame/messages.hpp"
 #include "xel/frame.h"
 
 namespace {
@@ -33,10 +35,21 @@ void store(char (&field)[512], const char* message)
     field[length] = '\0';
 }
 
+// What nearly every call reports; its length is known here.
+void report_success(XelError& fail)
+{
+    constexpr std::string_view message = xel::messages[XE_NOERROR];
+    fail.code = XE_NOERROR;
+    std::memcpy(fail.message, message.data(), message.size() + 1);
+}
+
 }  // namespace
 
 void p01acc(const char* message, Integer code, const char* routine, XelError* fail)
 {
+    if (message == nullptr && code == XE_NOERROR && fail != nullptr && fail->handler == nullptr)
+        return report_success(*fail);
+
     if (message == nullptr) message = xel_errlist[code];
     if (code != XE_NOERROR && (fail == nullptr || fail->print)) print(message, routine);
 

@@ -60,6 +60,10 @@ public:
     {
         return value <= bound || refuse<XE_INT_ARG_GT>(name, value, bound);
     }
+    bool above(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
+    {
+        return value > bound || refuse<XE_INT_ARG_LE>(name, value, bound);
+    }
     bool at_least(const char* name, double value, double bound, const char* bound_text) const
     {
         return value >= bound || refuse<XE_REAL_ARG_LT>(name, value, bound_text);

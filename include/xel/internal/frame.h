@@ -16,7 +16,7 @@ extern "C" {
    error number, 0 for success.
    Callers append the length of each text argument as a further Integer; it is not read. */
 
-/* Reports error ierror of the routine srname as ifail asks, and returns ierror. rec: the message, when nrec is not 0. */
+/* Reports error ierror of the routine srname as ifail asks, and returns ierror. rec: the message, if nrec is not 0. */
 XEL_API Integer p01abf_f(Integer ifail, Integer ierror, const char* srname, Integer nrec, const char* rec, ...);
 
 /* The same, naming the variable that carries the error number; the message goes to standard error. */
@@ -93,6 +93,55 @@ XEL_API void x04bat(void);
 
 /* Base, digits, precision, its root, safe minimum, its root, their reciprocals, 0. */
 XEL_API void x02zaz(double r[9]);
+
+/* ---- Inner products ---- */
+
+/* The sum of x03aac with sw TRUE, unchecked. */
+XEL_API void x03aay(const double a[], const double b[], Integer n, Integer stepa, Integer stepb, double c1, double c2,
+                    double* d1, double* d2);
+
+/* ---- A table of names ----
+
+   Maps texts to the caller's records. It stores addresses only: names and records stay where the caller has them. The
+   fields are the library's; the caller owns the table record and leaves it alone. */
+
+typedef struct Xel_HashNode {
+    void* value; /* NULL in an empty node */
+    const char* name;
+    struct Xel_HashNode* next;
+} Xel_HashNode;
+
+typedef struct Xel_HashTable {
+    Xel_HashNode* buckets;     /* size nodes, each the first of its chain */
+    Xel_HashNode* first_block; /* further nodes, in blocks of block_size */
+    Xel_HashNode* next_free;
+    Integer block_size;
+    Integer used;          /* of the further nodes */
+    Xel_HashNode** blocks; /* the blocks after the first */
+    Integer capacity;      /* further nodes in all blocks */
+    Integer nblocks;
+    Integer blocks_capacity;
+    Integer size;
+} Xel_HashTable;
+
+/* Creates a table for about n names. Xel_HashTableTooBig: there is no memory for it, and nothing to free. */
+XEL_API Xel_HashStatus x04fag(Xel_HashTable* table, Integer n);
+
+/* Frees what the table holds. */
+XEL_API void x04fah(Xel_HashTable* table);
+
+/* The value stored under name (the first, where there are several), or NULL. */
+XEL_API void* x04faj(const Xel_HashTable* table, const char* name);
+
+/* Stores value, not NULL, under name, even if the name is there already. status: Xel_HashOK, or Xel_HashTableTooBig
+   when memory ran out and nothing was stored. */
+XEL_API void x04fak(Xel_HashTable* table, void* value, const char* name, Xel_HashStatus* status);
+
+/* The value stored under name; where there is none, stores value as x04fak does and returns NULL. */
+XEL_API void* x04fal(Xel_HashTable* table, void* value, const char* name, Xel_HashStatus* status);
+
+/* Follows the caller's records, each with its name offset bytes from its start, from old_base to new_base. */
+XEL_API void x04fam(Xel_HashTable* table, const void* old_base, const void* new_base, Integer offset);
 
 #ifdef __cplusplus
 }

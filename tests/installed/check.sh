@@ -1,0 +1,30 @@
+#!/bin/sh
+# Installs the library into a scratch folder and builds programs against it as its users do: C99 through pkg-config,
+# C++ through CMake. Arguments: the build folder, the C compiler and the flags of this build.
+set -eu
+here=$(cd "$(dirname "$0")" && pwd)
+build=$1 cc=$2 flags=$3
+scratch=$(mktemp -d)
+trap 'rm -rf "$scratch"' EXIT
+
+cmake --install "$build" --prefix "$scratch/usr" >/dev/null
+library=$(dirname "$(find "$scratch/usr" -name libxelc.so.6)")
+export LD_LIBRARY_PATH="$library" PKG_CONFIG_PATH="$library/pkgconfig"
+
+# shellcheck disable=SC2046,SC2086
+"$cc" $flags -std=c99 -pedantic -Wall -Wextra -Werror "$here/client.c" -o "$scratch/client_c" \
+    $(pkg-config --cflags --libs --define-prefix xelc) -lm
+"$scratch/client_c"
+
+cmake -S "$here" -B "$scratch/build" -DCMAKE_PREFIX_PATH="$scratch/usr" -DCMAKE_CXX_FLAGS="$flags" >/dev/null
+cmake --build "$scratch/build" >/dev/null
+"$scratch/build/client_cpp"
+
+# Every function that the headers declare can be linked.
+grep -rhoE '^XEL_API [^;(]*' "$scratch/usr/include" | sed -E 's/\[.*//; s/.*[ *]//' | sort -u >"$scratch/declared"
+nm -D --defined-only "$library/libxelc.so.6" | sed 's/.* //; s/@.*//' | sort -u >"$scratch/defined"
+missing=$(comm -23 "$scratch/declared" "$scratch/defined")
+if [ -n "$missing" ]; then
+    printf 'declared, but not in the library:\n%s\n' "$missing"
+    exit 1
+fi
