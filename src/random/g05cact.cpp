@@ -1,0 +1,5 @@
+// g05cac: a uniform variate between 0 and 1.
+#include "random/generator.hpp"
+#include "xel/g05.h"
+
+double g05cac() { return xel::this_thread_generator().next(); }

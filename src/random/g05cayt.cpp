@@ -1,0 +1,10 @@
+// g05cay: rebuilds the batch of uniforms from the state that the stream began with, or moves it on.
+#include "random/generator.hpp"
+#include "xel/internal/g05.h"
+
+void g05cay(Boolean reinit)
+{
+    xel::Generator& generator = xel::this_thread_generator();
+    if (reinit) generator.rebuild();
+    else generator.refill();
+}

@@ -1,0 +1,19 @@
+// g05cgc: restores the calling thread's generator from a saved state.
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "frame/report.hpp"
+#include "random/saved_state.hpp"
+#include "xel/internal/g05.h"
+
+void g05cgc(const Integer istate[9], const double xstate[4], XelError* fail)
+{
+    const xel::Report report("g05cgc", fail);
+    const std::int64_t sum = xel::check_sum(istate);
+    const double difference = std::fabs(xstate[0] - xel::check_value(sum, xstate));
+    const bool intact = sum == istate[0] && difference < 4.0 * xel::precision * std::fabs(xstate[0]);
+    if (!intact) return report.error<XE_STATE_CORRUPT>();
+
+    g05cgz(istate + 1, xstate + 1);
+    report.success();
+}
