@@ -1,0 +1,17 @@
+// s17akc: the Airy function Bi'(x).
+#include "special/airy.hpp"
+#include "special/real_report.hpp"
+#include "xel/s17.h"
+
+double s17akc(double x, XelError* fail)
+{
+    const xel::RealReport report("s17akc", fail);
+    if (x > 104.1) return report.refuse<XE_REAL_ARG_GT>("x", "  1e+02", x, 0.0);
+    if (x < -1.8e9) return report.refuse<XE_REAL_ARG_LT>("x", " -2e+09", x, 0.0);
+
+    if (x < -8.0)
+        return report.success(xel::airy_sine<xel::airy_derivative_wave, xel::airy_derivative_wave_rest>(-x) *
+                              xel::fourth_root(-x));
+    return report.success(x <= 4.0 ? xel::bi_derivative_middle(x)
+                                   : xel::airy_growing<xel::bi_derivative_growth>(x) * xel::fourth_root(x));
+}

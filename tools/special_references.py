@@ -1,0 +1,167 @@
+#!/usr/bin/env python3
+"""Writes tests/special/references.inc: values of the special functions, to 33 digits.
+
+A line is {"function", {arguments}, value, size}. The error of a computed value counts in units in the last place of its
+size: the value itself, or the amplitude of the wave around a zero.
+
+A new function needs an entry in `functions`, with arguments on both sides of every seam between its methods, and one in
+references_test.cpp. Put it at the end, so that the random arguments of those before it stay as they are.
+"""
+import math
+import pathlib
+import random
+
+from mpmath import (acosh, airyai, airybi, asinh, atanh, besselj, bessely, ci, cosh, e1, erf, erfc, exp, findroot,
+                    gamma, log1p, loggamma, mp, mpc, mpf, ncdf, polygamma, psi, re, si, sinh, sqrt, tan, tanh)
+
+mp.dps = 50
+random.seed(1)
+
+
+def seams(*points):
+    """Each point and its neighbours."""
+    return [y for x in points for y in (math.nextafter(x, -math.inf), x, math.nextafter(x, math.inf))]
+
+
+def spread(lower, upper, n):
+    return [random.uniform(lower, upper) for _ in range(n)]
+
+
+def scales(lower, upper, n):
+    """Points that spread evenly over the orders of magnitude."""
+    return [math.exp(random.uniform(math.log(lower), math.log(upper))) for _ in range(n)]
+
+
+def both_signs(points):
+    return [s * x for x in points for s in (1, -1)]
+
+
+def bessel_amplitude(order, from_x):
+    """The modulus of J + iY once the wave has begun."""
+    return lambda x: sqrt(besselj(order, x) ** 2 + bessely(order, x) ** 2) if abs(x) > from_x else 0
+
+
+def airy_amplitude(derivative):
+    return lambda x: (sqrt(airyai(x, derivative=derivative) ** 2 + airybi(x, derivative=derivative) ** 2)
+                      if x < 0 else 0)
+
+
+def bessel_zero(a, s, mode):
+    """Newton's method from McMahon's first term may miss the zero wanted: count sign changes instead."""
+    f = {1: lambda x: besselj(a, x), 2: lambda x: bessely(a, x),
+         3: lambda x: a / x * besselj(a, x) - besselj(a + 1, x),
+         4: lambda x: a / x * bessely(a, x) - bessely(a + 1, x)}
+    f = f[int(mode)]
+    with mp.workdps(20):
+        step = mpf("0.3")
+        x = max(a, mpf(10) ** -8)
+        found = 1 if a == 0 and mode == 3 else 0  # at 0
+        while True:
+            if f(x) * f(x + step) <= 0:
+                found += 1
+                if found == s:
+                    break
+            x += step
+        start = findroot(f, (x, x + step), solver="anderson")
+    return findroot(f, start)
+
+
+def lower_gamma_ratio(a, x):
+    """P(a, x) by its power series, whose terms are positive, with digits to spare for 1 - P."""
+    with mp.workdps(450):
+        total = term = mpf(1)
+        n = 0
+        while term > total * mpf(10) ** -440:
+            n += 1
+            term *= x / (a + n)
+            total += term
+        return total * x ** a * exp(-x) / gamma(a + 1)
+
+
+def upper_gamma_ratio(a, x):
+    with mp.workdps(450):
+        return 1 - lower_gamma_ratio(a, x)
+
+
+def polygamma_size(x, k):
+    return abs(polygamma(int(k), 1 - x)) if x < 0 else 0
+
+
+polygamma_orders = [(x, k) for k in range(7) for x in
+                    scales(1e-3, 50, 6) +
+                    [1e-20, 0.75, 1.0, 1.4616321, 8.0, 15.5, 1e3, 1e12, -0.3, -1.5000001, -7.25, -2000.125]]
+complex_points = [(x, y, k) for k in range(5) for x, y in
+                  [(1, 0), (0.5, 0.5), (-0.5, 0.3), (100, 100), (-3.7, 0), (-3.7, 1e-3), (-6.25, 2), (-2.5, -9),
+                   (-0.1, 60), (-40.2, 12), (0, 12), (0, -0.01), (14, 3), (1e-5, 1e-7), (-2.000001, 1e-7)]]
+gamma_pairs = [(3, 1e-8), (5, 1), (2, 3), (0.5, 0.2), (0.1, 0.05), (1e-8, 0.7), (0.3, 1.5), (1.7, 1.5), (1e-8, 1.0),
+               (0.4, 1.0), (1.2, 1.0), (0.7, 0.75), (3, 2.5), (12, 11), (0.01, 100), (30, 1e-5), (20, 14), (20, 13.9),
+               (20, 28), (20, 28.1), (19.9, 20), (20, 20), (100, 100), (100, 69), (99, 150),
+               (101, 150), (1000, 1010), (1000, 950), (1000, 650), (1e5, 1.001e5), (150, 20), (90, 300), (0.75, 0.01)]
+zero_cases = [(a, s, mode) for mode in (1, 2, 3, 4) for a, s in
+              [(0, 1), (0, 7), (1e-6, 1), (0.1, 1), (0.3, 2), (0.5, 1), (1, 1), (2.7, 1), (3, 1), (3.3, 1),
+               (3.3, 2), (10, 1), (10, 22), (10, 23), (57.25, 3)] if (a, s, mode) != (0, 1, 3)]
+
+# name: function, arguments, amplitude
+functions = {
+    "s01bac": (log1p, scales(1e-300, 1e300, 20) + spread(-1, 1, 20)),
+    "s07aac": (tan, both_signs(scales(1e-10, 1e10, 30))),
+    "s10aac": (tanh, both_signs(scales(1e-10, 18, 15))),
+    "s10abc": (sinh, both_signs(scales(1e-10, 708, 20)) + [708.0]),
+    "s10acc": (cosh, both_signs(scales(1e-10, 708, 20)) + [708.0]),
+    "s11aac": (atanh, both_signs(scales(1e-10, 1, 20)) + [0.999999999]),
+    "s11abc": (asinh, both_signs(scales(1e-10, 1e300, 20))),
+    "s11acc": (acosh, [1 + d for d in scales(1e-14, 1e300, 30)]),
+    "s13aac": (e1, scales(1e-300, 700, 30) + spread(0, 10, 30) + seams(1.0, 2.0, 4.0, 8.0) + [708.2]),
+    "s13acc": (ci, scales(1e-300, 1e15, 40) + spread(0, 20, 40) + seams(2.0, 8.0, 16.0),
+               lambda x: min(1 / x, mpf("0.5")) if x > 0.4 else 0),
+    "s13adc": (si, scales(1e-300, 1e16, 30) + spread(-20, 20, 30) + seams(8.0, 16.0)),
+    "s14aac": (gamma, spread(0, 10, 30) + spread(10, 170, 30) + spread(-170, 0, 30) + seams(1.0, 8.0) +
+               [-0.5, -1e-10, -3.0000000001, 170.0, -169.5, 1e-14]),
+    "s14abc": (loggamma, spread(0, 10, 40) + scales(1e-14, 1e305, 40) + seams(1.0, 2.0, 8.0, 15.0) +
+               [0.9999, 1.0001, 1.9999]),
+    "s14aec": (lambda x, k: psi(0, x) if k == 0 else polygamma(int(k), x), polygamma_orders, polygamma_size),
+    "s14afc.re": (lambda x, y, k: polygamma(int(k), mpc(x, y)).real, complex_points,
+                  lambda x, y, k: abs(polygamma(int(k), mpc(x, y)))),
+    "s14afc.im": (lambda x, y, k: polygamma(int(k), mpc(x, y)).imag, complex_points,
+                  lambda x, y, k: abs(polygamma(int(k), mpc(x, y)))),
+    "s14bac.p": (lower_gamma_ratio, gamma_pairs),
+    "s14bac.q": (upper_gamma_ratio, gamma_pairs),
+    "s15abc": (ncdf, spread(-37.6, 8.8, 40) + spread(-1, 1, 10) + scales(1e-10, 1, 5)),
+    "s15acc": (lambda x: ncdf(-x), spread(-8.8, 37.6, 40) + seams(0.5 * math.sqrt(2), 8 * math.sqrt(2))),
+    "s15adc": (erfc, spread(-6.2, 26.5, 50) + spread(-1, 1, 10) + seams(0.5, 2.0, 8.0) + [26.5]),
+    "s15aec": (erf, spread(-6.2, 6.2, 40) + scales(1e-300, 1, 10) + seams(1.0)),
+    "s17acc": (lambda x: bessely(0, x), scales(1e-300, 1e16, 40) + spread(0, 20, 50) + seams(2.0, 8.0),
+               bessel_amplitude(0, 0.5)),
+    "s17adc": (lambda x: bessely(1, x), scales(1e-300, 1e16, 40) + spread(0, 20, 50) + seams(2.0, 8.0),
+               bessel_amplitude(1, 1)),
+    "s17aec": (lambda x: besselj(0, x), scales(1e-10, 1e16, 40) + spread(-20, 20, 50) + seams(8.0),
+               bessel_amplitude(0, 1)),
+    "s17afc": (lambda x: besselj(1, x), scales(1e-300, 1e16, 40) + spread(-20, 20, 50) + seams(8.0),
+               bessel_amplitude(1, 2)),
+    "s17agc": (airyai, spread(-20, 20, 60) + spread(20, 103.8, 10) + seams(-8.0, 4.0) +
+               [-x for x in scales(1, 5.6e10, 20)], airy_amplitude(0)),
+    "s17ahc": (airybi, spread(-20, 20, 60) + spread(20, 104.1, 10) + seams(-8.0, 4.0) +
+               [-x for x in scales(1, 5.6e10, 20)], airy_amplitude(0)),
+    "s17ajc": (lambda x: airyai(x, derivative=1), spread(-20, 20, 60) + spread(20, 104.1, 10) + seams(-8.0, 4.0) +
+               [-x for x in scales(1, 1.8e9, 20)], airy_amplitude(1)),
+    "s17akc": (lambda x: airybi(x, derivative=1), spread(-20, 20, 60) + spread(20, 104.1, 10) + seams(-8.0, 4.0) +
+               [-x for x in scales(1, 1.8e9, 20)], airy_amplitude(1)),
+    "s17alc": (bessel_zero, zero_cases),
+}
+
+
+def lines(name, f, points, amplitude=None):
+    for point in points:
+        arguments = [float(a) for a in (point if isinstance(point, tuple) else (point,))]
+        exact = [mpf(a) for a in arguments]
+        value = re(f(*exact))
+        size = abs(value)
+        if amplitude is not None:
+            size = max(size, re(amplitude(*exact)))
+        yield (f'{{"{name}", {{{", ".join(map(repr, arguments))}}}, {mp.nstr(value, 33, strip_zeros=True)}L, '
+               f'{mp.nstr(size, 5)}}},\n')
+
+
+if __name__ == "__main__":
+    text = "".join("".join(lines(name, *entry)) for name, entry in functions.items())
+    pathlib.Path(__file__).parent.parent.joinpath("tests/special/references.inc").write_text(text)
