@@ -1,0 +1,27 @@
+// The argument checks of the transforms that take a trigonometric table.
+#pragma once
+
+#include <cstddef>
+
+#include "fourier/transform.hpp"
+#include "frame/report.hpp"
+
+namespace xel::fourier {
+
+// A table carries its length at the end of both halves.
+inline bool has_table(const Report& report, const char* length_name, Integer n, const char* table_name,
+                      const double* table)
+{
+    if (table[n - 1] == n && table[2 * std::ptrdiff_t{n} - 1] == n) return true;
+    report.error<XE_C06_NOT_TRIG>(length_name, table_name, table_name);
+    return false;
+}
+
+// Both are checked, and both reported.
+inline bool has_shape(const Report& report, Integer m, Integer n)
+{
+    const bool rows = report.at_least("m", m, 1), columns = report.at_least("n", n, 1);
+    return rows && columns;
+}
+
+}  // namespace xel::fourier

@@ -1,0 +1,80 @@
+// The engine behind every transform: many sequences of one length, complex, real or Hermitian, in place.
+#pragma once
+
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+
+#include "fourier/butterflies.hpp"
+#include "fourier/group_transform.hpp"
+#include "frame/workspace.hpp"
+
+namespace xel::fourier {
+
+// e^(-2 pi i e / n) for every exponent e, from two tables of about the square root of n entries.
+struct RootTable {
+    Root* coarse;  // of the exponents 0, step, 2 step, ...
+    Root* fine;    // of the exponents 0 .. step - 1, less 1: so that a product of both is rounded only once more
+    std::uint32_t step;
+
+    XEL_INLINE Root power(std::int64_t exponent) const
+    {
+        const std::uint32_t e = static_cast<std::uint32_t>(exponent);
+        return coarse[e / step] + coarse[e / step] * fine[e % step];
+    }
+};
+
+// What makes a transform of length n keep the norm.
+inline double unitary_scale(Integer n) { return 1.0 / std::sqrt(static_cast<double>(n)); }
+
+enum class Values { complex, real };  // real: of either the sequence or its transform
+
+// All memory that a transform needs is taken when it is made; then it can't fail, and may run any number of times.
+//
+// A long sequence is laid out as a grid, element j in row j / width and column j % width. Its transform is a short
+// transform down every column, a twiddle factor for every element, and a short transform along every row. Groups of
+// neighbouring columns or rows are transformed together: the work stays in the nearest caches, the memory is read
+// twice, and vectors are full whatever the factors are. Real data halve both steps: two columns make one complex
+// sequence, and only the rows up to the middle are needed.
+// Short sequences are transformed whole, a group of them at a time.
+class Transform {
+public:
+    // sequences: how many will be transformed in one call. table: the caller's trigonometric table for n, or null.
+    Transform(Values values, Integer n, std::ptrdiff_t sequences, const double* table = nullptr);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // Each transforms `count` sequences, stored one after the other, with the exponent -2 pi i j k / n, and multiplies
+    // the results by scale. Hermitian sequences are held in half-complex storage: real parts 0 .. n / 2 at their place,
+    // the imaginary part of element k at n - k.
+    void complex_to_complex(std::ptrdiff_t count, Parts data, double scale);
+    void real_to_hermitian(std::ptrdiff_t count, double* data, double scale);
+    void hermitian_to_real(std::ptrdiff_t count, double* data, double scale);
+
+private:
+    std::ptrdiff_t lay_out(double* memory);
+    void make_tables();
+
+    void complex_group(std::ptrdiff_t lanes, Parts data, double scale);
+    void real_group(std::ptrdiff_t lanes, double* data, double scale);
+    void hermitian_group(std::ptrdiff_t lanes, double* data, double scale);
+    void complex_grid(Parts data, double scale);
+    void real_grid(double* data, double scale);
+    void hermitian_grid(double* data, double scale);
+    auto paired_columns(std::ptrdiff_t column) const;
+
+    Integer n_;
+    Integer height_, width_;  // of the grid; width 1: sequences are transformed whole
+    Integer rows_;            // of the grid that are kept between the two steps
+    std::ptrdiff_t group_;    // how many columns, rows or sequences are worked on together
+    std::ptrdiff_t sequences_;
+    bool halved_;  // whole real sequences of even length are transformed as complex ones of half the length
+    GroupTransform down_, along_;
+    Root* turns_{};  // roots of the exponents 0 .. n / 4, for those
+    RootTable roots_{};
+    Parts steps_{};  // the root of the exponent i k of row i, column k: the twiddle factors within a group of columns
+    Parts data_{}, spare_{};  // a group on its way through a short transform
+    Parts work_{};            // the grid between the two steps
+    Workspace<double> memory_;
+};
+
+}  // namespace xel::fourier
