@@ -1,0 +1,68 @@
+#include "quadrature/adaptive_call.hpp"
+
+#include "frame/number_sort.hpp"
+#include "frame/permutation.hpp"
+
+void xel::AdaptiveCall::report_ending(const Outcome& outcome) const
+{
+    const double begin = outcome.bad_begin, end = outcome.bad_end;
+    switch (outcome.ending) {
+        case Ending::success:
+            return report.success();
+        case Ending::too_few_subintervals:
+            return report.error<XE_QUAD_MAX_SUBDIV>("max_num_subint", max_num_subint);
+        case Ending::rounding_errors:
+            return report.error<XE_QUAD_ROUNDOFF_TOL>(epsabs, epsrel);
+        case Ending::bad_point:
+            return report.error<XE_QUAD_BAD_SUBDIV>(begin, end);
+        case Ending::extrapolation_stalls:
+            return report.error<XE_QUAD_ROUNDOFF_EXTRAPL>();
+        case Ending::no_convergence:
+            return report.error<XE_QUAD_NO_CONV>();
+        case Ending::break_point_outside:
+            return report.error<XE_QUAD_BRKPTS_INVAL>(begin, end);
+        case Ending::bad_point_or_mirror:
+            return report.error<XE_QUAD_BAD_SUBDIV_INTS>(begin, end, -end, -begin);
+    }
+}
+
+xel::ProgressArrays::ProgressArrays(Xel_Quad_Progress* qp, Integer limit)
+    : qp_(qp), limit_(limit), begin_(limit), end_(limit), error_(limit), integral_(limit), numbers_(limit, 2)
+{
+    if (!begin_ || !end_ || !error_ || !integral_ || !numbers_) return;
+    for (double* const column : columns()) std::fill_n(column, limit, 0.0);
+    show(columns());
+    shown_ = true;
+}
+
+xel::ProgressArrays::~ProgressArrays()
+{
+    if (shown_) show({});
+}
+
+void xel::ProgressArrays::hand_over(Integer count, Integer evaluations)
+{
+    const double* const start = begin_;
+    Integer* const order = numbers_;
+    sort_indices(order, count, [=](Integer i, Integer j) { return compare_doubles(start[i], start[j]); });
+    for (double* const column : columns()) {
+        double spare = 0.0;
+        const auto at = [&](Integer i) -> double& { return i < 0 ? spare : column[i]; };
+        gather(order, count, [&](Integer to, Integer from) { at(to) = at(from); });
+    }
+    qp_->num_subint = count;
+    qp_->fun_count = evaluations;
+    begin_.release();
+    end_.release();
+    error_.release();
+    integral_.release();
+    shown_ = false;
+}
+
+void xel::ProgressArrays::show(const std::array<double*, 4>& columns)
+{
+    qp_->sub_int_beg_pts = columns[0];
+    qp_->sub_int_end_pts = columns[1];
+    qp_->sub_int_error = columns[2];
+    qp_->sub_int_result = columns[3];
+}

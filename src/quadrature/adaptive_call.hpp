@@ -1,0 +1,66 @@
+// What the public adaptive integrators have in common: from their arguments to the caller's record and his report.
+#pragma once
+
+#include <array>
+
+#include "frame/report.hpp"
+#include "frame/workspace.hpp"
+#include "quadrature/bisection.hpp"
+#include "quadrature/integrand.hpp"
+
+namespace xel {
+
+struct AdaptiveCall {
+    Report report;
+    double epsabs, epsrel;
+    Integer max_num_subint;
+    double *result, *abserr;
+    Xel_Quad_Progress* qp;
+
+    bool accepts_limit(Integer least = 1) const { return report.at_least("max_num_subint", max_num_subint, least); }
+    Tolerance tolerance() const { return {std::abs(epsabs), std::abs(epsrel)}; }
+    void report_ending(const Outcome& outcome) const;
+};
+
+// The arrays of the caller's record. They are in the record from the start, so that a C program which jumps out of its
+// integrand can free them, and are the caller's once they are handed over. An exception frees them and clears the
+// record.
+class ProgressArrays {
+public:
+    ProgressArrays(Xel_Quad_Progress* qp, Integer limit);
+    ~ProgressArrays();
+    ProgressArrays(const ProgressArrays&) = delete;
+    ProgressArrays& operator=(const ProgressArrays&) = delete;
+
+    explicit operator bool() const { return shown_; }
+    SubintervalArrays subintervals() const { return {begin_, end_, error_, integral_, numbers_, numbers_ + limit_}; }
+    // Sorts the subintervals by their starts.
+    void hand_over(Integer count, Integer evaluations);
+
+private:
+    std::array<double*, 4> columns() const { return {begin_, end_, error_, integral_}; }
+    void show(const std::array<double*, 4>& columns);
+
+    Xel_Quad_Progress* qp_;
+    Integer limit_;
+    Workspace<double> begin_, end_, error_, integral_;
+    Workspace<Integer> numbers_;  // the order of the subintervals, and their levels
+    bool shown_ = false;          // the record holds arrays that are still ours
+};
+
+// Runs drive(tolerance, subintervals), which gives the outcome, and hands everything to the caller.
+template <class Drive>
+void integrate_adaptively(const AdaptiveCall& call, const Integrand& f, Drive drive)
+{
+    ProgressArrays arrays(call.qp, call.max_num_subint);
+    if (!arrays) return call.report.out_of_memory();
+
+    Subintervals list(arrays.subintervals(), call.max_num_subint);
+    const Outcome outcome = drive(call.tolerance(), list);
+    arrays.hand_over(list.count(), f.evaluations());
+    *call.result = outcome.integral;
+    *call.abserr = outcome.error;
+    call.report_ending(outcome);
+}
+
+}  // namespace xel

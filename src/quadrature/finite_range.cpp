@@ -1,0 +1,116 @@
+#include "quadrature/finite_range.hpp"
+
+#include "quadrature/extrapolation.hpp"
+#include "quadrature/gauss_kronrod_tables.hpp"
+
+namespace {
+
+struct Singular : xel::ExtrapolationProblem {
+    explicit Singular(xel::Integrand& integrand) : f(integrand) {}
+    xel::Estimate operator()(double a, double b, Integer) { return xel::apply_rule(xel::kronrod_21, f, a, b); }
+
+    xel::Integrand& f;
+};
+
+struct Smooth : xel::PlainProblem {
+    Smooth(xel::Integrand& integrand, Integer key) : f(integrand), width_factor(1000.0 * key) {}
+    xel::Estimate operator()(double a, double b, Integer) { return xel::apply_rule(xel::kronrod_61, f, a, b); }
+    static bool fruitless(const xel::Bisection& cut) { return cut.fruitless(); }
+    bool too_short(const xel::Bisection& cut) const { return cut.too_short(width_factor, 10000.0); }
+
+    xel::Integrand& f;
+    double width_factor;
+};
+
+struct Piecewise : Singular {
+    using Small = xel::SmallByLevel;
+    // Pieces whose estimate says nothing are given the error of the whole instead, and bisected first.
+    static constexpr bool trusts_saturated_estimate = true;
+    using Singular::Singular;
+};
+
+}  // namespace
+
+xel::Outcome xel::integrate_singular(Integrand& f, double a, double b, Tolerance tolerance, Subintervals& list)
+{
+    Singular problem(f);
+    return extrapolate_from_whole(problem, a, b, tolerance, list);
+}
+
+xel::Outcome xel::integrate_smooth(Integrand& f, double a, double b, Integer key, Tolerance tolerance,
+                                   Subintervals& list)
+{
+    Smooth problem(f, key);
+    const Estimate first = problem(a, b, 0);
+    list.add(a, b, first);
+    if (const auto verdict = first_verdict(first, tolerance, false, 50.0, list))
+        return {first.integral, first.error, *verdict};
+    return bisect_until_met(problem, tolerance, list);
+}
+
+xel::Outcome xel::integrate_between(Integrand& f, double a, double b, const double points[], Integer count,
+                                    double ends[], Tolerance tolerance, Subintervals& list)
+{
+    const double lower = std::min(a, b), upper = std::max(a, b);
+    double* const last = std::copy_n(points, count, ends + 1);
+    ends[0] = lower;
+    *last = upper;
+    if (count > 0) {
+        sort_doubles(ends, last + 1);
+        if (ends[0] != lower || *last != upper) {
+            list.show_range(a, b);
+            return {0.0, 0.0, Ending::break_point_outside, a, b};
+        }
+    }
+
+    Piecewise problem(f);
+    Estimate whole{};
+    for (Integer i = 0; i <= count; ++i) {
+        const Estimate piece = with_known_error(problem(ends[i], ends[i + 1], 0));
+        list.add(ends[i], ends[i + 1], piece);
+        whole.integral += piece.integral;
+        whole.error += piece.error;
+        whole.magnitude += piece.magnitude;
+        // This piece is to be bisected first, as if all the error were in it. The sign marks it until that is known.
+        if (piece.saturated()) list.set_error(i, -piece.error);
+    }
+    for (Integer i = 0; i <= count; ++i)
+        if (list.error(i) < 0.0) list.set_error(i, whole.error);
+    list.order_by_error();
+
+    Outcome outcome = ExtrapolatingIntegration<Piecewise>(problem, tolerance, whole, list).run();
+    if (a > b) outcome.integral = -outcome.integral;
+    return outcome;
+}
+
+void xel::integrate_singular(const AdaptiveCall& call, Integrand f, double a, double b)
+{
+    if (!call.accepts_limit()) return;
+    integrate_adaptively(
+        call, f, [&](Tolerance tolerance, Subintervals& list) { return integrate_singular(f, a, b, tolerance, list); });
+}
+
+void xel::integrate_smooth(const AdaptiveCall& call, Integrand f, double a, double b)
+{
+    if (!call.accepts_limit()) return;
+    integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
+        return integrate_smooth(f, a, b, 6, tolerance, list);
+    });
+}
+
+void xel::integrate_between(const AdaptiveCall& call, Integrand f, double a, double b, Integer nbrkpts,
+                            const double brkpts[])
+{
+    if (!call.accepts_limit() || !call.report.at_least("nbrkpts", nbrkpts, 0)) {
+        *call.result = *call.abserr = 0.0;
+        return;
+    }
+    if (call.max_num_subint <= nbrkpts)
+        return call.report.error<XE_2_INT_ARG_LE>("max_num_subint", call.max_num_subint, "nbrkpts", nbrkpts,
+                                                  "max_num_subint", "nbrkpts");
+    const Workspace<double> ends(std::ptrdiff_t{nbrkpts} + 2);
+    if (!ends) return call.report.out_of_memory();
+    integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
+        return integrate_between(f, a, b, brkpts, nbrkpts, ends, tolerance, list);
+    });
+}

@@ -1,0 +1,169 @@
+// The subintervals of an adaptive integration, their totals, and the choice of the next one to bisect.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "frame/number_sort.hpp"
+#include "quadrature/error_order.hpp"
+#include "quadrature/estimate.hpp"
+
+namespace xel {
+
+// What was bisected, and what the rule says of the halves.
+struct Bisection {
+    double begin, middle, end;
+    Integer level;  // of the halves: how often the range was halved
+    double old_integral, old_error;
+    Estimate left, right;
+    bool renewed;  // the totals were summed anew
+
+    double integral() const { return left.integral + right.integral; }
+    double error() const { return left.error + right.error; }
+
+    // Signs of rounding errors, unless a rule has learnt nothing: the integral stays as it is and the error too, or the
+    // error even grows.
+    bool informative() const { return !left.saturated() && !right.saturated(); }
+    bool fruitless() const
+    {
+        return std::abs(old_integral - integral()) <= 1e-5 * std::abs(integral()) && error() >= 0.99 * old_error;
+    }
+    bool harmful() const { return error() > old_error; }
+
+    // The halves are hardly longer than the spacing of the numbers around them, or their ends are not numbers. factor
+    // and margin count in the machine precision and in the smallest number.
+    bool too_short(double factor = 1000.0, double margin = 1000.0) const
+    {
+        return !(std::max(std::abs(begin), std::abs(end)) >
+                 (1.0 + factor * precision) * (std::abs(middle) + margin * smallest));
+    }
+};
+
+// Where the subintervals are kept: limit entries in each array.
+struct SubintervalArrays {
+    double *begin, *end, *error, *integral;
+    Integer* order;
+    Integer* level = nullptr;  // only for those who ask for levels
+};
+
+// Subintervals are numbered from 0 in the order in which they arise.
+class Subintervals {
+public:
+    Subintervals(const SubintervalArrays& arrays, Integer limit) : at_(arrays), limit_(limit) {}
+
+    // Appends a subinterval of the range as it was given.
+    void add(double begin, double end, const Estimate& estimate)
+    {
+        const Integer i = count_++;
+        store(i, begin, end, with_known_error(estimate));
+        if (at_.level != nullptr) at_.level[i] = 0;
+        at_.order[i] = i;
+        total_ += at_.integral[i];
+        total_error_ += at_.error[i];
+    }
+
+    // Only to show the caller the range as he gave it: no bisection may follow.
+    void show_range(double begin, double end)
+    {
+        at_.begin[0] = begin;
+        at_.end[0] = end;
+    }
+
+    double error(Integer i) const { return at_.error[i]; }
+    // Only before the first bisection, and before order_by_error.
+    void set_error(Integer i, double error) { at_.error[i] = error; }
+
+    // Makes several subintervals ready for bisection.
+    void order_by_error()
+    {
+        sort_indices(at_.order, count_, [error = at_.error](Integer i, Integer j) {
+            return error[i] > error[j] ? -1 : error[i] < error[j] ? 1 : j - i;
+        });
+        total_error_ = std::accumulate(at_.error, at_.error + count_, 0.0);
+        turn_to_worst();
+    }
+
+    Integer count() const { return count_; }
+    bool full() const { return count_ == limit_; }
+    double total() const { return total_; }
+    double total_error() const { return total_error_; }
+    bool finite() const { return std::isfinite(total_) && std::isfinite(total_error_); }
+    // The total without the rounding errors of its history.
+    double sum() const { return std::accumulate(at_.integral, at_.integral + count_, 0.0); }
+
+    // ---- The next subinterval to be bisected ----
+
+    double begin() const { return at_.begin[next_]; }
+    double end() const { return at_.end[next_]; }
+    double length() const { return std::abs(end() - begin()); }
+    Integer level() const { return at_.level != nullptr ? at_.level[next_] : 0; }
+
+    void turn_to_worst()
+    {
+        rank_ = 0;
+        next_ = at_.order[0];
+    }
+    // Leaves the one with the largest error out of the choice for a while.
+    void pass_over_worst() { rank_ = 1; }
+    // Turns to the worst of the others, from the present rank on, that is wanted.
+    template <class Predicate>
+    bool seek(Predicate wanted)
+    {
+        for (const Integer last = ordered_length(limit_, count_); rank_ < last; ++rank_) {
+            next_ = at_.order[rank_];
+            if (wanted()) return true;
+        }
+        return false;
+    }
+
+    template <class Rule>
+    Bisection bisect(Rule& rule)
+    {
+        return bisect(rule, 0.5 * (begin() + end()));
+    }
+    template <class Rule>
+    Bisection bisect(Rule& rule, double middle)
+    {
+        Bisection cut{begin(), middle, end(), level() + 1, at_.integral[next_], at_.error[next_], {}, {}, false};
+        cut.left = with_known_error(rule(cut.begin, middle, cut.level));
+        cut.right = with_known_error(rule(middle, cut.end, cut.level));
+
+        // The half with the larger error keeps the number.
+        const Integer newest = count_++;
+        const bool right_is_worse = cut.right.error > cut.left.error;
+        store(right_is_worse ? newest : next_, cut.begin, middle, cut.left);
+        store(right_is_worse ? next_ : newest, middle, cut.end, cut.right);
+        if (at_.level != nullptr) at_.level[next_] = at_.level[newest] = cut.level;
+
+        total_ = total_ + cut.integral() - cut.old_integral;
+        total_error_ = total_error_ + cut.error() - cut.old_error;
+        // What is gone was infinite, or so much larger than the rest that the difference shows nothing of it.
+        cut.renewed = !(total_error_ > 1e-10 * cut.old_error);
+        if (cut.renewed) {
+            total_ = sum();
+            total_error_ = std::accumulate(at_.error, at_.error + count_, 0.0);
+        }
+        reorder<0>(limit_, count_, at_.error, at_.order, next_, rank_);
+        return cut;
+    }
+
+private:
+    void store(Integer i, double begin, double end, const Estimate& e)
+    {
+        at_.begin[i] = begin;
+        at_.end[i] = end;
+        at_.integral[i] = e.integral;
+        at_.error[i] = e.error;
+    }
+
+    SubintervalArrays at_;
+    Integer limit_;
+    Integer count_ = 0;
+    Integer next_ = 0;
+    Integer rank_ = 0;  // of next_ in the order by error
+    double total_ = 0.0;
+    double total_error_ = 0.0;
+};
+
+}  // namespace xel

@@ -1,0 +1,196 @@
+// What all adaptive integrators do alike: refuse arguments, fill the caller's record, report, pass his data on.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <stdexcept>
+#include <vector>
+
+#include "quadrature/answer.hpp"
+
+using xel::test::Answer;
+using xel::test::ErrorRecord;
+
+namespace {
+
+constexpr double not_a_number = std::numeric_limits<double>::quiet_NaN();
+constexpr double infinity = std::numeric_limits<double>::infinity();
+
+double one(double) { return 1.0; }
+double never(double) { throw std::logic_error("f was called"); }
+
+}  // namespace
+
+TEST(AdaptiveCalls, RefuseArguments)
+{
+    const double inside[] = {0.5}, outside[] = {0.5, 1.5}, none[] = {not_a_number};
+    // clang-format off
+    const struct {
+        Integer code;
+        const char* says;
+        std::function<void(Answer<>&)> call;
+        double left = -7.0;  // in result and abserr
+    } cases[] = {
+        {XE_INT_ARG_LT, "max_num_subint must not be less than 1: max_num_subint = 0.",
+         [](auto& r) { r.from(d01ajc, never, 0, 1, 0, 0, 0); }},
+        {XE_INT_ARG_LT, "nbrkpts must not be less than 0: nbrkpts = -1.",
+         [&](auto& r) { r.from(d01alc, never, 0, 1, -1, inside, 0, 0, 9); }, 0.0},
+        {XE_2_INT_ARG_LE, "max_num_subint =  1 while nbrkpts =  1.",
+         [&](auto& r) { r.from(d01alc, never, 0, 1, 1, inside, 0, 0, 1); }},
+        {XE_QUAD_BRKPTS_INVAL, "a = 1.00000e+00,  b = 0.00000e+00.",
+         [&](auto& r) { r.from(d01alc, never, 1, 0, 2, outside, 0, 0, 9); }, 0.0},
+        {XE_QUAD_BRKPTS_INVAL, "outside", [&](auto& r) { r.from(d01alc, never, 0, 1, 1, none, 0, 0, 9); }, 0.0},
+        {XE_BAD_PARAM, "boundinf", [](auto& r) { r.from(d01amc, never, 38, 0, 0, 0, 9); }},
+        {XE_BAD_PARAM, "bound", [](auto& r) { r.from(d01amc, never, Xel_UpperSemiInfinite, infinity, 0, 0, 9); }},
+        {XE_BAD_PARAM, "wt_func", [](auto& r) { r.from(d01anc, never, 0, 1, 1, 40, 0, 0, 9); }},
+        {XE_INT_ARG_LT, "less than 2", [](auto& r) { r.from(d01apc, never, 0, 1, -1, -1, 0, 0, 0, 1); }},
+        {XE_REAL_ARG_LE, "alfa = -1.", [](auto& r) { r.from(d01apc, never, 0, 1, -1, -1, Xel_Alg, 0, 0, 9); }},
+        {XE_REAL_ARG_LE, "beta = nan", [](auto& r) { r.from(d01apc, never, 0, 1, 0, not_a_number, Xel_Alg, 0, 0, 9); }},
+        {XE_2_REAL_ARG_LE, "b = 1 while a = 1.", [](auto& r) { r.from(d01apc, never, 1, 1, 0, 0, Xel_Alg, 0, 0, 9); }},
+        {XE_BAD_PARAM, "wt_func", [](auto& r) { r.from(d01apc, never, 0, 1, 0, 0, 35, 0, 0, 9); }},
+        {XE_2_REAL_ARG_EQ, "c = 1 while b = 1.", [](auto& r) { r.from(d01aqc, never, 0, 1, 1, 0, 0, 9); }},
+    };
+    // clang-format on
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.says);
+        Answer<> r;
+        c.call(r);
+        EXPECT_EQ(r.fail.code, c.code);
+        EXPECT_TRUE(r.fail.says(c.says)) << r.fail.message;
+        EXPECT_EQ(r.result, c.left);
+        EXPECT_EQ(r.abserr, c.left);
+        EXPECT_EQ(r.qp.fun_count, 0);
+    }
+}
+
+TEST(AdaptiveCalls, ReportWhatStoppedThem)
+{
+    // clang-format off
+    const struct {
+        Integer code;
+        const char* says;
+        void (*call)(Answer<>&);
+    } cases[] = {
+        {XE_QUAD_MAX_SUBDIV, "max_num_subint = 3",
+         [](auto& r) { r.from(d01akc, [](double x) { return std::sqrt(x); }, 0, 1, 0, 1e-9, 3); }},
+        {XE_QUAD_ROUNDOFF_TOL, "epsabs = -1.0e-30,  epsrel =  0.0e+00.",
+         [](auto& r) { r.from(d01ajc, one, 0, 1, -1e-30, 0, 9); }},
+        {XE_QUAD_BAD_SUBDIV, "( 5.0000000e-01,  5.0000000e-01 )",
+         [](auto& r) { r.from(d01akc, [](double x) { return 1 / std::abs(x - 0.5); }, 0, 1, 0, 1e-9, 900); }},
+        {XE_QUAD_NO_CONV, "divergent",
+         [](auto& r) { r.from(d01ajc, [](double x) { return std::pow(x, -1.5); }, 0, 1, 0, 1e-3, 900); }},
+        // One variable describes x and -x together: the interval and its mirror image.
+        {XE_QUAD_BAD_SUBDIV_INTS, "( 9.0000000e+00,  9.0000000e+00 ) or (-9.0000000e+00, -9.0000000e+00 )",
+         [](auto& r) { r.from(d01amc, [](double x) { return x > 3 && x < 9 ? not_a_number : std::exp(-x * x); },
+                              Xel_Infinite, 0, 0, 1e-9, 9000); }},
+    };
+    // clang-format on
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.says);
+        Answer<> r;
+        c.call(r);
+        EXPECT_EQ(r.fail.code, c.code);
+        EXPECT_TRUE(r.fail.says(c.says)) << r.fail.message;
+        EXPECT_GE(r.qp.num_subint, 1);
+    }
+}
+
+TEST(AdaptiveCalls, RecordTheSubintervals)
+{
+    constexpr Integer limit = 40;
+    const double points[] = {0.7, 0.1};
+    const auto f = [](double x) { return std::sqrt(std::abs(x - 0.1)); };
+    const struct {
+        const char* what;
+        double begin, end;  // of the whole, in ascending order of the starts
+        std::function<void(Answer<>&)> call;
+    } cases[] = {
+        {"upwards", 0, 1, [&](auto& r) { r.from(d01ajc, f, 0, 1, 0, 1e-8, limit); }},
+        {"downwards", 1, 0, [&](auto& r) { r.from(d01ajc, f, 1, 0, 0, 1e-8, limit); }},
+        {"pieces, always upwards", 0, 1, [&](auto& r) { r.from(d01alc, f, 1, 0, 2, points, 0, 1e-8, limit); }},
+        {"infinite range", 0, 1,
+         [&](auto& r) {
+             r.from(
+                 d01amc, [](double x) { return std::exp(-x); }, Xel_UpperSemiInfinite, 0, 0, 1e-8, limit);
+         }},
+        {"failure", 0, 1, [&](auto& r) { r.from(d01akc, f, 0, 1, 0, 0, limit); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Answer<> r;
+        c.call(r);
+        const Xel_Quad_Progress& p = r.qp;
+        ASSERT_GT(p.num_subint, 2);
+        EXPECT_TRUE(std::is_sorted(p.sub_int_beg_pts, p.sub_int_beg_pts + p.num_subint));
+
+        // The subintervals tile the range, each with its own integral.
+        std::vector<double> ends(p.sub_int_end_pts, p.sub_int_end_pts + p.num_subint);
+        std::sort(ends.begin(), ends.end());
+        const bool upwards = c.begin < c.end;
+        EXPECT_EQ(upwards ? p.sub_int_beg_pts[0] : p.sub_int_beg_pts[p.num_subint - 1], c.begin);
+        EXPECT_EQ(upwards ? ends.back() : ends.front(), c.end);
+        for (Integer i = 1; i < p.num_subint; ++i)
+            EXPECT_EQ(upwards ? p.sub_int_beg_pts[i] : p.sub_int_beg_pts[i - 1], upwards ? ends[i - 1] : ends[i]);
+        double sum = 0, error = 0;
+        for (Integer i = 0; i < p.num_subint; ++i) {
+            sum += p.sub_int_result[i];
+            error += p.sub_int_error[i];
+        }
+        EXPECT_NEAR(std::abs(sum), std::abs(r.result), error + r.abserr);
+        for (double* array : {p.sub_int_beg_pts, p.sub_int_end_pts, p.sub_int_result, p.sub_int_error})
+            EXPECT_EQ(std::count(array + p.num_subint, array + limit, 0.0), limit - p.num_subint);
+    }
+}
+
+// Each integrator and its twin are the same, except for the record that the twin passes on and the name in its reports.
+TEST(AdaptiveCalls, TwinsPassTheRecordOn)
+{
+    struct Count {
+        Integer calls = 0;
+    } count;
+    Xel_Comm comm{};
+    comm.user_data = &count;
+    const double points[] = {0.3};
+    const auto plain = [](double x) { return std::cos(x) / (1 + x); };
+    const Xel_IntegrandWithComm counted = [](double x, Xel_Comm* c) {
+        ++static_cast<Count*>(c->user_data)->calls;
+        return std::cos(x) / (1 + x);
+    };
+    const auto compare = [&](auto integrator, auto twin, auto... arguments) {
+        Answer<> expected, r;
+        count.calls = 0;
+        expected.from(integrator, plain, arguments...);
+        r.from_twin(twin, &comm, counted, arguments...);
+        EXPECT_EQ(r.result, expected.result);
+        EXPECT_EQ(r.abserr, expected.abserr);
+        EXPECT_EQ(r.fail.code, expected.fail.code);
+        EXPECT_EQ(r.qp.fun_count, expected.qp.fun_count);
+        EXPECT_EQ(r.qp.fun_count, count.calls);
+    };
+    compare(d01ajc, d01sjc, 0, 1, 0, 1e-9, 99);
+    compare(d01akc, d01skc, 0, 1, 0, 1e-9, 99);
+    compare(d01alc, d01slc, 0, 1, 1, points, 0, 1e-9, 99);
+    compare(d01amc, d01smc, Xel_UpperSemiInfinite, 1, 0, 1e-9, 99);
+    compare(d01anc, d01snc, 0, 1, 30, Xel_Sine, 0, 1e-9, 99);
+    compare(d01apc, d01spc, 0, 1, -0.5, 0, Xel_Alg_logb, 0, 1e-9, 99);
+    compare(d01aqc, d01sqc, 0, 1, 0.4, 0, 1e-9, 99);
+
+    xel::test::FourierAnswer r;
+    count.calls = 0;
+    r.from_twin(d01ssc, &comm, counted, 1, 3, Xel_Sine, 50, 99, 1e-6);
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_EQ(r.qp.fun_count, count.calls);
+}
+
+TEST(AdaptiveCalls, IntegrandMayThrow)
+{
+    Answer<> r;
+    const auto f = [](double x) { return x < 0.1 ? throw x : std::sqrt(x); };
+    EXPECT_THROW(r.from(d01ajc, f, 0, 1, 0, 1e-9, 99), double);
+    EXPECT_EQ(r.qp.sub_int_beg_pts, nullptr);
+    EXPECT_EQ(r.qp.sub_int_error, nullptr);
+
+    xel::test::FourierAnswer s;
+    EXPECT_THROW(s.from(d01asc, f, 0, 1, Xel_Sine, 50, 99, 1e-6), double);
+}

@@ -1,0 +1,116 @@
+// Fourier integrals from a to infinity.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+#include <numbers>
+#include <string>
+#include <vector>
+
+#include "quadrature/answer.hpp"
+
+using std::numbers::pi;
+using xel::test::FourierAnswer;
+
+TEST(FourierIntegrals, MatchClosedForms)
+{
+    const auto decay = [](double x) { return std::exp(-x); };
+    const struct {
+        const char* what;
+        double exact;
+        double (*f)(double);
+        double omega;
+        Xel_TrigWeight weight;
+    } cases[] = {
+        {"cosine", 0.5, decay, 1, Xel_Cosine},
+        {"sine", 0.5, decay, 1, Xel_Sine},
+        {"negative frequency", -0.5, decay, -1, Xel_Sine},
+        {"long waves", 1 / 1.0625, decay, 0.25, Xel_Cosine},
+        {"short waves", 100 / 10001.0, decay, 100, Xel_Sine},
+        {"slow decay", 1, [](double x) { return 1 / std::sqrt(x); }, pi / 2, Xel_Cosine},
+        {"no decay to speak of", pi / 2, [](double x) { return 1 / x; }, 3, Xel_Sine},
+        {"no wave", 1, decay, 0, Xel_Cosine},
+        {"nothing", 0, decay, 0, Xel_Sine},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        FourierAnswer r;
+        r.from(d01asc, c.f, 0, c.omega, c.weight, 100, 200, 1e-9);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_LE(std::abs(r.result - c.exact), r.abserr + 1e-16) << r.result;
+        EXPECT_LE(r.abserr, 1e-9);
+    }
+}
+
+// The sums agree to the last bit before the accuracy is reached.
+TEST(FourierIntegrals, SurviveEqualSums)
+{
+    FourierAnswer bell, hump;
+    bell.from(
+        d01asc, [](double x) { return std::exp(-x * x); }, 0, 1, Xel_Cosine, 50, 500, 1e-14);
+    EXPECT_NEAR(bell.result, std::sqrt(pi) / 2 * std::exp(-0.25), 1e-14);
+
+    const double omega = 3.7, square = omega * omega;
+    hump.from(
+        d01asc, [](double x) { return x * x * std::exp(-x * x); }, 0, omega, Xel_Cosine, 50, 500, 1.78e-14);
+    EXPECT_EQ(hump.fail.code, XE_NOERROR) << hump.fail.message;
+    EXPECT_NEAR(hump.result, std::sqrt(pi) / 4 * (1 - square / 2) * std::exp(-square / 4), 1.78e-14);
+}
+
+namespace {
+
+std::vector<std::string> reports;
+
+}  // namespace
+
+// Every interval that fails is reported when it does, and the last word is that some did.
+TEST(FourierIntegrals, ReportEachFailedInterval)
+{
+    FourierAnswer r;
+    reports.clear();
+    r.fail.handler = [](char* message, Integer, char*) { reports.push_back(message); };
+    r.from(
+        d01asc, [](double x) { return 5 + std::sin(37 * x * x); }, 0, 0.5, Xel_Sine, 13, 2, 1e-9);
+
+    ASSERT_EQ(r.qp.intervals, 13);
+    ASSERT_EQ(reports.size(), 14u);
+    for (const auto& [k, text] : {std::pair{1, " 1 st interval\n  interval_flag[0] = 1 over sub-interval ( 0.0"},
+                                  {2, " 2 nd "},
+                                  {3, " 3 rd "},
+                                  {4, " 4 th "},
+                                  {11, " 11 th "},
+                                  {12, " 12 th "}})
+        EXPECT_NE(reports[k - 1].find(text), std::string::npos) << reports[k - 1];
+    EXPECT_EQ(r.fail.code, XE_QUAD_MAX_INT);
+    EXPECT_EQ(r.qp.subints_per_interval, 2);
+    EXPECT_EQ(r.qp.interval_flag[12], 1);
+}
+
+TEST(FourierIntegrals, RefuseArguments)
+{
+    const struct {
+        const char* says;
+        Integer weight, intervals, subintervals;
+    } cases[] = {
+        {"maxsubint_per_int must not be less than 1", 0, 2, 0},
+        {"maxintervals must not be less than 3", 0, 2, 1},
+        {"wt_func", 0, 3, 1},
+    };
+    for (const auto& c : cases) {
+        FourierAnswer r;
+        r.from(
+            d01asc, [](double) { return 0.0; }, 0, 1, c.weight, c.intervals, c.subintervals, 1e-9);
+        EXPECT_TRUE(r.fail.says(c.says)) << r.fail.message;
+        EXPECT_EQ(r.result, -7.0);
+    }
+}
+
+TEST(FourierIntegrals, WithoutAWaveReportTheirOwnArguments)
+{
+    const auto f = [](double x) { return 1 / (1 + x * x); };
+    FourierAnswer few, fine;
+    few.from(d01asc, f, 0, 0, Xel_Cosine, 3, 1, 1e-9);
+    EXPECT_TRUE(few.fail.says("maxsubint_per_int = 1")) << few.fail.message;
+    fine.from(d01asc, f, 0, 0, Xel_Cosine, 3, 100, -1e-30);
+    EXPECT_TRUE(fine.fail.says("epsabs = -1.0e-30.")) << fine.fail.message;
+}
