@@ -9,8 +9,8 @@ function needs a line in `families`.
 import pathlib
 import sys
 
-from mpmath import (airyai, airybi, besselj, bessely, ci, cos, e1, erf, erfc, exp, gamma, ln, loggamma, mp, mpf, pi,
-                    psi, si, sin, sqrt)
+from mpmath import (airyai, airybi, besseli, besselj, besselk, bessely, ci, cos, e1, erf, erfc, euler, exp, expjpi,
+                    fresnelc, fresnels, gamma, hyp0f1, ln, loggamma, mp, mpc, mpf, pi, psi, si, sin, sqrt)
 
 mp.dps = 40
 NODES = 48
@@ -121,6 +121,45 @@ def stirling_rest(u):
     return x * (loggamma(x) - (x - 0.5) * ln(x) + x - ln(2 * pi) / 2)
 
 
+def log_free_k0(square, turn=0):
+    """K0(z) + ln|z| I0(z), an entire function of z^2 for z of the angle `turn`."""
+    total = (ln(2) - euler - mpc(0, turn)) * hyp0f1(1, square / 4)
+    term, harmonic = mpf(1), mpf(0)
+    for k in range(1, 60):
+        term *= square / (4 * k * k)
+        harmonic += mpf(1) / k
+        total += harmonic * term
+    return total
+
+
+def log_free_k1(square):
+    """(K1(x) - 1/x - ln x I1(x)) / x, an entire function of x^2."""
+    total, term = mpf(0), mpf(1)
+    for k in range(60):
+        total += (psi(0, k + 1) + psi(0, k + 2)) * term
+        term *= square / (4 * (k + 1) * (k + 2))
+    return -ln(2) * hyp0f1(2, square / 4) / 2 - total / 4
+
+
+def kelvin_first(x):
+    """ber x + i bei x"""
+    return besselj(0, x * expjpi(0.75))
+
+
+def kelvin_decay(w):
+    """sqrt(x) e^z K0(z) for z = x e^(i pi/4), x = 1/w"""
+    z = expjpi(0.25) / w
+    return exp(z) * besselk(0, z) / sqrt(w)
+
+
+def fresnel_auxiliary(w):
+    """x f(x) and x^3 g(x), w = (3/x)^4, with S = 1/2 - f cos - g sin and C = 1/2 + f sin - g cos of pi x^2/2."""
+    x = 3 / w ** 0.25
+    s, c = 0.5 - fresnels(x), 0.5 - fresnelc(x)
+    cosine, sine = cos(pi * x * x / 2), sin(pi * x * x / 2)
+    return x * (s * cosine - c * sine), x ** 3 * (c * cosine + s * sine)
+
+
 psi_zero = mp.findroot(lambda x: psi(0, x), 1.46)
 
 p0, q0 = hankel_parts(0)
@@ -188,6 +227,34 @@ families = {
         ("airy_wave_rest", "That of -cos(zeta + pi/4), over 15/zeta", aq, 0, 1, 1),
         ("airy_derivative_wave", "The amplitude of -cos(zeta + pi/4) in x^(-1/4) Ai'(-x), of (15/zeta)^2", dp, 0, 1, 1),
         ("airy_derivative_wave_rest", "That of -sin(zeta + pi/4), over 15/zeta", dq, 0, 1, 1),
+    ],
+    # A cell around 0 makes the value there exact.
+    "modified_bessel": [
+        ("i0_of_square", "I0(x), of x^2", lambda u: hyp0f1(1, u / 4), -16, 16, 1),
+        ("i1_over_x_of_square", "I1(x)/x, of x^2", lambda u: hyp0f1(2, u / 4) / 2, -16, 16, 1),
+        ("i0_scaled", "sqrt(x) e^-x I0(x), of 1/x", lambda w: exp(-1 / w) * besseli(0, 1 / w) / sqrt(w), 0, 0.25, 8),
+        ("i1_scaled", "sqrt(x) e^-x I1(x), of 1/x", lambda w: exp(-1 / w) * besseli(1, 1 / w) / sqrt(w), 0, 0.25, 8),
+        ("k0_regular", "K0(x) + ln x I0(x), of x^2", lambda u: log_free_k0(u).real, -1, 1, 1),
+        ("k1_regular", "(K1(x) - 1/x - ln x I1(x)) / x, of x^2", log_free_k1, -1, 1, 1),
+        ("k0_scaled", "sqrt(x) e^x K0(x), of 1/x", lambda w: exp(1 / w) * besselk(0, 1 / w) / sqrt(w), 0, 1, 8),
+        ("k1_scaled", "sqrt(x) e^x K1(x), of 1/x", lambda w: exp(1 / w) * besselk(1, 1 / w) / sqrt(w), 0, 1, 8),
+    ],
+    "kelvin": [
+        ("ber", "ber x", lambda x: kelvin_first(x).real, -0.5, 45.5, 46),
+        ("bei_over_square", "bei x / x^2", lambda x: kelvin_first(x).imag / x ** 2, -0.5, 45.5, 46),
+        ("ker_regular", "ker x + ln x ber x, of x^2", lambda u: log_free_k0(mpc(0, u), pi / 4).real, -1, 1, 1),
+        ("kei_regular", "kei x + ln x bei x, of x^2", lambda u: log_free_k0(mpc(0, u), pi / 4).imag, -1, 1, 1),
+        ("kelvin_decay_re", "The real part of sqrt(x) e^z K0(z), z = x e^(i pi/4), of 1/x",
+         lambda w: kelvin_decay(w).real, 0, 1, 4),
+        ("kelvin_decay_im", "The imaginary part", lambda w: kelvin_decay(w).imag, 0, 1, 4),
+    ],
+    "fresnel": [
+        ("fresnel_s_over_cube", "S(x)/x^3", lambda x: fresnels(x) / x ** 3, -0.25, 3.25, 7),
+        ("fresnel_c_over_x", "C(x)/x", lambda x: fresnelc(x) / x, -0.25, 3.25, 7),
+        # Both add to 1/2.
+        ("fresnel_f", "x f(x), of (3/x)^4, where S = 1/2 - f cos - g sin and C = 1/2 + f sin - g cos of pi x^2/2",
+         lambda w: fresnel_auxiliary(w)[0], 0, 1, 1, 4),
+        ("fresnel_g", "x^3 g(x), of (3/x)^4", lambda w: fresnel_auxiliary(w)[1], 0, 1, 1, 128),
     ],
 }
 

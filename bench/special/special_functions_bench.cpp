@@ -8,6 +8,10 @@
 #include "xel/s14.h"
 #include "xel/s15.h"
 #include "xel/s17.h"
+#include "xel/s18.h"
+#include "xel/s19.h"
+#include "xel/s20.h"
+#include "xel/s21.h"
 
 namespace {
 
@@ -59,3 +63,19 @@ REPORTED_BESIDE(s17acc, y0, 0, 8)
 REPORTED_BESIDE(s17acc, y0, 8, 1000)
 REPORTED_BESIDE(s17adc, y1, 0, 8)
 REPORTED_BESIDE(s17adc, y1, 8, 1000)
+
+#define ALONE(name, lower, upper, ...) BENCHMARK_CAPTURE(over, name from lower to upper, __VA_ARGS__, lower, upper);
+
+ALONE(s18acc, 0, 50, reported<s18acc>)
+ALONE(std::cyl_bessel_k of order 0, 0, 50, [](double x) { return std::cyl_bessel_k(0.0, x); })
+ALONE(s18aec, 0, 50, reported<s18aec>)
+ALONE(std::cyl_bessel_i of order 0, 0, 50, [](double x) { return std::cyl_bessel_i(0.0, x); })
+ALONE(s19aac, 0, 44, reported<s19aac>)
+ALONE(s19acc, 0, 44, reported<s19acc>)
+ALONE(s20acc, 0, 3, s20acc)
+ALONE(s20acc, 3, 100, s20acc)
+
+// The integral of the first kind up to pi/3, of the modulus.
+ALONE(s21bbc, 0, 1, [](double k) { return std::sqrt(0.75) * s21bbc(0.25, 1.0 - 0.75 * k * k, 1.0, nullptr); })
+ALONE(std::ellint_1, 0, 1, [](double k) { return std::ellint_1(k, 1.0471975511965976); })
+ALONE(s21ccc, 0, 0.9, [](double q) { return s21ccc(3, 0.3, q, nullptr); })

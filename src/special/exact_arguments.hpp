@@ -46,6 +46,9 @@ struct Waves {
 // Of a + b, from those of a and of b.
 inline Waves turned(Waves a, Waves b) { return {a.sin * b.cos + a.cos * b.sin, a.cos * b.cos - a.sin * b.sin}; }
 
+// Of an angle moved by a rounding error.
+inline Waves nudged(Waves w, double by) { return {w.sin + by * w.cos, w.cos - by * w.sin}; }
+
 inline Waves waves(Split angle) { return turned(waves(angle.value), waves(angle.rest)); }
 
 // Of pi x: x is reduced exactly, before pi comes in with more digits than a double has.
@@ -58,7 +61,7 @@ inline Waves waves_of_pi_times(double x)
     const double r = within_turn - 0.5 * quarters;
     Split angle = exact_product(pi, r);
     angle.rest += pi_rest * r;
-    const Waves near = waves(angle.value), w{near.sin + angle.rest * near.cos, near.cos - angle.rest * near.sin};
+    const Waves w = nudged(waves(angle.value), angle.rest);
     return quarters == 0.0  ? w
          : quarters == 1.0  ? Waves{w.cos, -w.sin}
          : quarters == -1.0 ? Waves{-w.cos, w.sin}

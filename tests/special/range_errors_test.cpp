@@ -13,6 +13,9 @@
 #include "xel/s14.h"
 #include "xel/s15.h"
 #include "xel/s17.h"
+#include "xel/s18.h"
+#include "xel/s19.h"
+#include "xel/s20.h"
 
 using xel::test::ErrorRecord;
 
@@ -70,6 +73,22 @@ TEST(SpecialFunctionRanges, EndWithTheStatedCodeAndValue)
         {"s17ahc", s17ahc, -6e10, XE_REAL_ARG_LT, "x must not be less than  -6e+10: x = -6e+10.", 0.0},
         {"s17ajc", s17ajc, -2e9, XE_REAL_ARG_LT, "x must not be less than  -2e+09: x = -2e+09.", 0.0},
         {"s17akc", s17akc, 104.2, XE_REAL_ARG_GT, "x must not be greater than   1e+02: x = 104.2.", 0.0},
+        {"s18acc", s18acc, 0.0, XE_REAL_ARG_LE, "x must not be less than or equal to 0: x = 0.", 0.0},
+        {"s18adc", s18adc, -1.0, XE_REAL_ARG_LE, "x must not be less than or equal to 0: x = -1.", 0.0},
+        {"s18adc", s18adc, 2.23e-308, XE_REAL_ARG_TOO_SMALL, "x must be greater than  2e-308: x = 2.23e-308.",
+         4.4843049327354256e307},
+        {"s18ccc", s18ccc, -1.0, XE_REAL_ARG_LE, "x must not be less than or equal to 0.0: x = -1.", 0.0},
+        {"s18cdc", s18cdc, 0.0, XE_REAL_ARG_LE, "x must not be less than or equal to 0.0: x = 0.", 0.0},
+        {"s18cdc", s18cdc, 1e-308, XE_REAL_ARG_TOO_SMALL, "x must be greater than    2.23e-308: x = 1e-308.",
+         4.4843049327354256e307},
+        {"s18aec", s18aec, 711.7, XE_REAL_ARG_GT, "|x| must not be greater than  7e+02: x = 711.7.", 1.7e307},
+        {"s18afc", s18afc, -711.7, XE_REAL_ARG_GT, "|x| must not be greater than  7e+02: x = -711.7.", 1.7e307},
+        {"s19aac", s19aac, -44.625, XE_REAL_ARG_GT, "|x| must not be greater than  4e+01: x = -44.625.", 0.0},
+        {"s19abc", s19abc, 50.0, XE_REAL_ARG_GT, "|x| must not be greater than  4e+01: x = 50.", 0.0},
+        {"s19acc", s19acc, 0.0, XE_REAL_ARG_LE, "x must not be less than or equal to 0.0: x = 0.", 0.0},
+        {"s19acc", s19acc, 997.27, XE_REAL_ARG_GT, "x must not be greater than  1e+03: x = 997.27.", 0.0},
+        {"s19adc", s19adc, -1e-300, XE_REAL_ARG_LT, "x must not be less than 0.0: x = -1e-300.", 0.0},
+        {"s19adc", s19adc, infinity, XE_REAL_ARG_GT, "x must not be greater than  1e+03: x = inf.", 0.0},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -99,6 +118,12 @@ TEST(SpecialFunctionRanges, GoUpToTheirEnds)
         {"s17afc", s17afc, -3.2e-8, -1.6e-8},
         {"s17adc", s17adc, 1e-10, -6.366197723675813e9},
         {"s17agc", s17agc, -0.0, 0.3550280538878172},
+        {"the underflow of K0", s18acc, 705.1, 0.0},
+        {"the end of K1", s18adc, 2.2300000001e-308, 1.0 / 2.23e-308},
+        {"s18cdc", s18cdc, 1e17, 3.963327297606011e-9},
+        {"s18ccc", s18ccc, infinity, 0.0},
+        {"s19acc", s19acc, 997.26, -6.0304433402313088e-309},
+        {"s19adc", s19adc, 0.0, -0.7853981633974483},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -116,17 +141,23 @@ TEST(SpecialFunctionRanges, GoUpToTheirEnds)
     EXPECT_EQ(s15abc(0.0), 0.5);
     EXPECT_EQ(s15abc(infinity), 1.0);
     EXPECT_EQ(s15abc(-infinity), 0.0);
+    EXPECT_EQ(s18cec(0.0), 1.0);
+    EXPECT_EQ(s18cfc(-infinity), 0.0);
+    EXPECT_EQ(s19aac(0.0, nullptr), 1.0);
+    EXPECT_EQ(s20acc(-1e17), -0.5);
+    EXPECT_EQ(s20adc(infinity), 0.5);
 }
 
 TEST(SpecialFunctionRanges, PassNaNThrough)
 {
-    for (const auto function : {s01bac, s07aac, s10abc, s10acc, s11aac, s11acc, s13aac, s13acc, s14aac, s14abc, s17acc,
-                                s17adc, s17aec, s17afc, s17agc, s17ahc, s17ajc, s17akc}) {
+    for (const auto function : {s01bac, s07aac, s10abc, s10acc, s11aac, s11acc, s13aac, s13acc, s14aac, s14abc,
+                                s17acc, s17adc, s17aec, s17afc, s17agc, s17ahc, s17ajc, s17akc, s18acc, s18adc,
+                                s18ccc, s18cdc, s18aec, s18afc, s19aac, s19abc, s19acc, s19adc}) {
         ErrorRecord fail;
         EXPECT_TRUE(std::isnan(function(NAN, &fail)));
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     }
-    for (const auto function : {s10aac, s11abc, s13adc, s15abc, s15acc, s15adc, s15aec})
+    for (const auto function : {s10aac, s11abc, s13adc, s15abc, s15acc, s15adc, s15aec, s18cec, s18cfc, s20acc, s20adc})
         EXPECT_TRUE(std::isnan(function(NAN)));
     for (Integer k : {0, 3}) {
         ErrorRecord fail;

@@ -16,6 +16,11 @@
 #include "xel/s14.h"
 #include "xel/s15.h"
 #include "xel/s17.h"
+#include "xel/s18.h"
+#include "xel/s19.h"
+#include "xel/s20.h"
+#include "xel/s21.h"
+#include "xel/s22.h"
 
 using xel::test::ErrorRecord;
 
@@ -23,7 +28,7 @@ namespace {
 
 struct Reference {
     std::string_view function;
-    double arguments[4];
+    double arguments[5];
     long double value;
     double size;  // what an error is measured by: the value, or the amplitude around a zero
 };
@@ -44,12 +49,15 @@ double of_x(const double* a)
     return fail.code == XE_NOERROR ? value : NAN;
 }
 
-double polygamma(const double* a)
+// The function of the arguments with these numbers.
+template <auto function, int... index>
+double of(const double* a)
 {
     ErrorRecord fail;
-    const double value = s14aec(a[0], static_cast<Integer>(a[1]), &fail);
+    const double value = function(a[index]..., &fail);
     return fail.code == XE_NOERROR ? value : NAN;
 }
+
 template <double Complex::*part>
 double complex_polygamma(const double* a)
 {
@@ -74,6 +82,30 @@ double bessel_zero(const double* a)
     return fail.code == XE_NOERROR ? zeros.back() : NAN;
 }
 
+template <int function, double Complex::*part>
+double jacobi(const double* a)
+{
+    ErrorRecord fail;
+    Complex values[3];
+    s21cbc({a[0], a[1]}, a[2], &values[0], &values[1], &values[2], &fail);
+    return fail.code == XE_NOERROR ? values[function].*part : NAN;
+}
+template <double Complex::*part>
+double second_kind(const double* a)
+{
+    ErrorRecord fail;
+    const Complex value = s21dac({a[0], a[1]}, a[2], a[3], a[4], &fail);
+    return fail.code == XE_NOERROR ? value.*part : NAN;
+}
+double legendre(const double* a)
+{
+    ErrorRecord fail;
+    const Integer degree = static_cast<Integer>(a[3]);
+    std::vector<double> values(degree + 1);
+    s22aac(static_cast<Integer>(a[0]), a[1], static_cast<Integer>(a[2]), degree, values.data(), &fail);
+    return fail.code == XE_NOERROR ? values.back() : NAN;
+}
+
 // The largest error allowed, in units in the last place.
 const struct {
     std::string_view name;
@@ -93,7 +125,7 @@ const struct {
     {"s13adc", of_x<s13adc>, 10},
     {"s14aac", of_x<s14aac>, 10},
     {"s14abc", of_x<s14abc>, 10},
-    {"s14aec", polygamma, 10},
+    {"s14aec", of<s14aec, 0, 1>, 10},
     {"s14afc.re", complex_polygamma<&Complex::re>, 10},
     {"s14afc.im", complex_polygamma<&Complex::im>, 10},
     {"s14bac.p", gamma_ratio<true>, 10},
@@ -111,6 +143,34 @@ const struct {
     {"s17ajc", of_x<s17ajc>, 20},
     {"s17akc", of_x<s17akc>, 20},
     {"s17alc", bessel_zero, 20},
+    {"s18acc", of_x<s18acc>, 10},
+    {"s18adc", of_x<s18adc>, 10},
+    {"s18ccc", of_x<s18ccc>, 10},
+    {"s18cdc", of_x<s18cdc>, 10},
+    {"s18aec", of_x<s18aec>, 10},
+    {"s18afc", of_x<s18afc>, 10},
+    {"s18cec", of_x<s18cec>, 10},
+    {"s18cfc", of_x<s18cfc>, 10},
+    {"s19aac", of_x<s19aac>, 10},
+    {"s19abc", of_x<s19abc>, 10},
+    {"s19acc", of_x<s19acc>, 10},
+    {"s19adc", of_x<s19adc>, 10},
+    {"s20acc", of_x<s20acc>, 10},
+    {"s20adc", of_x<s20adc>, 10},
+    {"s21bac", of<s21bac, 0, 1>, 10},
+    {"s21bbc", of<s21bbc, 0, 1, 2>, 10},
+    {"s21bcc", of<s21bcc, 0, 1, 2>, 10},
+    {"s21bdc", of<s21bdc, 0, 1, 2, 3>, 10},
+    {"s21cbc.sn.real", jacobi<0, &Complex::re>, 20},
+    {"s21cbc.sn.imag", jacobi<0, &Complex::im>, 20},
+    {"s21cbc.cn.real", jacobi<1, &Complex::re>, 20},
+    {"s21cbc.cn.imag", jacobi<1, &Complex::im>, 20},
+    {"s21cbc.dn.real", jacobi<2, &Complex::re>, 20},
+    {"s21cbc.dn.imag", jacobi<2, &Complex::im>, 20},
+    {"s21ccc", of<s21ccc, 0, 1, 2>, 20},
+    {"s21dac.real", second_kind<&Complex::re>, 20},
+    {"s21dac.imag", second_kind<&Complex::im>, 20},
+    {"s22aac", legendre, 20},
 };
 
 double unit_in_last_place(double size) { return std::ldexp(1.0, std::max(std::ilogb(size), -1022) - 52); }
@@ -134,7 +194,8 @@ TEST(SpecialFunctions, AgreeWithReferencesToTheLastDigits)
         }
         ASSERT_NE(where, nullptr) << function.name;
         const double* const a = where->arguments;
-        std::printf("%-9s %6.2f units at (%.17g, %g, %g)\n", function.name.data(), worst, a[0], a[1], a[2]);
+        std::printf("%-14s %6.2f units at (%.17g, %g, %g, %g, %g)\n", function.name.data(), worst, a[0], a[1], a[2],
+                    a[3], a[4]);
         EXPECT_LE(worst, function.limit) << function.name;
     }
 }

@@ -1,0 +1,13 @@
+// s18aec: the modified Bessel function I0(x).
+#include "special/modified_bessel.hpp"
+#include "special/real_report.hpp"
+#include "xel/s18.h"
+
+double s18aec(double x, XelError* fail)
+{
+    const xel::RealReport report("s18aec", fail);
+    const double a = std::fabs(x);
+    if (a > xel::i_overflow) return report.refuse<XE_REAL_ARG_GT>("|x|", " 7e+02", x, 1.7e307);
+
+    return report.success(a <= 4.0 ? xel::i0_of_square(x * x) : xel::growing_bessel<xel::i0_scaled>(a));
+}

@@ -1,0 +1,10 @@
+// s18cfc: the scaled modified Bessel function e^-|x| I1(x).
+#include "special/modified_bessel.hpp"
+#include "xel/s18.h"
+
+double s18cfc(double x)
+{
+    const double a = std::fabs(x);
+    if (a <= 4.0) return std::exp(-a) * x * xel::i1_over_x_of_square(x * x);
+    return std::copysign(xel::scaled_bessel<xel::i1_scaled>(a), x);
+}
