@@ -7,7 +7,7 @@ function that yields its lines, and an entry in `tables`.
 import pathlib
 import sys
 
-from mpmath import cos, fprod, fsum, lu_solve, matrix, mp, mpf, pi
+from mpmath import cos, exp, fprod, fsum, lu_solve, matrix, mp, mpf, pi, sqrt
 
 mp.dps = 50
 
@@ -32,6 +32,31 @@ def gauss(n):
         nodes.append(x if 2 * i != n + 1 else mpf(0))
         weights.append(2 / ((1 - x * x) * slope ** 2))
     return nodes, weights
+
+
+def gauss_of_weight(diagonal, off_diagonal, mass):
+    """Nodes, in ascending order, and weights of the Gauss rule of a weight function with the given integral.
+
+    diagonal and off_diagonal: of the matrix that multiplies its orthonormal polynomials by x.
+    """
+    n = len(diagonal)
+    multiplication = matrix(n)
+    for i in range(n):
+        multiplication[i, i] = diagonal[i]
+    for i in range(n - 1):
+        multiplication[i, i + 1] = multiplication[i + 1, i] = off_diagonal[i]
+    nodes = sorted(mp.eigsy(multiplication, eigvals_only=True))
+
+    def weight(x):
+        before, p = mpf(0), 1 / sqrt(mass)
+        squares = p * p
+        for i in range(n - 1):
+            step = (x - diagonal[i]) * p - (off_diagonal[i - 1] * before if i else 0)
+            before, p = p, step / off_diagonal[i]
+            squares += p * p
+        return 1 / squares
+
+    return nodes, [weight(x) for x in nodes]
 
 
 def extended(nodes):
@@ -91,8 +116,54 @@ def chebyshev_tables():
     yield "};"
 
 
+def gauss_rules_tables():
+    counts = 1, 2, 3, 4, 5, 6, 8, 10, 12, 14, 16, 20, 24, 32, 48, 64
+    legendre_rules, hermite_rules, laguerre_rules = [], [], []
+    for n in counts:
+        nodes, weights = gauss(n)
+        legendre_rules += list(zip(nodes, weights))[:(n + 1) // 2]
+        nodes, weights = gauss_of_weight([mpf(0)] * n, [sqrt(mpf(k) / 2) for k in range(1, n)], sqrt(pi))
+        if n % 2:
+            nodes[n // 2] = mpf(0)
+        hermite_rules += reversed([(x, w * exp(x * x)) for x, w in zip(nodes, weights)][n // 2:])
+        nodes, weights = gauss_of_weight([mpf(2 * k + 1) for k in range(n)], [mpf(k) for k in range(1, n)], mpf(1))
+        laguerre_rules += [(x, w * exp(x)) for x, w in zip(nodes, weights)]
+    yield f"inline constexpr Integer stored_counts[] = {{{', '.join(map(str, counts))}}};"
+    for comment, name, rules in (
+            ("For each count the nodes >= 0, in descending order.", "legendre_rules", legendre_rules),
+            ("The same, with the weights times exp(x^2).", "hermite_rules", hermite_rules),
+            ("For each count all nodes, in ascending order, with the weights times exp(x).", "laguerre_rules",
+             laguerre_rules)):
+        yield from ("", f"// {comment}", f"inline constexpr RulePoint {name}[{len(rules)}] = {{")
+        yield from constants([value for point in rules for value in point])
+        yield "};"
+
+
+def nested_rules_tables():
+    nodes, created, entries = gauss(3)[0], [], []
+    while True:
+        weights = dict(zip(nodes, interpolatory_weights(nodes)))
+        entries += [weights[x] for x in created]
+        for x in nodes[:len(nodes) // 2]:
+            if x not in created:
+                created.append(x)
+                entries += [x, weights[x]]
+        entries.append(weights[mpf(0)])
+        if len(nodes) == 255:
+            break
+        nodes = extended(nodes)
+    yield f"inline constexpr double nested_rules[{len(entries)}] = {{"
+    yield from constants(entries)
+    yield "};"
+
+
 # The header that each table needs, and its lines.
-tables = {"gauss_kronrod": ("quadrature/gauss_kronrod.hpp", gauss_kronrod_tables), "chebyshev": (None, chebyshev_tables)}
+tables = {
+    "gauss_kronrod": ("quadrature/gauss_kronrod.hpp", gauss_kronrod_tables),
+    "chebyshev": (None, chebyshev_tables),
+    "gauss_rules": ("quadrature/gauss_rules.hpp", gauss_rules_tables),
+    "nested_rules": (None, nested_rules_tables),
+}
 
 for name in sys.argv[1:] or tables:
     header, lines = tables[name]

@@ -1,4 +1,4 @@
-/* Quadrature: integrals of the caller's functions of one variable. */
+/* Quadrature: integrals of the caller's functions of one or more variables, and of tables. */
 #ifndef XEL_D01_H
 #define XEL_D01_H
 
@@ -125,6 +125,76 @@ XEL_API void d01asc(Xel_Integrand f, double a, double omega, Xel_TrigWeight wt_f
 XEL_API void d01ssc(Xel_IntegrandWithComm f, double a, double omega, Xel_TrigWeight wt_func, Integer maxintervals,
                     Integer maxsubint_per_int, double epsabs, double* result, double* abserr,
                     Xel_Quad_Fourier_Progress* qp, Xel_Comm* comm, XelError* fail);
+
+/* ---- Gauss rules ----
+
+   They are there for 1 to 6, 8, 10, 12, 14, 16, 20, 24, 32, 48 and 64 points. For another npts the next smaller rule is
+   used, which is told as XE_QUAD_GAUSS_NPTS_RULE. With n points they are exact for polynomials P of degree 2n - 1 in
+
+     Xel_Legendre  P(x)                           from a to b
+     Xel_Rational  P(1 / (x + b)) / (x + b)^2     from a to infinity if a + b > 0, up to a if a + b < 0
+     Xel_Laguerre  P(x) exp(-b x)                 from a to infinity if b > 0, up to a if b < 0
+     Xel_Hermite   P(x) exp(-b (x - a)^2)         over all numbers, b > 0
+
+   and refuse other a and b (XE_QUAD_GAUSS_CONS). */
+
+/* The integral of f by such a rule. XE_QUAD_BAD_SUBDIV: f is infinite or not a number at one of the points. */
+XEL_API double d01bac(Xel_GaussRule quadrule, Xel_Integrand f, double a, double b, Integer npts, XelError* fail);
+XEL_API double d01tac(Xel_GaussRule quadrule, Xel_IntegrandWithComm f, double a, double b, Integer npts, Xel_Comm* comm,
+                      XelError* fail);
+
+/* The npts weights and abscissae of a rule. Where npts is more than the rule has, the rest of the weights is 0. With
+   itype 1 the sum of weights[i] f(abscissae[i]) is the integral of f; otherwise Xel_Laguerre and Xel_Hermite give the
+   weights for the factor P alone, of which XE_QUAD_GAUSS_LAG_HER_WTS tells that some underflowed to 0. */
+XEL_API void d01bbc(Xel_GaussRule quadrule, double a, double b, Integer itype, Integer npts, double weights[],
+                    double abscissae[], XelError* fail);
+
+/* ---- Tables ---- */
+
+/* The integral ans, from x[0] to x[n - 1], of the function with the values y at x, n >= 4, and the estimate er of its
+   error. Refuses x that aren't strictly increasing or strictly decreasing. XE_QUAD_BAD_SUBDIV: the integral is infinite
+   or not a number, because of the value that the message names or of their size. */
+XEL_API void d01gac(Integer n, const double x[], const double y[], double* ans, double* er, XelError* fail);
+
+/* ---- Several variables ----
+
+   The integral over the box in which coordinate j runs from a[j] to b[j]. The function is told the number of
+   coordinates and the point. */
+typedef double (*Xel_PointIntegrand)(Integer ndim, const double x[]);
+typedef double (*Xel_PointIntegrandWithComm)(Integer ndim, const double x[], Xel_Comm* comm);
+
+/* Adaptive cubature for 2 to 15 dimensions: the box with the largest error is halved, until the estimate acc of the
+   relative error of finval is at most eps > 0, or more than maxpts evaluations would be needed
+   (XE_QUAD_MAX_INTEGRAND_EVAL). The estimate can be too small by a factor of a few where the function has edges or
+   grows steeply towards a corner. minpts: the least number of evaluations, and on return their number; 0 after refused
+   arguments. maxpts is at least 2^ndim + 2 ndim^2 + 2 ndim + 1; memory for that many evaluations is taken at once.
+   Where the function is infinite or not a number at single points, they are avoided; elsewhere that ends in a failure.
+ */
+XEL_API void d01fcc(Integer ndim, Xel_PointIntegrand functn, const double a[], const double b[], Integer* minpts,
+                    Integer maxpts, double eps, double* finval, double* acc, XelError* fail);
+XEL_API void d01wcc(Integer ndim, Xel_PointIntegrandWithComm functn, const double a[], const double b[],
+                    Integer* minpts, Integer maxpts, double eps, double* finval, double* acc, Xel_Comm* comm,
+                    XelError* fail);
+
+/* The work array of d01gbc, NULL before the first call. Free it with x04bdc. */
+typedef double* Xel_MC_Work;
+
+/* Monte Carlo integration, for any number of dimensions and when little accuracy is enough. It draws from this thread's
+   random numbers. finest is the estimate, and acc, at most 1, twice its relative standard error. It ends when acc <
+   eps, or when the budget of maxcls >= 4 (ndim + 1) evaluations is used up (XE_QUAD_MAX_INTEGRAND_EVAL), which may be
+   exceeded by 4 ndim. method: Xel_ManyIterations adapts to the function; Xel_OneIteration needs little memory and
+   always spends the whole budget.
+
+   cont: Xel_Cold begins anew and leaves a new array in work. After that, with the same ndim and method, Xel_Warm begins
+   with the division of the box that work holds, for a similar function, and Xel_Hot goes on with the same integral,
+   given the last finest. mincls < maxcls: the least number of evaluations of a cold start, and on return the number in
+   this call. */
+XEL_API void d01gbc(Integer ndim, Xel_PointIntegrand functn, Xel_MCMethod method, Xel_StartKind cont, const double a[],
+                    const double b[], Integer* mincls, Integer maxcls, double eps, double* finest, double* acc,
+                    Xel_MC_Work* work, XelError* fail);
+XEL_API void d01xbc(Integer ndim, Xel_PointIntegrandWithComm functn, Xel_MCMethod method, Xel_StartKind cont,
+                    const double a[], const double b[], Integer* mincls, Integer maxcls, double eps, double* finest,
+                    double* acc, Xel_MC_Work* work, Xel_Comm* comm, XelError* fail);
 
 #ifdef __cplusplus
 }

@@ -1,6 +1,7 @@
-/* The workers under the adaptive integrators: the rules for one subinterval, the drivers that apply them, and what the
-   drivers share. They check and report nothing. Where a worker comes twice, the second one takes an integrand with the
-   caller's record, and the record as a further last argument. */
+/* The workers under the integrators: the rules for one subinterval, the drivers that apply them, what the drivers
+   share, and others of their kind. They check nothing, and report only where they have a failure indicator. Where a
+   worker comes twice, the second one takes an integrand with the caller's record, and the record as a further last
+   argument. */
 #ifndef XEL_INTERNAL_D01_H
 #define XEL_INTERNAL_D01_H
 
@@ -183,6 +184,48 @@ XEL_API void d01ssv(Xel_IntegrandWithComm f, double a, double epsabs, double beg
                     Integer interval_flag[], Integer max_intervals, Integer limit, Integer order[], Integer level[],
                     double* result, double* abserr, double omega, Integer trig, Integer* intervals, Integer* neval,
                     Integer* status, Integer* fun_count, char message[512], XelError* fail, Xel_Comm* comm);
+
+/* ---- Gauss rules ----
+
+   The rules of d01bbc: Legendre, rational, Laguerre, Hermite. ifail: 0; 1 if a smaller rule was used; 2 for refused a
+   and b, with all weights 0; 3 if normal weights underflowed. */
+XEL_API void d01baz(double a, double b, Integer itype, Integer npts, double weights[], double abscissae[],
+                    Integer* ifail);
+XEL_API void d01bay(double a, double b, Integer itype, Integer npts, double weights[], double abscissae[],
+                    Integer* ifail);
+XEL_API void d01bax(double a, double b, Integer itype, Integer npts, double weights[], double abscissae[],
+                    Integer* ifail);
+XEL_API void d01baw(double a, double b, Integer itype, Integer npts, double weights[], double abscissae[],
+                    Integer* ifail);
+
+/* ---- Two variables ---- */
+
+/* The integral ans of f(x, y) for y from ya to yb and x from phi1(y) to phi2(y), to the accuracy absacc, with npts <=
+   65025 evaluations. The error number is 10 for each y where the integral over x doesn't converge, and 1 if that over y
+   doesn't; ans holds the best value all the same. d01daf_c passes user on to the functions. */
+typedef double (*Xel_Curve)(double y);
+typedef double (*Xel_PlaneIntegrand)(double x, double y);
+XEL_API void d01daf_f(double ya, double yb, Xel_Curve phi1, Xel_Curve phi2, Xel_PlaneIntegrand f, double absacc,
+                      double* ans, Integer* npts, Integer* ifail);
+typedef double (*Xel_CurveWithUser)(double y, void* user);
+typedef double (*Xel_PlaneIntegrandWithUser)(double x, double y, void* user);
+XEL_API void d01daf_c(double ya, double yb, Xel_CurveWithUser phi1, Xel_CurveWithUser phi2,
+                      Xel_PlaneIntegrandWithUser f, double absacc, double* ans, Integer* npts, void* user,
+                      Integer* ifail);
+
+/* ---- Monte Carlo ---- */
+
+/* What d01gbc does once its arguments are checked; mincls < 0 continues with what the arrays hold. count to point have
+   ndim entries each, rest has lrest: 3 ndim for one iteration, more for many, the last two being kept for the next
+   call. status: 0, or 2 when maxcls is not enough. */
+XEL_API void d01gbz(Integer ndim, const double a[], const double b[], Integer* mincls, Integer maxcls,
+                    Xel_PointIntegrand functn, double eps, double* acc, double count[], double place[], double edge[],
+                    double first[], double range[], double width[], double point[], Integer lrest, double rest[],
+                    double* finest, Integer* status);
+XEL_API void d01xbz(Integer ndim, const double a[], const double b[], Integer* mincls, Integer maxcls,
+                    Xel_PointIntegrandWithComm functn, double eps, double* acc, double count[], double place[],
+                    double edge[], double first[], double range[], double width[], double point[], Integer lrest,
+                    double rest[], double* finest, Integer* status, Xel_Comm* comm);
 
 #ifdef __cplusplus
 }

@@ -1,0 +1,305 @@
+#include "quadrature/cubature.hpp"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <limits>
+
+#include "frame/machine.hpp"
+#include "frame/workspace.hpp"
+
+using xel::PointIntegrand;
+using xel::Workspace;
+
+namespace {
+
+constexpr Integer most_dimensions = 15;
+
+struct Estimate {
+    double integral, error;
+
+    Estimate& operator+=(const Estimate& other)
+    {
+        integral += other.integral;
+        error += other.error;
+        return *this;
+    }
+    // Not a number where the integral isn't finite, so that it passes no test.
+    double relative_error() const
+    {
+        if (!std::isfinite(integral)) return std::numeric_limits<double>::quiet_NaN();
+        if (error == 0.0) return 0.0;
+        return std::abs(integral) > xel::smallest ? error / std::abs(integral) : 1.0;
+    }
+};
+
+// A box is an array of these, one for each axis.
+struct Side {
+    double centre, half_width;
+};
+
+struct BoxResult {
+    Estimate estimate;
+    Integer split_axis;  // where to halve the box
+};
+
+// A. C. Genz and A. A. Malik, An adaptive algorithm for numerical integration over an N-dimensional rectangular region,
+// 1980: a rule of degree 7, and one of degree 5 on some of its points, whose difference is the error.
+class BoxRule {
+public:
+    BoxRule(PointIntegrand& f, Integer ndim, const Side whole[]) : f_(f), n_(ndim), whole_(whole) {}
+
+    static Integer points(Integer n) { return (1 << n) + 2 * n * n + 2 * n + 1; }
+
+    BoxResult operator()(const Side box[]) const;
+
+private:
+    // The function at the centre; at the points on one axis, near to it and far from it; on two axes; at the corners.
+    struct Sums {
+        double centre, near = 0.0, far = 0.0, pairs = 0.0, corners = 0.0;
+    };
+    Estimate weigh(const Side box[], const Sums& sum) const;
+    Integer longest_axis(const Side box[]) const;
+
+    PointIntegrand& f_;
+    Integer n_;
+    const Side* whole_;
+};
+
+BoxResult BoxRule::operator()(const Side box[]) const
+{
+    // The points in units of the half-widths.
+    const double near_point = std::sqrt(9.0 / 70.0), far_point = std::sqrt(0.9), corner_point = std::sqrt(9.0 / 19.0);
+
+    double z[most_dimensions];
+    const auto place = [&](Integer axis, double t) { z[axis] = box[axis].centre + t * box[axis].half_width; };
+    const auto value = [&] { return f_(n_, z); };
+    const auto values_on_both_sides = [&](Integer axis, double t) {
+        place(axis, -t);
+        const double lower = value();
+        place(axis, t);
+        return lower + value();
+    };
+
+    for (Integer j = 0; j < n_; ++j) place(j, 0.0);
+    Sums sum{value()};
+
+    // The ratio of the squared distances removes the second difference from the fourth.
+    const double ratio = (near_point / far_point) * (near_point / far_point);
+    double largest_difference = 0.0;
+    Integer split_axis = 0;
+    for (Integer j = 0; j < n_; ++j) {
+        const double near = values_on_both_sides(j, near_point), far = values_on_both_sides(j, far_point);
+        place(j, 0.0);
+        sum.near += near;
+        sum.far += far;
+        const double difference = std::abs((near - 2.0 * sum.centre) - ratio * (far - 2.0 * sum.centre));
+        if (difference >= largest_difference) {
+            largest_difference = difference;
+            split_axis = j;
+        }
+    }
+
+    for (Integer i = 0; i < n_ - 1; ++i) {
+        for (const double side : {-far_point, far_point}) {
+            place(i, side);
+            for (Integer k = i + 1; k < n_; ++k) {
+                for (const double other_side : {-far_point, far_point}) {
+                    place(k, other_side);
+                    sum.pairs += value();
+                }
+                place(k, 0.0);
+            }
+        }
+        place(i, 0.0);
+    }
+
+    // The corners in the order of binary numbers: from one to the next, the lowest 0 becomes 1 and all below it 0.
+    for (Integer j = 0; j < n_; ++j) place(j, -corner_point);
+    sum.corners = value();
+    for (std::uint32_t corner = 1; corner >> n_ == 0; ++corner) {
+        const Integer raised = std::countr_zero(corner);
+        for (Integer j = 0; j < raised; ++j) place(j, -corner_point);
+        place(raised, corner_point);
+        sum.corners += value();
+    }
+
+    const Estimate estimate = weigh(box, sum);
+    return {estimate, std::isfinite(estimate.error) ? split_axis : longest_axis(box)};
+}
+
+Estimate BoxRule::weigh(const Side box[], const Sums& sum) const
+{
+    const double n = n_, corners = 1 << n_;
+    double volume = corners;
+    for (Integer j = 0; j < n_; ++j) volume *= box[j].half_width;
+
+    const double degree7 = volume * ((12824.0 - 9120.0 * n + 400.0 * n * n) / 19683.0 * sum.centre +
+                                     980.0 / 6561.0 * sum.near + (1820.0 - 400.0 * n) / 19683.0 * sum.far +
+                                     200.0 / 19683.0 * sum.pairs + 6859.0 / 19683.0 / corners * sum.corners);
+    const double degree5 =
+        volume * ((729.0 - 950.0 * n + 50.0 * n * n) / 729.0 * sum.centre + 245.0 / 486.0 * sum.near +
+                  (265.0 - 100.0 * n) / 1458.0 * sum.far + 25.0 / 729.0 * sum.pairs);
+    const double error = std::abs(degree7 - degree5);
+    // A box with an infinite or undefined value comes first, until none of its points is the culprit.
+    return {degree7, std::isfinite(error) ? error : std::numeric_limits<double>::infinity()};
+}
+
+// The axis that was halved the fewest times. It takes the place of differences that aren't finite, so that the centre
+// leaves every line along which the integrand may be infinite.
+Integer BoxRule::longest_axis(const Side box[]) const
+{
+    Integer longest = 0;
+    double most = 0.0;
+    for (Integer j = 0; j < n_; ++j) {
+        const double share = box[j].half_width / whole_[j].half_width;
+        if (share > most) {
+            most = share;
+            longest = j;
+        }
+    }
+    return longest;
+}
+
+// The boxes by number, in the order in which they arose.
+class Boxes {
+public:
+    Boxes(Integer ndim, Integer limit)
+        : n_(ndim), sides_(limit, ndim), results_(limit), subtotals_(limit), by_error_(limit)
+    {
+    }
+    explicit operator bool() const { return sides_ && results_ && subtotals_ && by_error_; }
+
+    void add(const Side box[], const BoxResult& result)
+    {
+        std::copy_n(box, n_, sides(count_));
+        by_error_[count_] = count_;
+        store(count_++, result);
+        raise_last();
+    }
+
+    // Halves the box with the largest error. The lower half keeps its number.
+    void split_worst(const BoxRule& rule)
+    {
+        const Integer worst = by_error_[0];
+        const Integer axis = results_[worst].split_axis;
+        Side* const lower = sides(worst);
+        Side& side = lower[axis];
+        side.half_width /= 2.0;
+        side.centre -= side.half_width;
+        store(worst, rule(lower));
+        sink_first();
+
+        Side upper[most_dimensions];
+        std::copy_n(lower, n_, upper);
+        upper[axis].centre += 2.0 * side.half_width;
+        add(upper, rule(upper));
+    }
+
+    // The sum over all boxes in the order of their numbers.
+    Estimate total() const
+    {
+        Estimate sum{0.0, 0.0};
+        for (Integer i = 0; i < count_; ++i) sum += results_[i].estimate;
+        return sum;
+    }
+    // The same up to rounding errors, at once.
+    const Estimate& quick_total() const { return subtotals_[0]; }
+
+private:
+    Side* sides(Integer number) const { return sides_ + std::ptrdiff_t{number} * n_; }
+    double error(Integer place) const { return results_[by_error_[place]].estimate.error; }
+
+    // Each subtotal is that of a box and of the subtotals 2i + 1 and 2i + 2, so that a change concerns few of them and
+    // leaves no trace of the old value, however large it was.
+    void store(Integer number, const BoxResult& result)
+    {
+        results_[number] = result;
+        for (Integer i = number;; i = (i - 1) / 2) {
+            Estimate sum = results_[i].estimate;
+            for (Integer child = 2 * i + 1; child <= 2 * i + 2 && child < count_; ++child) sum += subtotals_[child];
+            subtotals_[i] = sum;
+            if (i == 0) return;
+        }
+    }
+
+    // by_error_ is a heap, the largest error first.
+    void raise_last()
+    {
+        for (Integer i = count_ - 1; i > 0 && error(i) > error((i - 1) / 2); i = (i - 1) / 2)
+            std::swap(by_error_[i], by_error_[(i - 1) / 2]);
+    }
+    void sink_first()
+    {
+        for (Integer i = 0, child; (child = 2 * i + 1) < count_; i = child) {
+            if (child + 1 < count_ && error(child + 1) > error(child)) ++child;
+            if (error(i) >= error(child)) return;
+            std::swap(by_error_[i], by_error_[child]);
+        }
+    }
+
+    Integer n_, count_ = 0;
+    Workspace<Side> sides_;
+    Workspace<BoxResult> results_;
+    Workspace<Estimate> subtotals_;
+    Workspace<Integer> by_error_;
+};
+
+bool accepts_arguments(const xel::CubatureCall& call)
+{
+    const xel::Report& report = call.report;
+    if (!(call.ndim >= 2 && call.ndim <= most_dimensions)) {
+        report.error<XE_INVALID_INT_RANGE_2>(call.ndim, "ndim", 2, "<= ndim <= ", most_dimensions);
+        return false;
+    }
+    if (*call.minpts > call.maxpts) {
+        report.error<XE_2_INT_ARG_LT>("maxpts", call.maxpts, "minpts", *call.minpts, "maxpts", "minpts");
+        return false;
+    }
+    if (!report.above("eps", call.eps, 0.0, "0.0")) return false;
+    if (call.maxpts < BoxRule::points(call.ndim)) {
+        report.error<XE_QUAD_MAX_INTEGRAND_CONS>("maxpts < ", BoxRule::points(call.ndim),
+                                                 "maxpts >= pow(2, ndim) + 2*ndim*ndim + 2*ndim + 1");
+        return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+void xel::integrate_over_box(const CubatureCall& call, PointIntegrand f)
+{
+    if (!accepts_arguments(call)) {
+        *call.minpts = 0;
+        return;
+    }
+    const Integer points = BoxRule::points(call.ndim);
+    Boxes boxes(call.ndim, (call.maxpts / points + 1) / 2);
+    if (!boxes) return call.report.out_of_memory();
+
+    Side whole[most_dimensions];
+    for (Integer j = 0; j < call.ndim; ++j) whole[j] = {(call.a[j] + call.b[j]) * 0.5, (call.b[j] - call.a[j]) * 0.5};
+    const BoxRule rule(f, call.ndim, whole);
+    boxes.add(whole, rule(whole));
+
+    const auto tell = [&](const Estimate& total) {
+        *call.finval = total.integral;
+        return *call.acc = total.relative_error();
+    };
+    // The sum in order decides, but takes too long to be done each time.
+    constexpr double slack = 1.0 + 0x1p-20;
+    Integer evaluations = points;
+    for (;;) {
+        const bool seems_accurate = tell(boxes.quick_total()) <= call.eps * slack;
+        if (seems_accurate && evaluations >= *call.minpts && tell(boxes.total()) <= call.eps) break;
+        if (2 * points > call.maxpts - evaluations) {
+            tell(boxes.total());
+            *call.minpts = evaluations;
+            return call.report.error<XE_QUAD_MAX_INTEGRAND_EVAL>("maxpts");
+        }
+        boxes.split_worst(rule);
+        evaluations += 2 * points;
+    }
+    *call.minpts = evaluations;
+    call.report.success();
+}

@@ -1,0 +1,8 @@
+// d01fcc: integrates a function of several variables over a box by adaptive cubature.
+#include "quadrature/cubature.hpp"
+
+void d01fcc(Integer ndim, Xel_PointIntegrand functn, const double a[], const double b[], Integer* minpts,
+            Integer maxpts, double eps, double* finval, double* acc, XelError* fail)
+{
+    xel::integrate_over_box({{"d01fcc", fail}, ndim, a, b, minpts, maxpts, eps, finval, acc}, functn);
+}

@@ -1,0 +1,8 @@
+// d01tac: d01bac for a function that takes the caller's record.
+#include "quadrature/gauss_rules.hpp"
+
+double d01tac(Xel_GaussRule quadrule, Xel_IntegrandWithComm f, double a, double b, Integer npts, Xel_Comm* comm,
+              XelError* fail)
+{
+    return xel::GaussRule{quadrule, a, b}.integrate({"d01tac", fail}, {f, comm}, npts);
+}

@@ -1,0 +1,167 @@
+// Adaptive cubature: the degree of its rule, how it divides, what it spends and what it reports.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <vector>
+
+#include "support/error_record.hpp"
+#include "xel/d01.h"
+
+using xel::test::ErrorRecord;
+
+namespace {
+
+constexpr double infinity = std::numeric_limits<double>::infinity();
+
+struct Result {
+    Integer minpts;
+    double finval = -7.0, acc = -7.0;
+    ErrorRecord fail;
+
+    Result(Xel_PointIntegrand f, const std::vector<double>& a, const std::vector<double>& b, Integer least,
+           Integer maxpts, double eps)
+        : minpts(least)
+    {
+        d01fcc(static_cast<Integer>(a.size()), f, a.data(), b.data(), &minpts, maxpts, eps, &finval, &acc, &fail);
+    }
+};
+
+double one(Integer, const double[]) { return 1.0; }
+double square_peak(Integer, const double x[]) { return 1 / (0.01 + x[0] * x[0] + x[1] * x[1]); }
+
+}  // namespace
+
+TEST(Cubature, TheRuleIsOfDegreeSevenAndItsErrorOfDegreeFive)
+{
+    const double a[] = {0, 2, -1}, b[] = {2, 1, 1.5};
+    for (Integer i = 0; i <= 7; ++i)
+        for (Integer j = 0; i + j <= 7; ++j)
+            for (Integer k = 0; i + j + k <= 7; ++k) {
+                Integer powers[] = {i, j, k}, minpts = 0;
+                SCOPED_TRACE(testing::Message() << "powers " << i << " " << j << " " << k);
+                Xel_Comm comm{};
+                comm.int_data = powers;
+                const auto monomial = [](Integer n, const double x[], Xel_Comm* c) {
+                    double value = 1.0;
+                    for (Integer m = 0; m < n; ++m) value *= std::pow(x[m], c->int_data[m]);
+                    return value;
+                };
+                double exact = 1.0, finval, acc;
+                for (int m = 0; m < 3; ++m)
+                    exact *= (std::pow(b[m], powers[m] + 1) - std::pow(a[m], powers[m] + 1)) / (powers[m] + 1);
+                ErrorRecord fail;
+                d01wcc(3, monomial, a, b, &minpts, 33, 1e-12, &finval, &acc, &comm, &fail);
+                EXPECT_EQ(minpts, 33);
+                EXPECT_NEAR(finval, exact, 1e-12 * (1 + std::abs(exact)));
+                const bool sixth_power = std::max({i, j, k}) == 6;
+                EXPECT_TRUE(sixth_power ? acc > 1e-6 : acc < 1e-12 || i + j + k > 5) << acc;
+            }
+}
+
+// The lower half comes first. The last axis is halved where no other one has a larger fourth difference.
+TEST(Cubature, HalvesTheAxisThatNeedsIt)
+{
+    struct Centres {
+        Integer varying, calls;
+        std::vector<std::vector<double>> seen;
+    };
+    for (const Integer axis : {0, 1, 2}) {
+        SCOPED_TRACE(axis);
+        Centres centres{axis, 0, {}};
+        Xel_Comm comm{};
+        comm.user_data = &centres;
+        const auto f = [](Integer n, const double x[], Xel_Comm* c) {
+            auto& data = *static_cast<Centres*>(c->user_data);
+            if (data.calls++ % 33 == 0) data.seen.emplace_back(x, x + n);
+            return data.varying == n - 1 ? 1.0 : std::exp(3 * x[data.varying]);
+        };
+        const double a[] = {-1, -1, -1}, b[] = {1, 1, 1};
+        Integer minpts = 99;
+        double finval, acc;
+        d01wcc(3, f, a, b, &minpts, 99, 1, &finval, &acc, &comm, nullptr);
+        std::vector<double> centre(3), lower(3), upper(3);
+        lower[axis] = -0.5;
+        upper[axis] = 0.5;
+        EXPECT_EQ(centres.seen, (std::vector{centre, lower, upper}));
+    }
+}
+
+TEST(Cubature, SpendsWhatItMayAndMust)
+{
+    const struct {
+        const char* what;
+        Xel_PointIntegrand f;
+        Integer minpts, maxpts, code, used;
+    } cases[] = {
+        {"accurate at once", one, 17, 10000, XE_NOERROR, 17},
+        {"at least 52", one, 52, 10000, XE_NOERROR, 85},
+        {"at least more than fits", one, 68, 68, XE_QUAD_MAX_INTEGRAND_EVAL, 51},
+        {"one application", square_peak, 0, 17, XE_QUAD_MAX_INTEGRAND_EVAL, 17},
+        {"too few", square_peak, 0, 1000, XE_QUAD_MAX_INTEGRAND_EVAL, 17 * 57},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const Result r(c.f, {-1, -1}, {1, 1}, c.minpts, c.maxpts, 1e-9);
+        EXPECT_EQ(r.fail.code, c.code) << r.fail.message;
+        EXPECT_EQ(r.minpts, c.used);
+    }
+    EXPECT_DOUBLE_EQ(Result(one, {0, 3}, {2, 0}, 0, 17, 1e-9).finval, -6.0);
+    EXPECT_EQ(Result(one, {0, 3}, {2, 3}, 0, 17, 1e-9).acc, 0.0);
+}
+
+TEST(Cubature, RefusesArguments)
+{
+    const struct {
+        std::size_t ndim;
+        Integer minpts, maxpts;
+        double eps;
+        Integer code;
+        const char* says;
+    } cases[] = {
+        {1, 0, 99, 1, XE_INVALID_INT_RANGE_2, "Correct range is 2 <= ndim <=  15."},
+        {16, 0, 99, 1, XE_INVALID_INT_RANGE_2, "Value 16 given to ndim"},
+        {2, 100, 99, 1, XE_2_INT_ARG_LT, "maxpts = 99 while minpts = 100."},
+        {2, 0, 99, 0, XE_REAL_ARG_LE, "eps must not be less than or equal to 0.0"},
+        {2, 0, 99, std::nan(""), XE_REAL_ARG_LE, "eps = nan"},
+        {3, 0, 32, 1, XE_QUAD_MAX_INTEGRAND_CONS, "maxpts <  33."},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.says);
+        const std::vector<double> a(c.ndim), b(c.ndim, 1.0);
+        const Result r(one, a, b, c.minpts, c.maxpts, c.eps);
+        EXPECT_EQ(r.fail.code, c.code);
+        EXPECT_TRUE(r.fail.says(c.says)) << r.fail.message;
+        EXPECT_EQ(r.minpts, 0);
+        EXPECT_EQ(r.finval, -7.0);
+    }
+}
+
+// Points and lines where the integrand is infinite are avoided; elsewhere nothing non-finite is told as a success.
+TEST(Cubature, NonFiniteIntegrands)
+{
+    const struct {
+        const char* what;
+        double exact;
+        Xel_PointIntegrand f;
+    } cases[] = {
+        {"infinite at the centre", 8 * std::asinh(1.0),
+         [](Integer, const double x[]) { return 1 / std::hypot(x[0], x[1]); }},
+        {"infinite on a line", 8, [](Integer, const double x[]) { return 1 / std::sqrt(std::abs(x[0])); }},
+        {"infinite on the other line", 8, [](Integer, const double x[]) { return 1 / std::sqrt(std::abs(x[1])); }},
+        {"a spike", 8, [](Integer, const double x[]) { return 1 / std::sqrt(std::abs(x[0] - 1e-200)); }},
+        {"not a number in half of the box", infinity, [](Integer, const double x[]) { return std::sqrt(x[0]); }},
+        {"infinite in a corner", infinity, [](Integer, const double x[]) { return x[0] + x[1] > 1.8 ? -infinity : 1; }},
+        {"too large", infinity, [](Integer, const double[]) { return 1e308; }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const Result r(c.f, {-1, -1}, {1, 1}, 0, 200000, 1e-3);
+        EXPECT_EQ(r.fail.code, c.exact == infinity ? XE_QUAD_MAX_INTEGRAND_EVAL : XE_NOERROR) << r.fail.message;
+        EXPECT_TRUE(c.exact == infinity || std::abs(r.finval / c.exact - 1) < 2e-3) << r.finval;
+    }
+    EXPECT_THROW(
+        Result([](Integer, const double x[]) { return x[0] < 0.1 ? throw x[0] : 1.0; }, {0, 0}, {1, 1}, 0, 99, 1),
+        double);
+}
