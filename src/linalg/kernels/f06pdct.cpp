@@ -1,0 +1,14 @@
+// f06pdc: y := alpha A x + beta y for a symmetric band matrix, row-major.
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/options.hpp"
+#include "xel/internal/f06.h"
+
+void f06pdc(TriangleOption uplo, Integer n, Integer k, double alpha, const double a[], Integer tda, const double x[],
+            Integer incx, double beta, double y[], Integer incy)
+{
+    const Integer bad =
+        xel::Check().triangle(1, uplo).sizes(2, n, k).stride(6, tda, std::int64_t{k} + 1).step(8, incx).step(11, incy);
+    if (bad != 0) return f06aaz("f06pdc/dsbmv", bad);
+
+    xel::symmetric_product<double>(xel::band_triangle(uplo, n, k, a, tda), alpha, {x, n, incx}, beta, {y, n, incy});
+}

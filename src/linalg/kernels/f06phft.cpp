@@ -1,0 +1,14 @@
+// f06phf: x := op(A) x for a triangular matrix packed by columns.
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/options.hpp"
+#include "xel/internal/f06.h"
+
+void f06phf(TriangleOption uplo, TransposeOption trans, DiagonalOption diag, Integer n, const double ap[], double x[],
+            Integer incx)
+{
+    const Integer bad = xel::Check().triangular(1, uplo, trans, diag).sizes(4, n).step(7, incx);
+    if (bad != 0) return f06aaz("f06phf/dtpmv", bad);
+
+    xel::triangular_product_by_columns<double>(trans, diag, xel::packed_triangle(xel::other_triangle(uplo), n, ap),
+                                               {x, n, incx});
+}

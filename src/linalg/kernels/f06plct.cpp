@@ -1,0 +1,13 @@
+// f06plc: solves op(A) z = x into x for a triangular matrix packed by rows.
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/options.hpp"
+#include "xel/internal/f06.h"
+
+void f06plc(TriangleOption uplo, TransposeOption trans, DiagonalOption diag, Integer n, const double ap[], double x[],
+            Integer incx)
+{
+    const Integer bad = xel::Check().triangular(1, uplo, trans, diag).sizes(4, n).step(7, incx);
+    if (bad != 0) return f06aaz("f06plc/dtpsv", bad);
+
+    xel::triangular_solve<double>(trans, diag, xel::packed_triangle(uplo, n, ap), {x, n, incx});
+}

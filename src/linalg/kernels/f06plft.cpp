@@ -1,0 +1,14 @@
+// f06plf: solves op(A) z = x into x for a triangular matrix packed by columns.
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/options.hpp"
+#include "xel/internal/f06.h"
+
+void f06plf(TriangleOption uplo, TransposeOption trans, DiagonalOption diag, Integer n, const double ap[], double x[],
+            Integer incx)
+{
+    const Integer bad = xel::Check().triangular(1, uplo, trans, diag).sizes(4, n).step(7, incx);
+    if (bad != 0) return f06aaz("f06plf/dtpsv", bad);
+
+    xel::triangular_solve_by_columns<double>(trans, diag, xel::packed_triangle(xel::other_triangle(uplo), n, ap),
+                                             {x, n, incx});
+}

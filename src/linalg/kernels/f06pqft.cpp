@@ -1,0 +1,12 @@
+// f06pqf: A := alpha x x' + A for a symmetric matrix packed by columns.
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/options.hpp"
+#include "xel/internal/f06.h"
+
+void f06pqf(TriangleOption uplo, Integer n, double alpha, const double x[], Integer incx, double ap[])
+{
+    const Integer bad = xel::Check().triangle(1, uplo).sizes(2, n).step(5, incx);
+    if (bad != 0) return f06aaz("f06pqf/dspr", bad);
+
+    xel::symmetric_rank_one_update<double>(xel::packed_triangle(xel::other_triangle(uplo), n, ap), alpha, {x, n, incx});
+}

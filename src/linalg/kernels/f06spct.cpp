@@ -1,0 +1,12 @@
+// f06spc: A := alpha x x' + A for a Hermitian matrix, row-major.
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/options.hpp"
+#include "xel/internal/f06.h"
+
+void f06spc(TriangleOption uplo, Integer n, double alpha, const Complex x[], Integer incx, Complex a[], Integer tda)
+{
+    const Integer bad = xel::Check().triangle(1, uplo).sizes(2, n).step(5, incx).stride(7, tda, n);
+    if (bad != 0) return f06aaz("f06spc/zher", bad);
+
+    xel::symmetric_rank_one_update<Complex>(xel::full_triangle(uplo, n, a, tda), alpha, {x, n, incx});
+}

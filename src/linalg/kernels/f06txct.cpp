@@ -1,0 +1,9 @@
+// f06txc: applies a sequence of complex plane rotations to a complex matrix.
+#include "linalg/kernels/rotation_sequences.hpp"
+#include "xel/f06.h"
+
+void f06txc(SideOption side, PivotOption pivot, SequenceOption direct, Integer m, Integer n, Integer k1, Integer k2,
+            const double c[], const Complex s[], Complex a[], Integer tda)
+{
+    xel::rotate_matrix(side, pivot, direct, m, n, k1, k2, c, s, a, tda);
+}
