@@ -5,6 +5,7 @@
 #include "xel/a02.h"
 #include "xel/c06.h"
 #include "xel/d01.h"
+#include "xel/f02.h"
 #include "xel/f06.h"
 #include "xel/frame.h"
 #include "xel/g05.h"
