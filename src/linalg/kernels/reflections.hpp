@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <type_traits>
 
 #include "frame/complex.hpp"
 #include "frame/machine.hpp"
@@ -15,66 +16,85 @@ namespace xel {
 
 // ---- P = I - u u', u = (zeta, z) ----
 
-// Finds the reflection that takes (alpha, x) to (beta, 0), stores beta in alpha and z in x, and returns zeta. Zero
-// stands for P = I, which serves when no |x_k| exceeds tolerance or the rounding errors of alpha.
-inline double make_reflection(std::ptrdiff_t n, double& alpha, Strided<double> x, double tolerance)
-{
-    ScaledSum sum;
-    add_squares(n, x, sum);
-    const double size = std::fabs(alpha);
-    // A single element over a zero is always reflected.
-    const double threshold = n == 1 && size == 0.0 ? 0.0 : std::max(tolerance, precision * size);
-    if (sum.negligible(threshold)) return 0.0;
+// The reflection that takes (alpha, x) to (beta, 0): z is x divided by the divisor. A scalar of zero stands for P = I,
+// which leaves x alone.
+template <class T>
+struct FoundReflection {
+    T scalar, divisor;
+};
 
-    const auto [scale, sumsq] = sum;
+// Finds it from the sum of the squares of x, and stores beta in alpha. P = I serves when no |x_k| exceeds tolerance or
+// the rounding errors of alpha.
+inline FoundReflection<double> find_reflection(double& alpha, const ScaledSum& squares, double tolerance)
+{
+    const double size = std::fabs(alpha);
+    if (squares.negligible(std::max(tolerance, precision * size))) return {0.0, 1.0};
+
+    const auto [scale, sumsq] = squares;
     const double smaller = size <= scale ? size / scale : scale / size;
     const double norm = size <= scale ? scale * std::sqrt(smaller * smaller + sumsq)
                                       : size * std::sqrt(1.0 + smaller * smaller * sumsq);
     const double zeta = std::sqrt((size + norm) / norm);
     alpha = alpha > 0.0 ? -norm : norm;
-    // One rounding for a single element, which makes it exactly 1 or -1 when alpha was zero.
-    if (n == 1) x[0] /= -(zeta * alpha);
-    else divide(n, -(zeta * alpha), x);
-    return zeta;
+    return {zeta, -(zeta * alpha)};
 }
 
-// Applies it to (delta, y).
+// The complex scalar is theta = zeta + i w, for P = I - (1 + i w) u u^H. With a real part of at most zero, theta (if
+// not zero) is of modulus 1, multiplies alpha alone and makes it real. beta is always real.
+inline FoundReflection<Complex> find_reflection(Complex& alpha, ScaledSum squares, double tolerance)
+{
+    constexpr Complex unit{1.0, 0.0};
+    const double size = std::max(std::fabs(alpha.re), std::fabs(alpha.im));
+    if (squares.negligible(std::max(tolerance, precision * size))) {
+        if (alpha.im == 0.0) return {{0.0, 0.0}, unit};
+        const double beta = alpha.re > 0.0 ? -modulus(alpha) : modulus(alpha);
+        const Complex theta{alpha.re / beta, -alpha.im / beta};
+        alpha = {beta, 0.0};
+        return {theta, unit};
+    }
+
+    squares.add(alpha);
+    const double norm = squares.scale * std::sqrt(squares.sumsq);
+    const double zeta = std::sqrt((norm + std::fabs(alpha.re)) / norm);
+    const double beta = alpha.re > 0.0 ? -norm : norm;
+    const double w = alpha.im == 0.0 ? 0.0 : alpha.im / (beta - alpha.re);
+    alpha = {beta, 0.0};
+    return {{zeta, w}, {-(beta * zeta), w * beta * zeta}};
+}
+
+// Puts z in the place of x, or of a part of it.
+inline void scale_vector(const FoundReflection<double>& reflection, std::ptrdiff_t n, Strided<double> x)
+{
+    // One rounding for a single element, which makes it exactly 1 or -1 when alpha was zero.
+    if (n == 1) x[0] /= reflection.divisor;
+    else divide(n, reflection.divisor, x);
+}
+inline void scale_vector(const FoundReflection<Complex>& reflection, std::ptrdiff_t n, Strided<Complex> x)
+{
+    if (reflection.divisor.im == 0.0) divide(n, reflection.divisor.re, x);
+    else divide(n, reflection.divisor, x);
+}
+
+// All of it: returns the scalar.
+template <class T>
+T make_reflection(std::ptrdiff_t n, T& alpha, Strided<T> x, double tolerance)
+{
+    ScaledSum squares;
+    add_squares(n, x, squares);
+    // A single real element over a zero is always reflected.
+    if (std::is_same_v<T, double> && n == 1 && alpha == T{}) tolerance = 0.0;
+    const FoundReflection<T> reflection = find_reflection(alpha, squares, tolerance);
+    scale_vector(reflection, n, x);
+    return reflection.scalar;
+}
+
+// Applies a real one to (delta, y).
 inline void reflect(std::ptrdiff_t n, double zeta, Strided<const double> z, double& delta, Strided<double> y)
 {
     if (zeta == 0.0) return;
     const double w = dot(n, z, y) + zeta * delta;
     axpy(n, -w, z, y);
     delta -= zeta * w;
-}
-
-// The complex counterpart returns theta = zeta + i w, for P = I - (1 + i w) u u^H. With a real part of at most zero,
-// theta (if not zero) is of modulus 1, multiplies alpha alone and makes it real. beta is always real.
-inline Complex make_reflection(std::ptrdiff_t n, Complex& alpha, Strided<Complex> x, double tolerance)
-{
-    ScaledSum sum;
-    add_squares(n, x, sum);
-    const double size = std::max(std::fabs(alpha.re), std::fabs(alpha.im));
-    if (sum.negligible(std::max(tolerance, precision * size))) {
-        if (alpha.im == 0.0) return {0.0, 0.0};
-        const double beta = alpha.re > 0.0 ? -modulus(alpha) : modulus(alpha);
-        const Complex theta{alpha.re / beta, -alpha.im / beta};
-        alpha = {beta, 0.0};
-        return theta;
-    }
-
-    sum.add(alpha);
-    const double norm = sum.scale * std::sqrt(sum.sumsq);
-    const double zeta = std::sqrt((norm + std::fabs(alpha.re)) / norm);
-    const double beta = alpha.re > 0.0 ? -norm : norm;
-    double w = 0.0;
-    if (alpha.im == 0.0) {
-        divide(n, -(zeta * beta), x);
-    } else {
-        w = alpha.im / (beta - alpha.re);
-        divide(n, Complex{-(beta * zeta), w * beta * zeta}, x);
-    }
-    alpha = {beta, 0.0};
-    return {zeta, w};
 }
 
 // ---- P = I - u u' / zeta, u = (zeta, z) ----

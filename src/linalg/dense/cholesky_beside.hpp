@@ -1,0 +1,22 @@
+// Cholesky factors that share an array with their matrix: it keeps one triangle and the diagonal, the factor has the
+// other triangle, and the reciprocals of its diagonal stand apart.
+#pragma once
+
+#include "linalg/factor/determinant.hpp"
+#include "linalg/kernels/matrix_triangular.hpp"
+
+namespace xel {
+
+// Factorises the matrix whose upper triangle is in a, and leaves the factor L beneath it. Returns 0 or the order k of
+// the first leading minor that is not positive; then the columns before k are complete, and element k of the
+// reciprocals is what was left of the diagonal element. A determinant is found if it is asked for.
+template <class T>
+Integer factorise_beside(Integer n, const MatrixView<T>& a, double reciprocals[],
+                         ScaledDeterminant<double>* determinant = nullptr);
+
+// Solves op(L) X = B into B with such a factor, whose array is row-major.
+template <class T>
+void solve_beside(const TriangularMatrix<T>& factor, const double reciprocals[], Integer n, Integer columns,
+                  const MatrixView<T>& b);
+
+}  // namespace xel

@@ -1,0 +1,77 @@
+#include "linalg/dense/inverse_beneath.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/inner_product.hpp"
+#include "linalg/factor/cholesky.hpp"
+
+namespace xel {
+namespace {
+
+// The largest absolute value so far; a NaN stays.
+void enlarge(double& largest, double x)
+{
+    if (!(std::fabs(x) <= largest)) largest = std::isnan(largest) ? largest : std::fabs(x);
+}
+
+// The sums over k of x(k) y(k, i), less delta(i), for each i, in twice the working precision. Every step of a sum waits
+// for the one before, so several go side by side.
+template <class X, class Y, class Delta, class Store>
+void add_up(Integer n, Integer columns, X x, Y y, Delta delta, Store store)
+{
+    for (Integer first = 0; first < columns; first += 4) {
+        const auto column = [&](int r) { return std::min(first + r, columns - 1); };
+        PairSum sums[4] = {PairSum(-delta(column(0))), PairSum(-delta(column(1))), PairSum(-delta(column(2))),
+                           PairSum(-delta(column(3)))};
+        for (Integer k = 0; k < n; ++k)
+            for (int r = 0; r < 4; ++r) sums[r].add_product(x(k), y(k, column(r)));
+        for (int r = 0; r < 4; ++r) store(column(r), sums[r].value());
+    }
+}
+
+}  // namespace
+
+bool invert_beneath(Integer n, const MatrixView<double>& a)
+{
+    const MatrixView<double> inverse = a.from(1, 0);
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j <= i; ++j) inverse(i, j) = a(j, i);
+    return factorise_cholesky(n, inverse) == 0 && invert_from_cholesky(n, inverse) == 0;
+}
+
+bool refine_inverse(Integer n, double accuracy, const MatrixView<double>& a, const MatrixView<double>& residual,
+                    double correction[], Integer& steps)
+{
+    const MatrixView<double> lower = a.from(1, 0);
+    const auto matrix = [&](Integer i, Integer j) { return i <= j ? a(i, j) : a(j, i); };
+    const auto inverse = [&](Integer i, Integer j) { return i >= j ? lower(i, j) : lower(j, i); };
+    const auto nothing = [](Integer) { return 0.0; };
+
+    for (double previous = 1.0;;) {
+        for (Integer j = 0; j < n; ++j)
+            add_up(
+                n, n, [&](Integer k) { return matrix(j, k); }, inverse, [&](Integer i) { return i == j ? 1.0 : 0.0; },
+                [&](Integer i, double sum) { residual(j, i) = -sum; });
+
+        double largest = 0.0, largest_correction = 0.0;
+        // What later rows use of the inverse has not been corrected yet.
+        for (Integer j = 0; j < n; ++j) {
+            add_up(
+                n, j + 1, [&](Integer k) { return inverse(j, k); }, residual, nothing,
+                [&](Integer i, double sum) { correction[i] = sum; });
+            for (Integer i = 0; i <= j; ++i) {
+                enlarge(largest, lower(j, i));
+                enlarge(largest_correction, correction[i]);
+                lower(j, i) += correction[i];
+            }
+        }
+        const double ratio = largest_correction / largest;
+        ++steps;
+        if (!(ratio <= 0.5 * previous)) return false;
+        if (ratio <= 2.0 * accuracy) return true;
+        previous = ratio;
+    }
+}
+
+}  // namespace xel

@@ -1,0 +1,10 @@
+// f01lef: factorises a shifted tridiagonal matrix.
+#include "linalg/factor/tridiagonal_lu.hpp"
+#include "xel/internal/f01.h"
+
+void f01lef(Integer n, double a[], double lambda, double b[], double c[], double tol, double d[], Integer in[],
+            Integer* ifail)
+{
+    *ifail = n < 1;
+    if (n >= 1) xel::TridiagonalLu{n, a, b, c, d, in}.factorise(lambda, tol);
+}

@@ -1,0 +1,50 @@
+// f08qkf_f: eigenvectors of a real Schur form.
+#include "linalg/factor/info.hpp"
+#include "linalg/factor/schur_eigenvectors.hpp"
+#include "linalg/factor/schur_equations.hpp"
+#include "xel/internal/f08.h"
+
+namespace {
+
+// Marks the first row of each selected block of order 2 in place of either, and returns the number of columns.
+Integer count_columns(Integer n, const xel::MatrixView<const double>& t, Boolean select[])
+{
+    Integer columns = 0;
+    for (Integer k = 0, order; k < n; k += order) {
+        order = xel::block_at(t, n, k);
+        if (order == 2) {
+            select[k] = select[k] || select[k + 1];
+            select[k + 1] = FALSE;
+        }
+        if (select[k]) columns += order;
+    }
+    return columns;
+}
+
+}  // namespace
+
+void f08qkf_f(const char* side, const char* howmny, Boolean select[], Integer n, const double t[], Integer ldt,
+              double vl[], Integer ldvl, double vr[], Integer ldvr, Integer mm, Integer* m, double work[],
+              Integer* info, Integer, Integer)
+{
+    const int sides = *side | 0x20, selection = *howmny | 0x20;
+    const bool left = sides == 'l' || sides == 'b', right = sides == 'r' || sides == 'b';
+    const bool selects = selection == 's', multiplies = selection == 'o';
+    xel::Check check = xel::Check()
+                           .require(1, left || right)
+                           .require(2, selects || multiplies || selection == 'a')
+                           .sizes(4, n)
+                           .stride(6, ldt, n)
+                           .stride(8, ldvl, left ? n : 1)
+                           .stride(10, ldvr, right ? n : 1);
+    const xel::MatrixView<const double> schur{t, 1, ldt};
+    if (check == 0) {
+        *m = selects ? count_columns(n, schur, select) : n;
+        check = check.require(11, mm >= *m);
+    }
+    if (xel::worker_refuses("F08QKF/DTREVC", check, info) || n == 0) return;
+
+    const xel::SchurEigenvectors problem{n, schur, selects ? select : nullptr, *m, multiplies};
+    if (right) xel::find_schur_eigenvectors(RightSide, problem, {vr, 1, ldvr}, work);
+    if (left) xel::find_schur_eigenvectors(LeftSide, problem, {vl, 1, ldvl}, work);
+}

@@ -1,0 +1,372 @@
+#include "linalg/factor/hessenberg_eigenvectors.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "linalg/factor/element_size.hpp"
+#include "linalg/kernels/norms.hpp"
+#include "linalg/kernels/packed_elements.hpp"
+#include "linalg/kernels/simd.hpp"
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel {
+namespace {
+
+constexpr double ulp = 2.0 * precision;
+
+// Some numbers, real or with their imaginary parts in an array of their own.
+template <bool complex>
+struct Numbers {
+    double *re, *im;
+
+    Complex operator[](std::ptrdiff_t k) const { return {re[k], complex ? im[k] : 0.0}; }
+    void set(std::ptrdiff_t k, Complex z) const
+    {
+        re[k] = z.re;
+        if (complex) im[k] = z.im;
+    }
+    Numbers operator+(std::ptrdiff_t k) const { return {re + k, complex ? im + k : nullptr}; }
+    void scale(std::ptrdiff_t n, double factor) const
+    {
+        for (std::ptrdiff_t k = 0; k < n; ++k) re[k] *= factor;
+        if (complex)
+            for (std::ptrdiff_t k = 0; k < n; ++k) im[k] *= factor;
+    }
+    void fill(std::ptrdiff_t n, double value) const
+    {
+        std::fill_n(re, n, value);
+        if (complex) std::fill_n(im, n, 0.0);
+    }
+    double largest(std::ptrdiff_t n) const
+    {
+        double found = 0.0;
+        for (std::ptrdiff_t k = 0; k < n; ++k) found = std::max(found, size_of((*this)[k]));
+        return found;
+    }
+    double absolute_sum(std::ptrdiff_t n) const
+    {
+        return xel::absolute_sum(n, re) + (complex ? xel::absolute_sum(n, im) : 0.0);
+    }
+    // In several sums, so that an addition needn't wait for the one before.
+    Complex dot(std::ptrdiff_t n, const Numbers& x) const
+    {
+        constexpr int lanes = 8;
+        double real[lanes] = {}, imaginary[lanes] = {};
+        const auto add = [&](int lane, std::ptrdiff_t k) {
+            if constexpr (complex) {
+                real[lane] += re[k] * x.re[k] - im[k] * x.im[k];
+                imaginary[lane] += re[k] * x.im[k] + im[k] * x.re[k];
+            } else {
+                real[lane] += re[k] * x.re[k];
+            }
+        };
+        std::ptrdiff_t k = 0;
+        for (; k + lanes <= n; k += lanes)
+            for (int lane = 0; lane < lanes; ++lane) add(lane, k + lane);
+        for (; k < n; ++k) add(0, k);
+        Complex sum{real[0], imaginary[0]};
+        for (int lane = 1; lane < lanes; ++lane) sum += Complex{real[lane], imaginary[lane]};
+        return sum;
+    }
+};
+
+Complex quotient(Complex a, Complex b) { return b.im == 0.0 ? Complex{a.re / b.re, a.im / b.re} : a / b; }
+
+// The triangular factor of H - w I, whose elimination may interchange neighbouring rows, and its equations.
+template <class T, bool complex>
+class ShiftedHessenberg {
+public:
+    ShiftedHessenberg(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, const InverseIterationLimits& limits,
+                      double triangle[])
+        : n_(n), h_(h), w_(w), limits_(limits), triangle_(triangle)
+    {
+        // No row of the factor has a larger sum: rows grow by the number of eliminations at most.
+        row_bound_ = 2.0 * n * n * (limits.perturbation / ulp + size_of(w));
+    }
+
+    void factorise() const
+    {
+        load(0);
+        for (std::ptrdiff_t i = 0; i < n_ - 1; ++i) {
+            load(i + 1);
+            const Numbers<complex> upper = row(i), rest = upper + 1, lower = row(i + 1);
+            const Complex below = as_complex(h_(i + 1, i)), pivot = upper[0];
+            if (size_of(pivot) < size_of(below)) {
+                upper.set(0, below);
+                interchange(n_ - i - 1, quotient(pivot, below), rest, lower);
+            } else {
+                if (pivot == Complex{}) upper.set(0, {limits_.perturbation, 0.0});
+                const Complex factor = quotient(below, upper[0]);
+                if (!(factor == Complex{})) eliminate(n_ - i - 1, factor, rest, lower);
+            }
+        }
+        const Numbers<complex> last = row(n_ - 1);
+        if (last[0] == Complex{}) last.set(0, {limits_.perturbation, 0.0});
+    }
+
+    // Solves U y = scale x, or with the transpose of U, where scale is as small as it must be to keep y in range, and
+    // returns it.
+    double solve(const Numbers<complex>& x, bool transposed = false) const
+    {
+        const double range = (1.0 - ulp) / limits_.negligible;
+        double scale = 1.0, largest = x.largest(n_);  // or an upper bound for it
+        const auto rescale = [&](double factor) {
+            x.scale(n_, factor);
+            scale *= factor;
+            largest *= factor;
+        };
+        for (std::ptrdiff_t step = 0; step < n_; ++step) {
+            const std::ptrdiff_t i = transposed ? step : n_ - 1 - step;
+            if (row_bound_ > range / largest) {
+                largest = x.largest(n_);
+                if (row_bound_ > range / largest) rescale(1.0 / largest);
+            }
+            const Numbers<complex> u = row(i), others = x + (i + 1);
+            Complex y = x[i];
+            if (!transposed) y -= (u + 1).dot(n_ - i - 1, others);
+            const double pivot = size_of(u[0]), size = size_of(y);
+            if (pivot <= limits_.negligible) {
+                // Any multiple of the solution of the homogeneous equations will do.
+                x.fill(n_, 0.0);
+                y = {1.0, 0.0};
+                scale = 0.0;
+                largest = 1.0;
+            } else {
+                if (pivot < 1.0 && size > pivot * range) {
+                    rescale(1.0 / size);
+                    y *= 1.0 / size;
+                }
+                y = quotient(y, u[0]);
+            }
+            x.set(i, y);
+            largest = std::max(largest, size_of(y));
+            if (transposed) {
+                eliminate(n_ - i - 1, y, u + 1, others);
+                largest *= 1.0 + row_bound_;
+            }
+        }
+        return scale;
+    }
+
+private:
+    static Complex as_complex(double x) { return {x, 0.0}; }
+    static Complex as_complex(Complex z) { return z; }
+
+    // The elements from the diagonal on.
+    Numbers<complex> row(std::ptrdiff_t i) const
+    {
+        const std::ptrdiff_t before = i * n_ - i * (i - 1) / 2;
+        double* const first = triangle_ + (complex ? 2 : 1) * before;
+        return {first, complex ? first + (n_ - i) : nullptr};
+    }
+    void load(std::ptrdiff_t i) const
+    {
+        const Numbers<complex> to = row(i);
+        const Strided<const T> from(&h_(i, i), h_.across);
+        from.visit([&](auto at) {
+            for (std::ptrdiff_t k = 0; k < n_ - i; ++k) to.set(k, as_complex(at(k)));
+        });
+        to.set(0, to[0] - w_);
+    }
+    // lower -= factor upper
+    static void eliminate(std::ptrdiff_t n, Complex factor, const Numbers<complex>& upper,
+                          const Numbers<complex>& lower)
+    {
+        for (std::ptrdiff_t k = 0; k < n; ++k) {
+            if constexpr (complex) {
+                lower.re[k] -= factor.re * upper.re[k] - factor.im * upper.im[k];
+                lower.im[k] -= factor.re * upper.im[k] + factor.im * upper.re[k];
+            } else {
+                lower.re[k] -= factor.re * upper.re[k];
+            }
+        }
+    }
+    // The same after the two have changed places.
+    static void interchange(std::ptrdiff_t n, Complex factor, const Numbers<complex>& upper,
+                            const Numbers<complex>& lower)
+    {
+        std::swap_ranges(upper.re, upper.re + n, lower.re);
+        if (complex) std::swap_ranges(upper.im, upper.im + n, lower.im);
+        eliminate(n, factor, upper, lower);
+    }
+
+    std::ptrdiff_t n_;
+    MatrixView<const T> h_;
+    Complex w_;
+    InverseIterationLimits limits_;
+    double* triangle_;
+    double row_bound_;
+};
+
+template <class T, bool complex>
+bool iterate(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, const InverseIterationLimits& limits,
+             bool has_start, const Numbers<complex>& x, double triangle[])
+{
+    const double root = std::sqrt(double(n)), perturbation = limits.perturbation;
+    const ShiftedHessenberg<T, complex> shifted(n, h, w, limits, triangle);
+    shifted.factorise();
+
+    // How much the solution has grown against a vector of this size; its residual is the inverse of that.
+    const double size = n * perturbation;
+    const auto solve = [&] {
+        const double scale = shifted.solve(x);
+        return x.absolute_sum(n) / scale;
+    };
+    const auto resize = [&] { x.scale(n, size / std::max(x.absolute_sum(n), limits.negligible)); };
+    const double enough = 0.1 / root, plenty = root;
+
+    if (has_start) resize();
+    else x.fill(n, perturbation);
+    if (solve() >= (has_start ? enough : plenty)) return true;
+
+    // The solution of the adjoint equations, for nearly any right-hand side, is the vector that grows most.
+    x.fill(n, perturbation);
+    shifted.solve(x, true);
+    if (complex) negate(n, x.im);
+    resize();
+    double growth = solve();
+    for (std::ptrdiff_t attempt = 1; attempt < n && growth < enough; ++attempt) {
+        // Another vector, orthogonal to those before.
+        x.fill(n, perturbation / (root + 1.0));
+        x.re[0] = perturbation;
+        x.re[n - attempt] -= perturbation * root;
+        growth = solve();
+    }
+    return growth >= enough;
+}
+
+void normalise(std::ptrdiff_t n, const Numbers<false>& x)
+{
+    const double largest = x.re[index_of_largest(n, x.re)];
+    walk(n, Strided<double>(x.re), [=](double& a) { a /= largest; });
+}
+void normalise(std::ptrdiff_t n, const Numbers<true>& x)
+{
+    std::ptrdiff_t first = 0;
+    double longest = 0.0, largest = 0.0;
+    for (std::ptrdiff_t k = 0; k < n; ++k) {
+        const double size = modulus(x[k]);
+        if (size > longest) {
+            longest = size;
+            first = k;
+        }
+    }
+    if (longest == 0.0) return;
+    const Complex turn{x.re[first] / longest, -x.im[first] / longest};
+    for (std::ptrdiff_t k = 0; k < n; ++k) {
+        x.set(k, x[k] * turn);
+        largest = std::max(largest, size_of(x[k]));
+    }
+    x.im[first] = 0.0;
+    x.scale(n, 1.0 / largest);
+}
+
+}  // namespace
+
+template <class T>
+bool iterate_inversely(SideOption side, std::ptrdiff_t n, const MatrixView<const T>& h, Complex w,
+                       const InverseIterationLimits& limits, bool has_start, double re[], double im[],
+                       double triangle[])
+{
+    // A left vector is a right one of the transpose, but for its conjugation. With rows and columns in reverse that is
+    // a Hessenberg matrix as well.
+    const bool left = side == LeftSide;
+    const MatrixView<const T> matrix = left ? h.reversed(n).transposed() : h;
+    const auto mirror = [&] {
+        if (!left) return;
+        std::reverse(re, re + n);
+        if (im == nullptr) return;
+        std::reverse(im, im + n);
+        negate(n, im);
+    };
+    bool converged = false;
+    const auto run = [&](auto x) {
+        mirror();
+        with_wide_vectors(n >= 8, [&] { converged = iterate(n, matrix, w, limits, has_start, x, triangle); });
+        mirror();
+        normalise(n, x);
+    };
+    if (im != nullptr) run(Numbers<true>{re, im});
+    else if constexpr (parts<T> == 1) run(Numbers<false>{re, nullptr});
+    return converged;
+}
+
+template <class T>
+Integer find_eigenvectors(const EigenvectorSelection<T>& selection, Integer n, const MatrixView<const T>& h,
+                          const Eigenvalues& w, double vector[], double triangle[])
+{
+    const double negligible = smallest * (n / ulp);
+    InverseIterationLimits limits{0.0, negligible};
+    Integer failed = 0, column = 0;
+    // The diagonal block of the eigenvalue.
+    std::ptrdiff_t first = 0, end = selection.from_qr ? 0 : n, measured = -1;
+    for (Integer k = 0; k < n; ++k) {
+        if (!selection.select[k]) continue;
+        if (selection.from_qr) {
+            std::ptrdiff_t i = k;
+            while (i > first && !(h(i, i - 1) == T{})) --i;
+            first = i;
+            if (k >= end)
+                for (end = k + 1; end < n && !(h(end, end - 1) == T{});) ++end;
+        }
+        if (first != measured) {
+            measured = first;
+            const std::ptrdiff_t size = end - first;
+            const double norm = norm_of<T>(InfinityNorm, {h.from(first, first), size, size, upper_hessenberg});
+            limits.perturbation = norm == 0.0 ? negligible : norm * ulp;
+        }
+
+        Complex value = w[k];
+        for (std::ptrdiff_t i = k - 1; i >= first; --i)
+            if (selection.select[i] && size_of(w[i] - value) < limits.perturbation) {
+                const double before = value.re;
+                value.re += limits.perturbation;
+                // Numbers far beyond the norm of the matrix are no eigenvalues, and stay as they are.
+                if (value.re == before) break;
+                i = k;
+            }
+        w.re[k * w.step] = value.re;
+
+        const bool complex = parts<T> == 2 || value.im != 0.0;
+        const Integer columns = complex && parts<T> == 1 ? 2 : 1;
+        const auto find = [&](SideOption side, const EigenvectorColumns<T>& result) {
+            if (!result.wanted) return;
+            const std::ptrdiff_t begin = side == LeftSide ? first : 0, size = (side == LeftSide ? n : end) - begin;
+            double *const re = vector, *const im = complex ? re + n : nullptr;
+            // The parts of a complex number are neighbours, whether it is one element or two.
+            double* const v = reinterpret_cast<double*>(result.v + column);
+            const Strided<double> real(v, result.down * parts<T>), imaginary(v + 1, result.down * parts<T>);
+            if (selection.has_start) {
+                copy(size, real + begin, re);
+                if (complex) copy(size, imaginary + begin, im);
+            }
+            const bool converged = iterate_inversely(side, size, h.from(begin, begin), value, limits,
+                                                     selection.has_start, re, im, triangle);
+            const auto store = [&](const double* x, const Strided<double>& to) {
+                fill(begin, 0.0, to);
+                copy(size, x, to + begin);
+                fill(n - begin - size, 0.0, to + (begin + size));
+            };
+            store(re, real);
+            if (complex) store(im, imaginary);
+            std::fill_n(result.failures + column, columns, converged ? 0 : k + 1);
+            if (!converged) failed += columns;
+        };
+        find(LeftSide, selection.left);
+        find(RightSide, selection.right);
+        column += columns;
+    }
+    return failed;
+}
+
+template bool iterate_inversely(SideOption, std::ptrdiff_t, const MatrixView<const double>&, Complex,
+                                const InverseIterationLimits&, bool, double[], double[], double[]);
+template bool iterate_inversely(SideOption, std::ptrdiff_t, const MatrixView<const Complex>&, Complex,
+                                const InverseIterationLimits&, bool, double[], double[], double[]);
+template Integer find_eigenvectors(const EigenvectorSelection<double>&, Integer, const MatrixView<const double>&,
+                                   const Eigenvalues&, double[], double[]);
+template Integer find_eigenvectors(const EigenvectorSelection<Complex>&, Integer, const MatrixView<const Complex>&,
+                                   const Eigenvalues&, double[], double[]);
+
+}  // namespace xel

@@ -1,0 +1,93 @@
+// Elementary reflectors H = I - tau v v^H with v = (1, ...), alone and in blocks I - V T V^H, for double and Complex.
+// The reflections I - u u' of linalg/kernels/reflections.hpp are scaled otherwise; the two don't mix.
+#pragma once
+
+#include <cstddef>
+#include <utility>
+
+#include "frame/complex.hpp"
+#include "linalg/kernels/matrix_view.hpp"
+#include "linalg/kernels/product_sums.hpp"
+#include "linalg/kernels/strided.hpp"
+#include "xel/types.h"
+
+namespace xel {
+
+// Column j of a matrix from row i on.
+template <class T>
+Strided<T> column(const MatrixView<T>& a, std::ptrdiff_t i, std::ptrdiff_t j)
+{
+    return {a.first + i * a.down + j * a.across, a.down};
+}
+// The last row and the last column first.
+template <class T>
+MatrixView<T> reversed(const MatrixView<T>& a, std::ptrdiff_t rows, std::ptrdiff_t columns)
+{
+    return {a.first + (rows - 1) * a.down + (columns - 1) * a.across, -a.down, -a.across};
+}
+
+// A vector without elements may have no address either.
+template <class T>
+Strided<T> reversed(const Strided<T>& x, std::ptrdiff_t n)
+{
+    return n > 0 ? x.reversed(n) : x;
+}
+
+// ---- One reflector ----
+
+// Finds the H of order n with H^H (alpha, x) = (beta, 0), where beta is real. beta takes the place of alpha and the
+// rest of v that of x. Returns tau, which is 0 for H = I. A complex alpha alone (n = 1) is made real, a real one is
+// left.
+double make_reflector(std::ptrdiff_t n, double& alpha, Strided<double> x);
+Complex make_reflector(std::ptrdiff_t n, Complex& alpha, Strided<Complex> x);
+
+// C := H C, or C H for the RightSide, where C has m rows and n columns. v is read with its first element (see
+// UnitElement). H^H has the conjugate of tau. With tau = 0 nothing is touched.
+template <class T>
+void apply_reflector(SideOption side, std::ptrdiff_t m, std::ptrdiff_t n, Strided<const T> v, T tau,
+                     const MatrixView<T>& c);
+
+// Holds a 1 in the place of an element, where the first one of v belongs, while it lives.
+template <class T>
+class UnitElement {
+public:
+    explicit UnitElement(T& element) : element_(element), kept_(std::exchange(element, one<T>)) {}
+    ~UnitElement() { element_ = kept_; }
+    UnitElement(const UnitElement&) = delete;
+    UnitElement& operator=(const UnitElement&) = delete;
+
+private:
+    T& element_;
+    const T kept_;
+};
+
+// ---- Blocks ----
+
+// The vectors of H(1) H(2) ... H(count), of the given order, as the columns of a unit lower trapezoidal matrix whose
+// ones and zeros are not read. The product is I - V T V^H with an upper triangular T, of which only that triangle is
+// read or written.
+//
+// The product in the opposite order, whose vectors end in their ones, is the same with all rows, columns, scalars and T
+// reversed.
+template <class T>
+struct ReflectorBlock {
+    std::ptrdiff_t order, count;
+    MatrixView<const T> v;
+    bool conjugated = false;  // the conjugates are stored
+
+    ReflectorBlock from(std::ptrdiff_t i, std::ptrdiff_t some) const
+    {
+        return {order - i, some, v.from(i, i), conjugated};
+    }
+};
+
+// Finds T. tau holds the scalars.
+template <class T>
+void form_block_factor(const ReflectorBlock<T>& block, Strided<const T> tau, const MatrixView<T>& t);
+
+// C := op(H) C, or C op(H) for the RightSide, where C has m rows and n columns, and trans is NoTranspose or not.
+template <class T>
+void apply_reflector_block(SideOption side, TransposeOption trans, const ReflectorBlock<T>& block,
+                           const MatrixView<const T>& t, std::ptrdiff_t m, std::ptrdiff_t n, const MatrixView<T>& c);
+
+}  // namespace xel

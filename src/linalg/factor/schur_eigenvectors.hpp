@@ -1,0 +1,25 @@
+// Eigenvectors of a real Schur form.
+#pragma once
+
+#include <cstddef>
+
+#include "linalg/kernels/matrix_view.hpp"
+#include "xel/types.h"
+
+namespace xel {
+
+struct SchurEigenvectors {
+    std::ptrdiff_t n;
+    MatrixView<const double> t;
+    const Boolean* select;   // of a block of order 2 the first row; all of them without select
+    std::ptrdiff_t columns;  // that they take
+    bool multiplies;         // what v holds by the vectors; then all are wanted
+};
+
+// Columns of v become the eigenvectors from one side; a complex one takes two, its real part and its imaginary one, and
+// belongs to the eigenvalue with a positive imaginary part. The largest sum of the parts of an element is 1. work has
+// room for 2 n numbers.
+void find_schur_eigenvectors(SideOption side, const SchurEigenvectors& problem, const MatrixView<double>& v,
+                             double work[]);
+
+}  // namespace xel
