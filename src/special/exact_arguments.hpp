@@ -28,6 +28,13 @@ inline Split exact_product(double a, double b)
 }
 inline Split exact_square(double x) { return exact_product(x, x); }
 
+// a + b without rounding error.
+inline Split exact_sum(double a, double b)
+{
+    const double sum = a + b, part = sum - a;
+    return {sum, (a - (sum - part)) + (b - part)};
+}
+
 inline double exponential(Split x)
 {
     const double e = std::exp(x.value);

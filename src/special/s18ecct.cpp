@@ -1,0 +1,12 @@
+// s18ecc: e^-x I of order nu/4.
+#include "special/fractional_orders.hpp"
+#include "xel/internal/s18.h"
+
+double s18ecc(double x, Integer nu, XelError* fail)
+{
+    const xel::Report report("s18ecc", fail);
+    Integer ifail = xel::silent_soft;
+    const double value = s18ecf_f(x, nu, &ifail);
+    xel::finish_quarter_order_i(report, ifail, x, nu);
+    return value;
+}

@@ -1,0 +1,5 @@
+// s18ecf_f: e^-x I of order nu/4, with a failure indicator.
+#include "special/fractional_orders.hpp"
+#include "xel/internal/s18.h"
+
+double s18ecf_f(double x, Integer nu, Integer* ifail) { return xel::quarter_order_i("S18ECF", x, nu, true, ifail); }

@@ -1,0 +1,5 @@
+// s18edf_f: e^x K of order nu/4, with a failure indicator.
+#include "special/fractional_orders.hpp"
+#include "xel/internal/s18.h"
+
+double s18edf_f(double x, Integer nu, Integer* ifail) { return xel::quarter_order_k("S18EDF", x, nu, true, ifail); }

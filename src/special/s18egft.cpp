@@ -1,0 +1,8 @@
+// s18egf_f: K of the orders ia/ja + n, with a failure indicator.
+#include "special/fractional_orders.hpp"
+#include "xel/internal/s18.h"
+
+void s18egf_f(double x, Integer ia, Integer ja, Integer nl, double b[], Integer* ifail)
+{
+    xel::sequence_of_k("S18EGF", x, ia, ja, nl, false, b, ifail);
+}

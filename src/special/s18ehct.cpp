@@ -1,0 +1,11 @@
+// s18ehc: e^x K of the orders ia/ja + n.
+#include "special/fractional_orders.hpp"
+#include "xel/internal/s18.h"
+
+void s18ehc(double x, Integer ia, Integer ja, Integer nl, double b[], XelError* fail)
+{
+    const xel::Report report("s18ehc", fail);
+    Integer ifail = xel::silent_soft;
+    s18ehf_f(x, ia, ja, nl, b, &ifail);
+    xel::finish_sequence_of_k(report, ifail, x, ia, ja, nl);
+}

@@ -1,0 +1,8 @@
+// s18ejf_f: I of the orders a +- n at a real argument, with a failure indicator.
+#include "special/fractional_orders.hpp"
+#include "xel/internal/s18.h"
+
+void s18ejf_f(double x, double a, Integer nl, Complex b[], Integer* ifail)
+{
+    xel::sequence_of_first_kind("S18EJF", xel::FirstKind::i, x, a, nl, b, ifail);
+}
