@@ -3,10 +3,16 @@
 #define XEL_H
 
 #include "xel/a02.h"
+#include "xel/c02.h"
+#include "xel/c05.h"
 #include "xel/c06.h"
 #include "xel/d01.h"
+#include "xel/f01.h"
 #include "xel/f02.h"
+#include "xel/f03.h"
+#include "xel/f04.h"
 #include "xel/f06.h"
+#include "xel/f07.h"
 #include "xel/frame.h"
 #include "xel/g05.h"
 #include "xel/m01.h"

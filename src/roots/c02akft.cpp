@@ -1,0 +1,10 @@
+// c02akf_f: c02akc with a failure indicator.
+#include "roots/companion_zeros.hpp"
+#include "xel/internal/c02.h"
+
+void c02akf_f(double u, double r, double s, double t, double zeror[3], double zeroi[3], double errest[3],
+              Integer* ifail)
+{
+    const xel::IfailReport report("C02AKF", ifail);
+    xel::report_companion_fault(report, xel::find_companion_zeros<3>({u, r, s, t}, {zeror, zeroi, errest}), 'U');
+}

@@ -1,0 +1,7 @@
+// c05nbc: solves a system of equations, with a Jacobian by differences.
+#include "roots/solve_equations.hpp"
+
+void c05nbc(Integer n, double x[], double fvec[], Xel_Equations fcn, double xtol, XelError* fail)
+{
+    xel::solve_equations({"c05nbc", fail}, fcn, n, x, fvec, {}, xtol);
+}

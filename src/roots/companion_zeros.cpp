@@ -1,0 +1,85 @@
+#include "roots/companion_zeros.hpp"
+
+#include <algorithm>
+
+#include "frame/machine.hpp"
+#include "linalg/factor/balancing.hpp"
+#include "linalg/factor/hessenberg_qr.hpp"
+#include "linalg/factor/schur_conditions.hpp"
+#include "linalg/factor/schur_eigenvectors.hpp"
+#include "linalg/factor/schur_equations.hpp"
+#include "linalg/kernels/norms.hpp"
+#include "linalg/kernels/safe_arithmetic.hpp"
+
+namespace xel {
+
+template <int n>
+CompanionFault find_companion_zeros(const double (&p)[n + 1], const EstimatedZeros& zeros)
+{
+    if (p[0] == 0.0) return CompanionFault::no_leading_coefficient;
+
+    double elements[n * n]{}, scale[n], work[2 * n];
+    const MatrixView<double> h{elements, n};
+    for (int i = 0; i < n; ++i) {
+        if (i > 0) h(i, i - 1) = 1.0;
+        const auto [quotient, overflow] = safe_quotient(-p[n - i], p[0]);
+        if (overflow) return CompanionFault::overflow;
+        h(i, n - 1) = quotient;
+    }
+
+    const ActiveRange active = balance<double>({.permutes = false, .scales = true}, n, h, scale);
+    if (solve_hessenberg<double>({n, active, h, true, {}, 0}, {zeros.re, zeros.im}, work) != 0)
+        return CompanionFault::not_converged;
+
+    // An error in the matrix moves an eigenvalue by that error over the cosine of its two eigenvectors.
+    double left_elements[n * n], right_elements[n * n];
+    const MatrixView<double> left{left_elements, n}, right{right_elements, n};
+    const SchurEigenvectors problem{n, h, nullptr, n, false};
+    find_schur_eigenvectors(LeftSide, problem, left, work);
+    find_schur_eigenvectors(RightSide, problem, right, work);
+    const double size = norm_of<double>(OneNorm, {h, n, n});
+    for (int k = 0, order; k < n; k += order) {
+        order = block_at(h, n, k);
+        const double cosine = eigenvalue_condition(n, order, left.from(0, k), right.from(0, k));
+        const bool is_zero = zeros.re[k] == 0.0 && zeros.im[k] == 0.0;
+        std::fill_n(zeros.error + k, order, is_zero ? precision : precision * safe_quotient(size, cosine).value);
+    }
+    return CompanionFault::none;
+}
+
+template CompanionFault find_companion_zeros<3>(const double (&)[4], const EstimatedZeros&);
+template CompanionFault find_companion_zeros<4>(const double (&)[5], const EstimatedZeros&);
+
+void report_companion_fault(const Report& report, CompanionFault fault, char name)
+{
+    report.errnum(static_cast<Integer>(fault));
+    const char argument[] = {name, '\0'}, constraint[] = {name, ' ', '!', '=', ' ', '0', '.', '0', '\0'};
+    switch (fault) {
+        case CompanionFault::none:
+            return report.success();
+        case CompanionFault::no_leading_coefficient:
+            return report.error<XE_REAL>(argument, 0.0, constraint);
+        case CompanionFault::overflow:
+            return report.error<XE_C02_OVERFLOW>();
+        case CompanionFault::not_converged:
+            return report.error<XE_C02_NOT_CONV>();
+    }
+}
+
+void report_companion_fault(const IfailReport& report, CompanionFault fault, char name)
+{
+    const Integer number = static_cast<Integer>(fault);
+    const char argument[] = {name, '\0'};
+    switch (fault) {
+        case CompanionFault::none:
+            return report.success();
+        case CompanionFault::no_leading_coefficient:
+            return report.error(number, " ** On entry, %s .eq. 0.0", argument);
+        case CompanionFault::overflow:
+            return report.error(number, " ** The companion matrix H cannot be formed without overflow.");
+        case CompanionFault::not_converged:
+            return report.error(number, " ** Failure to converge in F08PEF (SHSEQR/DHSEQR).");
+    }
+}
+
+}  // namespace xel

@@ -1,0 +1,253 @@
+#include "roots/hybrid_method.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel {
+namespace {
+
+bool all_finite(Integer n, const double v[])
+{
+    return std::all_of(v, v + n, [](double element) { return std::isfinite(element); });
+}
+
+class HybridMethod {
+public:
+    HybridMethod(const CallersSystem& system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
+                 HybridCounts& counts)
+        : system_(system), n_(n), options_(options), at_(arrays), r_{n, arrays.r}, counts_(counts)
+    {
+    }
+    Integer run();
+
+private:
+    // What a step was worth: the relative reduction of the squared residual, and its ratio to what the model promised.
+    struct Gain {
+        double actual, ratio;
+        bool accepted() const { return ratio >= 1e-4; }
+    };
+
+    Integer refresh_jacobian();
+    void start_region();
+    Integer monitor() const;
+    void choose_step();
+    Gain measure_step();
+    void adjust_region(double ratio);
+    void accept_step();
+    Integer judge_progress(Gain gain);
+    void update_jacobian(Gain gain);
+
+    // Returns the flag as the caller's function left it.
+    Integer call(Integer wanted, const double x[], double f[]) const
+    {
+        system_(n_, x, f, at_.q, at_.stride, &wanted);
+        return wanted;
+    }
+    double length(const double v[]) const { return norm(n_, v); }
+    // product := scale * v, element by element; returns its length.
+    double scaled_length(const double v[], double product[]) const
+    {
+        for (std::ptrdiff_t j = 0; j < n_; ++j) product[j] = at_.scale[j] * v[j];
+        return length(product);
+    }
+
+    const CallersSystem& system_;
+    const Integer n_;
+    const HybridOptions& options_;
+    const HybridArrays& at_;
+    const PackedTriangle r_;
+    HybridCounts& counts_;
+
+    double radius_ = 0.0;  // of the region where the model is trusted, in scaled lengths
+    double x_length_ = 0.0, f_length_ = 0.0, step_length_ = 0.0, trial_f_length_ = 0.0;
+    Integer accepted_ = 0;                                 // steps in all
+    Integer successes_ = 0, failures_ = 0;                 // in succession
+    Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
+    bool jacobian_is_new_ = false;
+};
+
+Integer HybridMethod::run()
+{
+    Integer flag = call(want::values, at_.x, at_.f);
+    counts_.evaluations = 1;
+    if (flag < 0) return flag;
+    if (!all_finite(n_, at_.x) || !all_finite(n_, at_.f)) return hybrid::stuck;
+    f_length_ = length(at_.f);
+
+    for (;;) {
+        flag = refresh_jacobian();
+        if (flag < 0) return flag;
+        for (;;) {
+            flag = monitor();
+            if (flag < 0) return flag;
+            choose_step();
+            // No function of the caller's gets to see a point that is not a number.
+            if (!(step_length_ < out_of_range)) return hybrid::stuck;
+
+            flag = call(want::values, at_.point, at_.residual);
+            ++counts_.evaluations;
+            if (flag < 0) return flag;
+            const Gain gain = measure_step();
+            adjust_region(gain.ratio);
+            if (gain.accepted()) accept_step();
+            const Integer ending = judge_progress(gain);
+            if (ending != hybrid::going_on) return ending;
+
+            if (failures_ == 2) break;
+            // A residual beyond the range says nothing about the Jacobian.
+            if (all_finite(n_, at_.residual)) update_jacobian(gain);
+            jacobian_is_new_ = false;
+        }
+    }
+}
+
+Integer HybridMethod::refresh_jacobian()
+{
+    jacobian_is_new_ = true;
+    Integer flag = want::derivatives;
+    if (system_.has_jacobian()) {
+        flag = call(flag, at_.x, at_.f);
+        ++counts_.jacobians;
+    } else {
+        difference_jacobian(system_, options_.differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step,
+                            at_.point);
+        counts_.evaluations += options_.differences.evaluations(n_);
+    }
+    if (flag < 0) return flag;
+
+    double *const diagonal = at_.step, *const column_norms = at_.point;
+    factorise(n_, at_.q, at_.stride, diagonal, column_norms);
+    if (!options_.own_scale) {
+        for (std::ptrdiff_t j = 0; j < n_; ++j) {
+            if (accepted_ == 0) at_.scale[j] = column_norms[j] == 0.0 ? 1.0 : column_norms[j];
+            else at_.scale[j] = std::max(at_.scale[j], column_norms[j]);
+        }
+    }
+    if (accepted_ == 0) {
+        x_length_ = scaled_length(at_.x, at_.image);
+        radius_ = x_length_ == 0.0 ? options_.first_radius : options_.first_radius * x_length_;
+    }
+
+    std::copy_n(at_.f, n_, at_.qtf);
+    for (std::ptrdiff_t j = 0; j < n_; ++j) {
+        const double* const v = at_.q + j * (std::ptrdiff_t{at_.stride} + 1);
+        if (*v == 0.0) continue;
+        const Strided<const double> column(v, at_.stride);
+        axpy(n_ - j, -dot(n_ - j, column, at_.qtf + j) / *v, column, at_.qtf + j);
+    }
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        r_(i, i) = diagonal[i];
+        std::copy(at_.q + i * at_.stride + i + 1, at_.q + i * at_.stride + n_, &r_(i, i) + 1);
+    }
+    form_orthogonal_factor(n_, at_.q, at_.stride, diagonal);
+    return flag;
+}
+
+Integer HybridMethod::monitor() const
+{
+    const Integer period = options_.monitoring_period;
+    return period > 0 && accepted_ % period == 0 ? call(want::monitoring, at_.x, at_.f) : 0;
+}
+
+void HybridMethod::choose_step()
+{
+    dogleg(r_, at_.scale, at_.qtf, radius_, at_.step, at_.point, at_.image);
+    for (std::ptrdiff_t j = 0; j < n_; ++j) {
+        at_.step[j] = -at_.step[j];
+        at_.point[j] = at_.x[j] + at_.step[j];
+    }
+    step_length_ = scaled_length(at_.step, at_.image);
+    if (accepted_ == 0) radius_ = std::min(radius_, step_length_);
+}
+
+HybridMethod::Gain HybridMethod::measure_step()
+{
+    const auto reduction = [this](double new_length, double otherwise) {
+        if (!(new_length < f_length_)) return otherwise;
+        const double ratio = new_length / f_length_;
+        return 1.0 - ratio * ratio;
+    };
+    trial_f_length_ = length(at_.residual);
+    const double actual = reduction(trial_f_length_, -1.0);
+
+    double* const predicted = at_.image;  // Q' times the residual of the linear model
+    std::copy_n(at_.step, n_, predicted);
+    r_.multiply(predicted);
+    axpy(n_, 1.0, at_.qtf, predicted);
+    const double promised = reduction(length(predicted), 1.0);
+    return {actual, promised > 0.0 ? actual / promised : 0.0};
+}
+
+void HybridMethod::adjust_region(double ratio)
+{
+    if (ratio < 0.1) {
+        successes_ = 0;
+        ++failures_;
+        radius_ *= 0.5;
+        return;
+    }
+    failures_ = 0;
+    ++successes_;
+    if (ratio >= 0.5 || successes_ > 1) radius_ = std::max(radius_, 2.0 * step_length_);
+    if (std::fabs(ratio - 1.0) <= 0.1) radius_ = 2.0 * step_length_;
+}
+
+void HybridMethod::accept_step()
+{
+    std::copy_n(at_.point, n_, at_.x);
+    std::copy_n(at_.residual, n_, at_.f);
+    x_length_ = scaled_length(at_.x, at_.point);
+    f_length_ = trial_f_length_;
+    ++accepted_;
+}
+
+Integer HybridMethod::judge_progress(Gain gain)
+{
+    slow_steps_ = gain.actual >= 0.001 ? 0 : slow_steps_ + 1;
+    slow_with_new_jacobian_ = gain.actual >= 0.1 ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
+
+    if (radius_ <= options_.xtol * x_length_ || f_length_ == 0.0 || step_length_ == 0.0) return hybrid::converged;
+    if (slow_steps_ == 10) return hybrid::stuck;
+    if (slow_with_new_jacobian_ == 5) return hybrid::stuck_with_new_jacobians;
+    if (radius_ <= precision * x_length_) return hybrid::tolerance_too_small;
+    if (counts_.evaluations >= options_.most_evaluations) return hybrid::too_many_evaluations;
+    return hybrid::going_on;
+}
+
+// Broyden's update: the least change of J = Q R that explains the last step.
+void HybridMethod::update_jacobian(Gain gain)
+{
+    double *const change = at_.point, *const direction = at_.step, *const rotations = at_.image;
+    const auto q = full_matrix<const double>(n_, n_, at_.q, at_.stride);
+    general_product<double>(Transpose, q, 1.0, at_.residual, 0.0, change);
+    if (gain.accepted()) std::copy_n(change, n_, at_.qtf);
+    const double* const predicted = at_.image;
+    for (std::ptrdiff_t j = 0; j < n_; ++j) {
+        change[j] = (change[j] - predicted[j]) / step_length_;
+        direction[j] = at_.scale[j] * ((at_.scale[j] * direction[j]) / step_length_);
+    }
+    update_triangle(n_, n_, at_.r, direction, change, rotations);
+    apply_rotations(n_, n_, at_.q, at_.stride, change, rotations);
+    apply_rotations(1, n_, at_.qtf, n_, change, rotations);
+}
+
+}  // namespace
+
+Integer solve_system(const CallersSystem& system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
+                     HybridCounts& counts)
+{
+    const bool scaled =
+        !options.own_scale || std::all_of(arrays.scale, arrays.scale + n, [](double d) { return d > 0.0; });
+    const Integer ending = scaled ? HybridMethod(system, n, options, arrays, counts).run() : Integer{hybrid::bad_scale};
+    if (options.monitoring_period > 0) {
+        Integer flag = want::monitoring;
+        system(n, arrays.x, arrays.f, arrays.q, arrays.stride, &flag);
+    }
+    return ending;
+}
+
+}  // namespace xel

@@ -1,0 +1,43 @@
+// Powell's hybrid method for systems of equations: M. J. D. Powell, A hybrid method for nonlinear equations, 1970.
+// Inside a region where the linear model is trusted, its steps bend from the steepest descent to the solution of the
+// model.
+#pragma once
+
+#include "roots/callers_system.hpp"
+#include "roots/hybrid_kernels.hpp"
+
+namespace xel {
+
+// How a run ended; a negative value is the one with which the caller's function stopped it.
+namespace hybrid {
+inline constexpr Integer converged = 0, bad_scale = 1, too_many_evaluations = 2, tolerance_too_small = 3,
+                         stuck_with_new_jacobians = 4, stuck = 5, going_on = 6;
+}
+
+struct HybridOptions {
+    double xtol;
+    Integer most_evaluations;
+    Differences differences{};    // if the caller has no Jacobian
+    bool own_scale = true;        // the caller gives the scale, else the Jacobian does
+    double first_radius = 100.0;  // times the length of x
+    Integer monitoring_period = 0;
+};
+
+// The arrays of a run, of n elements each but for the two matrices.
+struct HybridArrays {
+    double *x, *f;
+    double* q;  // the Jacobian, then its orthogonal factor
+    Integer stride;
+    double* r;  // packed
+    double *scale, *qtf;
+    double *step, *point, *image, *residual;  // working space, named after its main use
+};
+
+struct HybridCounts {
+    Integer evaluations = 0, jacobians = 0;
+};
+
+Integer solve_system(const CallersSystem& system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
+                     HybridCounts& counts);
+
+}  // namespace xel

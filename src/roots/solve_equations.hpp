@@ -1,0 +1,61 @@
+// What the public solvers for systems have in common.
+#pragma once
+
+#include <algorithm>
+
+#include "frame/report.hpp"
+#include "frame/workspace.hpp"
+#include "roots/hybrid_method.hpp"
+
+namespace xel {
+
+// Where the caller's Jacobian goes; no place is needed when he has none.
+struct CallersMatrix {
+    double* a = nullptr;
+    Integer stride = 0;
+};
+
+inline void solve_equations(const Report& report, const CallersSystem& system, Integer n, double x[], double f[],
+                            CallersMatrix jacobian, double xtol)
+{
+    report.errnum(0);
+    const bool differences = !system.has_jacobian();
+    if (!report.above("n", n, 0)) return;
+    if (!differences && !report.spans("tdfjac", jacobian.stride, "n", n)) return;
+    if (!report.at_least("xtol", xtol, 0.0, "0.0")) return;
+
+    const Workspace<double> vectors(6, n), r(n, n / 2 + 1), own_jacobian(differences ? n : 0, n);
+    if (!vectors || !r || !own_jacobian) return report.out_of_memory();
+    const auto vector = [&](std::ptrdiff_t k) { return vectors + k * n; };
+    std::fill_n(vector(0), n, 1.0);
+
+    HybridOptions options{.xtol = xtol, .most_evaluations = (differences ? 200 : 100) * (n + 1)};
+    options.differences = {n - 1, n - 1, 0.0};
+    const HybridArrays arrays{.x = x,
+                              .f = f,
+                              .q = differences ? own_jacobian : jacobian.a,
+                              .stride = differences ? n : jacobian.stride,
+                              .r = r,
+                              .scale = vector(0),
+                              .qtf = vector(1),
+                              .step = vector(2),
+                              .point = vector(3),
+                              .image = vector(4),
+                              .residual = vector(5)};
+    HybridCounts counts;
+    const Integer ending = solve_system(system, n, options, arrays, counts);
+
+    if (ending < 0) return report.errnum(ending).error<XE_USER_STOP>(ending);
+    switch (ending) {
+        case hybrid::converged:
+            return report.success();
+        case hybrid::too_many_evaluations:
+            return report.error<XE_TOO_MANY_FUNC_EVAL>(differences ? "200*(n+1)" : "100*(n+1)");
+        case hybrid::tolerance_too_small:
+            return report.error<XE_XTOL_TOO_SMALL>(xtol);
+        default:
+            return report.error<XE_NO_IMPROVEMENT>();
+    }
+}
+
+}  // namespace xel

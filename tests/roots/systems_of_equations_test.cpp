@@ -1,0 +1,407 @@
+// Systems of equations: the published test problems, what the solvers report, and what they ask of the caller's
+// function.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <utility>
+#include <vector>
+
+#include "support/error_record.hpp"
+#include "xel/c05.h"
+#include "xel/internal/c05.h"
+
+using xel::test::ErrorRecord;
+
+namespace {
+
+constexpr double pi = 3.14159265358979323846;
+
+// ---- The problems of J. J. More, B. S. Garbow and K. E. Hillstrom, Testing unconstrained optimization software, 1981
+// ----
+
+void rosenbrock(Integer, const double x[], double f[], Integer*)
+{
+    f[0] = 1.0 - x[0];
+    f[1] = 10.0 * (x[1] - x[0] * x[0]);
+}
+void powell_singular(Integer, const double x[], double f[], Integer*)
+{
+    f[0] = x[0] + 10.0 * x[1];
+    f[1] = std::sqrt(5.0) * (x[2] - x[3]);
+    f[2] = (x[1] - 2.0 * x[2]) * (x[1] - 2.0 * x[2]);
+    f[3] = std::sqrt(10.0) * (x[0] - x[3]) * (x[0] - x[3]);
+}
+void powell_badly_scaled(Integer, const double x[], double f[], Integer*)
+{
+    f[0] = 1e4 * x[0] * x[1] - 1.0;
+    f[1] = std::exp(-x[0]) + std::exp(-x[1]) - 1.0001;
+}
+void wood(Integer, const double x[], double f[], Integer*)
+{
+    const double t1 = x[1] - x[0] * x[0], t2 = x[3] - x[2] * x[2];
+    f[0] = -200.0 * x[0] * t1 - (1.0 - x[0]);
+    f[1] = 200.0 * t1 + 20.2 * (x[1] - 1.0) + 19.8 * (x[3] - 1.0);
+    f[2] = -180.0 * x[2] * t2 - (1.0 - x[2]);
+    f[3] = 180.0 * t2 + 20.2 * (x[3] - 1.0) + 19.8 * (x[1] - 1.0);
+}
+void helical_valley(Integer, const double x[], double f[], Integer*)
+{
+    const double turn =
+        x[0] == 0.0 ? std::copysign(0.25, x[1]) : std::atan(x[1] / x[0]) / (2.0 * pi) + (x[0] < 0.0 ? 0.5 : 0.0);
+    f[0] = 10.0 * (x[2] - 10.0 * turn);
+    f[1] = 10.0 * (std::hypot(x[0], x[1]) - 1.0);
+    f[2] = x[2];
+}
+void chebyquad(Integer n, const double x[], double f[], Integer*)
+{
+    std::fill_n(f, n, 0.0);
+    for (Integer j = 0; j < n; ++j) {
+        double before = 1.0, now = 2.0 * x[j] - 1.0;
+        const double twice = 2.0 * now;
+        for (Integer i = 0; i < n; ++i) {
+            f[i] += now;
+            before = std::exchange(now, twice * now - before);
+        }
+    }
+    for (Integer i = 0; i < n; ++i) f[i] = f[i] / n + (i % 2 == 1 ? 1.0 / ((i + 1.0) * (i + 1.0) - 1.0) : 0.0);
+}
+void brown_almost_linear(Integer n, const double x[], double f[], Integer*)
+{
+    double sum = -(n + 1.0), product = 1.0;
+    for (Integer j = 0; j < n; ++j) {
+        sum += x[j];
+        product *= x[j];
+    }
+    for (Integer i = 0; i < n - 1; ++i) f[i] = x[i] + sum;
+    f[n - 1] = product - 1.0;
+}
+void boundary_value(Integer n, const double x[], double f[], Integer*)
+{
+    const double h = 1.0 / (n + 1.0);
+    for (Integer i = 0; i < n; ++i) {
+        const double left = i > 0 ? x[i - 1] : 0.0, right = i < n - 1 ? x[i + 1] : 0.0;
+        f[i] = 2.0 * x[i] - left - right + std::pow(x[i] + (i + 1) * h + 1.0, 3.0) * h * h / 2.0;
+    }
+}
+void trigonometric(Integer n, const double x[], double f[], Integer*)
+{
+    double sum = 0.0;
+    for (Integer j = 0; j < n; ++j) sum += std::cos(x[j]);
+    for (Integer i = 0; i < n; ++i) f[i] = n - sum + (i + 1) * (1.0 - std::cos(x[i])) - std::sin(x[i]);
+}
+void broyden_tridiagonal(Integer n, const double x[], double f[], Integer*)
+{
+    for (Integer i = 0; i < n; ++i)
+        f[i] = (3.0 - 2.0 * x[i]) * x[i] - (i > 0 ? x[i - 1] : 0.0) - (i < n - 1 ? 2.0 * x[i + 1] : 0.0) + 1.0;
+}
+void variably_dimensioned(Integer n, const double x[], double f[], Integer*)
+{
+    double sum = 0.0;
+    for (Integer j = 0; j < n; ++j) sum += (j + 1) * (x[j] - 1.0);
+    for (Integer i = 0; i < n; ++i) f[i] = x[i] - 1.0 + (i + 1) * sum * (1.0 + 2.0 * sum * sum);
+}
+
+void no_solution(Integer, const double x[], double f[], Integer*)
+{
+    f[0] = x[0] * x[0] + x[1] * x[1] + 1.0;
+    f[1] = x[0] - x[1];
+}
+// Beyond the first step, the logarithm is not defined.
+void partly_defined(Integer, const double x[], double f[], Integer*)
+{
+    ASSERT_FALSE(std::isnan(x[0]));
+    f[0] = std::log(x[0]) + 3.0;
+}
+
+double length(const std::vector<double>& v)
+{
+    double sum = 0.0;
+    for (const double element : v) sum += element * element;
+    return std::sqrt(sum);
+}
+
+int evaluations;
+Xel_Equations counted_problem;
+void counted(Integer n, const double x[], double f[], Integer* flag)
+{
+    ++evaluations;
+    counted_problem(n, x, f, flag);
+}
+
+}  // namespace
+
+TEST(Systems, PublishedProblems)
+{
+    const struct {
+        const char* what;
+        Xel_Equations f;
+        std::vector<double> start;
+        double least_residual;
+        int most_evaluations;
+        Integer code = XE_NOERROR;
+    } cases[] = {
+        {"Rosenbrock", rosenbrock, {-1.2, 1.0}, 0.0, 25},
+        {"Powell, badly scaled", powell_badly_scaled, {0.0, 1.0}, 0.0, 200},
+        {"Wood", wood, {-3.0, -1.0, -3.0, -1.0}, 0.0, 100},
+        {"helical valley", helical_valley, {-1.0, 0.0, 0.0}, 0.0, 30},
+        {"Chebyquad 5", chebyquad, {1 / 6., 2 / 6., 3 / 6., 4 / 6., 5 / 6.}, 0.0, 20},
+        {"Brown, almost linear", brown_almost_linear, std::vector<double>(10, 0.5), 0.0, 50},
+        {"boundary value", boundary_value, std::vector<double>(20, -0.1), 0.0, 30},
+        {"variably dimensioned", variably_dimensioned, {0.9, 0.8, 0.7, 0.6, 0.5, 0.4, 0.3, 0.2, 0.1, 0.0}, 0.0, 50},
+        {"Broyden, tridiagonal", broyden_tridiagonal, std::vector<double>(100, -1.0), 0.0, 120},
+        {"steps out of the domain", partly_defined, {1.0}, 0.0, 25},
+        // A singular Jacobian at the solution slows the steps down; others end at a minimum of |f|, which is published.
+        {"Powell, singular", powell_singular, {3.0, -1.0, 0.0, 1.0}, 0.0, 120, XE_NO_IMPROVEMENT},
+        {"Chebyquad 8",
+         chebyquad,
+         {1 / 9., 2 / 9., 3 / 9., 4 / 9., 5 / 9., 6 / 9., 7 / 9., 8 / 9.},
+         0.05930,
+         130,
+         XE_NO_IMPROVEMENT},
+        {"trigonometric", trigonometric, std::vector<double>(10, 0.1), 0.0052868, 140, XE_NO_IMPROVEMENT},
+        {"no solution", no_solution, {1.0, 2.0}, 1.0, 50, XE_NO_IMPROVEMENT},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        evaluations = 0;
+        counted_problem = c.f;
+        const Integer n = static_cast<Integer>(c.start.size());
+        std::vector<double> x = c.start, f(n), again(n);
+        ErrorRecord fail;
+        c05nbc(n, x.data(), f.data(), counted, 1e-10, &fail);
+        EXPECT_EQ(fail.code, c.code) << fail.message;
+        EXPECT_LE(evaluations, c.most_evaluations);
+        EXPECT_GE(length(f), 0.99 * c.least_residual);
+        EXPECT_LE(length(f), 1.1 * c.least_residual + 1e-9);
+        Integer flag = 1;
+        c.f(n, x.data(), again.data(), &flag);
+        EXPECT_EQ(f, again);
+    }
+}
+
+namespace {
+
+void rosenbrock_with_jacobian(Integer n, const double x[], double f[], double jacobian[], Integer stride, Integer* flag)
+{
+    if (*flag == 1) return rosenbrock(n, x, f, flag);
+    jacobian[0] = -1.0;
+    jacobian[1] = 0.0;
+    jacobian[stride] = -20.0 * x[0];
+    jacobian[stride + 1] = 10.0;
+}
+
+// What an application hands over with its function: here which call is to stop the solver.
+struct Stop {
+    int calls = 0, stop_at = 0;
+    Integer wanted[64] = {};
+    Integer count(Integer flag)
+    {
+        wanted[calls++] = flag;
+        return calls == stop_at ? -7 : flag;
+    }
+};
+
+}  // namespace
+
+TEST(Systems, AllFourFormsSolve)
+{
+    for (int form = 0; form < 4; ++form) {
+        SCOPED_TRACE(form);
+        double x[] = {-1.2, 1.0}, f[2], jacobian[6];
+        Stop record;
+        Xel_Comm comm{};
+        comm.user_data = &record;
+        ErrorRecord fail;
+        const auto plain = [](Integer n, const double* at, double* values, Integer* flag, Xel_Comm* c) {
+            static_cast<Stop*>(c->user_data)->count(*flag);
+            rosenbrock(n, at, values, flag);
+        };
+        const auto with_jacobian = [](Integer n, const double* at, double* values, double* j, Integer td, Integer* flag,
+                                      Xel_Comm* c) {
+            static_cast<Stop*>(c->user_data)->count(*flag);
+            rosenbrock_with_jacobian(n, at, values, j, td, flag);
+        };
+        if (form == 0) c05nbc(2, x, f, rosenbrock, 1e-10, &fail);
+        else if (form == 1) c05tbc(2, x, f, plain, 1e-10, &comm, &fail);
+        else if (form == 2) c05pbc(2, x, f, jacobian, 3, rosenbrock_with_jacobian, 1e-10, &fail);
+        else c05ubc(2, x, f, jacobian, 3, with_jacobian, 1e-10, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(x[0], 1.0, 1e-10);
+        EXPECT_NEAR(x[1], 1.0, 1e-10);
+        EXPECT_EQ(record.calls > 0, form % 2 == 1);
+        if (form < 2) continue;
+        EXPECT_NEAR(jacobian[0] * jacobian[1] + jacobian[3] * jacobian[4], 0.0, 1e-14) << "returns a rotation";
+        EXPECT_NEAR(std::hypot(jacobian[0], jacobian[3]), 1.0, 1e-14);
+    }
+}
+
+TEST(Systems, TheCallersFunctionStopsTheSolver)
+{
+    const struct {
+        const char* what;
+        int stop_at;
+        Integer wanted;
+        bool displaced;
+    } cases[] = {
+        {"at the start", 1, 1, false}, {"while differences are taken", 3, 2, true}, {"at a step", 4, 1, false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Stop stop{.stop_at = c.stop_at};
+        Xel_Comm comm{};
+        comm.user_data = &stop;
+        double x[] = {-1.2, 1.0}, f[2];
+        ErrorRecord fail;
+        c05tbc(
+            2, x, f,
+            [](Integer n, const double* at, double* values, Integer* flag, Xel_Comm* record) {
+                rosenbrock(n, at, values, flag);
+                *flag = static_cast<Stop*>(record->user_data)->count(*flag);
+            },
+            1e-10, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_USER_STOP);
+        EXPECT_EQ(fail.errnum, -7);
+        EXPECT_TRUE(fail.says("value = -7")) << fail.message;
+        EXPECT_EQ(stop.calls, c.stop_at);
+        EXPECT_EQ(stop.wanted[c.stop_at - 1], c.wanted);
+        EXPECT_EQ(x[0], -1.2);
+        EXPECT_EQ(x[1] != 1.0, c.displaced);
+    }
+}
+
+TEST(Systems, RefusesArgumentsAndHopelessStarts)
+{
+    const double infinity = std::numeric_limits<double>::infinity(), nan = std::nan("");
+    const auto reciprocal = [](Integer, const double* x, double* f, Integer*) { f[0] = 1.0 / x[0]; };
+    const struct {
+        const char* what;
+        Integer n;
+        double start, xtol;
+        Integer code;
+        const char* says;
+    } cases[] = {
+        {"no equations", 0, 1.0, 1e-8, XE_INT_ARG_LE, "n must not be less than or equal to 0: n = 0."},
+        {"tolerance", 1, 1.0, nan, XE_REAL_ARG_LT, "xtol must not be less than 0.0"},
+        {"no memory", 2000000000, 1.0, 1e-8, XE_ALLOC_FAIL, ""},
+        {"infinite start", 1, infinity, 1e-8, XE_NO_IMPROVEMENT, ""},
+        {"start is not a number", 1, nan, 1e-8, XE_NO_IMPROVEMENT, ""},
+        {"f is infinite there", 1, 0.0, 1e-8, XE_NO_IMPROVEMENT, ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        double x = c.start, f = -7.0;
+        ErrorRecord fail;
+        c05nbc(c.n, &x, &f, reciprocal, c.xtol, &fail);
+        EXPECT_EQ(fail.code, c.code);
+        EXPECT_TRUE(fail.says(c.says)) << fail.message;
+    }
+    double x[2]{}, f[2], jacobian[4];
+    ErrorRecord fail;
+    c05pbc(2, x, f, jacobian, 1, rosenbrock_with_jacobian, 1e-8, &fail);
+    EXPECT_EQ(fail.code, XE_2_INT_ARG_LT);
+}
+
+TEST(Systems, TheDriverTakesBandsScalesAndMonitors)
+{
+    constexpr Integer n = 30;
+    const auto solve = [](Integer diagonals, Integer mode, double scale, Integer period, Integer* info) {
+        std::vector<double> x(n, -1.0), f(n), diag(n, scale), jacobian(n * n), r(n * (n + 1) / 2), work(5 * n);
+        Stop record;
+        Xel_Comm comm{};
+        comm.user_data = &record;
+        Integer nfev;
+        c05tcs(
+            [](Integer size, const double* at, double* values, Integer* flag, Xel_Comm* c) {
+                if (*flag == 0) static_cast<Stop*>(c->user_data)->count(0);
+                else broyden_tridiagonal(size, at, values, flag);
+            },
+            n, x.data(), f.data(), 1e-10, 1000, diagonals, diagonals, 0.0, diag.data(), mode, 100.0, period, info,
+            &nfev, jacobian.data(), n, r.data(), work.data(), &work[n], &work[2 * n], &work[3 * n], &work[4 * n],
+            &comm);
+        EXPECT_TRUE(*info != 0 || length(f) < 1e-9);
+        EXPECT_EQ(record.calls > 1, period > 0);
+        return nfev;
+    };
+    Integer info;
+    const Integer full = solve(n - 1, 2, 1.0, 0, &info);
+    EXPECT_EQ(info, 0);
+    EXPECT_EQ(solve(1, 2, 1.0, 1, &info), full - n + 3) << "three columns at a time";
+    EXPECT_EQ(info, 0);
+    solve(1, 1, 0.0, 0, &info);
+    EXPECT_EQ(info, 0) << "the scale is the solver's";
+    solve(1, 2, 0.0, 0, &info);
+    EXPECT_EQ(info, 1);
+}
+
+TEST(JacobianCheck, FindsErrors)
+{
+    // f = (x^2 - 2, x y - 1) at (1, 1.5), with one element of its Jacobian changed.
+    struct Change {
+        int element;
+        double by;
+    };
+    const auto f = [](Integer, const double* x, double* values, double* j, Integer td, Integer* flag, Xel_Comm* comm) {
+        if (*flag == 1) {
+            values[0] = x[0] * x[0] - 2.0;
+            values[1] = x[0] * x[1] - 1.0;
+            return;
+        }
+        j[0] = 2.0 * x[0];
+        j[1] = 0.0;
+        j[td] = x[1];
+        j[td + 1] = x[0];
+        const Change& change = *static_cast<const Change*>(comm->user_data);
+        j[change.element / 2 * td + change.element % 2] += change.by;
+    };
+    const struct {
+        Change change;
+        Integer code;
+    } cases[] = {{{0, 0.0}, XE_NOERROR},       {{0, -4.0}, XE_DERIV_ERRORS}, {{1, 0.01}, XE_DERIV_ERRORS},
+                 {{2, 0.01}, XE_DERIV_ERRORS}, {{3, 0.01}, XE_DERIV_ERRORS}, {{2, std::nan("")}, XE_DERIV_ERRORS}};
+    for (auto c : cases) {
+        SCOPED_TRACE(testing::Message() << c.change.element << " by " << c.change.by);
+        const double x[] = {1.0, 1.5};
+        double values[2], jacobian[6];
+        Xel_Comm comm{};
+        comm.user_data = &c.change;
+        ErrorRecord fail;
+        c05zcc(2, x, values, jacobian, 3, f, &comm, &fail);
+        EXPECT_EQ(fail.code, c.code);
+        EXPECT_EQ(values[1], 0.5);
+        EXPECT_EQ(jacobian[4], 1.0 + (c.change.element == 3 ? c.change.by : 0.0));
+    }
+}
+
+TEST(JacobianCheck, CallsAndStops)
+{
+    static Stop stop;
+    const auto f = [](Integer n, const double* x, double* values, double* j, Integer td, Integer* flag) {
+        const Integer answer = stop.count(*flag);
+        rosenbrock_with_jacobian(n, x, values, j, td, flag);
+        *flag = answer;
+    };
+    const double x[] = {-1.2, 1.0};
+    double values[2], jacobian[4];
+    // Only a call for values can stop the check.
+    const struct {
+        int stop_at, calls;
+        Integer code;
+    } cases[] = {{0, 6, XE_NOERROR}, {1, 6, XE_NOERROR}, {2, 2, XE_USER_STOP}, {6, 6, XE_USER_STOP}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.stop_at);
+        stop = {.stop_at = c.stop_at};
+        ErrorRecord fail;
+        c05zbc(2, x, values, jacobian, 2, f, &fail);
+        EXPECT_EQ(fail.code, c.code);
+        EXPECT_EQ(fail.errnum, c.code == XE_USER_STOP ? -7 : 0);
+        EXPECT_EQ(stop.calls, c.calls);
+        EXPECT_EQ(stop.wanted[0], 2);
+        EXPECT_EQ(stop.wanted[1], 1);
+    }
+    ErrorRecord fail;
+    c05zbc(0, x, values, jacobian, 2, f, &fail);
+    EXPECT_EQ(fail.code, XE_INT_ARG_LE);
+    c05zbc(2, x, values, jacobian, 1, f, &fail);
+    EXPECT_EQ(fail.code, XE_2_INT_ARG_LT);
+}
