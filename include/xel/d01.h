@@ -168,8 +168,8 @@ typedef double (*Xel_PointIntegrandWithComm)(Integer ndim, const double x[], Xel
    (XE_QUAD_MAX_INTEGRAND_EVAL). The estimate can be too small by a factor of a few where the function has edges or
    grows steeply towards a corner. minpts: the least number of evaluations, and on return their number; 0 after refused
    arguments. maxpts is at least 2^ndim + 2 ndim^2 + 2 ndim + 1; memory for that many evaluations is taken at once.
-   Where the function is infinite or not a number at single points, they are avoided; elsewhere that ends in a failure.
- */
+   Where the function is infinite or not a number at single points, they are avoided; elsewhere that ends in a
+   failure. */
 XEL_API void d01fcc(Integer ndim, Xel_PointIntegrand functn, const double a[], const double b[], Integer* minpts,
                     Integer maxpts, double eps, double* finval, double* acc, XelError* fail);
 XEL_API void d01wcc(Integer ndim, Xel_PointIntegrandWithComm functn, const double a[], const double b[],

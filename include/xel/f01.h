@@ -16,25 +16,26 @@ extern "C" {
 /* The inverse of a general matrix of order n >= 1 in x; a is destroyed. XE_SINGULAR; XE_ALLOC_FAIL. */
 XEL_API void f01aac(double a[], Integer tda, Integer n, double x[], Integer tdx, XelError* fail);
 
-/* The inverse of a symmetric positive-definite matrix of order n >= 1, given by its upper triangle. a has room for one row
-   more: the lower triangle of the inverse comes to stand beneath the matrix, its row i in row i + 1. XE_NOT_POS_DEF.
-   f01acc refines it, in iter steps, until it is right to working accuracy. b, n by n, receives I - A X and z, n long, the
-   correction of the last row of X in the last of them. XE_ITER_FAIL_CONV: the matrix is too ill-conditioned. */
+/* The inverse of a symmetric positive-definite matrix of order n >= 1, given by its upper triangle. a has room for one
+   row more: the lower triangle of the inverse comes to stand beneath the matrix, its row i in row i + 1.
+   XE_NOT_POS_DEF. f01acc refines it, in iter steps, until it is right to working accuracy. b, n by n, receives I - A X
+   and z, n long, the correction of the last row of X in the last of them. XE_ITER_FAIL_CONV: the matrix is too
+   ill-conditioned. */
 XEL_API void f01adc(Integer n, double a[], Integer tda, XelError* fail);
 XEL_API void f01acc(Integer n, double a[], Integer tda, double b[], Integer tdb, double z[], Integer* iter,
                     XelError* fail);
 
 /* ---- Symmetric factorisations ---- */
 
-/* Factorises a Hermitian positive-definite matrix of order n >= 1, A = U' U, given by its lower triangle. The strict upper
-   triangle of a receives that of U, and p the reciprocals of its diagonal; the rest of a is kept. f04awc solves with it.
-   XE_NOT_POS_DEF; XE_DIAG_IMAG_NON_ZERO: an element of the diagonal isn't real. */
+/* Factorises a Hermitian positive-definite matrix of order n >= 1, A = U' U, given by its lower triangle. The strict
+   upper triangle of a receives that of U, and p the reciprocals of its diagonal; the rest of a is kept. f04awc solves
+   with it. XE_NOT_POS_DEF; XE_DIAG_IMAG_NON_ZERO: an element of the diagonal isn't real. */
 XEL_API void f01bnc(Integer n, Complex a[], Integer tda, double p[], XelError* fail);
 
 /* Factorises G + E = L D L' for a symmetric G of order n >= 1, with a diagonal E that makes the sum safely
-   positive-definite. l holds what is beneath the diagonal of G, row by row, and d its diagonal; they become L and D. eps,
-   a small multiple of the machine precision, bounds the elements of D in relation to those of G, and becomes that bound.
-   XE_MATRIX_NOT_ZERO: E isn't zero, and its largest element is in row k, from 0 on; the factors are complete. */
+   positive-definite. l holds what is beneath the diagonal of G, row by row, and d its diagonal; they become L and D.
+   eps, a small multiple of the machine precision, bounds the elements of D in relation to those of G, and becomes that
+   bound. XE_MATRIX_NOT_ZERO: E isn't zero, and its largest element is in row k, from 0 on; the factors are complete. */
 XEL_API void f01bqc(Integer n, double* eps, double l[], double d[], Integer* k, XelError* fail);
 
 /* Factorises a symmetric positive-definite matrix of order n >= 1 as L D L'. Of row i of its lower triangle only the
@@ -47,8 +48,8 @@ XEL_API void f01mcc(Integer n, const double a[], Integer lal, const Integer row[
 
 /* ---- Storage ---- */
 
-/* Turns an m by n matrix that is stored column by column into one stored row by row, in the same array; both sizes are at
-   least 1. XE_ALLOC_FAIL. A success isn't reported. */
+/* Turns an m by n matrix that is stored column by column into one stored row by row, in the same array; both sizes are
+   at least 1. XE_ALLOC_FAIL. A success isn't reported. */
 XEL_API void f01crc(double a[], Integer m, Integer n, XelError* fail);
 
 /* ---- Orthogonal factorisations ----
@@ -83,8 +84,8 @@ XEL_API void f01rec(Xel_ReflectorScalars wheret, Integer m, Integer n, Integer n
 XEL_API void f01qjc(Integer m, Integer n, double a[], Integer tda, double zeta[], XelError* fail);
 XEL_API void f01rjc(Integer m, Integer n, Complex a[], Integer tda, Complex theta[], XelError* fail);
 
-/* Replaces that factorisation by the first rows of P': nrowp <= n of them, but m at least, for which a must have room.
- */
+/* Replaces that factorisation by the first rows of P': nrowp <= n of them, but m at least, for which a must have
+   room. */
 XEL_API void f01qkc(Xel_ReflectorScalars wheret, Integer m, Integer n, Integer nrowp, double a[], Integer tda,
                     const double zeta[], XelError* fail);
 XEL_API void f01rkc(Xel_ReflectorScalars wheret, Integer m, Integer n, Integer nrowp, Complex a[], Integer tda,

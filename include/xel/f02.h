@@ -40,11 +40,11 @@ XEL_API void f02axc(Integer n, const Complex a[], Integer tda, double r[], Compl
    crit Xel_Select_Modulus: those with wl <= |lambda| <= wu; Xel_Select_RealPart: with wl <= re lambda <= wu. m returns
    their number. All eigenvalues are returned in w, those in the range first, and the first m columns of v, which has
    mest, are their eigenvectors: of unit length, the element of largest modulus real and positive. Of a conjugate pair
-   the eigenvalue with the positive imaginary part comes first. Eigenvalues that are equal up to rounding are moved apart
-   a little. a receives the Hessenberg form of the matrix after balancing, and what led there.
-   n may be 0 here. XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m is greater than mest, and v is not touched.
-   XE_EIGVEC: some columns of v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were found, which
-   only happens for matrices with infinities or NaNs; those that are missing in w are NaNs. */
+   the eigenvalue with the positive imaginary part comes first. Eigenvalues that are equal up to rounding are moved
+   apart a little. a receives the Hessenberg form of the matrix after balancing, and what led there. n may be 0 here.
+   XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m is greater than mest, and v is not touched. XE_EIGVEC: some columns of
+   v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were found, which only happens for matrices
+   with infinities or NaNs; those that are missing in w are NaNs. */
 XEL_API void f02ecc(Xel_EigenSelect crit, Integer n, double a[], Integer tda, double wl, double wu, Integer mest,
                     Integer* m, Complex w[], Complex v[], Integer tdv, XelError* fail);
 XEL_API void f02gcc(Xel_EigenSelect crit, Integer n, Complex a[], Integer tda, double wl, double wu, Integer mest,

@@ -1,10 +1,10 @@
 /* Determinants, and the factorisations that find them.
 
-   Matrices are passed as a pointer and a trailing dimension (tda), the distance between rows, at least the order n >= 1.
-   Every function reports to fail (see frame.h); when it refuses an argument, no array has changed.
+   Matrices are passed as a pointer and a trailing dimension (tda), the distance between rows, at least the order n
+   >= 1. Every function reports to fail (see frame.h); when it refuses an argument, no array has changed.
 
-   A determinant is det_mant * 2^det_exp, so that it always fits: det_exp is a multiple of 4, and det_mant, or the larger
-   part of a complex one, lies between 1/16 and 1. */
+   A determinant is det_mant * 2^det_exp, so that it always fits: det_exp is a multiple of 4, and det_mant, or the
+   larger part of a complex one, lies between 1/16 and 1. */
 #ifndef XEL_F03_H
 #define XEL_F03_H
 
@@ -14,17 +14,17 @@
 extern "C" {
 #endif
 
-/* Replaces a general matrix by its factors, P A = L U: L with its diagonal, and U without its diagonal of ones. In step k
-   row k was exchanged with row pivot[k], which counts from 1. f04ajc and f04akc solve with them. XE_SINGULAR: no pivot is
-   left; for f03afc, none beyond rounding errors. XE_ALLOC_FAIL. */
+/* Replaces a general matrix by its factors, P A = L U: L with its diagonal, and U without its diagonal of ones. In step
+   k row k was exchanged with row pivot[k], which counts from 1. f04ajc and f04akc solve with them. XE_SINGULAR: no
+   pivot is left; for f03afc, none beyond rounding errors. XE_ALLOC_FAIL. */
 XEL_API void f03afc(Integer n, double a[], Integer tda, Integer pivot[], double* det_mant, Integer* det_exp,
                     XelError* fail);
 XEL_API void f03ahc(Integer n, Complex a[], Integer tda, Integer pivot[], Complex* det_mant, Integer* det_exp,
                     XelError* fail);
 
-/* Factorises the symmetric positive-definite matrix whose upper triangle is in a, A = L L'. What is beneath the diagonal
-   of L comes to stand beneath that of a, and diag_inv receives the reciprocals of its diagonal; the upper triangle is
-   kept. f04agc solves with them. XE_NOT_POS_DEF. */
+/* Factorises the symmetric positive-definite matrix whose upper triangle is in a, A = L L'. What is beneath the
+   diagonal of L comes to stand beneath that of a, and diag_inv receives the reciprocals of its diagonal; the upper
+   triangle is kept. f04agc solves with them. XE_NOT_POS_DEF. */
 XEL_API void f03aec(Integer n, double a[], Integer tda, double diag_inv[], double* det_mant, Integer* det_exp,
                     XelError* fail);
 

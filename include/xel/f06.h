@@ -229,8 +229,8 @@ XEL_API void f06zac(TransposeOption transa, TransposeOption transb, Integer m, I
                     const Complex a[], Integer tda, const Complex b[], Integer tdb, Complex beta, Complex c[],
                     Integer tdc);
 
-/* C := alpha A B + beta C for the LeftSide, C := alpha B A + beta C for the RightSide, where B and C are m by n and A is
-   symmetric (f06zcc: Hermitian). */
+/* C := alpha A B + beta C for the LeftSide, C := alpha B A + beta C for the RightSide, where B and C are m by n and A
+   is symmetric (f06zcc: Hermitian). */
 XEL_API void f06ycc(SideOption side, TriangleOption uplo, Integer m, Integer n, double alpha, const double a[],
                     Integer tda, const double b[], Integer tdb, double beta, double c[], Integer tdc);
 XEL_API void f06zcc(SideOption side, TriangleOption uplo, Integer m, Integer n, Complex alpha, const Complex a[],

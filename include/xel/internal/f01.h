@@ -59,8 +59,8 @@ XEL_API void f01lzc(Integer n, const double a[], Integer tda, double c[], Intege
                     Boolean wantq, Boolean wanty, double y[], Integer tdy, Integer ly, Boolean wantz, double z[],
                     Integer tdz, Integer ncz, double d[], double e[], XelError* fail);
 
-/* The rotation (c, s) of a tangent, which counts as s itself below sqteps, and as 1/c above rsqtps; from big on c = 0.
- */
+/* The rotation (c, s) of a tangent, which counts as s itself below sqteps, and as 1/c above rsqtps; from big on c =
+   0. */
 XEL_API void f01lzw(double t, double* c, double* s, double sqteps, double rsqtps, double big);
 /* Applies a rotation to each pair (x[j-1], x[j]), the last one first; c[0] and s[0] are not read. */
 XEL_API void f01lzx(Integer n, const double c[], const double s[], double x[]);
@@ -111,8 +111,8 @@ XEL_API void f01bqz_f(Integer n, double* eps, double l[], Integer lh, double d[]
 
 /* ---- Copies ---- */
 
-/* b receives len elements of a column-major array with columns ld apart: the first m of row start (from 1 on), then those
-   of the next row, and so on. f01brh takes them back, f01brk and f01brl do the same with integers. */
+/* b receives len elements of a column-major array with columns ld apart: the first m of row start (from 1 on), then
+   those of the next row, and so on. f01brh takes them back, f01brk and f01brl do the same with integers. */
 XEL_API void f01brg(const double a[], Integer start, Integer m, Integer ld, double b[], Integer len);
 XEL_API void f01brh(double a[], Integer start, Integer m, Integer ld, const double b[], Integer len);
 XEL_API void f01brk(const Integer a[], Integer start, Integer m, Integer ld, Integer b[], Integer len);

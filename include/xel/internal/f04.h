@@ -14,8 +14,8 @@ extern "C" {
 XEL_API void f04aqc(Integer n, const double l[], const double d[], const double b[], double x[]);
 XEL_API void f04aqz(Integer n, Integer lh, const double l[], const double d[], const double b[], double x[]);
 
-/* Solve with the factors of f01mcc: f04mcz as f04mcc does (xel/f04.h), f04mcx with L, f04mcy with D, f04mcw with L'. Rows
-   of b and x are sb1 and sx1 apart, columns sb2 and sx2; lal, lb and lx are not used. x may be b. */
+/* Solve with the factors of f01mcc: f04mcz as f04mcc does (xel/f04.h), f04mcx with L, f04mcy with D, f04mcw with L'.
+   Rows of b and x are sb1 and sx1 apart, columns sb2 and sx2; lal, lb and lx are not used. x may be b. */
 XEL_API void f04mcz(Integer n, const double al[], Integer lal, const double d[], const Integer row[], Integer nrhs,
                     const double b[], Integer sb1, Integer sb2, Integer lb, Xel_SkylineSolve selct, double x[],
                     Integer sx1, Integer sx2, Integer lx);

@@ -1,12 +1,12 @@
 /* Direct factorisations and solvers at kernel level, and the block sizes that the kernels of chapters f07 and f08 ask
    for.
 
-   Most functions that end in _f, and those whose comment says so, take column-major arrays, where lda is the distance of
-   columns; the others take row-major ones. lda is at least 1 and the length of a row or column. Rows and columns are
+   Most functions that end in _f, and those whose comment says so, take column-major arrays, where lda is the distance
+   of columns; the others take row-major ones. lda is at least 1 and the length of a row or column. Rows and columns are
    counted from 1. Of an option text only the first character counts, in either case: "U", "L" for the triangle; "N",
-   "T" or "C" for transposition; "U" for a unit diagonal, which isn't read, "N" for another one. The lengths of the texts
-   follow the last argument and are not read. info is 0, or -k when argument k was refused: nothing else has changed
-   then, and the refusal is reported on standard error. */
+   "T" or "C" for transposition; "U" for a unit diagonal, which isn't read, "N" for another one. The lengths of the
+   texts follow the last argument and are not read. info is 0, or -k when argument k was refused: nothing else has
+   changed then, and the refusal is reported on standard error. */
 #ifndef XEL_INTERNAL_F07_H
 #define XEL_INTERNAL_F07_H
 
@@ -33,9 +33,9 @@ XEL_API Integer f07za0(const char* name);
 
 /* ---- P A = L U for an m by n matrix, where L has the pivots on its diagonal and U has ones, which are not stored ----
 
-   Pivots are chosen in relation to the Euclidean norm that their row had at the start. ipiv, with m elements, tells which
-   row was exchanged with row j in step j; a double holds the number. A positive info: row info is zero, or no row has a
-   pivot for step info beyond rounding errors. */
+   Pivots are chosen in relation to the Euclidean norm that their row had at the start. ipiv, with m elements, tells
+   which row was exchanged with row j in step j; a double holds the number. A positive info: row info is zero, or no row
+   has a pivot for step info beyond rounding errors. */
 
 /* f07ad0 and its relatives are column-major. f07adg, f07adh and f07aeg report nothing. */
 XEL_API void f07ad0(Integer m, Integer n, double a[], Integer lda, double ipiv[], Integer* info);
@@ -57,7 +57,8 @@ XEL_API void f07aeg(TransposeOption trans, Integer n, Integer nrhs, const double
 
 /* ---- A symmetric positive-definite matrix, A = U' U or A = L L'. Only the triangle uplo is read and written ---- */
 
-/* f07fdc (xel/f07.h) and its relatives. A positive info is the order of the first leading minor that is not positive. */
+/* f07fdc (xel/f07.h) and its relatives. A positive info is the order of the first leading minor that is not
+   positive. */
 XEL_API void f07fdz(TriangleOption uplo, Integer n, double a[], Integer lda, Integer* info);
 XEL_API void f07fdf_f(const char* uplo, Integer n, double a[], Integer lda, Integer* info, Integer uplo_len);
 XEL_API void f07fdz_f(const char* uplo, Integer n, double a[], Integer lda, Integer* info, Integer uplo_len);
@@ -89,9 +90,9 @@ XEL_API void f07uef_f(const char* uplo, const char* trans, const char* diag, Int
                       double b[], Integer ldb, Integer* info, Integer uplo_len, Integer trans_len, Integer diag_len);
 
 /* Solve op(A) x = scale b (trans "N", "T" or "C") into x, which holds b, for a row-major matrix. scale, up to 1, keeps
-   every value in range. A zero on the diagonal makes it 0, and x a nonzero solution of op(A) x = 0. cnorm holds the sums
-   of the absolute values (of a complex number: of its parts) in each column, without the diagonal; normin "N" finds
-   them, "Y" uses those of an earlier call. */
+   every value in range. A zero on the diagonal makes it 0, and x a nonzero solution of op(A) x = 0. cnorm holds the
+   sums of the absolute values (of a complex number: of its parts) in each column, without the diagonal; normin "N"
+   finds them, "Y" uses those of an earlier call. */
 XEL_API void f07tgz(const char* uplo, const char* trans, const char* diag, const char* normin, Integer n,
                     const double a[], Integer lda, double x[], double* scale, double cnorm[], Integer* info);
 XEL_API void f07tuz(const char* uplo, const char* trans, const char* diag, const char* normin, Integer n,

@@ -185,8 +185,8 @@ XEL_API void f08nsz(Integer n, Integer ilo, Integer ihi, Complex a[], Integer ld
                     Integer* info);
 
 /* One step of it: reduces the first nb columns of a matrix with n rows whose column j has its subdiagonal element in
-   row k + j. Returns the triangular factor T of the reflectors, nb by nb, and Y = A V T, n by nb. Nothing is checked.
- */
+   row k + j. Returns the triangular factor T of the reflectors, nb by nb, and Y = A V T, n by nb. Nothing is
+   checked. */
 XEL_API void f08ney(Integer n, Integer k, Integer nb, double a[], Integer lda, double tau[], double t[], Integer ldt,
                     double y[], Integer ldy);
 XEL_API void f08nsy(Integer n, Integer k, Integer nb, Complex a[], Integer lda, Complex tau[], Complex t[], Integer ldt,
@@ -202,9 +202,9 @@ XEL_API void f08nuf(const char* side, const char* trans, Integer m, Integer n, I
 
 /* ---- A Hessenberg matrix: its Schur form T = Z' H Z ---- */
 
-/* Eigenvalues of H, which balancing found to be upper triangular outside of ilo to ihi. job "E" wants no more, "S" also T
-   in the place of H. compz "N" wants no Schur vectors; "I" returns them in the n by n matrix z, "V" multiplies what is
-   in z by them. The first of the largest elements of each column of z is positive. work has n elements; lwork is not
+/* Eigenvalues of H, which balancing found to be upper triangular outside of ilo to ihi. job "E" wants no more, "S" also
+   T in the place of H. compz "N" wants no Schur vectors; "I" returns them in the n by n matrix z, "V" multiplies what
+   is in z by them. The first of the largest elements of each column of z is positive. work has n elements; lwork is not
    read. Real matrices: wr and wi are the parts of the eigenvalues. Those of a conjugate pair follow one another, the
    positive imaginary part first, and have a 2 by 2 block in T, with equal diagonal elements.
    A positive info: the iteration did not converge, and only the eigenvalues after number info, and those outside of ilo
@@ -242,15 +242,14 @@ XEL_API void f08psw(const char* side, Integer m, Integer n, const Complex v[], c
                     Integer ldc, Complex work[]);
 
 /* Eigenvectors of H by inverse iteration, for the eigenvalues that select marks: "R" right ones, as columns of vr, "L"
-   left ones, of vl, "B" both. eigsrc "Q": the eigenvalues are those of f08pef or f08psf, and a zero beneath the diagonal
-   divides H; "N": they may come from anywhere. initv "U": the columns hold vectors to begin with; else "N". What is
-   beneath the subdiagonal of h is not read.
-   The element of largest modulus of each vector is positive, and the largest |re| + |im| is 1. m returns the number of
-   columns, of which there are mm. A real matrix has two for a conjugate pair, the real and the imaginary part of the
-   vector for the positive imaginary part; one flag of the two is enough, and the first one is set then.
-   Selected eigenvalues that are too close to one another are moved apart. work has n (n + 2) elements, or n n Complex
-   ones; rwork is not used. A positive info is the number of columns that did not converge: there ifaill and ifailr hold
-   the number of the eigenvalue, elsewhere 0. Without memory info is -1. */
+   left ones, of vl, "B" both. eigsrc "Q": the eigenvalues are those of f08pef or f08psf, and a zero beneath the
+   diagonal divides H; "N": they may come from anywhere. initv "U": the columns hold vectors to begin with; else "N".
+   What is beneath the subdiagonal of h is not read. The element of largest modulus of each vector is positive, and the
+   largest |re| + |im| is 1. m returns the number of columns, of which there are mm. A real matrix has two for a
+   conjugate pair, the real and the imaginary part of the vector for the positive imaginary part; one flag of the two is
+   enough, and the first one is set then. Selected eigenvalues that are too close to one another are moved apart. work
+   has n (n + 2) elements, or n n Complex ones; rwork is not used. A positive info is the number of columns that did not
+   converge: there ifaill and ifailr hold the number of the eigenvalue, elsewhere 0. Without memory info is -1. */
 XEL_API void f08pkf(const char* side, const char* eigsrc, const char* initv, Boolean select[], Integer n,
                     const double h[], Integer ldh, double wr[], const double wi[], double vl[], Integer ldvl,
                     double vr[], Integer ldvr, Integer mm, Integer* m, double work[], Integer ifaill[],
@@ -270,18 +269,17 @@ XEL_API void f08pkz(Boolean rightv, Boolean noinit, Integer n, const double h[],
 XEL_API void f08pxz(Boolean rightv, Boolean noinit, Integer n, const Complex h[], Integer ldh, const Complex* w,
                     Complex v[], Complex b[], Integer ldb, double rwork[], double eps3, double smlnum, Integer* info);
 
-/* ---- A real Schur form T, upper triangular but for blocks of order 2 on its diagonal; all arrays are column-major ----
- */
+/* ---- A real Schur form T, upper triangular but for blocks of order 2 on its diagonal; arrays are column-major ---- */
 
-/* Moves the block that begins in row ifst to row ilst; either may name the second row of a block, and is corrected then.
-   ilst returns the row that it has reached: one off where blocks of order 1 and 2 take each other's place. compq "V"
-   multiplies the n by n matrix q by the orthogonal matrix of this similarity and makes the first of the largest elements
-   of each column positive; "N" leaves it alone. work has n elements. info 1: two blocks are too close to be exchanged;
-   T is still similar to what it was. */
+/* Moves the block that begins in row ifst to row ilst; either may name the second row of a block, and is corrected
+   then. ilst returns the row that it has reached: one off where blocks of order 1 and 2 take each other's place. compq
+   "V" multiplies the n by n matrix q by the orthogonal matrix of this similarity and makes the first of the largest
+   elements of each column positive; "N" leaves it alone. work has n elements. info 1: two blocks are too close to be
+   exchanged; T is still similar to what it was. */
 XEL_API void f08qff_f(const char* compq, Integer n, double t[], Integer ldt, double q[], Integer ldq, Integer* ifst,
                       Integer* ilst, double work[], Integer* info, Integer compq_len);
-/* One step of it: exchanges the block of order nb1 that begins in row j1 and the next one, of order nb2. info 1: they are
-   too close, and nothing is changed. work is not used, nor is anything checked. */
+/* One step of it: exchanges the block of order nb1 that begins in row j1 and the next one, of order nb2. info 1: they
+   are too close, and nothing is changed. work is not used, nor is anything checked. */
 XEL_API void f08qfz_f(Integer wantq, Integer n, double t[], Integer ldt, double q[], Integer ldq, Integer j1,
                       Integer nb1, Integer nb2, double work[], Integer* info);
 /* Solves TL X + isgn X TR = scale B for an nb1 by nb2 matrix X, where the orders are at most 2; ltranl and ltranr
@@ -291,25 +289,25 @@ XEL_API void f08qhy_f(Boolean ltranl, Boolean ltranr, Integer isgn, Integer nb1,
                       Integer ldtl, const double tr[], Integer ldtr, const double b[], Integer ldb, double* scale,
                       double x[], Integer ldx, double* xnorm, Integer* info);
 
-/* Eigenvectors of T: side "R" right ones x, with T x = w x, "L" left ones u, with u' T = w u', "B" both. howmny "A": all;
-   "O": all, multiplied by the matrices that vr and vl hold; "S": those that select marks, which is changed as by f08pkf.
-   m returns the number of columns, of which there are mm; a pair has two, as with f08pkf. The largest |re| + |im| of each
-   vector is 1. work has 3 n elements. */
+/* Eigenvectors of T: side "R" right ones x, with T x = w x, "L" left ones u, with u' T = w u', "B" both. howmny "A":
+   all; "O": all, multiplied by the matrices that vr and vl hold; "S": those that select marks, which is changed as by
+   f08pkf. m returns the number of columns, of which there are mm; a pair has two, as with f08pkf. The largest |re| +
+   |im| of each vector is 1. work has 3 n elements. */
 XEL_API void f08qkf_f(const char* side, const char* howmny, Boolean select[], Integer n, const double t[], Integer ldt,
                       double vl[], Integer ldvl, double vr[], Integer ldvr, Integer mm, Integer* m, double work[],
                       Integer* info, Integer side_len, Integer howmny_len);
-/* Solves (ca A - (wr + i wi) D) X = scale B, or with A', where A is of order na, 1 or 2, and D the diagonal matrix of d1
-   and d2. nw 1: all is real; nw 2: B and X have a second column for the imaginary parts. xnorm is the largest |re| + |im|
-   of X. info 1: the matrix was smaller than smin, and has been perturbed. */
+/* Solves (ca A - (wr + i wi) D) X = scale B, or with A', where A is of order na, 1 or 2, and D the diagonal matrix of
+   d1 and d2. nw 1: all is real; nw 2: B and X have a second column for the imaginary parts. xnorm is the largest |re| +
+   |im| of X. info 1: the matrix was smaller than smin, and has been perturbed. */
 XEL_API void f08qhx_f(Boolean ltrans, Integer na, Integer nw, double smin, double ca, const double a[], Integer lda,
                       double d1, double d2, const double b[], Integer ldb, double wr, double wi, double x[],
                       Integer ldx, double* scale, double* xnorm, Integer* info);
 
 /* Reciprocal condition numbers: s of the eigenvalues ("E"), sep of the right eigenvectors ("V") or both ("B"), for all
-   ("A") or for those that select marks ("S", one flag of a pair is enough). m returns their number, at most mm; both of a
-   pair have the same ones. s is the cosine between the left and the right eigenvector in vl and vr, as f08qkf_f returns
-   them; sep estimates how far the eigenvalue is from the others. For sep, work is an ldwork by n + 6 array with ldwork at
-   least n, and iwork has 2 (n - 1) elements. The two functions are the same. */
+   ("A") or for those that select marks ("S", one flag of a pair is enough). m returns their number, at most mm; both of
+   a pair have the same ones. s is the cosine between the left and the right eigenvector in vl and vr, as f08qkf_f
+   returns them; sep estimates how far the eigenvalue is from the others. For sep, work is an ldwork by n + 6 array with
+   ldwork at least n, and iwork has 2 (n - 1) elements. The two functions are the same. */
 XEL_API void f08qlf_c(const char* job, const char* howmny, const Boolean select[], Integer n, const double t[],
                       Integer ldt, const double vl[], Integer ldvl, const double vr[], Integer ldvr, double s[],
                       double sep[], Integer mm, Integer* m, double work[], Integer ldwork, Integer iwork[],
@@ -318,10 +316,10 @@ XEL_API void f08qlf_f(const char* job, const char* howmny, const Boolean select[
                       Integer ldt, const double vl[], Integer ldvl, const double vr[], Integer ldvr, double s[],
                       double sep[], Integer mm, Integer* m, double work[], Integer ldwork, Integer iwork[],
                       Integer* info, Integer job_len, Integer howmny_len);
-/* Solves T x = scale x, or with T' for ltran. With lreal 0 the matrix is T + i B, and T' - i B' its transpose, where B is
-   zero but for its first row b and the rest of its diagonal, which is w; then x has 2 n elements, the real parts first,
-   and the first row of T must be a block of its own. work has n elements. info is the order of a block that was nearly
-   singular and has been perturbed, or 0. */
+/* Solves T x = scale x, or with T' for ltran. With lreal 0 the matrix is T + i B, and T' - i B' its transpose, where B
+   is zero but for its first row b and the rest of its diagonal, which is w; then x has 2 n elements, the real parts
+   first, and the first row of T must be a block of its own. work has n elements. info is the order of a block that was
+   nearly singular and has been perturbed, or 0. */
 XEL_API void f08qlz_f(Boolean ltran, Boolean lreal, Integer n, const double t[], Integer ldt, const double b[],
                       double w, double* scale, double x[], double work[], Integer* info);
 
@@ -348,28 +346,28 @@ XEL_API void f08jff_f(Integer n, double d[], double e[], Integer* info);
 
 /* Finds eigenvalues of T by bisection. range "A": all; "V": those above vl and up to vu; "I": the il-th to the iu-th in
    ascending order. order "B": block by block, where T splits; "E": ascending. abstol is their accuracy; if it isn't
-   positive, that of their block. m eigenvalues are returned in w, with the number of their block, from 1 on, in iblock; nsplit
-   blocks, with the last row of each in isplit. work has 4 n elements and iwork 2 n. info: 1, some are inaccurate, and
-   their blocks negative; 2, some of the il-th to the iu-th were not found; 3, both; 4, T has infinities, NaNs or elements
-   whose squares overflow. Elements of e with a square below 2^-1022 count as zero. */
+   positive, that of their block. m eigenvalues are returned in w, with the number of their block, from 1 on, in iblock;
+   nsplit blocks, with the last row of each in isplit. work has 4 n elements and iwork 2 n. info: 1, some are
+   inaccurate, and their blocks negative; 2, some of the il-th to the iu-th were not found; 3, both; 4, T has
+   infinities, NaNs or elements whose squares overflow. Elements of e with a square below 2^-1022 count as zero. */
 XEL_API void f08jjf(const char* range, const char* order, Integer n, double vl, double vu, Integer il, Integer iu,
                     double abstol, const double d[], const double e[], Integer* m, Integer* nsplit, double w[],
                     Integer iblock[], Integer isplit[], double work[], Integer iwork[], Integer* info);
-/* Its worker, on minp intervals: the ends of interval j are ab[j] and ab[j+mmax], and nab has the numbers of eigenvalues
-   up to them. e2 holds the squares of e; pivots below pivmin are replaced. ijob 1 finds nab, and in mout how many
-   eigenvalues the intervals hold. 2 divides the intervals until each is narrower than abstol or reltol times its ends,
-   and 3 draws them together around the point c[j] with nval[j] eigenvalues below it; mout is the number of intervals
-   then, and info that of those not finished after nitmax steps. info: -1, another ijob; mmax + 1, too many intervals.
-   nbmin, e, work and iwork are not used. */
+/* Its worker, on minp intervals: the ends of interval j are ab[j] and ab[j+mmax], and nab has the numbers of
+   eigenvalues up to them. e2 holds the squares of e; pivots below pivmin are replaced. ijob 1 finds nab, and in mout
+   how many eigenvalues the intervals hold. 2 divides the intervals until each is narrower than abstol or reltol times
+   its ends, and 3 draws them together around the point c[j] with nval[j] eigenvalues below it; mout is the number of
+   intervals then, and info that of those not finished after nitmax steps. info: -1, another ijob; mmax + 1, too many
+   intervals. nbmin, e, work and iwork are not used. */
 XEL_API void f08jjz(Integer ijob, Integer nitmax, Integer n, Integer mmax, Integer minp, Integer nbmin, double abstol,
                     double reltol, double pivmin, const double d[], const double e[], const double e2[], Integer nval[],
                     double ab[], double c[], Integer* mout, Integer nab[], double work[], Integer iwork[],
                     Integer* info);
 
-/* Finds the eigenvectors of m eigenvalues that f08jjf returned with order "B": column j of the n by m array z belongs to
-   w[j], has unit length, and the first of its largest elements is positive. The iteration begins with random numbers of
-   the thread's generator (g05.h). work has 5 n elements and iwork n. A positive info is the number of vectors that did
-   not converge; ifail begins with their columns, from 1 on. */
+/* Finds the eigenvectors of m eigenvalues that f08jjf returned with order "B": column j of the n by m array z belongs
+   to w[j], has unit length, and the first of its largest elements is positive. The iteration begins with random numbers
+   of the thread's generator (g05.h). work has 5 n elements and iwork n. A positive info is the number of vectors that
+   did not converge; ifail begins with their columns, from 1 on. */
 XEL_API void f08jkf(Integer n, const double d[], const double e[], Integer m, const double w[], const Integer iblock[],
                     const Integer isplit[], double z[], Integer ldz, double work[], Integer iwork[], Integer ifail[],
                     Integer* info);

@@ -14,7 +14,8 @@ XEL_API void s17alf_f(double a, Integer n, Integer mode, double rel, double x[],
 /* ---- Of a complex argument ----
 
    Fill y with n functions of the orders fnu, fnu + 1, ..., for fnu >= 0 and n >= 1. scale "U" asks for the functions
-   themselves, "S" for the factor named; the lengths of texts come last. nzero: how many members underflowed and are 0. */
+   themselves, "S" for the factor named; the lengths of texts come last. nzero: how many members underflowed and are
+   0. */
 
 /* J(z); scaled e^-|Im z| J. ifail 1: an argument out of range; 2: overflow; 3: |z| or an order beyond 32768, where the
    results have less than half their digits; 4: beyond 1.07e9; 5: not converged. */
@@ -29,8 +30,8 @@ XEL_API void s17dlf_f(Integer m, double fnu, Complex z, Integer n, const char* s
 XEL_API void s17dcf_f(double fnu, Complex z, Integer n, const char* scale, Complex y[], Integer* nzero, Complex hwork[],
                       Integer* ifail, Integer scale_len);
 
-/* Ai(z) for deriv "F", Ai'(z) for "D"; scaled by e^(2/3 z^(3/2)). nz: 1 where it underflowed. ifail 1: an illegal letter;
-   2: overflow; 3: |z| > 1024, with less than half the digits; 4: |z| > 1048576. */
+/* Ai(z) for deriv "F", Ai'(z) for "D"; scaled by e^(2/3 z^(3/2)). nz: 1 where it underflowed. ifail 1: an illegal
+   letter; 2: overflow; 3: |z| > 1024, with less than half the digits; 4: |z| > 1048576. */
 XEL_API void s17dgf_f(const char* deriv, Complex z, const char* scale, Complex* ai, Integer* nz, Integer* ifail,
                       Integer deriv_len, Integer scale_len);
 
@@ -82,30 +83,30 @@ XEL_API void s17dgz_f(Complex w, double fnu, Integer scaling, Integer mr, Intege
 XEL_API void s17dly_f(Complex zn, double fnu, Integer scaling, Integer mr, Integer n, Complex y[], Integer* nzero,
                       double tol, double explim, double scalelim);
 
-/* Whether I (kind 1) or K (2) is out of range, by the leading term for large order: nzero is -1 for an overflow, else the
-   number of members that underflow. Only those of y are written. */
+/* Whether I (kind 1) or K (2) is out of range, by the leading term for large order: nzero is -1 for an overflow, else
+   the number of members that underflow. Only those of y are written. */
 XEL_API void s17dev_f(Complex z, double fnu, Integer scaling, Integer kind, Integer n, Complex y[], Integer* nzero,
                       double tol, double explim, double scalelim);
 
 /* ---- The uniform expansions for large order ---- */
 
-/* I (kind 1) or K (2) is amp e^(eroot - elog) dsum or amp e^(elog - eroot) dsum. paramonly not 0: without dsum. nterms: 0;
-   or what an earlier call with the same z, fnu and work returned, for the other kind. work: 16 numbers. */
+/* I (kind 1) or K (2) is amp e^(eroot - elog) dsum or amp e^(elog - eroot) dsum. paramonly not 0: without dsum. nterms:
+   0; or what an earlier call with the same z, fnu and work returned, for the other kind. work: 16 numbers. */
 XEL_API void s17dew_f(Complex z, double fnu, Integer kind, Integer paramonly, double tol, Integer* nterms, Complex* amp,
                       Complex* elog, Complex* eroot, Complex* dsum, Complex work[], double explim);
 
 /* J(z) = amp e^(eroot - elog) (Ai(airyarg) afac + Ai'(airyarg) bfac), the Airy functions scaled, for Re z >= 0 and
    Im z <= 0. paramonly 1: without afac and bfac. */
-XEL_API void s17deu_f(Complex z, double fnu, Integer paramonly, double tol, Complex* amp, Complex* airyarg, Complex* elog,
-                      Complex* eroot, Complex* afac, Complex* bfac, double explim);
+XEL_API void s17deu_f(Complex z, double fnu, Integer paramonly, double tol, Complex* amp, Complex* airyarg,
+                      Complex* elog, Complex* eroot, Complex* afac, Complex* bfac, double explim);
 
 /* ---- Values carried with a scale ---- */
 
 /* sinh z and cosh z. */
 XEL_API void s17dgu_f(Complex z, Complex* sh, Complex* ch);
 
-/* nz = 1 when y, carried as a multiple by 1/tol, has lost digits of a part that counts: the smaller is at most ascle and
-   not below tol times the larger. */
+/* nz = 1 when y, carried as a multiple by 1/tol, has lost digits of a part that counts: the smaller is at most ascle
+   and not below tol times the larger. */
 XEL_API void s17dgv_f(Complex y, Integer* nz, double ascle, double tol);
 
 /* s1 := e^(-2 zr) s1, counted by iuf; 0 where that falls below e^-scalelim. When neither it nor s2 exceeds ascle, both

@@ -14,8 +14,8 @@ extern "C" {
    themselves, "S" for e^z K and e^-|Re z| I; its length comes last. nz: how many members underflowed and are 0, the
    highest orders of I and the lowest of K. */
 
-/* K(z), z not 0. ifail 1: an argument out of range; 2: |z| below 3.9e-305; 3: overflow; 4: |z| or an order beyond 32768,
-   where the results have less than half their digits; 5: beyond 1.07e9; 6: not converged. */
+/* K(z), z not 0. ifail 1: an argument out of range; 2: |z| below 3.9e-305; 3: overflow; 4: |z| or an order beyond
+   32768, where the results have less than half their digits; 5: beyond 1.07e9; 6: not converged. */
 XEL_API void s18dcf_f(double fnu, Complex z, Integer n, const char* scale, Complex cy[], Integer* nz, Integer* ifail,
                       Integer scale_len);
 
