@@ -57,7 +57,8 @@ typedef void (*Xel_EquationsJacobianWithComm)(Integer n, const double x[], doubl
      XE_TOO_MANY_FUNC_EVAL  200 (n + 1) evaluations are not enough, or 100 (n + 1) with the caller's Jacobian
      XE_XTOL_TOO_SMALL      xtol asks for more than can be reached
      XE_NO_IMPROVEMENT      no progress: f may have no zero near x; try another start. Also where x or f(x) is not
-   finite to begin with Without a Jacobian it is approximated by differences. */
+                            finite to begin with
+   Without a Jacobian it is approximated by differences. */
 XEL_API void c05nbc(Integer n, double x[], double fvec[], Xel_Equations fcn, double xtol, XelError* fail);
 XEL_API void c05tbc(Integer n, double x[], double fvec[], Xel_EquationsWithComm fcn, double xtol, Xel_Comm* comm,
                     XelError* fail);
