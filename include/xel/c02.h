@@ -20,8 +20,9 @@ XEL_API void c02agc(Integer n, const double a[], Boolean scale, double zero[], X
 
 /* Find the zeros zeror[k] + i zeroi[k] of u z^3 + r z^2 + s z + t and of e z^4 + a z^3 + b z^2 + c z + d, in no
    particular order but for conjugate pairs, the positive imaginary part first. errest[k] estimates the error of each.
-   Refuse a leading coefficient of 0 (XE_REAL). XE_C02_OVERFLOW   the leading coefficient is too small beside another
-   one XE_C02_NOT_CONV   no convergence, or a coefficient is not a number */
+     XE_REAL           the leading coefficient is 0
+     XE_C02_OVERFLOW   the leading coefficient is too small beside another one
+     XE_C02_NOT_CONV   no convergence, or a coefficient is not a number */
 XEL_API void c02akc(double u, double r, double s, double t, double zeror[3], double zeroi[3], double errest[3],
                     XelError* fail);
 XEL_API void c02alc(double e, double a, double b, double c, double d, double zeror[4], double zeroi[4],

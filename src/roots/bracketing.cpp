@@ -22,6 +22,7 @@ double ZeroTolerance::unit(double x) const
 Bracketing BracketingSearch::advance(Resume& resume, const ZeroTolerance& tolerance, double& x, double& y, double& fx)
 {
     const Resume reached = resume;
+    if (reached == Resume::start || reached == Resume::start_with_values) b = x;
     if (reached == Resume::start) {
         resume = Resume::with_value_at_x;
         return Bracketing::found;
@@ -38,7 +39,6 @@ Bracketing BracketingSearch::advance(Resume& resume, const ZeroTolerance& tolera
     switch (reached) {
         case Resume::start_with_values:
         case Resume::with_value_at_x:
-            b = x;
             fb = fc = fx;
             a = y;
             scale = std::fabs(fx);
@@ -114,7 +114,11 @@ Bracketing BracketingSearch::propose(Resume& resume, const ZeroTolerance& tolera
         y = c;
         return Bracketing::found;
     }
-    if (distance <= 2.0 * precision * unit || !choose_step(near_enough)) return Bracketing::no_improvement;
+    // Far from 0 the ends can be neighbours long before an absolute tolerance is met; and one may be infinite.
+    const double middle = b + half_width;
+    const bool is_inside = middle > std::min(b, c) && middle < std::max(b, c);
+    if (!is_inside || distance <= 2.0 * precision * unit || !choose_step(near_enough))
+        return Bracketing::no_improvement;
 
     d = a;
     fd = fa;

@@ -51,8 +51,9 @@ inline QuadraticZeros balanced_quadratic_zeros(double a, double b, double c)
         const double re = b / a, im = std::fabs(root / a);
         return {{re, -im}, {re, im}};
     }
-    const double q = b > 0.0 ? b + root : b - root;
-    return {{c / q, 0.0}, {q / a, 0.0}};
+    const double q = b > 0.0 ? b + root : b - root, larger = q / a, smaller = c / q;
+    // Where they only differ in sign, rounding could exchange them.
+    return {{std::copysign(std::min(std::fabs(smaller), std::fabs(larger)), smaller), 0.0}, {larger, 0.0}};
 }
 inline QuadraticZeros balanced_quadratic_zeros(Complex a, Complex b, Complex c)
 {

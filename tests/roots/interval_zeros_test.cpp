@@ -13,6 +13,7 @@ using xel::test::ErrorRecord;
 namespace {
 
 constexpr double not_a_number = std::numeric_limits<double>::quiet_NaN();
+constexpr double infinite = std::numeric_limits<double>::infinity();
 
 int evaluations;
 template <Xel_Function f>
@@ -35,6 +36,7 @@ double irrational(double x) { return x * x - 2.0; }
 double pole(double x) { return 1.0 / (x - 1.0); }
 double square(double x) { return x * x + 1.0; }
 double partly_defined(double x) { return std::sqrt(x - 0.5) - 0.1; }
+double far_jump(double x) { return x < 1e15 / 3.0 ? -infinite : infinite; }
 double gap(double x) { return x > 0.4 && x < 0.6 ? not_a_number : x - 0.5; }
 
 }  // namespace
@@ -101,6 +103,8 @@ TEST(IntervalZeros, FailuresAreReportedAndEnd)
         {"no change of sign", square, 0.0, 2.0, 1e-6, XE_FUNC_END_VAL, "f(a) and f(b)"},
         {"pole", pole, 0.0, 3.0, 1e-10, XE_PROBABLE_POLE, "[a,b]"},
         {"tolerance too small", irrational, 1.0, 3.0, 1e-300, XE_XTOL_TOO_SMALL, "xtol = 1.00000e-300"},
+        {"no numbers left in between", far_jump, 0.0, 1e15, 1e-6, XE_XTOL_TOO_SMALL, "xtol"},
+        {"infinite interval", counted<line>, -infinite, infinite, 1e-6, XE_XTOL_TOO_SMALL, "xtol"},
         {"undefined at an end", partly_defined, 0.0, 2.0, 1e-6, XE_XTOL_TOO_SMALL, ""},
         {"undefined around the zero", gap, 0.0, 2.0, 1e-6, XE_XTOL_TOO_SMALL, ""},
     };

@@ -114,9 +114,26 @@ TEST(PolynomialZeros, RandomCoefficientsOfAnySize)
             expect_solved(b, 1e-11);
         }
     }
-    std::vector<double> a(1001);
-    std::generate(a.begin(), a.end(), [&] { return normal(generator); });
-    expect_solved(a, 1e-10);
+    // Dividing by one zero after the other loses one polynomial in twenty here.
+    for (int k = 0; k < 10; ++k) {
+        SCOPED_TRACE(testing::Message() << "degree 1000, polynomial " << k);
+        std::vector<double> a(1001);
+        std::generate(a.begin(), a.end(), [&] { return normal(generator); });
+        expect_solved(a, 1e-10);
+    }
+}
+
+TEST(PolynomialZeros, CoefficientsAcrossTheWholeRange)
+{
+    for (const std::vector<double>& a :
+         {std::vector<double>{1e-307, 1.0, 1e-307, 1e307}, std::vector<double>{1e-310, 0.0, 0.0, 1e300},
+          std::vector<double>{1e300, 0.0, 0.0, 1e-300}, std::vector<double>{1e300, 1.0, 1e-300, 1.0, 1e300}}) {
+        SCOPED_TRACE(testing::Message() << a[0] << " z^" << a.size() - 1 << " ...");
+        expect_solved(a, 1e-14);
+        std::vector<Complex> b(a.size());
+        std::transform(a.begin(), a.end(), b.begin(), [](double c) { return Complex{0.6 * c, 0.8 * c}; });
+        expect_solved(b, 1e-14);
+    }
 }
 
 TEST(PolynomialZeros, KnownZeros)
@@ -196,6 +213,17 @@ TEST(PolynomialZeros, FailuresAreReported)
         solve(c.a, zeros, &fail, c.scale);
         EXPECT_EQ(fail.code, c.code) << fail.message;
     }
+
+    // Three zeros at the origin, then 1 and 2; the last one is near 1e600.
+    Zeros zeros;
+    ErrorRecord overflow;
+    solve(std::vector<double>{1e-300, -1e300, 3e300, -2e300, 0.0, 0.0, 0.0}, zeros, &overflow);
+    EXPECT_EQ(overflow.code, XE_POLY_OVFLOW);
+    EXPECT_LT(zeros[0].re, -3e307);
+    EXPECT_NEAR(zeros[1].re, 2.0, 1e-14);
+    EXPECT_NEAR(zeros[2].re, 1.0, 1e-14);
+    EXPECT_EQ(zeros[5].re, 0.0);
+
     Complex z{}, a[] = {{0.0, 0.0}, {1.0, 0.0}};
     ErrorRecord fail;
     c02afc(1, a, TRUE, &z, &fail);

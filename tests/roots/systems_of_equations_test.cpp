@@ -18,8 +18,7 @@ namespace {
 
 constexpr double pi = 3.14159265358979323846;
 
-// ---- The problems of J. J. More, B. S. Garbow and K. E. Hillstrom, Testing unconstrained optimization software, 1981
-// ----
+// ---- The problems of J. J. More, B. S. Garbow and K. E. Hillstrom, 1981 ----
 
 void rosenbrock(Integer, const double x[], double f[], Integer*)
 {

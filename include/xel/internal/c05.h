@@ -21,8 +21,9 @@ XEL_API void c05azf_f(double* x, double* y, double* fx, double xtol, Integer ir,
      epsfcn     the relative error of f, if larger than the machine precision
      diag       the scale of each variable, if mode is 2; else it is taken from the Jacobian
      factor     bounds the first step, relative to the length of diag * x (100 suits most problems)
-     nprint     if positive, fcn is called with userflag 0 before every nprint-th step and at the end, to look at x,
-   fvec info       0 success; 1 diag[j] <= 0; 2 maxfev; 3 xtol is too small; 4, 5 no progress; negative: fcn's userflag
+     nprint     if positive, fcn is called with userflag 0 before every nprint-th step and at the end, to look at x
+                and fvec
+     info       0 success; 1 diag[j] <= 0; 2 maxfev; 3 xtol is too small; 4, 5 no progress; negative: fcn's userflag
      nfev       evaluations of f, those for differences included; njev: of the caller's Jacobian
      fjac, r    return the factors of the last Jacobian: Q, n by n, and R, packed by rows, n (n + 1) / 2 elements
      qtf        returns Q' f; wa1 to wa4: working space, n elements each */

@@ -88,6 +88,29 @@ XEL_API void f01bcz(Integer l, const Complex a[], Integer tda, const double ur[]
 XEL_API void f01bcy(Integer m, Integer ncol, const Complex a[], Integer tda, const Complex x[], Integer incx,
                     double yr[], double yi[]);
 
+/* ---- Reduction of a general matrix to upper Hessenberg form H by elimination. Rows and columns count from 1; those
+   before low and after high hold isolated eigenvalues, where the matrix is upper triangular. What ends in _f takes
+   column-major matrices ---- */
+
+/* Balances A. Exchanges isolate eigenvalues, then powers of ib make the rows low, ..., high as large as their columns;
+   high is less than low when all are isolated. d: the factors for these rows, elsewhere the row and column that changed
+   places with this one. */
+XEL_API void f01atc(Integer n, Integer ib, double a[], Integer tda, Integer* low, Integer* high, double d[]);
+XEL_API void f01aty_f(Integer n, Integer ib, double a[], Integer lda, Integer* low, Integer* high, double d[]);
+/* One exchange: d[m-1] = j, and the columns j and m change places in the rows 1, ..., l, the rows j and m in the
+   columns k, ..., n. */
+XEL_API void f01atz(Integer m, double a[], Integer tda, double d[], Integer l, Integer k, Integer n, Integer j);
+XEL_API void f01atz_f(Integer m, double a[], Integer lda, double d[], Integer l, Integer k, Integer n, Integer j);
+/* Turns the m eigenvectors in z, whose rows belong to the balanced matrix, into those of the original one. */
+XEL_API void f01auc(Integer n, Integer low, Integer high, Integer m, const double d[], double z[], Integer tdz);
+
+/* Leaves H in a, and beneath its subdiagonal the multipliers. intch[j-1] is the row that changed places with row j, for
+   j = low + 1, ..., high. f01apc makes of them, given as h, the V with A V = V H. */
+XEL_API void f01akc(Integer n, Integer low, Integer high, double a[], Integer tda, Integer intch[]);
+XEL_API void f01akz_f(Integer n, Integer low, Integer high, double a[], Integer lda, Integer intch[]);
+XEL_API void f01apc(Integer n, Integer low, Integer high, const Integer intch[], const double h[], Integer tdh,
+                    double v[], Integer tdv);
+
 /* ---- Reduction of A x = lambda B x, with a symmetric A and a symmetric positive-definite B = L L', whose upper
    triangles are read ---- */
 

@@ -38,7 +38,7 @@ XEL_API void f04lef(Integer job, Integer n, const double a[], const double b[], 
                     const Integer in[], double y[], double* tol, Integer* ifail);
 
 /* ---- Norms that stay in range, and an upper triangular matrix R of order n. Only its triangle is read; those ending
-   in _f take a column-major one. No message is made: fail, if there is one, only receives a code ---- */
+   in _f take a column-major one. Nothing is reported: code, which must be 0 on entry, receives what went wrong ---- */
 
 /* Adds the squares of x to the sum scale^2 sumsq, which begins as (0, 1). tiny and cut are not used. */
 XEL_API void f04jgt(Integer n, const double x[], double* scale, double* sumsq, double tiny, Boolean cut);
@@ -56,15 +56,37 @@ XEL_API Boolean f04jgx_f(double num, double den, double small);
 /* Solves R x = b; x may be b. XE_SVD_NOT_CONV: the quotient of a row may exceed 2^1022; pos is the number of that row,
    from 1 on, plus 1, and the rows after it are solved. ifail: 0; 1, n < 1 or ldr < n; else that pos. */
 XEL_API void f04jgy(Integer n, const double r[], Integer tdr, const double b[], double x[], Integer* pos,
-                    XelError* fail);
+                    Integer* code);
 XEL_API void f04jgy_f(Integer n, const double r[], Integer ldr, const double b[], double x[], Integer* ifail);
 
 /* The Frobenius norm of the inverse of R, or 2^1022 where it can't be found (XE_SVD_NOT_CONV). work has n elements. */
-XEL_API double f04jgr(Integer n, const double r[], Integer tdr, double work[], XelError* fail);
+XEL_API double f04jgr(Integer n, const double r[], Integer tdr, double work[], Integer* code);
 XEL_API double f04jgr_f(Integer n, const double r[], Integer ldr, double work[]);
 /* The Frobenius norm of R, at most 2^1022. */
-XEL_API double f04jgs(Integer n, const double r[], Integer tdr, XelError* fail);
+XEL_API double f04jgs(Integer n, const double r[], Integer tdr, Integer* code);
 XEL_API double f04jgs_f(Integer n, const double r[], Integer ldr);
+
+/* ---- A triangular system, for the covariance of estimates ---- */
+
+/* Solves for b in its place, with the upper triangle R of r for job 1 and R' for -1, the lower triangle L for 2 and L'
+   for -2, or the diagonal for 0. ifail: 0; 1, n < 1, tdr < n or another job; k + 1, the quotient of row k (from 1 on)
+   is out of range. */
+XEL_API void f04yay(Integer job, Integer n, const double r[], Integer tdr, double b[], Integer* ifail);
+
+/* ---- Least squares with a singular value decomposition A = Q S P' ---- */
+
+/* The shortest solution x for a matrix of rank irank: sv holds the singular values, c = Q' b, and the rows of pt are
+   the right singular vectors. sigma: the estimated standard error, from c[irank], ..., c[m-1]. x may be c; work has
+   irank elements. */
+XEL_API void f04jay(Integer n, Integer irank, const double sv[], const double c[], const double pt[], Integer tdpt,
+                    double x[], double work[]);
+XEL_API void f04jaz(Integer m, Integer n, Integer irank, const double sv[], const double c[], const double pt[],
+                    Integer tdpt, double x[], double* sigma, double work[]);
+
+/* Solves with what f02wdc has left in a, c and sv: by singular values with svd TRUE, else with R. As f04jaz besides; m
+   >= n. ind: 0; 1, an argument was refused; 2, the solution is out of range. */
+XEL_API void f04jgz(Integer m, Integer n, Boolean svd, Integer irank, const double c[], const double a[], Integer tda,
+                    const double sv[], double x[], double* sigma, double work[], Integer* ind);
 
 /* ---- The 1-norm of a matrix A of order n that is known by its products with vectors ---- */
 

@@ -348,8 +348,8 @@ XEL_API void f08jff_f(Integer n, double d[], double e[], Integer* info);
    ascending order. order "B": block by block, where T splits; "E": ascending. abstol is their accuracy; if it isn't
    positive, that of their block. m eigenvalues are returned in w, with the number of their block, from 1 on, in iblock;
    nsplit blocks, with the last row of each in isplit. work has 4 n elements and iwork 2 n. info: 1, some are
-   inaccurate, and their blocks negative; 2, some of the il-th to the iu-th were not found; 3, both; 4, T has
-   infinities, NaNs or elements whose squares overflow. Elements of e with a square below 2^-1022 count as zero. */
+   inaccurate, and their blocks negative; 2, some of the il-th to the iu-th were not found; 3, both; 4, T has infinities
+   or NaNs. */
 XEL_API void f08jjf(const char* range, const char* order, Integer n, double vl, double vu, Integer il, Integer iu,
                     double abstol, const double d[], const double e[], Integer* m, Integer* nsplit, double w[],
                     Integer iblock[], Integer isplit[], double work[], Integer iwork[], Integer* info);

@@ -26,9 +26,10 @@ Integer factorise_beside(Integer n, const MatrixView<T>& a, double reciprocals[]
     return failed;
 }
 
+// Solves op(L) X = B or op(U) X = B.
 template <class T>
-void solve_beside(const TriangularMatrix<T>& factor, const double reciprocals[], Integer n, Integer columns,
-                  const MatrixView<T>& b)
+static void solve_with_triangle(const TriangularMatrix<T>& factor, const double reciprocals[], Integer n,
+                                Integer columns, const MatrixView<T>& b)
 {
     // The factor is only read, so that several threads may solve with it: blocks on its diagonal are copied.
     constexpr Integer size = 32;
@@ -42,11 +43,21 @@ void solve_beside(const TriangularMatrix<T>& factor, const double reciprocals[],
     });
 }
 
+template <class T>
+void solve_beside(TriangleOption triangle, const MatrixView<const T>& factor, const double reciprocals[], Integer n,
+                  Integer columns, const MatrixView<T>& b)
+{
+    const bool lower = triangle == LowerTriangle;
+    for (const TransposeOption trans :
+         {lower ? NoTranspose : ConjugateTranspose, lower ? ConjugateTranspose : NoTranspose})
+        solve_with_triangle<T>({factor, triangle, trans, NotUnitTriangular}, reciprocals, n, columns, b);
+}
+
 template Integer factorise_beside(Integer, const MatrixView<double>&, double[], ScaledDeterminant<double>*);
 template Integer factorise_beside(Integer, const MatrixView<Complex>&, double[], ScaledDeterminant<double>*);
-template void solve_beside(const TriangularMatrix<double>&, const double[], Integer, Integer,
+template void solve_beside(TriangleOption, const MatrixView<const double>&, const double[], Integer, Integer,
                            const MatrixView<double>&);
-template void solve_beside(const TriangularMatrix<Complex>&, const double[], Integer, Integer,
+template void solve_beside(TriangleOption, const MatrixView<const Complex>&, const double[], Integer, Integer,
                            const MatrixView<Complex>&);
 
 }  // namespace xel

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "linalg/factor/determinant.hpp"
-#include "linalg/kernels/matrix_triangular.hpp"
+#include "linalg/kernels/matrix_view.hpp"
 
 namespace xel {
 
@@ -14,9 +14,10 @@ template <class T>
 Integer factorise_beside(Integer n, const MatrixView<T>& a, double reciprocals[],
                          ScaledDeterminant<double>* determinant = nullptr);
 
-// Solves op(L) X = B into B with such a factor, whose array is row-major.
+// Solves A X = B into B with such a factor: the lower one of A = L L*, or the upper one of A = U* U, in a row-major array
+// that is only read.
 template <class T>
-void solve_beside(const TriangularMatrix<T>& factor, const double reciprocals[], Integer n, Integer columns,
-                  const MatrixView<T>& b);
+void solve_beside(TriangleOption triangle, const MatrixView<const T>& factor, const double reciprocals[], Integer n,
+                  Integer columns, const MatrixView<T>& b);
 
 }  // namespace xel

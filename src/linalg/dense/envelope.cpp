@@ -1,6 +1,7 @@
 #include "linalg/dense/envelope.hpp"
 
 #include <algorithm>
+#include <cstdint>
 #include <cstdio>
 
 #include "linalg/kernels/vectors.hpp"
@@ -45,7 +46,7 @@ void solve_transposed(Integer n, const double l[], const Integer row[], Integer 
 bool accepts_envelope(const Report& report, Integer n, Integer lal, const Integer row[], const char* row_name)
 {
     if (!report.at_least("n", n, 1)) return false;
-    std::ptrdiff_t elements = 0;
+    std::int64_t elements = 0;
     for (Integer i = 0; i < n; ++i) {
         elements += row[i];
         if (row[i] >= 1 && row[i] <= i + 1) continue;

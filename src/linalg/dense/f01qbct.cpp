@@ -1,28 +1,12 @@
 // f01qbc: factorises a real matrix as A = (R 0) P' by plane rotations.
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
+#include "linalg/dense/pivot_column.hpp"
 #include "linalg/kernels/copies.hpp"
-#include "linalg/kernels/lines_abreast.hpp"
 #include "linalg/kernels/rotations.hpp"
 #include "xel/internal/f01.h"
 
 namespace {
-
-// Rotations of one element of each line, in turn with others of the same line.
-template <int R>
-struct Rotate {
-    double pivot[R];
-
-    template <class Elements>
-    void operator()(Elements a, double c, double s)
-    {
-        for (int r = 0; r < R; ++r) {
-            const double old = pivot[r];
-            pivot[r] = c * old + s * a(r);
-            a(r) = c * a(r) - s * old;
-        }
-    }
-};
 
 // Rotates column k with each of the columns last, last - 1, ..., last - count + 1 in the rows above row k, with the
 // rotations that take the elements of row k into its diagonal.
@@ -35,16 +19,7 @@ void reduce_row(std::ptrdiff_t k, std::ptrdiff_t last, std::ptrdiff_t count, dou
         c[j] = rotation.c;
         s[j] = rotation.s;
     }
-    xel::in_groups<8, 4>(k, true, true, [&](auto size, std::ptrdiff_t first) {
-        xel::Lines<size, double, std::ptrdiff_t> lines{{}, -1};
-        Rotate<size> rotate;
-        for (int r = 0; r < size; ++r) {
-            lines.first[r] = a + (first + r) * tda + last;
-            rotate.pivot[r] = a[(first + r) * tda + k];
-        }
-        rotate = xel::walk(count, lines, rotate, c, s);
-        for (int r = 0; r < size; ++r) a[(first + r) * tda + k] = rotate.pivot[r];
-    });
+    xel::rotate_pivot_column(k, k, last, -1, count, {a, tda}, c, s);
 }
 
 }  // namespace

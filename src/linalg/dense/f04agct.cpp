@@ -11,7 +11,6 @@ void f04agc(Integer n, Integer nrhs, const double a[], Integer tda, const double
     if (!xel::accepts_system(report, n, nrhs, tda, tdb) || !report.spans("tdx", tdx, "nrhs", nrhs)) return;
 
     xel::copy_region(xel::whole_matrix, n, nrhs, b, tdb, x, tdx);
-    for (const TransposeOption trans : {NoTranspose, Transpose})
-        xel::solve_beside<double>({{a, tda}, LowerTriangle, trans, NotUnitTriangular}, diag_inv, n, nrhs, {x, tdx});
+    xel::solve_beside<double>(LowerTriangle, {a, tda}, diag_inv, n, nrhs, {x, tdx});
     report.success();
 }

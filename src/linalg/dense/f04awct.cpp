@@ -11,7 +11,6 @@ void f04awc(Integer n, Integer nrhs, const Complex a[], Integer tda, const doubl
     if (!xel::accepts_system(report, n, nrhs, tda, tdb) || !report.spans("tdx", tdx, "nrhs", nrhs)) return;
 
     xel::copy_region(xel::whole_matrix, n, nrhs, b, tdb, x, tdx);
-    for (const TransposeOption trans : {ConjugateTranspose, NoTranspose})
-        xel::solve_beside<Complex>({{a, tda}, UpperTriangle, trans, NotUnitTriangular}, diag_inv, n, nrhs, {x, tdx});
+    xel::solve_beside<Complex>(UpperTriangle, {a, tda}, diag_inv, n, nrhs, {x, tdx});
     report.success();
 }

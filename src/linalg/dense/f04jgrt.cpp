@@ -33,16 +33,16 @@ double f04jgw(Integer n, const double x[]) { return f04jgv(n, x, 0.0, out_of_ran
 Boolean f04jgx(double num, double den, double small) { return xel::is_unsafe_quotient(num, den, small); }
 Boolean f04jgx_f(double num, double den, double small) { return xel::is_unsafe_quotient(num, den, small); }
 
-void f04jgy(Integer n, const double r[], Integer tdr, const double b[], double x[], Integer* pos, XelError* fail)
+void f04jgy(Integer n, const double r[], Integer tdr, const double b[], double x[], Integer* pos, Integer* code)
 {
     if (tdr < n || n < 1) {
-        fail->code = tdr < n ? XE_2_INT_ARG_LT : XE_INT_ARG_LT;
+        *code = tdr < n ? XE_2_INT_ARG_LT : XE_INT_ARG_LT;
         return;
     }
     const Integer unsolved = xel::solve_guarded(n, {r, tdr}, b, x);
     if (unsolved == 0) return;
     *pos = unsolved + 1;
-    fail->code = XE_SVD_NOT_CONV;
+    *code = XE_SVD_NOT_CONV;
 }
 void f04jgy_f(Integer n, const double r[], Integer ldr, const double b[], double x[], Integer* ifail)
 {
@@ -52,10 +52,14 @@ void f04jgy_f(Integer n, const double r[], Integer ldr, const double b[], double
     *ifail = unsolved == 0 ? 0 : unsolved + 1;
 }
 
-double f04jgr(Integer n, const double r[], Integer tdr, double work[], XelError* fail)
+double f04jgr(Integer n, const double r[], Integer tdr, double work[], Integer* code)
 {
+    if (tdr < n) {
+        *code = XE_2_INT_ARG_LT;
+        return out_of_range;
+    }
     const double norm = xel::norm_of_inverse(n, {r, tdr}, work);
-    if (norm == out_of_range) fail->code = XE_SVD_NOT_CONV;
+    if (norm == out_of_range) *code = XE_SVD_NOT_CONV;
     return norm;
 }
 double f04jgr_f(Integer n, const double r[], Integer ldr, double work[])
@@ -63,5 +67,5 @@ double f04jgr_f(Integer n, const double r[], Integer ldr, double work[])
     return xel::norm_of_inverse(n, {r, 1, ldr}, work);
 }
 
-double f04jgs(Integer n, const double r[], Integer tdr, XelError*) { return xel::norm_of_triangle(n, {r, tdr}); }
+double f04jgs(Integer n, const double r[], Integer tdr, Integer*) { return xel::norm_of_triangle(n, {r, tdr}); }
 double f04jgs_f(Integer n, const double r[], Integer ldr) { return xel::norm_of_triangle(n, {r, 1, ldr}); }

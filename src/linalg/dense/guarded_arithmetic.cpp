@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "linalg/kernels/matrix_vector.hpp"
+#include "frame/workspace.hpp"
+#include "linalg/kernels/matrix_triangular.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
@@ -25,19 +26,26 @@ double norm_of_inverse(std::ptrdiff_t n, const MatrixView<const double>& r, doub
     for (std::ptrdiff_t k = 0; k < n; ++k)
         if (r(k, k) == 0.0) return out_of_range;
 
-    const bool by_rows = r.across == 1;
+    // Some columns of the transposed inverse at a time, where there is memory for more than one.
+    constexpr std::ptrdiff_t together = 32;
+    const Workspace<double> block(n < 8 ? 0 : n, together);
+    const bool has_room = n >= 8 && block;
+    const std::ptrdiff_t width = has_room ? together : 1;
+    double* const x = has_room ? block : work;
+
     ScaledSum squares;
-    for (std::ptrdiff_t k = 1; k <= n; ++k) {
-        std::fill_n(work, k - 1, 0.0);
-        work[k - 1] = 1.0;
-        const Triangle<const double> leading{r.first, r.down + r.across, 0, 1, k, k, by_rows};
-        triangular_solve<double>(by_rows ? NoTranspose : Transpose, NotUnitTriangular, leading, work);
+    for (std::ptrdiff_t first = 0; first < n; first += width) {
+        const std::ptrdiff_t order = n - first, columns = std::min(width, order), size = order * columns;
+        std::fill_n(x, size, 0.0);
+        for (std::ptrdiff_t j = 0; j < columns; ++j) x[j * columns + j] = 1.0;
+        triangular_matrix_solve<double>(LeftSide, {r.from(first, first), UpperTriangle, Transpose, NotUnitTriangular},
+                                        static_cast<Integer>(order), static_cast<Integer>(columns), 1.0, {x, columns});
         // Overflow makes infinities, and NaNs from those; other NaNs are R's own.
-        if (!(extremes(k, work).largest <= out_of_range)) {
+        if (!(extremes(size, x).largest <= out_of_range)) {
             const double norm = norm_of_triangle(n, r);
             return std::isnan(norm) ? norm : out_of_range;
         }
-        add_squares(k, work, squares);
+        add_squares(size, x, squares);
     }
     return guarded_norm(squares);
 }

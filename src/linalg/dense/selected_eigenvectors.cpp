@@ -71,10 +71,11 @@ void sort_selected(Integer n, const Boolean select[], const Eigenvalues& w)
     }
 }
 
-// A row of a real matrix holds the real and the imaginary part of a conjugate pair's vectors side by side; now each
-// gets both. From the last column on, since the parts may be spread over the same memory.
+}  // namespace
+
 void separate_pairs(Integer n, Integer m, const Eigenvalues& w, const ComplexColumns& v)
 {
+    // From the last column on, since the parts may be spread over the same memory.
     for (Integer i = 0; i < n; ++i) {
         const double* const row = v.re + i * v.re_down;
         for (Integer k = m - 1; k >= 0; --k) {
@@ -89,10 +90,11 @@ void separate_pairs(Integer n, Integer m, const Eigenvalues& w, const ComplexCol
     }
 }
 
-// Gives each column unit length and turns its first element of largest modulus to the positive real axis. Columns of
-// zeros stay. The rows are walked one after the other, as the memory lies.
-void normalise(Integer n, Integer m, const ComplexColumns& v, Complex largest[], double squares[], Integer place[])
+void normalise_columns(Integer n, Integer m, const ComplexColumns& v, double work[], Integer place[])
 {
+    // The rows are walked one after the other, as the memory lies.
+    Complex* const largest = reinterpret_cast<Complex*>(work);
+    double* const squares = work + 2 * std::ptrdiff_t{m};
     std::fill_n(largest, m, Complex{});
     std::fill_n(squares, m, 0.0);
     std::fill_n(place, m, 0);
@@ -121,8 +123,6 @@ void normalise(Integer n, Integer m, const ComplexColumns& v, Complex largest[],
         for (Integer k = 0; k < m; ++k) v.set(i, k, v(i, k) * factor[k]);
     for (Integer k = 0; k < m; ++k) v.set(place[k], k, {v(place[k], k).re, 0.0});
 }
-
-}  // namespace
 
 template <class T>
 SelectionOutcome select_eigenvectors(const EigenvalueRange& range, Integer n, const MatrixView<T>& a, Integer most,
@@ -193,7 +193,7 @@ SelectionOutcome select_eigenvectors(const EigenvalueRange& range, Integer n, co
             if (w[k].im < 0.0) select[k] = select[k - 1];
     sort_selected(n, select, w);
     if (real_matrix) separate_pairs(n, *m, w, v);
-    normalise(n, *m, v, reinterpret_cast<Complex*>(static_cast<double*>(vector)), vector + 2 * n, index);
+    normalise_columns(n, *m, v, vector, index);
     return finish(failed > 0 ? SelectionOutcome::missing_vectors : SelectionOutcome::done);
 }
 

@@ -35,6 +35,14 @@ struct ComplexColumns {
     }
 };
 
+// The rows of v begin with the real eigenvectors of a real matrix, in which those of a conjugate pair are the real and
+// the imaginary part; now they become complex. The parts may lie in one array.
+void separate_pairs(Integer n, Integer m, const Eigenvalues& w, const ComplexColumns& v);
+
+// Gives each column unit length and turns its first element of largest modulus to the positive real axis. Columns of
+// zeros stay. work has 3 m elements, place m.
+void normalise_columns(Integer n, Integer m, const ComplexColumns& v, double work[], Integer place[]);
+
 struct EigenvalueRange {
     bool by_modulus;  // else by the real part
     double lowest, highest;

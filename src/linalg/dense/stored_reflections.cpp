@@ -153,6 +153,20 @@ void factorise(std::ptrdiff_t m, std::ptrdiff_t n, double tolerance, const Matri
     }
 }
 
+template <class Kind, class T>
+bool multiply(TransposeOption trans, const StoredReflections<T>& q, std::ptrdiff_t columns, const MatrixView<T>& b)
+{
+    Panel<Kind, T> reflections(q.order, q.count);
+    if (!reflections) return false;
+    const std::ptrdiff_t panels = (q.count + panel - 1) / panel;
+    for (std::ptrdiff_t step = 0; step < panels; ++step) {
+        const std::ptrdiff_t first = panel * (trans == NoTranspose ? panels - 1 - step : step);
+        reflections.load(q, first, std::min(panel, q.count - first));
+        reflections.multiply(trans, columns, b.from(first, 0));
+    }
+    return true;
+}
+
 }  // namespace
 
 template <class T>
@@ -177,15 +191,13 @@ template <class T>
 bool multiply_by_reflections(TransposeOption trans, const StoredReflections<T>& q, std::ptrdiff_t columns,
                              const MatrixView<T>& b)
 {
-    Panel<Plain, T> reflections(q.order, q.count);
-    if (!reflections) return false;
-    const std::ptrdiff_t panels = (q.count + panel - 1) / panel;
-    for (std::ptrdiff_t step = 0; step < panels; ++step) {
-        const std::ptrdiff_t first = panel * (trans == NoTranspose ? panels - 1 - step : step);
-        reflections.load(q, first, std::min(panel, q.count - first));
-        reflections.multiply(trans, columns, b.from(first, 0));
-    }
-    return true;
+    return multiply<Plain>(trans, q, columns, b);
+}
+
+bool multiply_by_guarded_reflections(TransposeOption trans, const StoredReflections<double>& q, std::ptrdiff_t columns,
+                                     const MatrixView<double>& b)
+{
+    return multiply<Guarded>(trans, q, columns, b);
 }
 
 template <class T>

@@ -37,6 +37,10 @@ template <class T>
 [[nodiscard]] bool multiply_by_reflections(TransposeOption trans, const StoredReflections<T>& q, std::ptrdiff_t columns,
                                            const MatrixView<T>& b);
 
+// The same with the reflections of guarded_reflections.hpp.
+[[nodiscard]] bool multiply_by_guarded_reflections(TransposeOption trans, const StoredReflections<double>& q,
+                                                   std::ptrdiff_t columns, const MatrixView<double>& b);
+
 // Puts the first columns of Q, at least as many as there are reflections, in the place of those. False as above.
 template <class T>
 [[nodiscard]] bool form_reflected_columns(const StoredReflections<T>& q, std::ptrdiff_t columns,

@@ -64,9 +64,10 @@ double largest_size(std::ptrdiff_t n, Strided<T> x)
     return largest;
 }
 
-// The power of ten for column i, whose reciprocal goes to row i; 1 when little would be gained.
+// The power of the radix for column i, whose reciprocal goes to row i; 1 when little would be gained.
 template <class T>
-double scale_factor(std::ptrdiff_t n, const MatrixView<T>& a, std::ptrdiff_t i, ActiveRange active, double scale)
+double scale_factor(std::ptrdiff_t n, const MatrixView<T>& a, std::ptrdiff_t i, ActiveRange active, double scale,
+                    double radix)
 {
     double c = off_diagonal_sum(a.transposed(), i, active);
     const double r = off_diagonal_sum(a, i, active), sum = c + r;
@@ -77,8 +78,8 @@ double scale_factor(std::ptrdiff_t n, const MatrixView<T>& a, std::ptrdiff_t i, 
     const double highest = bound / std::max({1.0, scale, largest_size(active.end, column(a, 0, i))});
     const double lowest = std::max({1.0, 1.0 / scale, largest_size(n - active.first, row(a, i, active.first))}) / bound;
     double f = 1.0;
-    for (; c < r / 10.0 && f * 10.0 <= highest; c *= 100.0) f *= 10.0;
-    for (; c >= r * 10.0 && f / 10.0 >= lowest; c /= 100.0) f /= 10.0;
+    for (; c < r / radix && f * radix <= highest; c *= radix * radix) f *= radix;
+    for (; c >= r * radix && f / radix >= lowest; c /= radix * radix) f /= radix;
     return (c + r) / f < 0.95 * sum ? f : 1.0;
 }
 
@@ -95,7 +96,7 @@ ActiveRange balance(BalancingJob job, std::ptrdiff_t n, const MatrixView<T>& a, 
     for (int pass = 0; changed && pass < 1000; ++pass) {
         changed = false;
         for (std::ptrdiff_t i = active.first; i < active.end; ++i) {
-            const double f = scale_factor(n, a, i, active, scale[i]);
+            const double f = scale_factor(n, a, i, active, scale[i], job.radix);
             if (f == 1.0) continue;
             scale[i] *= f;
             xel::scale(n - active.first, 1.0 / f, row(a, i, active.first));

@@ -12,6 +12,7 @@ namespace xel {
 struct BalancingJob {
     bool permutes, scales;
     bool valid = true;
+    double radix = 10.0;  // greater than 1; the factors are its powers
 };
 // "N" for neither, "P", "S", or "B" for both; only the first letter counts, in either case.
 constexpr BalancingJob balancing_letter(const char* text)
@@ -26,7 +27,7 @@ struct ActiveRange {
     std::ptrdiff_t first, end;
 };
 
-// scale_j is the factor of row and column j in the active range, a power of ten; elsewhere it is the number, from 1, of
+// scale_j is the factor of row and column j in the active range; elsewhere it is the number, from 1, of
 // the row and column that took the place of j, in the order from the last one to the end of the range, then from the
 // first one to its beginning.
 template <class T>

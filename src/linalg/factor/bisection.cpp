@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "frame/machine.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/simd.hpp"
 #include "linalg/kernels/vectors.hpp"
 
@@ -19,9 +20,9 @@ void count_abreast(const SturmSequence& matrix, const double x[], Integer counts
     std::copy_n(x, width, at);
     std::fill_n(pivot, width, 1.0);
     for (Integer i = 0; i < matrix.n; ++i) {
-        const double square = i > 0 ? matrix.squares[i - 1] : 0.0;
+        const double diagonal = matrix.d[i] * matrix.scale, square = i > 0 ? matrix.squares[i - 1] : 0.0;
         for (int r = 0; r < width; ++r) {
-            const double next = matrix.d[i] - square / pivot[r] - at[r];
+            const double next = diagonal - square / pivot[r] - at[r];
             pivot[r] = std::fabs(next) <= matrix.least_pivot ? -matrix.least_pivot : next;
             count[r] += pivot[r] <= 0.0 ? 1.0 : 0.0;
         }
@@ -74,12 +75,15 @@ struct Bounds {
 };
 
 // Gershgorin's discs, with room for rounding errors.
-Bounds bounds_of(Integer n, const double d[], const double e[], double least_pivot)
+Bounds bounds_of(const SturmSequence& matrix, const double e[])
 {
-    Bounds bounds{d[0], d[0]};
+    const auto& [n, d, squares, least_pivot, scale] = matrix;
+    Bounds bounds{d[0] * scale, d[0] * scale};
     for (Integer i = 0; i < n; ++i) {
-        const double radius = (i > 0 ? std::fabs(e[i - 1]) : 0.0) + (i < n - 1 ? std::fabs(e[i]) : 0.0);
-        bounds = {std::min(bounds.lower, d[i] - radius), std::max(bounds.upper, d[i] + radius)};
+        const double left = i > 0 ? std::fabs(e[i - 1] * scale) : 0.0;
+        const double right = i < n - 1 ? std::fabs(e[i] * scale) : 0.0;
+        const double centre = d[i] * scale, radius = left + right;
+        bounds = {std::min(bounds.lower, centre - radius), std::max(bounds.upper, centre + radius)};
     }
     const double room = 2.0 * bounds.largest() * ulp * n + 4.0 * least_pivot;
     return {bounds.lower - room, bounds.upper + room};
@@ -98,21 +102,22 @@ Integer steps_for(double width, double least_pivot)
 }
 
 // Finds the blocks, which end where an element beside the diagonal is negligible. Returns the largest of the squares,
-// but no less than 1; a matrix that can't be treated gives an infinity or a NaN.
-double split(Integer n, const double d[], const double e[], double squares[], FoundEigenvalues& found)
+// but no less than 1.
+double split(Integer n, const double d[], const double e[], double scale, double squares[], FoundEigenvalues& found)
 {
     double largest = 1.0;
-    found.count = found.blocks = 0;
     for (Integer i = 0; i < n; ++i) {
-        squares[i] = i < n - 1 ? e[i] * e[i] : 0.0;
-        if (!(squares[i] <= largest)) largest = squares[i];
-        if (i < n - 1 && !(squares[i] < std::fabs(d[i + 1] * d[i]) * (ulp * ulp) + smallest)) continue;
+        const double beside = i < n - 1 ? e[i] * scale : 0.0;
+        squares[i] = beside * beside;
+        largest = std::max(largest, squares[i]);
+        if (i < n - 1) {
+            const double neighbours = std::fabs(d[i + 1] * scale * (d[i] * scale));
+            if (!(squares[i] < neighbours * (ulp * ulp) + smallest)) continue;
+        }
         squares[i] = 0.0;
         found.end_of_block[found.blocks++] = i + 1;
     }
-    // The sum of two ends of an interval must be finite as well.
-    const double largest_sum = 4.0 * extremes(n, d).largest;
-    return std::isfinite(largest_sum) ? largest : largest_sum;
+    return largest;
 }
 
 // Turns the wanted indices into an interval. False when the counts make no sense.
@@ -144,7 +149,7 @@ struct BlockSearch {
 
     void add_single(Integer block, const SturmSequence& part)
     {
-        const double value = part.d[0] - part.least_pivot;
+        const double value = part.d[0] * part.scale - part.least_pivot;
         below += lower >= value;
         up_to += upper >= value;
         if (lower < value && value <= upper) {
@@ -182,7 +187,7 @@ struct BlockSearch {
         const Integer offset = found.count - up_to_end[0];
         for (Integer j = 0; j < intervals.size; ++j)
             for (Integer i = intervals.below[j]; i < intervals.up_to[j]; ++i) {
-                found.value[i + offset] = 0.5 * (intervals.lower[j] + intervals.upper[j]);
+                found.value[i + offset] = 0.5 * (intervals.lower[j] + intervals.upper[j]) / part.scale;
                 found.block[i + offset] = j >= intervals.size - wide ? -block : block;
             }
         found.count += up_to_end[1] - up_to_end[0];
@@ -273,12 +278,18 @@ void FoundEigenvalues::sort()
 Integer find_by_bisection(WantedEigenvalues wanted, Integer n, const double d[], const double e[], double accuracy,
                           FoundEigenvalues& found, double work[], Integer counts[])
 {
-    double* const squares = work;
-    const double largest = split(n, d, e, squares, found);
-    if (!std::isfinite(largest)) return 4;
+    found.count = found.blocks = 0;
+    const double on_diagonal = extremes(n, d).largest, beside = extremes(n - 1, e).largest;
+    if (!(std::isfinite(on_diagonal) && std::isfinite(beside))) return 4;
 
-    const SturmSequence matrix{n, d, squares, largest * smallest};
-    const Bounds bounds = bounds_of(n, d, e, matrix.least_pivot);
+    const double scale = working_scale(std::max(on_diagonal, beside));
+    wanted.lower *= scale;
+    wanted.upper *= scale;
+    accuracy *= scale;
+    double* const squares = work;
+    const double largest_square = split(n, d, e, scale, squares, found);
+    const SturmSequence matrix{n, d, squares, largest_square * smallest, scale};
+    const Bounds bounds = bounds_of(matrix, e);
     if (wanted.choice == WantedEigenvalues::all) {
         wanted.lower = bounds.lower;
         wanted.upper = bounds.upper;
@@ -290,9 +301,9 @@ Integer find_by_bisection(WantedEigenvalues wanted, Integer n, const double d[],
     BlockSearch search{wanted.lower, wanted.upper, accuracy, found, work + n, counts};
     for (Integer block = 0, first = 0; block < found.blocks; ++block) {
         const Integer end = found.end_of_block[block], size = end - first;
-        const SturmSequence part{size, d + first, squares + first, matrix.least_pivot};
+        const SturmSequence part{size, d + first, squares + first, matrix.least_pivot, scale};
         if (size == 1) search.add_single(block + 1, part);
-        else search.add_block(block + 1, part, bounds_of(size, d + first, e + first, matrix.least_pivot));
+        else search.add_block(block + 1, part, bounds_of(part, e + first));
         first = end;
     }
 

@@ -13,6 +13,7 @@ struct SturmSequence {
     Integer n;
     const double *d, *squares;  // the diagonal, and the squares of the elements beside it
     double least_pivot;         // what stands in for smaller ones, negative
+    double scale = 1.0;         // of d; all else has it already
 
     void count(Integer points, const double x[], Integer counts[]) const;
 };

@@ -5,13 +5,12 @@
 #include <cmath>
 
 #include "frame/complex.hpp"
+#include "linalg/factor/working_scale.hpp"
 
 namespace xel {
 
 inline double largest_part(double x) { return std::fabs(x); }
 inline double largest_part(Complex z) { return std::max(std::fabs(z.re), std::fabs(z.im)); }
-inline double times_power_of_two(double x, int power) { return std::ldexp(x, power); }
-inline Complex times_power_of_two(Complex z, int power) { return {std::ldexp(z.re, power), std::ldexp(z.im, power)}; }
 
 // mantissa * 2^exponent
 template <class T>

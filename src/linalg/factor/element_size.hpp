@@ -7,7 +7,7 @@
 
 namespace xel {
 
-inline double size_of(double x) { return std::fabs(x); }
-inline double size_of(Complex z) { return std::fabs(z.re) + std::fabs(z.im); }
+inline double rough_size(double x) { return std::fabs(x); }
+inline double rough_size(Complex z) { return std::fabs(z.re) + std::fabs(z.im); }
 
 }  // namespace xel

@@ -27,13 +27,13 @@ void solve(int order, double least, const double a[2][2], const double d[2], T w
         for (int j = 0; j < order; ++j) system.a[i][j] = a[i][j] * xel::one<T>;
         system.a[i][i] -= d[i] * w;
         system.b[i] = number(T{}, b(i, 0), b(i, last));
-        for (int j = 0; j < order; ++j) largest = std::max(largest, xel::size_of(system.a[i][j]));
+        for (int j = 0; j < order; ++j) largest = std::max(largest, xel::rough_size(system.a[i][j]));
     }
     const auto outcome = system.solve(std::max(least, negligible), negligible);
     *info = outcome.perturbed;
     *scale = outcome.scale;
     *xnorm = 0.0;
-    for (int i = 0; i < order; ++i) *xnorm = std::max(*xnorm, xel::size_of(system.b[i]));
+    for (int i = 0; i < order; ++i) *xnorm = std::max(*xnorm, xel::rough_size(system.b[i]));
 
     // The product of the matrix and x shall be in range as well.
     double factor = 1.0;

@@ -2,26 +2,8 @@
 #include "linalg/factor/info.hpp"
 #include "linalg/factor/schur_eigenvectors.hpp"
 #include "linalg/factor/schur_equations.hpp"
+#include "linalg/factor/selected_columns.hpp"
 #include "xel/internal/f08.h"
-
-namespace {
-
-// Marks the first row of each selected block of order 2 in place of either, and returns the number of columns.
-Integer count_columns(Integer n, const xel::MatrixView<const double>& t, Boolean select[])
-{
-    Integer columns = 0;
-    for (Integer k = 0, order; k < n; k += order) {
-        order = xel::block_at(t, n, k);
-        if (order == 2) {
-            select[k] = select[k] || select[k + 1];
-            select[k + 1] = FALSE;
-        }
-        if (select[k]) columns += order;
-    }
-    return columns;
-}
-
-}  // namespace
 
 void f08qkf_f(const char* side, const char* howmny, Boolean select[], Integer n, const double t[], Integer ldt,
               double vl[], Integer ldvl, double vr[], Integer ldvr, Integer mm, Integer* m, double work[],
@@ -39,7 +21,8 @@ void f08qkf_f(const char* side, const char* howmny, Boolean select[], Integer n,
                            .stride(10, ldvr, right ? n : 1);
     const xel::MatrixView<const double> schur{t, 1, ldt};
     if (check == 0) {
-        *m = selects ? count_columns(n, schur, select) : n;
+        const auto order_of = [&](Integer k) { return xel::block_at(schur, n, k); };
+        *m = selects ? xel::count_selected_columns(n, select, order_of) : n;
         check = check.require(11, mm >= *m);
     }
     if (xel::worker_refuses("F08QKF/DTREVC", check, info) || n == 0) return;

@@ -5,6 +5,7 @@
 
 #include "frame/machine.hpp"
 #include "linalg/factor/element_size.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/packed_elements.hpp"
 #include "linalg/kernels/simd.hpp"
@@ -41,7 +42,7 @@ struct Numbers {
     double largest(std::ptrdiff_t n) const
     {
         double found = 0.0;
-        for (std::ptrdiff_t k = 0; k < n; ++k) found = std::max(found, size_of((*this)[k]));
+        for (std::ptrdiff_t k = 0; k < n; ++k) found = std::max(found, rough_size((*this)[k]));
         return found;
     }
     double absolute_sum(std::ptrdiff_t n) const
@@ -77,12 +78,13 @@ Complex quotient(Complex a, Complex b) { return b.im == 0.0 ? Complex{a.re / b.r
 template <class T, bool complex>
 class ShiftedHessenberg {
 public:
-    ShiftedHessenberg(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, const InverseIterationLimits& limits,
-                      double triangle[])
-        : n_(n), h_(h), w_(w), limits_(limits), triangle_(triangle)
+    // H and w are multiplied by a scale, which the limits have been already.
+    ShiftedHessenberg(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, double scale,
+                      const InverseIterationLimits& limits, double triangle[])
+        : n_(n), h_(h), w_(w * scale), scale_(scale), limits_(limits), triangle_(triangle)
     {
         // No row of the factor has a larger sum: rows grow by the number of eliminations at most.
-        row_bound_ = 2.0 * n * n * (limits.perturbation / ulp + size_of(w));
+        row_bound_ = 2.0 * n * n * (limits.perturbation / ulp + rough_size(w_));
     }
 
     void factorise() const
@@ -91,8 +93,8 @@ public:
         for (std::ptrdiff_t i = 0; i < n_ - 1; ++i) {
             load(i + 1);
             const Numbers<complex> upper = row(i), rest = upper + 1, lower = row(i + 1);
-            const Complex below = as_complex(h_(i + 1, i)), pivot = upper[0];
-            if (size_of(pivot) < size_of(below)) {
+            const Complex below = as_complex(h_(i + 1, i)) * scale_, pivot = upper[0];
+            if (rough_size(pivot) < rough_size(below)) {
                 upper.set(0, below);
                 interchange(n_ - i - 1, quotient(pivot, below), rest, lower);
             } else {
@@ -125,7 +127,7 @@ public:
             const Numbers<complex> u = row(i), others = x + (i + 1);
             Complex y = x[i];
             if (!transposed) y -= (u + 1).dot(n_ - i - 1, others);
-            const double pivot = size_of(u[0]), size = size_of(y);
+            const double pivot = rough_size(u[0]), size = rough_size(y);
             if (pivot <= limits_.negligible) {
                 // Any multiple of the solution of the homogeneous equations will do.
                 x.fill(n_, 0.0);
@@ -140,7 +142,7 @@ public:
                 y = quotient(y, u[0]);
             }
             x.set(i, y);
-            largest = std::max(largest, size_of(y));
+            largest = std::max(largest, rough_size(y));
             if (transposed) {
                 eliminate(n_ - i - 1, y, u + 1, others);
                 largest *= 1.0 + row_bound_;
@@ -165,7 +167,7 @@ private:
         const Numbers<complex> to = row(i);
         const Strided<const T> from(&h_(i, i), h_.across);
         from.visit([&](auto at) {
-            for (std::ptrdiff_t k = 0; k < n_ - i; ++k) to.set(k, as_complex(at(k)));
+            for (std::ptrdiff_t k = 0; k < n_ - i; ++k) to.set(k, as_complex(at(k)) * scale_);
         });
         to.set(0, to[0] - w_);
     }
@@ -194,24 +196,27 @@ private:
     std::ptrdiff_t n_;
     MatrixView<const T> h_;
     Complex w_;
+    double scale_;
     InverseIterationLimits limits_;
     double* triangle_;
     double row_bound_;
 };
 
 template <class T, bool complex>
-bool iterate(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, const InverseIterationLimits& limits,
-             bool has_start, const Numbers<complex>& x, double triangle[])
+bool iterate(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, InverseIterationLimits limits, bool has_start,
+             const Numbers<complex>& x, double triangle[])
 {
-    const double root = std::sqrt(double(n)), perturbation = limits.perturbation;
-    const ShiftedHessenberg<T, complex> shifted(n, h, w, limits, triangle);
+    // The perturbation tells the size of the matrix.
+    const double scale = working_scale(limits.perturbation / ulp);
+    const double root = std::sqrt(double(n)), perturbation = limits.perturbation *= scale;
+    const ShiftedHessenberg<T, complex> shifted(n, h, w, scale, limits, triangle);
     shifted.factorise();
 
     // How much the solution has grown against a vector of this size; its residual is the inverse of that.
     const double size = n * perturbation;
     const auto solve = [&] {
-        const double scale = shifted.solve(x);
-        return x.absolute_sum(n) / scale;
+        const double solution_scale = shifted.solve(x);
+        return x.absolute_sum(n) / solution_scale;
     };
     const auto resize = [&] { x.scale(n, size / std::max(x.absolute_sum(n), limits.negligible)); };
     const double enough = 0.1 / root, plenty = root;
@@ -256,7 +261,7 @@ void normalise(std::ptrdiff_t n, const Numbers<true>& x)
     const Complex turn{x.re[first] / longest, -x.im[first] / longest};
     for (std::ptrdiff_t k = 0; k < n; ++k) {
         x.set(k, x[k] * turn);
-        largest = std::max(largest, size_of(x[k]));
+        largest = std::max(largest, rough_size(x[k]));
     }
     x.im[first] = 0.0;
     x.scale(n, 1.0 / largest);
@@ -292,72 +297,116 @@ bool iterate_inversely(SideOption side, std::ptrdiff_t n, const MatrixView<const
     return converged;
 }
 
-template <class T>
-Integer find_eigenvectors(const EigenvectorSelection<T>& selection, Integer n, const MatrixView<const T>& h,
-                          const Eigenvalues& w, double vector[], double triangle[])
-{
-    const double negligible = smallest * (n / ulp);
-    InverseIterationLimits limits{0.0, negligible};
-    Integer failed = 0, column = 0;
-    // The diagonal block of the eigenvalue.
-    std::ptrdiff_t first = 0, end = selection.from_qr ? 0 : n, measured = -1;
-    for (Integer k = 0; k < n; ++k) {
-        if (!selection.select[k]) continue;
-        if (selection.from_qr) {
-            std::ptrdiff_t i = k;
-            while (i > first && !(h(i, i - 1) == T{})) --i;
-            first = i;
-            if (k >= end)
-                for (end = k + 1; end < n && !(h(end, end - 1) == T{});) ++end;
-        }
-        if (first != measured) {
-            measured = first;
-            const std::ptrdiff_t size = end - first;
-            const double norm = norm_of<T>(InfinityNorm, {h.from(first, first), size, size, upper_hessenberg});
-            limits.perturbation = norm == 0.0 ? negligible : norm * ulp;
-        }
+namespace {
 
-        Complex value = w[k];
-        for (std::ptrdiff_t i = k - 1; i >= first; --i)
-            if (selection.select[i] && size_of(w[i] - value) < limits.perturbation) {
+template <class T>
+class EigenvectorSearch {
+public:
+    EigenvectorSearch(const EigenvectorSelection<T>& selection, Integer n, const MatrixView<const T>& h,
+                      const Eigenvalues& w, double vector[], double triangle[])
+        : selection_(selection), n_(n), h_(h), w_(w), vector_(vector), triangle_(triangle)
+    {
+        limits_.negligible = smallest * (n / ulp);
+        end_ = selection.from_qr ? 0 : n;
+    }
+
+    // Returns how many columns did not converge.
+    Integer run()
+    {
+        Integer failed = 0, column = 0;
+        for (Integer k = 0; k < n_; ++k) {
+            if (!selection_.select[k]) continue;
+            find_block(k);
+            const Complex value = separate(k);
+            const Integer columns = parts<T> == 1 && value.im != 0.0 ? 2 : 1;
+            for (const SideOption side : {LeftSide, RightSide}) {
+                const EigenvectorColumns<T>& result = side == LeftSide ? selection_.left : selection_.right;
+                if (!result.wanted) continue;
+                const bool converged = find_vector(side, value, result, column);
+                std::fill_n(result.failures + column, columns, converged ? 0 : k + 1);
+                if (!converged) failed += columns;
+            }
+            column += columns;
+        }
+        return failed;
+    }
+
+private:
+    // The diagonal block of eigenvalue k, and what rounding does to it.
+    void find_block(Integer k)
+    {
+        if (selection_.from_qr) {
+            std::ptrdiff_t i = k;
+            while (i > first_ && !(h_(i, i - 1) == T{})) --i;
+            first_ = i;
+            if (k >= end_)
+                for (end_ = k + 1; end_ < n_ && !(h_(end_, end_ - 1) == T{});) ++end_;
+        }
+        if (first_ == measured_) return;
+        measured_ = first_;
+        const std::ptrdiff_t size = end_ - first_;
+        const double norm = norm_of<T>(InfinityNorm, {h_.from(first_, first_), size, size, upper_hessenberg});
+        limits_.perturbation = norm == 0.0 ? limits_.negligible : norm * ulp;
+    }
+
+    // Moves eigenvalue k away from those that were selected before it.
+    Complex separate(Integer k) const
+    {
+        Complex value = w_[k];
+        for (std::ptrdiff_t i = k - 1; i >= first_; --i)
+            if (selection_.select[i] && rough_size(w_[i] - value) < limits_.perturbation) {
                 const double before = value.re;
-                value.re += limits.perturbation;
+                value.re += limits_.perturbation;
                 // Numbers far beyond the norm of the matrix are no eigenvalues, and stay as they are.
                 if (value.re == before) break;
                 i = k;
             }
-        w.re[k * w.step] = value.re;
-
-        const bool complex = parts<T> == 2 || value.im != 0.0;
-        const Integer columns = complex && parts<T> == 1 ? 2 : 1;
-        const auto find = [&](SideOption side, const EigenvectorColumns<T>& result) {
-            if (!result.wanted) return;
-            const std::ptrdiff_t begin = side == LeftSide ? first : 0, size = (side == LeftSide ? n : end) - begin;
-            double *const re = vector, *const im = complex ? re + n : nullptr;
-            // The parts of a complex number are neighbours, whether it is one element or two.
-            double* const v = reinterpret_cast<double*>(result.v + column);
-            const Strided<double> real(v, result.down * parts<T>), imaginary(v + 1, result.down * parts<T>);
-            if (selection.has_start) {
-                copy(size, real + begin, re);
-                if (complex) copy(size, imaginary + begin, im);
-            }
-            const bool converged = iterate_inversely(side, size, h.from(begin, begin), value, limits,
-                                                     selection.has_start, re, im, triangle);
-            const auto store = [&](const double* x, const Strided<double>& to) {
-                fill(begin, 0.0, to);
-                copy(size, x, to + begin);
-                fill(n - begin - size, 0.0, to + (begin + size));
-            };
-            store(re, real);
-            if (complex) store(im, imaginary);
-            std::fill_n(result.failures + column, columns, converged ? 0 : k + 1);
-            if (!converged) failed += columns;
-        };
-        find(LeftSide, selection.left);
-        find(RightSide, selection.right);
-        column += columns;
+        w_.re[k * w_.step] = value.re;
+        return value;
     }
-    return failed;
+
+    bool find_vector(SideOption side, Complex value, const EigenvectorColumns<T>& result, Integer column) const
+    {
+        // Left vectors are zero before the block, right ones after it.
+        const std::ptrdiff_t begin = side == LeftSide ? first_ : 0, size = (side == LeftSide ? n_ : end_) - begin;
+        const bool complex = parts<T> == 2 || value.im != 0.0;
+        double *const re = vector_, *const im = complex ? re + n_ : nullptr;
+        // The parts of a complex number are neighbours, whether it is one element or two.
+        double* const v = reinterpret_cast<double*>(result.v + column);
+        const Strided<double> real(v, result.down * parts<T>), imaginary(v + 1, result.down * parts<T>);
+        if (selection_.has_start) {
+            copy(size, real + begin, re);
+            if (complex) copy(size, imaginary + begin, im);
+        }
+        const bool converged = iterate_inversely(side, size, h_.from(begin, begin), value, limits_,
+                                                 selection_.has_start, re, im, triangle_);
+        const auto store = [&](const double* x, const Strided<double>& to) {
+            fill(begin, 0.0, to);
+            copy(size, x, to + begin);
+            fill(n_ - begin - size, 0.0, to + (begin + size));
+        };
+        store(re, real);
+        if (complex) store(im, imaginary);
+        return converged;
+    }
+
+    const EigenvectorSelection<T>& selection_;
+    const Integer n_;
+    const MatrixView<const T>& h_;
+    const Eigenvalues& w_;
+    double *const vector_, *const triangle_;
+
+    std::ptrdiff_t first_ = 0, end_, measured_ = -1;
+    InverseIterationLimits limits_{};
+};
+
+}  // namespace
+
+template <class T>
+Integer find_eigenvectors(const EigenvectorSelection<T>& selection, Integer n, const MatrixView<const T>& h,
+                          const Eigenvalues& w, double vector[], double triangle[])
+{
+    return EigenvectorSearch<T>(selection, n, h, w, vector, triangle).run();
 }
 
 template bool iterate_inversely(SideOption, std::ptrdiff_t, const MatrixView<const double>&, Complex,

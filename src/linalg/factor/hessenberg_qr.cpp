@@ -2,12 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
+#include <type_traits>
+#include <utility>
 
 #include "frame/machine.hpp"
 #include "linalg/factor/element_size.hpp"
 #include "linalg/factor/reflector_chain.hpp"
 #include "linalg/factor/reflectors.hpp"
 #include "linalg/factor/standard_block.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/lines_abreast.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/rotation_sequences.hpp"
@@ -32,7 +35,7 @@ Rotation<Complex> solve_block(Complex& a, Complex& b, Complex& c, Complex& d)
 {
     // The eigenvalues are a + shift and d - shift, where shift = u^2 / (x + y) and y^2 = x^2 + u^2.
     const Complex x = 0.5 * (a - d), u = square_root(b) * square_root(c);
-    const double size = std::max(size_of(x), size_of(u));
+    const double size = std::max(rough_size(x), rough_size(u));
     Complex y{};
     if (size >= smallest) {
         const Complex xs = x * (1.0 / size), us = u * (1.0 / size);
@@ -54,6 +57,18 @@ Rotation<Complex> solve_block(Complex& a, Complex& b, Complex& c, Complex& d)
     return rotation;
 }
 
+// The same for a real block, but with real eigenvalues in the order of the diagonal elements.
+Rotation<double> solve_block_in_order(double& a, double& b, double& c, double& d)
+{
+    const bool falling = a >= d;
+    const Rotation<double> rotation = standardise(a, b, c, d);
+    if (c != 0.0 || a == d || (a > d) == falling) return rotation;
+    // The eigenvector of the second one becomes the first axis.
+    const double size = modulus(b, d - a), cs = b / size, sn = (d - a) / size;
+    std::swap(a, d);
+    return {rotation.c * cs - rotation.s * sn, rotation.c * sn + rotation.s * cs};
+}
+
 void store_block(const Eigenvalues& w, std::ptrdiff_t k, double a, double b, double c, double d)
 {
     const double imaginary = c == 0.0 ? 0.0 : imaginary_part_of_pair(b, c);
@@ -71,7 +86,8 @@ void store_block(const Eigenvalues& w, std::ptrdiff_t k, Complex a, Complex, Com
 template <class T>
 class QrIteration {
 public:
-    QrIteration(const HessenbergMatrix<T>& matrix, const Eigenvalues& w) : matrix_(matrix), h_(matrix.h), w_(w)
+    QrIteration(const HessenbergMatrix<T>& matrix, const Eigenvalues& w)
+        : matrix_(matrix), h_(matrix.h), w_(w), for_z_(matrix.z_rows, matrix.z.transposed())
     {
         const auto [first, end] = matrix.active;
         negligible_ = smallest * ((end - first) / ulp);
@@ -79,8 +95,35 @@ public:
 
     Integer run()
     {
+        const auto [first, end] = matrix_.active;
+        const std::ptrdiff_t size = end - first;
+        const double norm = norm_of<T>(MaxAbsValue, {h_.from(first, first), size, size, upper_hessenberg});
+        // No NaN, and room for the norm of the matrix.
+        if (!(norm < largest / (16.0 * size))) return static_cast<Integer>(end);
+
+        // What is beside the active block is only turned, whatever its size.
+        const double scale = working_scale(norm);
+        if (scale == 1.0) return iterate();
+        multiply_block(scale);
+        const Integer left = iterate();
+        multiply_block(1.0 / scale);
+        for (std::ptrdiff_t k = left == 0 ? first : left; k < end; ++k) w_.set(k, w_[k] * (1.0 / scale));
+        return left;
+    }
+
+private:
+    static constexpr int order = ReflectorChain<T>::order;
+
+    void multiply_block(double factor)
+    {
+        const auto [first, end] = matrix_.active;
+        for (std::ptrdiff_t i = first; i < end; ++i)
+            for (std::ptrdiff_t j = std::max(first, i - 1); j < end; ++j) h_(i, j) *= factor;
+    }
+
+    Integer iterate()
+    {
         const auto [first, all_end] = matrix_.active;
-        if (!is_in_range()) return static_cast<Integer>(all_end);
         std::ptrdiff_t budget = 30 * (all_end - first);
         for (end_ = all_end; end_ > first; end_ = begin_) {
             begin_ = first;
@@ -90,20 +133,13 @@ public:
                 sweep(shifts(sweeps % 10 == 9));
             }
             budget -= sweeps;
+            if (matrix_.sweeps != nullptr) {
+                matrix_.sweeps[end_ - 1] = static_cast<Integer>(end_ - begin_ == 2 ? -sweeps : sweeps);
+                matrix_.sweeps[begin_] = static_cast<Integer>(sweeps);
+            }
             finish_block();
         }
         return 0;
-    }
-
-private:
-    static constexpr int order = ReflectorChain<T>::order;
-
-    // No NaN, and room for the norm of the matrix.
-    bool is_in_range() const
-    {
-        const auto [first, end] = matrix_.active;
-        const std::ptrdiff_t size = end - first;
-        return norm_of<T>(MaxAbsValue, {h_.from(first, first), size, size, upper_hessenberg}) < largest / (16.0 * size);
     }
 
     // Whether the last rows are a block that needs no further sweeps; it, or what is left to do, begins at begin_.
@@ -111,12 +147,12 @@ private:
     {
         std::ptrdiff_t k = end_ - 1;
         for (; k > begin_; --k) {
-            double neighbours = size_of(h_(k - 1, k - 1)) + size_of(h_(k, k));
+            double neighbours = rough_size(h_(k - 1, k - 1)) + rough_size(h_(k, k));
             if (neighbours == 0.0) {
                 const std::ptrdiff_t size = end_ - begin_;
                 neighbours = norm_of<T>(OneNorm, {h_.from(begin_, begin_), size, size, upper_hessenberg});
             }
-            if (size_of(h_(k, k - 1)) <= std::max(ulp * neighbours, negligible_)) break;
+            if (rough_size(h_(k, k - 1)) <= std::max(matrix_.accuracy * neighbours, negligible_)) break;
         }
         if (k > matrix_.active.first) h_(k, k - 1) = T{};
         begin_ = k;
@@ -127,7 +163,7 @@ private:
     {
         const std::ptrdiff_t i = end_ - 1;
         if (!exceptional) return {h_(i - 1, i - 1), h_(i - 1, i), h_(i, i - 1), h_(i, i)};
-        const double s = size_of(h_(i, i - 1)) + size_of(h_(i - 1, i - 2));
+        const double s = rough_size(h_(i, i - 1)) + rough_size(h_(i - 1, i - 2));
         const T centre = h_(i, i) + 0.75 * s * one<T>;
         return {centre, -0.4375 * s * one<T>, s * one<T>, centre};
     }
@@ -137,11 +173,11 @@ private:
     {
         const T h11 = h_(m, m), h21 = h_(m + 1, m), a = shifts.a - h11, d = shifts.d - h11;
         // One factor of each product is scaled, since the products themselves may be out of range.
-        const double scale = 1.0 / (size_of(a) + size_of(shifts.b) + size_of(h21));
+        const double scale = 1.0 / (rough_size(a) + rough_size(shifts.b) + rough_size(h21));
         v[0] = scale * a * d - scale * shifts.b * shifts.c + scale * h21 * h_(m, m + 1);
         v[1] = scale * h21 * (h_(m + 1, m + 1) - h11 - a - d);
         v[2] = scale * h21 * h_(m + 2, m + 1);
-        const double size = size_of(v[0]) + size_of(v[1]) + size_of(v[2]);
+        const double size = rough_size(v[0]) + rough_size(v[1]) + rough_size(v[2]);
         if (size > 0.0)
             for (int k = 0; k < order; ++k) v[k] = v[k] * (1.0 / size);
     }
@@ -154,8 +190,9 @@ private:
             start_bulge(shifts, m, v);
             if (m == begin_) break;
             // The bulge may begin here when it hardly touches the column to the left.
-            const double diagonal = size_of(h_(m - 1, m - 1)) + size_of(h_(m, m)) + size_of(h_(m + 1, m + 1));
-            if (size_of(h_(m, m - 1)) * (size_of(v[1]) + size_of(v[2])) <= ulp * size_of(v[0]) * diagonal) break;
+            const double diagonal = rough_size(h_(m - 1, m - 1)) + rough_size(h_(m, m)) + rough_size(h_(m + 1, m + 1));
+            if (rough_size(h_(m, m - 1)) * (rough_size(v[1]) + rough_size(v[2])) <= ulp * rough_size(v[0]) * diagonal)
+                break;
         }
         chase_bulge(m, v);
     }
@@ -190,7 +227,7 @@ private:
             }
             apply_chain(from_left, right - near, h_.from(first, near));
             apply_chain(from_right, first - top, h_.from(top, first).transposed());
-            if (matrix_.z_rows > 0) apply_chain(from_right, matrix_.z_rows, matrix_.z.from(0, first).transposed());
+            if (matrix_.z_rows > 0) for_z_.add(from_right, first);
         }
     }
 
@@ -199,14 +236,18 @@ private:
                         const MatrixView<T>& a)
     {
         const auto& r = chain.reflectors[index];
-        const bool shorter = chain.ends;
-        for (std::ptrdiff_t j = 0; j < columns; ++j) {
-            T w = a(0, j) + conjugate(r.v[0]) * a(1, j);
-            if (!shorter) w += conjugate(r.v[1]) * a(2, j);
-            a(0, j) += r.minus_tau_v[0] * w;
-            a(1, j) += r.minus_tau_v[1] * w;
-            if (!shorter) a(2, j) += r.minus_tau_v[2] * w;
-        }
+        const auto turn_columns = [&r, &a, columns, shorter = chain.ends](auto across) {
+            T *const first = a.first, *const second = first + a.down, *const third = second + a.down;
+            for (std::ptrdiff_t j = 0; j < columns * across; j += across) {
+                T w = first[j] + r.conjugate_v[0] * second[j];
+                if (!shorter) w += r.conjugate_v[1] * third[j];
+                first[j] += r.minus_tau_v[0] * w;
+                second[j] += r.minus_tau_v[1] * w;
+                if (!shorter) third[j] += r.minus_tau_v[2] * w;
+            }
+        };
+        if (a.across == 1) turn_columns(UnitStep{});
+        else turn_columns(a.across);
     }
 
     void finish_block()
@@ -215,19 +256,25 @@ private:
         if (begin_ == i) return w_.set(i, h_(i, i));
 
         T &a = h_(left, left), &b = h_(left, i), &c = h_(i, left), &d = h_(i, i);
-        const Rotation<T> rotation = solve_block(a, b, c, d);
+        const Rotation<T> rotation = [&] {
+            if constexpr (std::is_same_v<T, double>)
+                if (matrix_.sweeps != nullptr) return solve_block_in_order(a, b, c, d);
+            return solve_block(a, b, c, d);
+        }();
         store_block(w_, left, a, b, c, d);
         const Rotation<T> adjoint{rotation.c, conjugate(rotation.s)};
         if (matrix_.wants_schur_form) {
             for (std::ptrdiff_t j = end_; j < matrix_.n; ++j) turn(rotation, h_(left, j), h_(i, j));
             for (std::ptrdiff_t k = 0; k < left; ++k) turn(adjoint, h_(k, left), h_(k, i));
         }
+        for_z_.finish();
         for (std::ptrdiff_t k = 0; k < matrix_.z_rows; ++k) turn(adjoint, matrix_.z(k, left), matrix_.z(k, i));
     }
 
     const HessenbergMatrix<T>& matrix_;
     const MatrixView<T> h_;
     const Eigenvalues& w_;
+    WaitingChains<T> for_z_;
     double negligible_;
     std::ptrdiff_t begin_, end_;  // the rows that are worked on
 };

@@ -4,6 +4,7 @@
 
 #include <cstddef>
 
+#include "frame/machine.hpp"
 #include "linalg/factor/balancing.hpp"
 #include "linalg/kernels/matrix_view.hpp"
 #include "linalg/kernels/product_sums.hpp"
@@ -53,6 +54,12 @@ struct HessenbergMatrix {
     // The rows of Z that are multiplied by the Schur vectors from the right.
     MatrixView<T> z;
     std::ptrdiff_t z_rows;
+
+    // A subdiagonal element counts as zero when it is this small beside its neighbours.
+    double accuracy = 2.0 * precision;
+    // Receives the sweeps that each eigenvalue of the active range took. Of two that were found together the second has
+    // a negative number; if both are real, they come in the order of the diagonal elements whose place they take.
+    Integer* sweeps = nullptr;
 };
 
 // Finds the eigenvalues of the active range and puts the Schur form, if wanted, in the place of h; elements beneath the

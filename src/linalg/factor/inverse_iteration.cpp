@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "random/generator.hpp"
 #include "random/uniform_interval.hpp"
@@ -21,15 +22,18 @@ public:
         : n_(size), d_(d + first), e_(e + first), z_(z.from(first, 0)), x_(x), lu_(lu)
     {
         lu_.n = size;
+        scale_ = working_scale(std::max(extremes(n_, d_).largest, extremes(n_ - 1, e_).largest));
         for (Integer i = 0; i < n_; ++i) {
-            const double left = i > 0 ? std::fabs(e_[i - 1]) : 0.0, right = i < n_ - 1 ? std::fabs(e_[i]) : 0.0;
-            norm_ = std::max(norm_, std::fabs(d_[i]) + left + right);
+            const double left = i > 0 ? std::fabs(e_[i - 1] * scale_) : 0.0;
+            const double right = i < n_ - 1 ? std::fabs(e_[i] * scale_) : 0.0;
+            norm_ = std::max(norm_, std::fabs(d_[i] * scale_) + left + right);
         }
     }
 
     // Finds the vector of column j; false when it did not converge.
     bool find(Integer j, double eigenvalue)
     {
+        eigenvalue *= scale_;
         const bool first_one = group_ < 0;
         // Had a multiple eigenvalue the same shift again, its first vector could outgrow the others by so much that
         // nothing is left of them.
@@ -65,9 +69,8 @@ private:
         const UniformInterval interval(-1.0, 1.0);
         for (Integer i = 0; i < n_; ++i) x_[i] = interval.at(generator.next());
 
-        std::copy_n(d_, n_, lu_.diagonal);
-        std::copy_n(e_, n_ - 1, lu_.above + 1);
-        std::copy_n(e_, n_ - 1, lu_.multiplier + 1);
+        for (Integer i = 0; i < n_; ++i) lu_.diagonal[i] = d_[i] * scale_;
+        for (Integer i = 1; i < n_; ++i) lu_.above[i] = lu_.multiplier[i] = e_[i - 1] * scale_;
         lu_.factorise(eigenvalue, 0.0);
     }
     void store(Integer j)
@@ -82,6 +85,7 @@ private:
     MatrixView<double> z_;
     double* x_;
     TridiagonalLu lu_;
+    double scale_;  // of the matrix and its eigenvalues
     double norm_ = 0.0, last_shift_ = 0.0;
     Integer group_ = -1;  // the first column of the close eigenvalues
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <type_traits>
 
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/lines_abreast.hpp"
 #include "linalg/kernels/packed_elements.hpp"
 #include "linalg/kernels/product_sums.hpp"
@@ -29,8 +30,6 @@ T from_real(double x)
     if constexpr (std::is_same_v<T, Complex>) return {x, 0.0};
     else return x;
 }
-double times_power_of_two(double x, int exponent) { return std::ldexp(x, exponent); }
-Complex times_power_of_two(Complex z, int exponent) { return {std::ldexp(z.re, exponent), std::ldexp(z.im, exponent)}; }
 double scalar_of(double alpha, double beta) { return (beta - alpha) / beta; }
 Complex scalar_of(Complex alpha, double beta) { return {(beta - alpha.re) / beta, -alpha.im / beta}; }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "linalg/factor/element_size.hpp"
 #include "linalg/kernels/lines_abreast.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/product_sums.hpp"
@@ -18,14 +19,11 @@ constexpr double small_number = smallest / precision, big_number = 1.0 / small_n
 template <class T>
 constexpr double share = std::is_same_v<T, double> ? 1.0 : 0.5;
 
-double size_of(double x) { return std::fabs(x); }
-double size_of(Complex z) { return std::fabs(z.re) + std::fabs(z.im); }
-
 template <class T>
 double largest_size(std::ptrdiff_t n, const T x[])
 {
     double largest = 0.0;
-    for (std::ptrdiff_t i = 0; i < n; ++i) largest = std::max(largest, size_of(x[i] * share<T>));
+    for (std::ptrdiff_t i = 0; i < n; ++i) largest = std::max(largest, rough_size(x[i] * share<T>));
     return largest;
 }
 
@@ -86,7 +84,7 @@ private:
         double bound = grow;
         for_each_unknown([&](Integer j) {
             if (grow <= small_number) return false;
-            const double diagonal = size_of(a_.at(j, j)), sum = column_sums_[j];
+            const double diagonal = rough_size(a_.at(j, j)), sum = column_sums_[j];
             if (plain_) {
                 bound = std::min(bound, std::min(1.0, diagonal) * grow);
                 grow = diagonal + sum >= small_number ? grow * (diagonal / (diagonal + sum)) : 0.0;
@@ -117,7 +115,7 @@ private:
     {
         if (unit_ && a_scale_ == 1.0) return;
         const T by = divisor(j);
-        const double size = size_of(by), x_size = size_of(x_[j]);
+        const double size = rough_size(by), x_size = rough_size(x_[j]);
         if (size == 0.0) {
             std::fill_n(x_, n_, T{});
             x_[j] = one<T>;
@@ -152,7 +150,7 @@ private:
     void eliminate(Integer j)
     {
         divide_by_diagonal(j);
-        const double size = size_of(x_[j]), sum = column_sums_[j];
+        const double size = rough_size(x_[j]), sum = column_sums_[j];
         if (size > 1.0) {
             if (sum > (big_number - largest_) / size) shrink(0.5 / size);
         } else if (size * sum > big_number - largest_) {
@@ -170,11 +168,11 @@ private:
         T factor = one<T> * a_scale_;
         double shrinking = 1.0 / std::max(largest_, 1.0);
         bool divided = false;
-        if (column_sums_[j] > (big_number - size_of(x_[j])) * shrinking) {
+        if (column_sums_[j] > (big_number - rough_size(x_[j])) * shrinking) {
             shrinking *= 0.5;
-            if (size_of(by) > 1.0) {
+            if (rough_size(by) > 1.0) {
                 // Divides before it adds up.
-                shrinking = std::min(1.0, shrinking * size_of(by));
+                shrinking = std::min(1.0, shrinking * rough_size(by));
                 factor /= by;
                 divided = true;
             }
@@ -191,7 +189,7 @@ private:
             x_[j] -= sum;
             divide_by_diagonal(j);
         }
-        largest_ = std::max(largest_, size_of(x_[j]));
+        largest_ = std::max(largest_, rough_size(x_[j]));
     }
 
     const TriangularMatrix<T>& a_;
@@ -212,7 +210,7 @@ void measure_columns(const TriangularMatrix<T>& a, Integer n, double column_sums
     std::fill_n(column_sums, n, 0.0);
     for (Integer i = 0; i < n; ++i) {
         const bool upper = a.uplo == UpperTriangle;
-        for (Integer j = upper ? i + 1 : 0; j < (upper ? n : i); ++j) column_sums[j] += size_of(a.at(i, j));
+        for (Integer j = upper ? i + 1 : 0; j < (upper ? n : i); ++j) column_sums[j] += rough_size(a.at(i, j));
     }
     // The scaling has room enough for what is cut off here.
     for (Integer j = 0; j < n; ++j) column_sums[j] = std::min(column_sums[j], largest);

@@ -10,6 +10,7 @@
 #include "linalg/factor/schur_reordering.hpp"
 #include "linalg/factor/small_system.hpp"
 #include "linalg/factor/standard_block.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
@@ -72,7 +73,7 @@ double solve_bordered_schur_equations(bool transposed, std::ptrdiff_t n, const M
     // So that the products of the first row stay in range.
     const auto keep_small = [&] {
         double largest = 0.0;
-        for (std::ptrdiff_t k = 0; k < n; ++k) largest = std::max(largest, size_of(x[k]));
+        for (std::ptrdiff_t k = 0; k < n; ++k) largest = std::max(largest, rough_size(x[k]));
         if (!(largest * (2.0 * n * bound + 1.0) > 1.0 / negligible)) return;
         rescale(0, n, 1.0 / largest);
         scale /= largest;
@@ -109,6 +110,8 @@ double eigenvector_separation(std::ptrdiff_t n, const MatrixView<double>& t, std
                               Integer sign[])
 {
     if (!move_block({n, t, false, {nullptr, 0}}, k, 0).complete) return negligible;
+    const double unit = working_scale(largest_element(n, t));
+    for_each_element(n, n, t, [=](double& x) { x *= unit; });
 
     // The block leads T now. The separation is the smallest singular value of what is left, shifted by its eigenvalue;
     // a pair leaves the second row of its block, rotated so that one row of imaginary elements is all that is added.
@@ -143,7 +146,7 @@ double eigenvector_separation(std::ptrdiff_t n, const MatrixView<double>& t, std
                                                    reinterpret_cast<Complex*>(x), perturbed);
         else scale = solve_schur_equations(transposed, rest, t.from(1, 1), x, perturbed);
     }
-    return scale / std::max(estimate, negligible);
+    return scale / std::max(estimate, negligible) / unit;
 }
 
 }  // namespace xel

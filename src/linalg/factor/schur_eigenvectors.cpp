@@ -9,6 +9,7 @@
 #include "linalg/factor/small_system.hpp"
 #include "linalg/factor/standard_block.hpp"
 #include "linalg/factor/view_products.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/packed_elements.hpp"
 #include "linalg/kernels/vectors.hpp"
 
@@ -21,28 +22,28 @@ constexpr double ulp = 2.0 * precision;
 class EigenvectorSearch {
 public:
     EigenvectorSearch(std::ptrdiff_t n, const MatrixView<const double>& t, double largest)
-        : t_(t), negligible_(smallest * (n / ulp)), bound_(largest)
+        : t_(t), negligible_(smallest * (n / ulp)), unit_(working_scale(largest)), bound_(largest * unit_)
     {
     }
 
     void solve_real(std::ptrdiff_t end, double x[]) const
     {
         const std::ptrdiff_t k = end - 1;
-        for (std::ptrdiff_t i = 0; i < k; ++i) x[i] = -t_(i, k);
-        x[k] = solve(k, t_(k, k), x);
+        for (std::ptrdiff_t i = 0; i < k; ++i) x[i] = -t_(i, k) * unit_;
+        x[k] = solve(k, t_(k, k) * unit_, x);
     }
     // For the eigenvalue with an imaginary part of the given sign. The elements of the block are multiples of 1 and i,
     // or of i and 1 with real_last.
     void solve_complex(std::ptrdiff_t end, double sign, bool real_last, Complex x[]) const
     {
         const std::ptrdiff_t k = end - 2;
-        const double b = t_(k, k + 1), c = t_(k + 1, k), imaginary = imaginary_part_of_pair(b, c);
+        const double b = t_(k, k + 1) * unit_, c = t_(k + 1, k) * unit_, imaginary = imaginary_part_of_pair(b, c);
         const double size = std::fabs(b) >= std::fabs(c) ? 1.0 : -imaginary / c;
         const double last_size = std::fabs(b) >= std::fabs(c) ? imaginary / b : 1.0;
         const Complex first = real_last ? Complex{0.0, size} : Complex{size, 0.0};
         const Complex last = real_last ? Complex{last_size, 0.0} : Complex{0.0, last_size};
-        for (std::ptrdiff_t i = 0; i < k; ++i) x[i] = -(t_(i, k) * first + t_(i, k + 1) * last);
-        const double scale = solve(k, Complex{t_(k, k), sign * imaginary}, x);
+        for (std::ptrdiff_t i = 0; i < k; ++i) x[i] = -(t_(i, k) * unit_ * first + t_(i, k + 1) * unit_ * last);
+        const double scale = solve(k, Complex{t_(k, k) * unit_, sign * imaginary}, x);
         x[k] = scale * first;
         x[k + 1] = scale * last;
     }
@@ -51,11 +52,13 @@ private:
     template <class E>
     double solve(std::ptrdiff_t n, E w, E x[]) const
     {
-        return solve_schur_equations(n, t_, w, std::max(ulp * size_of(w), negligible_), bound_, x).scale;
+        return solve_schur_equations(n, t_, w, std::max(ulp * rough_size(w), negligible_), bound_, x, unit_).scale;
     }
 
     MatrixView<const double> t_;
-    double negligible_, bound_;
+    double negligible_;
+    double unit_;   // by which T is multiplied
+    double bound_;  // for its elements
 };
 
 // Where the result goes. For left vectors x runs against the rows of v and, where it is multiplied, its columns.
@@ -87,8 +90,10 @@ struct Target {
         }
 
         double largest = 0.0;
-        for (std::ptrdiff_t i = 0; i < n; ++i)
-            largest = std::max(largest, std::fabs(v(i, first)) + (count == 2 ? std::fabs(v(i, first + 1)) : 0.0));
+        for (std::ptrdiff_t i = 0; i < n; ++i) {
+            const double size = std::fabs(v(i, first)) + (count == 2 ? std::fabs(v(i, first + 1)) : 0.0);
+            if (!(size <= largest)) largest = size;
+        }
         for (int part = 0; part < count; ++part) divide(n, largest, column(v, 0, first + part));
     }
 };
@@ -120,6 +125,25 @@ void find_schur_eigenvectors(SideOption side, const SchurEigenvectors& problem, 
         } else {
             search.solve_complex(end, left ? -1.0 : 1.0, left, complex);
             target.store(end, complex, first);
+        }
+    }
+}
+
+void replace_by_eigenvectors(std::ptrdiff_t n, const MatrixView<double>& t, double work[])
+{
+    const EigenvectorSearch search(n, t, largest_element(n, t));
+    const Target target{n, t, false, false};
+    // Each block needs only the columns before its own.
+    std::ptrdiff_t order;
+    for (std::ptrdiff_t end = n; end > 0; end -= order) {
+        order = block_before(t, end);
+        if (order == 1) {
+            search.solve_real(end, work);
+            target.store(end, work, end - 1);
+        } else {
+            Complex* const x = reinterpret_cast<Complex*>(work);
+            search.solve_complex(end, 1.0, false, x);
+            target.store(end, x, end - 2);
         }
     }
 }

@@ -22,4 +22,7 @@ struct SchurEigenvectors {
 void find_schur_eigenvectors(SideOption side, const SchurEigenvectors& problem, const MatrixView<double>& v,
                              double work[]);
 
+// The same for all right eigenvectors, in the place of T: an upper triangular matrix.
+void replace_by_eigenvectors(std::ptrdiff_t n, const MatrixView<double>& t, double work[]);
+
 }  // namespace xel

@@ -20,7 +20,7 @@ double largest_element(std::ptrdiff_t n, const MatrixView<const double>& t)
 
 template <class E>
 SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const double>& t, E w, double least,
-                                    double bound, E x[])
+                                    double bound, E x[], double unit)
 {
     const double negligible = smallest * (n / ulp), range = 1.0 / negligible;
     // Sums of products with elements up to this size stay in range.
@@ -36,8 +36,8 @@ SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const dou
     const auto keep_in_range = [&] {
         if (largest <= safe) return;
         largest = 0.0;
-        for (std::ptrdiff_t k = 0; k < n; ++k) largest = std::max(largest, size_of(x[k]));
-        if (largest <= safe) return;
+        for (std::ptrdiff_t k = 0; k < n; ++k) largest = std::max(largest, rough_size(x[k]));
+        if (!(largest > safe)) return;
         rescale(1.0 / largest);
         largest = 1.0;
     };
@@ -50,9 +50,9 @@ SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const dou
         for (int r = 0; r < order; ++r) {
             E sum = x[first + r];
             if (by_rows)
-                for (std::ptrdiff_t k = end; k < n; ++k) sum -= t(first + r, k) * x[k];
+                for (std::ptrdiff_t k = end; k < n; ++k) sum -= t(first + r, k) * unit * x[k];
             system.b[r] = sum;
-            for (int c = 0; c < order; ++c) system.a[r][c] = t(first + r, first + c) * one<E>;
+            for (int c = 0; c < order; ++c) system.a[r][c] = t(first + r, first + c) * unit * one<E>;
             system.a[r][r] -= w;
         }
         const auto [scale, perturbed] = system.solve(least, negligible);
@@ -60,14 +60,14 @@ SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const dou
         if (scale != 1.0) rescale(scale);
         for (int r = 0; r < order; ++r) {
             x[first + r] = system.b[r];
-            largest = std::max(largest, size_of(system.b[r]));
+            largest = std::max(largest, rough_size(system.b[r]));
         }
         keep_in_range();
         if (!by_rows)
             for (std::ptrdiff_t c = first; c < end; ++c) {
-                const E factor = x[c];
+                const E factor = x[c] * unit;
                 for (std::ptrdiff_t k = 0; k < first; ++k) x[k] -= t(k, c) * factor;
-                largest += bound * size_of(factor);
+                largest += bound * rough_size(x[c]);
             }
         end = first;
     }
@@ -75,9 +75,9 @@ SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const dou
 }
 
 template SchurSolution solve_schur_equations(std::ptrdiff_t, const MatrixView<const double>&, double, double, double,
-                                             double[]);
+                                             double[], double);
 template SchurSolution solve_schur_equations(std::ptrdiff_t, const MatrixView<const double>&, Complex, double, double,
-                                             Complex[]);
+                                             Complex[], double);
 
 SylvesterSolution solve_sylvester(const SylvesterEquation& equation)
 {

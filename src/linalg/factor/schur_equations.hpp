@@ -33,11 +33,11 @@ struct SchurSolution {
     int perturbed;  // the order of the last block that had to be perturbed, or 0
 };
 
-// Solves (T - w I) y = scale x and leaves y in x; real, or Complex for complex w. Blocks smaller than least are
-// perturbed. scale is 1 unless y would leave the range. bound: no element of T is larger.
+// Solves (unit T - w I) y = scale x and leaves y in x; real, or Complex for complex w. Blocks smaller than least are
+// perturbed. scale is 1 unless y would leave the range. bound: no element of unit T is larger.
 template <class E>
 SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const double>& t, E w, double least,
-                                    double bound, E x[]);
+                                    double bound, E x[], double unit = 1.0);
 
 // Solves A X + sign X B = scale C for matrices of orders up to 2, where A and B are transposed on request.
 struct SylvesterEquation {

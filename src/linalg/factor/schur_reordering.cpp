@@ -8,6 +8,7 @@
 #include "linalg/factor/schur_equations.hpp"
 #include "linalg/factor/small_symmetric.hpp"
 #include "linalg/factor/standard_block.hpp"
+#include "linalg/factor/working_scale.hpp"
 
 namespace xel {
 namespace {
@@ -96,17 +97,18 @@ bool exchange_blocks(const SchurForm& schur, std::ptrdiff_t first, int order, in
             copy[i][j] = t(first + i, first + j);
             largest = std::max(largest, std::fabs(copy[i][j]));
         }
-    const double a = copy[0][0], b = copy[size - 1][size - 1];
+    const double unit = working_scale(largest), a = t(first, first), b = t(first + size - 1, first + size - 1);
     const MatrixView<double> trial{copy[0], 4};
+    for_each_element(size, size, trial, [=](double& x) { x *= unit; });
     const Exchange exchange = exchange_of(order, next_order, trial);
 
     exchange.transform(trial, size, size, 0);
     double error = 0.0;
     for (int i = next_order; i < size; ++i)
         for (int j = 0; j < next_order; ++j) error = std::max(error, std::fabs(copy[i][j]));
-    if (order == 1) error = std::max(error, std::fabs(copy[size - 1][size - 1] - a));
-    if (next_order == 1) error = std::max(error, std::fabs(copy[0][0] - b));
-    if (!(error <= std::max(10.0 * ulp * largest, smallest / ulp))) return false;
+    if (order == 1) error = std::max(error, std::fabs(copy[size - 1][size - 1] - a * unit));
+    if (next_order == 1) error = std::max(error, std::fabs(copy[0][0] - b * unit));
+    if (!(error <= std::max(10.0 * ulp * largest * unit, smallest / ulp))) return false;
 
     exchange.transform(t, first + size, schur.n, first);
     if (schur.has_vectors)

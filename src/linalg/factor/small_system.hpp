@@ -32,11 +32,11 @@ struct SmallSystem {
             column[i] = i;
             for (int k = i; k < order; ++k)
                 for (int j = i; j < order; ++j)
-                    if (size_of(a[k][j]) > size_of(a[row][column[i]])) {
+                    if (rough_size(a[k][j]) > rough_size(a[row][column[i]])) {
                         row = k;
                         column[i] = j;
                     }
-            if (size_of(a[row][column[i]]) < least) {
+            if (rough_size(a[row][column[i]]) < least) {
                 perturbed = true;
                 for (int k = i; k < order; ++k) {
                     column[k] = k;
@@ -57,8 +57,8 @@ struct SmallSystem {
         double scale = 1.0, largest = 0.0;
         bool in_range = true;
         for (int i = 0; i < order; ++i) {
-            largest = std::max(largest, size_of(b[i]));
-            in_range = in_range && !(8.0 * negligible * size_of(b[i]) > size_of(a[i][i]));
+            largest = std::max(largest, rough_size(b[i]));
+            in_range = in_range && !(8.0 * negligible * rough_size(b[i]) > rough_size(a[i][i]));
         }
         if (!in_range) scale = 0.125 / largest;
         for (int i = order - 1; i >= 0; --i) {

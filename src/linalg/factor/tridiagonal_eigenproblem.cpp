@@ -9,38 +9,33 @@
 #include "frame/number_sort.hpp"
 #include "linalg/factor/eigenpairs.hpp"
 #include "linalg/factor/small_symmetric.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
 namespace {
 
-// Holds a matrix away from both ends of the range, where squares of its elements are lost, while it lives. Powers of
-// two change no digits.
+// Holds a matrix away from both ends of the range while it lives.
 class InRange {
 public:
-    InRange(Integer n, double d[], double e[]) : n_(n), d_(d)
+    InRange(Integer n, double d[], double e[])
+        : n_(n), d_(d), scale_(working_scale(std::max(extremes(n, d).largest, extremes(n - 1, e).largest)))
     {
-        const double norm = std::max(extremes(n, d).largest, extremes(n - 1, e).largest);
-        if (!(norm > 0.0 && std::isfinite(norm)) || (norm > 0x1p-300 && norm < 0x1p400)) return;
-        exponent_ = std::ilogb(norm);
-        multiply(n, d, -exponent_);
-        multiply(n - 1, e, -exponent_);
+        if (scale_ == 1.0) return;
+        scale(n, scale_, d);
+        scale(n - 1, scale_, e);
     }
     ~InRange()
     {
-        if (exponent_ != 0) multiply(n_, d_, exponent_);
+        if (scale_ != 1.0) scale(n_, 1.0 / scale_, d_);
     }
     InRange(const InRange&) = delete;
     InRange& operator=(const InRange&) = delete;
 
 private:
-    static void multiply(Integer n, double x[], int exponent)
-    {
-        for (Integer i = 0; i < n; ++i) x[i] = std::ldexp(x[i], exponent);
-    }
     Integer n_;
     double* d_;
-    int exponent_ = 0;
+    double scale_;
 };
 
 // A block of the matrix that does not split, seen from the end where its eigenvalues are found first: the QL iteration

@@ -231,11 +231,10 @@ TEST(GuardedArithmetic, SolvesTrianglesAndMeasuresTheirInverses)
         for (Integer k = 0; k < n; ++k) {
             std::vector<double> x(n), y(n);
             x[k] = y[k] = 1.0;
-            XelError fail = XEL_ERROR_INIT;
-            Integer pos = -1, ifail = -1;
-            f04jgy(n, r.data(), n, x.data(), x.data(), &pos, &fail);
+            Integer code = 0, pos = -1, ifail = -1;
+            f04jgy(n, r.data(), n, x.data(), x.data(), &pos, &code);
             f04jgy_f(n, turned.elements.data(), n, y.data(), y.data(), &ifail);
-            EXPECT_EQ(fail.code, XE_NOERROR);
+            EXPECT_EQ(code, XE_NOERROR);
             EXPECT_EQ(ifail, 0);
             for (Integer i = 0; i < n; ++i) {
                 inverse(i, k) = x[i];
@@ -245,12 +244,12 @@ TEST(GuardedArithmetic, SolvesTrianglesAndMeasuresTheirInverses)
         EXPECT_LE(difference(upper * inverse, unit_matrix<double>(n)), bound);
 
         std::vector<double> work(n);
-        XelError fail = XEL_ERROR_INIT;
-        EXPECT_NEAR(f04jgr(n, r.data(), n, work.data(), &fail) / frobenius_norm(inverse), 1.0, 1e-13);
+        Integer code = 0;
+        EXPECT_NEAR(f04jgr(n, r.data(), n, work.data(), &code) / frobenius_norm(inverse), 1.0, 1e-13);
         EXPECT_NEAR(f04jgr_f(n, turned.elements.data(), n, work.data()) / frobenius_norm(inverse), 1.0, 1e-13);
-        EXPECT_NEAR(f04jgs(n, r.data(), n, &fail) / frobenius_norm(upper), 1.0, 1e-13);
+        EXPECT_NEAR(f04jgs(n, r.data(), n, &code) / frobenius_norm(upper), 1.0, 1e-13);
         EXPECT_NEAR(f04jgs_f(n, turned.elements.data(), n) / frobenius_norm(upper), 1.0, 1e-13);
-        EXPECT_EQ(fail.code, XE_NOERROR);
+        EXPECT_EQ(code, XE_NOERROR);
     }
 }
 
@@ -260,14 +259,13 @@ TEST(GuardedArithmetic, RefusesUnsafeQuotients)
         const double r[] = {2.0, 1.0, 1.0, 0.0, pivot, 1.0, 0.0, 0.0, 4.0}, b[] = {1.0, 2.0, 4.0};
         const double turned[] = {2.0, 0.0, 0.0, 1.0, pivot, 0.0, 1.0, 1.0, 4.0};
         double x[3], work[3];
-        XelError fail = XEL_ERROR_INIT;
-        Integer pos = 0, ifail = 0;
-        f04jgy(3, r, 3, b, x, &pos, &fail);
-        EXPECT_EQ(fail.code, XE_SVD_NOT_CONV);
+        Integer code = 0, pos = 0, ifail = 0;
+        f04jgy(3, r, 3, b, x, &pos, &code);
+        EXPECT_EQ(code, XE_SVD_NOT_CONV);
         EXPECT_EQ(pos, 3);
         EXPECT_EQ(x[2], 1.0);
         f04jgy_f(3, turned, 3, b, x, &ifail);
         EXPECT_EQ(ifail, 3);
-        EXPECT_EQ(f04jgr(3, r, 3, work, &fail), big);
+        EXPECT_EQ(f04jgr(3, r, 3, work, &code), big);
     }
 }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <initializer_list>
 #include <limits>
 #include <string>
 #include <type_traits>
@@ -92,12 +93,14 @@ void expect_unit_size(const std::vector<Complex>& x)
 }
 
 template <class T>
-void check_all_kinds()
+void check_all_kinds(std::initializer_list<Integer> orders, double size = 1.0)
 {
     for (const Kind kind : all_kinds)
-        for (const Integer n : {1, 2, 3, 8, 30, 100, 200}) {
-            SCOPED_TRACE(testing::Message() << "kind " << int(kind) << ", order " << n);
-            const Matrix<T> h = upper_part(test_matrix<T>(kind, n, n), -1);
+        for (const Integer n : orders) {
+            SCOPED_TRACE(testing::Message() << "kind " << int(kind) << ", order " << n << ", times " << size);
+            if (kind == Kind::badly_scaled && size != 1.0) continue;
+            Matrix<T> h = upper_part(test_matrix<T>(kind, n, n), -1);
+            for (T& x : h.elements) x *= size;
             Vectors<T> v(n, solve_hessenberg("E", "N", Order::by_rows, h).w, std::vector<Boolean>(n, TRUE));
             find(v, h);
             ASSERT_EQ(v.info, 0);
@@ -118,8 +121,12 @@ void check_all_kinds()
 
 TEST(HessenbergEigenvectors, HaveSmallResidualsForEveryKindOfMatrix)
 {
-    check_all_kinds<double>();
-    check_all_kinds<Complex>();
+    check_all_kinds<double>({1, 2, 3, 8, 30, 100, 200});
+    check_all_kinds<Complex>({1, 2, 3, 8, 30, 100, 200});
+    for (const double size : {1e-295, 1e295}) {
+        check_all_kinds<double>({1, 30}, size);
+        check_all_kinds<Complex>({1, 30}, size);
+    }
 }
 
 TEST(HessenbergEigenvectors, StayInTheirPartOfADividedMatrix)

@@ -25,7 +25,7 @@ void expect_standard_form(const Schur<double>& schur)
             if (t(i, j) == 0.0) continue;
             ASSERT_EQ(i, j + 1);
             ASSERT_EQ(t(i, i), t(j, j));
-            ASSERT_LT(t(i, j) * t(j, i), 0.0);
+            ASSERT_NE(std::signbit(t(i, j)), std::signbit(t(j, i)));
             ASSERT_GT(schur.w[j].im, 0.0);
             ASSERT_EQ(schur.w[i], xel::conjugate(schur.w[j]));
             ASSERT_TRUE(i + 1 == t.rows || t(i + 1, i) == 0.0);
@@ -144,18 +144,25 @@ TEST(HessenbergQr, MultipliesAllRowsOfAGivenMatrix)
 
 TEST(HessenbergQr, KeepsItsAccuracyNearTheEndsOfTheRange)
 {
-    const Integer n = 20;
-    const Matrix<double> h = upper_part(random_matrix<double>(n, n), -1);
-    const std::vector<Complex> expected = solve_hessenberg("E", "N", Order::by_rows, h).w;
-    for (const double scale : {0x1p-900, 0x1p1000}) {
-        SCOPED_TRACE(scale);
-        Matrix<double> scaled = h;
-        for (double& x : scaled.elements) x *= scale;
-        Schur<double> schur = solve_hessenberg("E", "N", Order::by_rows, scaled);
-        ASSERT_EQ(schur.info, 0);
-        for (Complex& w : schur.w) w = {w.re / scale, w.im / scale};
-        EXPECT_LE(eigenvalue_distance(schur.w, expected), 1e-12);
-    }
+    // Only the rows and columns 3 to 18 are active.
+    const auto check = [](auto type) {
+        using T = decltype(type);
+        const Integer n = 20;
+        Matrix<T> h = upper_part(random_matrix<T>(n, n), -1);
+        h(1, 0) = h(2, 1) = h(18, 17) = h(19, 18) = T{};
+        for (const double scale : {0x1p-1000, 0x1p-650, 0x1p1000}) {
+            SCOPED_TRACE(scale);
+            Matrix<T> scaled = h;
+            for (T& x : scaled.elements) x *= scale;
+            Schur<T> schur = solve_hessenberg("S", "V", Order::by_rows, scaled, 3, 18, unit_matrix<T>(n));
+            ASSERT_EQ(schur.info, 0);
+            expect_standard_form(schur);
+            for (T& x : schur.t.elements) x *= 1.0 / scale;
+            EXPECT_LE(difference(schur.z * schur.t * adjoint(schur.z), h), 30.0);
+        }
+    };
+    check(double{});
+    check(Complex{});
 }
 
 TEST(HessenbergQr, FailsAtOnceForInfinitiesAndNaNs)

@@ -67,6 +67,7 @@ constexpr Order both_orders[] = {Order::by_rows, Order::by_columns};
 
 TEST(Lu, RestoresTheMatrixAndSolvesWithIt)
 {
+    // A column that vanishes beside the others counts as dependent on them; so there is no badly scaled matrix here.
     for (const Order order : both_orders)
         for (const Kind kind : {Kind::random, Kind::graded, Kind::clustered, Kind::defective})
             for (const auto& [m, n] :

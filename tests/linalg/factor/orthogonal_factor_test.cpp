@@ -96,7 +96,7 @@ TEST(OrthogonalFactor, RestoresTheMatrixFromTheFactors)
 {
     for (const Kind kind : all_kinds)
         for (const auto& [m, n] :
-             {std::pair<Integer, Integer>{1, 1}, {1, 4}, {5, 2}, {33, 33}, {40, 100}, {200, 130}}) {
+             {std::pair<Integer, Integer>{1, 1}, {1, 4}, {5, 2}, {33, 33}, {100, 260}, {200, 130}, {300, 3}}) {
             check_factorisation<double>(kind, m, n);
             check_factorisation<Complex>(kind, m, n);
         }

@@ -59,26 +59,30 @@ const Matrix<double>& sample()
 
 // ---- Reordering ----
 
-TEST(SchurForm, MovesBlocksToAnyPlace)
+namespace {
+
+void check_moves(const Matrix<double>& given, double factor)
 {
-    const Integer n = sample().rows;
+    const Integer n = given.rows;
     for (Integer from = 1; from <= n; ++from)
         for (Integer to = 1; to <= n; ++to) {
-            SCOPED_TRACE(testing::Message() << from << " to " << to);
-            Matrix<double> t = sample(), q = unit_matrix<double>(n);
+            SCOPED_TRACE(testing::Message() << from << " to " << to << ", times " << factor);
+            Matrix<double> t = given, q = unit_matrix<double>(n);
+            for (double& x : t.elements) x *= factor;
             const Integer first = from > 1 && t(from - 1, from - 2) != 0.0 ? from - 1 : from;
-            const Complex moved = eigenvalue_at(t, first - 1);
+            const Complex moved = eigenvalue_at(given, first - 1);
             Integer ifst = from, ilst = to, info = 7;
             std::vector<double> work(n);
             f08qff_f("Vectors", n, by_columns(t), n, q.data(), n, &ifst, &ilst, work.data(), &info, 7);
             t = adjoint(t);
             q = adjoint(q);
+            for (double& x : t.elements) x /= factor;
             ASSERT_EQ(info, 0);
             EXPECT_EQ(ifst, first);
             EXPECT_LE(std::abs(ilst - to), 1);
             EXPECT_LE(size(eigenvalue_at(t, ilst - 1) - moved), 1e-13);
             EXPECT_LE(lack_of_orthogonality(q), 30.0);
-            EXPECT_LE(difference(q * t * adjoint(q), sample()), 30.0);
+            EXPECT_LE(difference(q * t * adjoint(q), given), 30.0);
             for (Integer j = 0; j < n; ++j)
                 for (Integer i = j + 1; i < n; ++i)
                     if (t(i, j) != 0.0) {
@@ -86,6 +90,13 @@ TEST(SchurForm, MovesBlocksToAnyPlace)
                         EXPECT_EQ(t(i, i), t(j, j));
                     }
         }
+}
+
+}  // namespace
+
+TEST(SchurForm, MovesBlocksToAnyPlace)
+{
+    for (const double factor : {1.0, 1e-295, 1e295}) check_moves(sample(), factor);
 }
 
 TEST(SchurForm, StopsWhereBlocksAreTooClose)
@@ -178,10 +189,13 @@ Eigenvectors eigenvectors(Matrix<double> t, const char* howmny, Matrix<double> s
 
 TEST(SchurForm, HasEigenvectorsFromBothSides)
 {
-    for (const Kind kind : all_kinds)
-        for (const Integer n : {1, 2, 3, 4, 20, 100}) {
-            SCOPED_TRACE(testing::Message() << "kind " << int(kind) << ", order " << n);
-            const Matrix<double> h = upper_part(test_matrix<double>(kind, n, n), -1);
+    for (const auto& [n, size] :
+         {std::pair{1, 1.0}, {2, 1.0}, {3, 1.0}, {4, 1.0}, {100, 1.0}, {20, 1e-295}, {20, 1e295}})
+        for (const Kind kind : all_kinds) {
+            if (kind == Kind::badly_scaled && size != 1.0) continue;
+            SCOPED_TRACE(testing::Message() << "kind " << int(kind) << ", order " << n << ", times " << size);
+            Matrix<double> h = upper_part(test_matrix<double>(kind, n, n), -1);
+            for (double& x : h.elements) x *= size;
             const Schur<double> schur = solve_hessenberg("S", "I", Order::by_columns, h);
             const Eigenvectors own = eigenvectors(schur.t, "A", Matrix<double>(n, n));
             const Eigenvectors turned = eigenvectors(schur.t, "O", schur.z);
@@ -219,6 +233,15 @@ TEST(SchurForm, KeepsEigenvectorsInRangeForClusters)
     }
     const Eigenvectors v = eigenvectors(t, "A", Matrix<double>(n, n));
     for (Integer j = 0; j < n; ++j) expect_eigenvector(t, v.right, j, {t(j, j), 0.0});
+}
+
+TEST(SchurForm, PassesNaNsOnToItsEigenvectors)
+{
+    Matrix<double> t(2, 2);
+    t.elements = {1.0, NAN, 0.0, 3.0};
+    const Eigenvectors v = eigenvectors(t, "A", Matrix<double>(2, 2));
+    EXPECT_TRUE(std::isnan(v.right(0, 1)));
+    EXPECT_TRUE(std::isnan(v.left(1, 0)));
 }
 
 TEST(SchurForm, SolvesShiftedSystems)
@@ -270,12 +293,14 @@ TEST(SchurForm, MeasuresHowSensitiveEigenvaluesAre)
 {
     Matrix<double> diagonal(4, 4);
     const double values[] = {1.0, 3.0, 3.5, -6.0}, distances[] = {2.0, 0.5, 0.5, 7.0};
-    for (Integer i = 0; i < 4; ++i) diagonal(i, i) = values[i];
-    const Conditions c = conditions(diagonal);
-    ASSERT_EQ(c.info, 0);
-    for (Integer i = 0; i < 4; ++i) {
-        EXPECT_NEAR(c.s[i], 1.0, 1e-15);
-        EXPECT_NEAR(c.sep[i], distances[i], 1e-14);
+    for (const double factor : {1.0, 1e-295, 1e295}) {
+        for (Integer i = 0; i < 4; ++i) diagonal(i, i) = values[i] * factor;
+        const Conditions c = conditions(diagonal);
+        ASSERT_EQ(c.info, 0);
+        for (Integer i = 0; i < 4; ++i) {
+            EXPECT_NEAR(c.s[i], 1.0, 1e-15);
+            EXPECT_NEAR(c.sep[i] / factor, distances[i], 1e-14);
+        }
     }
 
     // For (1 x; 0 2) both numbers have closed forms.

@@ -22,6 +22,13 @@ struct Tridiagonal {
     std::vector<double> d, e;
 
     Integer order() const { return static_cast<Integer>(d.size()); }
+    Tridiagonal times(double size) const
+    {
+        Tridiagonal t = *this;
+        for (double& x : t.d) x *= size;
+        for (double& x : t.e) x *= size;
+        return t;
+    }
     Matrix<double> full() const
     {
         Matrix<double> a(order(), order());
@@ -45,6 +52,8 @@ struct Case {
     const char* name;
     Tridiagonal t;
 };
+
+constexpr double sizes[] = {1.0, 1e-260, 1e-160, 1e150, 1e290};
 
 std::vector<Case> cases()
 {
@@ -83,12 +92,10 @@ std::vector<double> eigenvalues_of(Tridiagonal t)
 TEST(TridiagonalEigenproblem, IteratesToTheEigensystem)
 {
     for (const auto& [name, t] : cases())
-        for (const double size : {1.0, 1e-250, 1e250}) {
-            SCOPED_TRACE(std::string(name) + " times " + std::to_string(std::log10(size)));
+        for (const double size : sizes) {
+            SCOPED_TRACE(testing::Message() << name << " times " << size);
             const Integer n = t.order();
-            Tridiagonal scaled = t;
-            for (double& x : scaled.d) x *= size;
-            for (double& x : scaled.e) x *= size;
+            const Tridiagonal scaled = t.times(size);
             const auto a = scaled.full();
             Matrix<double> by_rows(n, n), by_columns = unit_matrix<double>(n);
             std::vector<double> work(2 * n);
@@ -159,23 +166,25 @@ TEST(TridiagonalEigenproblem, BisectsToTheSameEigenvalues)
 
 TEST(TridiagonalEigenproblem, FindsEigenvectorsByInverseIteration)
 {
-    for (const auto& [name, t] : cases()) {
-        SCOPED_TRACE(name);
-        const Integer n = t.order();
-        std::vector<double> w(n), work(5 * n);
-        std::vector<Integer> iblock(n), isplit(n), iwork(2 * n), ifail(n);
-        Matrix<double> z(n, n);
-        Integer m, nsplit, info;
-        f08jjf("A", "B", n, 0.0, 0.0, 0, 0, 0.0, t.d.data(), t.e.data(), &m, &nsplit, w.data(), iblock.data(),
-               isplit.data(), work.data(), iwork.data(), &info);
-        ASSERT_EQ(info, 0);
-        ASSERT_EQ(m, n);
-        f08jkf(n, t.d.data(), t.e.data(), m, w.data(), iblock.data(), isplit.data(), z.data(), n, work.data(),
-               iwork.data(), ifail.data(), &info);
-        EXPECT_EQ(info, 0);
-        EXPECT_LE(eigenvector_error(t.full(), z, w), 30.0);
-        EXPECT_LE(lack_of_orthogonality(z), 30.0);
-    }
+    for (const Case& c : cases())
+        for (const double size : sizes) {
+            SCOPED_TRACE(testing::Message() << c.name << " times " << size);
+            const Tridiagonal t = c.t.times(size);
+            const Integer n = t.order();
+            std::vector<double> w(n), work(5 * n);
+            std::vector<Integer> iblock(n), isplit(n), iwork(2 * n), ifail(n);
+            Matrix<double> z(n, n);
+            Integer m, nsplit, info;
+            f08jjf("A", "B", n, 0.0, 0.0, 0, 0, 0.0, t.d.data(), t.e.data(), &m, &nsplit, w.data(), iblock.data(),
+                   isplit.data(), work.data(), iwork.data(), &info);
+            ASSERT_EQ(info, 0);
+            ASSERT_EQ(m, n);
+            f08jkf(n, t.d.data(), t.e.data(), m, w.data(), iblock.data(), isplit.data(), z.data(), n, work.data(),
+                   iwork.data(), ifail.data(), &info);
+            EXPECT_EQ(info, 0);
+            EXPECT_LE(eigenvector_error(t.full(), z, w), 30.0);
+            EXPECT_LE(lack_of_orthogonality(z), 30.0);
+        }
 }
 
 TEST(TridiagonalEigenproblem, TakesRandomNumbersForCoupledRowsOnly)

@@ -1,0 +1,48 @@
+// Nonsymmetric eigenproblems beside the matrix product of the same order, by which their speed is judged.
+#include <benchmark/benchmark.h>
+
+#include <random>
+#include <vector>
+
+#include "xel/f02.h"
+#include "xel/f06.h"
+
+namespace {
+
+struct Problem {
+    explicit Problem(Integer n) : n(n), original(std::size_t(n) * n), b(original), r(n), v(original.size()), iter(n)
+    {
+        std::mt19937_64 bits(1);
+        std::normal_distribution<double> normal;
+        for (double& x : original) x = normal(bits);
+    }
+    Integer n;
+    std::vector<double> original, a, b;
+    std::vector<Complex> r, v;
+    std::vector<Integer> iter;
+};
+
+void product(Problem& p)
+{
+    f06yac(NoTranspose, NoTranspose, p.n, p.n, p.n, 1.0, p.a.data(), p.n, p.a.data(), p.n, 0.0, p.b.data(), p.n);
+}
+void values(Problem& p) { f02afc(p.n, p.a.data(), p.n, p.r.data(), p.iter.data(), nullptr); }
+void vectors(Problem& p) { f02agc(p.n, p.a.data(), p.n, p.r.data(), p.v.data(), p.n, p.iter.data(), nullptr); }
+
+void run(benchmark::State& state, void (*solve)(Problem&))
+{
+    Problem p(static_cast<Integer>(state.range(0)));
+    for (auto _ : state) {
+        p.a = p.original;
+        solve(p);
+        benchmark::ClobberMemory();
+    }
+}
+
+void sizes(benchmark::internal::Benchmark* b) { b->Arg(5)->Arg(50)->Arg(500)->Unit(benchmark::kMicrosecond); }
+
+}  // namespace
+
+BENCHMARK_CAPTURE(run, product, product)->Apply(sizes);
+BENCHMARK_CAPTURE(run, f02afc, values)->Apply(sizes);
+BENCHMARK_CAPTURE(run, f02agc, vectors)->Apply(sizes);

@@ -1,0 +1,44 @@
+// f02agc: all eigenvalues and eigenvectors of a real general matrix.
+#include <algorithm>
+#include <utility>
+
+#include "frame/report.hpp"
+#include "frame/workspace.hpp"
+#include "linalg/dense/nonsymmetric_eigenproblem.hpp"
+#include "linalg/dense/selected_eigenvectors.hpp"
+#include "xel/f02.h"
+
+namespace xel {
+
+// In place.
+static void transpose(Integer n, const MatrixView<double>& a)
+{
+    constexpr std::ptrdiff_t block = 16;
+    for (std::ptrdiff_t rows = 0; rows < n; rows += block)
+        for (std::ptrdiff_t columns = 0; columns <= rows; columns += block)
+            for (std::ptrdiff_t i = rows; i < std::min<std::ptrdiff_t>(n, rows + block); ++i)
+                for (std::ptrdiff_t j = columns; j < std::min(i, columns + block); ++j) std::swap(a(i, j), a(j, i));
+}
+
+}  // namespace xel
+
+void f02agc(Integer n, double a[], Integer tda, Complex r[], Complex v[], Integer tdv, Integer iter[], XelError* fail)
+{
+    const xel::Report report("f02agc", fail);
+    if (!report.at_least("n", n, 1) || !report.spans("tda", tda, "n", n) || !report.spans("tdv", tdv, "n", n)) return;
+
+    const xel::Workspace<double> h(n, n), work(n, 3);
+    const xel::Workspace<Integer> place(n);
+    if (!h || !work || !place) return report.out_of_memory();
+
+    // The real eigenvectors take the first half of v, as rows.
+    const xel::MatrixView<double> vectors{&v->re, 2 * std::ptrdiff_t{tdv}};
+    const xel::Eigenvalues w(r);
+    if (!xel::find_general_eigensystem(n, {a, tda}, {h, 1, n}, vectors.transposed(), w, iter, work))
+        return report.error<XE_TOO_MANY_ITERATIONS>(xel::most_sweeps(n));
+    xel::transpose(n, vectors);
+
+    xel::separate_pairs(n, n, w, {v, tdv});
+    xel::normalise_columns(n, n, {v, tdv}, work, place);
+    report.success();
+}

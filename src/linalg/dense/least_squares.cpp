@@ -1,0 +1,65 @@
+#include "linalg/dense/least_squares.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/dense/numerical_rank.hpp"
+#include "linalg/dense/stored_reflections.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel {
+
+double standard_error(std::ptrdiff_t m, std::ptrdiff_t rank, const double c[])
+{
+    if (rank == m) return 0.0;
+    ScaledSum squares;
+    add_squares(m - rank, c + rank, squares);
+    return squares.scale * std::sqrt(squares.sumsq / static_cast<double>(m - rank));
+}
+
+void solve_by_singular_values(std::ptrdiff_t n, std::ptrdiff_t rank, const double sv[], const double c[],
+                              const double pt[], std::ptrdiff_t tdpt, double x[], double work[])
+{
+    for (std::ptrdiff_t k = 0; k < rank; ++k) work[k] = c[k] / sv[k];
+    std::fill_n(x, n, 0.0);
+    general_product<double>(Transpose, {pt, tdpt, rank, n, rank, n}, 1.0, work, 0.0, x);
+}
+
+FactorOutcome factorise_by_need(const FactorisedByNeed& problem, bool always_decompose)
+{
+    const auto& [m, n, a, scalars, b, tolerance, sv, u, p, work] = problem;
+    factorise_by_guarded_reflections(m, n, a, scalars);
+    const RightHandSides<double> right{b != nullptr, {b, 1}};
+    if (!multiply_by_guarded_reflections(Transpose, {m, n, a, scalars}, right.columns, right.b))
+        return {{.out_of_memory = true}};
+
+    if (!always_decompose) {
+        const double condition = condition_of_triangle(n, a, norm_of_inverse(n, a, work));
+        if (condition * relative_threshold(tolerance) <= 1.0) return {{}, false, n, condition};
+    }
+    MatrixView<double> r = a;
+    if (p.wanted && p.vectors != a.first) {
+        r = {p.vectors, p.stride};
+        copy_region(upper_triangle, n, n, a.first, a.down, r.first, r.down);
+    }
+    const BidiagonalOutcome outcome = triangular_svd(n, r.first, r.down, right, u, sv, p.wanted, work);
+    return {outcome, true, outcome.success() ? numerical_rank(n, sv, tolerance) : 0};
+}
+
+bool has_converged(const Report& report, const BidiagonalOutcome& outcome, Integer n)
+{
+    if (outcome.out_of_memory) report.out_of_memory();
+    else if (outcome.left > 0) report.error<XE_QR_FAIL_CONV>(50 * std::ptrdiff_t{n});
+    return outcome.success();
+}
+
+void tell_solution(const Report& report, Integer n, const double x[], double standard_error, double largest_value)
+{
+    const auto is_finite = [](double a) { return std::isfinite(a); };
+    if (is_finite(standard_error) && is_finite(largest_value) && std::all_of(x, x + n, is_finite)) report.success();
+    else report.error<XE_OVERFLOW_LIKELY>();
+}
+
+}  // namespace xel

@@ -1,0 +1,169 @@
+#include "linalg/dense/nonsymmetric_eigenproblem.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "frame/machine.hpp"
+#include "linalg/dense/elementary_reduction.hpp"
+#include "linalg/factor/reflectors.hpp"
+#include "linalg/factor/schur_eigenvectors.hpp"
+#include "linalg/factor/working_scale.hpp"
+#include "linalg/kernels/matrix_product.hpp"
+#include "linalg/kernels/matrix_triangular.hpp"
+#include "linalg/kernels/norms.hpp"
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel {
+namespace {
+
+// Powers of two change no digits.
+constexpr BalancingJob balancing_job{true, true, true, 2.0};
+
+bool mark_as_missing(std::ptrdiff_t n, const Eigenvalues& w, Integer sweeps[])
+{
+    constexpr double nan = std::numeric_limits<double>::quiet_NaN();
+    for (std::ptrdiff_t k = 0; k < n; ++k) w.set(k, Complex{nan, nan});
+    std::fill_n(sweeps, n, 0);
+    return false;
+}
+
+// With an empty v only the eigenvalues are found.
+bool iterate(std::ptrdiff_t n, ActiveRange active, double accuracy, const MatrixView<double>& h,
+             const MatrixView<double>& v, const Eigenvalues& w, Integer sweeps[])
+{
+    mark_as_missing(n, w, sweeps);
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        const bool isolated = j < active.first || j >= active.end, last = j + 1 == active.end;
+        if (isolated) w.set(j, h(j, j));
+        for (std::ptrdiff_t i = j + (isolated || last ? 1 : 2); i < n; ++i) h(i, j) = 0.0;
+    }
+    const bool wants_vectors = v.first != nullptr;
+    return iterate_qr<double>({n, active, h, wants_vectors, v, wants_vectors ? n : 0, accuracy, sweeps}, w) == 0;
+}
+
+// V := V X for an upper triangular X in the same storage order.
+void multiply_by_triangle(std::ptrdiff_t n, const MatrixView<double>& x, const MatrixView<double>& v)
+{
+    const Integer order = static_cast<Integer>(n);
+    if (v.across == 1)
+        triangular_matrix_product<double>(RightSide, {x, UpperTriangle, NoTranspose, NotUnitTriangular}, order, order,
+                                          1.0, v);
+    else
+        triangular_matrix_product<double>(LeftSide, {x.transposed(), LowerTriangle, NoTranspose, NotUnitTriangular},
+                                          order, order, 1.0, v.transposed());
+}
+
+double largest_element(std::ptrdiff_t n, const MatrixView<const double>& a)
+{
+    return norm_of<double>(MaxAbsValue, {a, n, n});
+}
+
+// Takes a balanced matrix to Hessenberg form, and returns the factor that brought it to a safe range. That comes after
+// the balancing, which brings very different elements closer together, so that none is lost.
+double reduce(std::ptrdiff_t n, ActiveRange active, const MatrixView<double>& a, Integer partner[])
+{
+    const double scale = working_scale(largest_element(n, a));
+    if (scale != 1.0) for_each_element(n, n, a, [=](double& element) { element *= scale; });
+    eliminate_to_hessenberg(n, active, a, partner);
+    return scale;
+}
+
+// A copy in the other storage order, in blocks that stay at hand.
+void copy_turned(std::ptrdiff_t n, const MatrixView<const double>& a, const MatrixView<double>& copy)
+{
+    constexpr std::ptrdiff_t size = 16;
+    for (std::ptrdiff_t rows = 0; rows < n; rows += size)
+        for (std::ptrdiff_t columns = 0; columns < n; columns += size)
+            for (std::ptrdiff_t i = rows; i < std::min(n, rows + size); ++i)
+                for (std::ptrdiff_t j = columns; j < std::min(n, columns + size); ++j) copy(i, j) = a(i, j);
+}
+
+// Whether the columns of V, which are scaled here, fulfil A v = lambda v as well as rounding allows. product is room
+// for a matrix.
+bool are_eigenvectors(std::ptrdiff_t n, const MatrixView<const double>& a, const MatrixView<double>& v,
+                      const Eigenvalues& w, const MatrixView<double>& product)
+{
+    const auto columns_at = [&](std::ptrdiff_t k) { return w[k].im == 0.0 ? 1 : 2; };
+    for (std::ptrdiff_t k = 0; k < n; k += columns_at(k)) {
+        const double first = extremes(n, column(v, 0, k)).largest;
+        const double largest = columns_at(k) == 1 ? first : std::max(first, extremes(n, column(v, 0, k + 1)).largest);
+        for (int part = 0; part < columns_at(k); ++part) {
+            divide(n, largest, column(v, 0, k + part));
+            scale(n, 0x1p-40, column(v, 0, k + part));  // so that A V stays in range
+        }
+    }
+    const Integer order = static_cast<Integer>(n);
+    general_matrix_product<double>(NoTranspose, Transpose, order, order, order, 1.0, v.transposed(), a, 0.0,
+                                   product.transposed());
+
+    const double norm = norm_of<double>(FrobeniusNorm, {a, n, n});
+    for (std::ptrdiff_t k = 0; k < n; k += columns_at(k)) {
+        const bool real = columns_at(k) == 1;
+        const Complex lambda{w[k].re / norm, w[k].im / norm};
+        double error = 0.0, length = 0.0;
+        for (std::ptrdiff_t i = 0; i < n; ++i) {
+            const Complex x{v(i, k), real ? 0.0 : v(i, k + 1)};
+            const Complex r = Complex{product(i, k) / norm, real ? 0.0 : product(i, k + 1) / norm} - lambda * x;
+            error += r.re * r.re + r.im * r.im;
+            length += x.re * x.re + x.im * x.im;
+        }
+        if (!(std::sqrt(error) <= 10.0 * n * precision * std::sqrt(length))) return false;
+    }
+    return true;
+}
+
+void scale_back(std::ptrdiff_t n, double scale, const Eigenvalues& w)
+{
+    if (scale == 1.0) return;
+    for (std::ptrdiff_t k = 0; k < n; ++k) w.set(k, w[k] * (1.0 / scale));
+}
+
+}  // namespace
+
+bool find_hessenberg_eigenvalues(std::ptrdiff_t n, double accuracy, const MatrixView<double>& h, const Eigenvalues& w,
+                                 Integer sweeps[])
+{
+    return iterate(n, {0, n}, accuracy, h, {nullptr, 0}, w, sweeps);
+}
+
+bool find_hessenberg_eigensystem(std::ptrdiff_t n, ActiveRange active, double accuracy, const MatrixView<double>& h,
+                                 const MatrixView<double>& v, const Eigenvalues& w, Integer sweeps[], double work[])
+{
+    if (!iterate(n, active, accuracy, h, v, w, sweeps)) return false;
+    replace_by_eigenvectors(n, h, work);
+    multiply_by_triangle(n, h, v);
+    return true;
+}
+
+bool find_general_eigenvalues(std::ptrdiff_t n, const MatrixView<double>& a, const Eigenvalues& w, Integer sweeps[],
+                              double balancing[])
+{
+    if (!std::isfinite(largest_element(n, a))) return mark_as_missing(n, w, sweeps);
+    const ActiveRange active = balance(balancing_job, n, a, balancing);
+    const double scale = reduce(n, active, a, sweeps);
+    const bool found = iterate(n, active, precision, a, {nullptr, 0}, w, sweeps);
+    scale_back(n, scale, w);
+    return found;
+}
+
+bool find_general_eigensystem(std::ptrdiff_t n, const MatrixView<const double>& a, const MatrixView<double>& h,
+                              const MatrixView<double>& v, const Eigenvalues& w, Integer sweeps[], double work[])
+{
+    if (!std::isfinite(largest_element(n, a))) return mark_as_missing(n, w, sweeps);
+    // Eigenvectors lose accuracy when the balancing is undone. Mostly that is little; else it is left out.
+    for (BalancingJob job = balancing_job;; job.scales = false) {
+        copy_turned(n, a, h);
+        const ActiveRange active = balance(job, n, h, work);
+        const auto [lowest, highest] = std::minmax_element(work + active.first, work + active.end);
+        const bool is_harmless = *highest <= 16.0 * *lowest;
+        const double scale = reduce(n, active, h, sweeps);
+        form_elimination_factor(n, active, sweeps, h, v);
+        undo_balancing(job, RightSide, n, active, work, n, v);
+        const bool found = find_hessenberg_eigensystem(n, active, precision, h, v, w, sweeps, work + n);
+        scale_back(n, scale, w);
+        if (!found || is_harmless || are_eigenvectors(n, a, v, w, h)) return found;
+    }
+}
+
+}  // namespace xel
