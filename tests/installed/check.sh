@@ -1,9 +1,10 @@
 #!/bin/sh
 # Installs the library into a scratch folder and builds programs against it as its users do: C99 through pkg-config,
-# C++ through CMake. Arguments: the build folder, the C compiler and the flags of this build.
+# C++ through CMake. Arguments: the build folder, the C compiler, the flags of this build, and the emulator that runs its
+# programs where the machine can't.
 set -eu
 here=$(cd "$(dirname "$0")" && pwd)
-build=$1 cc=$2 flags=$3
+build=$1 cc=$2 flags=$3 emulator=${4:-}
 scratch=$(mktemp -d)
 trap 'rm -rf "$scratch"' EXIT
 
@@ -14,11 +15,11 @@ export LD_LIBRARY_PATH="$library" PKG_CONFIG_PATH="$library/pkgconfig"
 # shellcheck disable=SC2046,SC2086
 "$cc" $flags -std=c99 -pedantic -Wall -Wextra -Werror "$here/client.c" -o "$scratch/client_c" \
     $(pkg-config --cflags --libs xelc) -lm
-"$scratch/client_c"
+$emulator "$scratch/client_c"
 
 cmake -S "$here" -B "$scratch/build" -DCMAKE_PREFIX_PATH="$scratch/usr" -DCMAKE_CXX_FLAGS="$flags" >/dev/null
 cmake --build "$scratch/build" >/dev/null
-"$scratch/build/client_cpp"
+$emulator "$scratch/build/client_cpp"
 
 # Every function that the headers declare can be linked.
 grep -rhoE '^XEL_API [^;(]*' "$scratch/usr/include" | sed -E 's/\[.*//; s/.*[ *]//' | sort -u >"$scratch/declared"
