@@ -127,7 +127,8 @@ TEST(PolynomialZeros, CoefficientsAcrossTheWholeRange)
 {
     for (const std::vector<double>& a :
          {std::vector<double>{1e-307, 1.0, 1e-307, 1e307}, std::vector<double>{1e-310, 0.0, 0.0, 1e300},
-          std::vector<double>{1e300, 0.0, 0.0, 1e-300}, std::vector<double>{1e300, 1.0, 1e-300, 1.0, 1e300}}) {
+          std::vector<double>{1e300, 0.0, 0.0, 1e-300}, std::vector<double>{1e308, 0.0, 1e-300, 1e-310},
+          std::vector<double>{1e300, 1.0, 1e-300, 1.0, 1e300}}) {
         SCOPED_TRACE(testing::Message() << a[0] << " z^" << a.size() - 1 << " ...");
         expect_solved(a, 1e-14);
         std::vector<Complex> b(a.size());
