@@ -16,8 +16,9 @@ extern "C" {
 /* The message of each code, with its placeholders; the text at XE_CODE_COUNT is empty. */
 XEL_API extern const char* const xel_errlist[XE_CODE_COUNT + 1];
 
-/* Reports an outcome (XE_NOERROR for success) of the named routine into fail, as XelError describes.
-   message: the filled-in text, or NULL for the list's own. A longer one than the record holds is cut. */
+/* Reports an outcome of the named routine into fail, as XelError describes.
+   code: XE_NOERROR for success, else an XE_ or XW_ code. message: the filled-in text, or NULL for the list's own. It
+   counts as an error or a warning by the XE or XW that it begins with; what the record can't hold is cut. */
 XEL_API void p01acc(const char* message, Integer code, const char* routine, XelError* fail);
 
 /* The value of the option with this name ("NoTranspose"), or -5438. */
@@ -43,8 +44,9 @@ XEL_API void x04caz(char* destination, const char* source, Integer n);
 
 /* ---- Printed output ---- */
 
-/* Where a solver's printout goes. Clear the flags and status, copy the destination to name ("stdout", "stderr" or a
-   file to append to) and set the chapter's tag. The first failure is kept in status and silences what follows. */
+/* Where a solver's printout goes. Clear the record, copy the destination to name ("stdout", "stderr" or a file to
+   append to, up to 511 characters: x04caz) and set the chapter's tag, which only x04baz reads. The first failure is
+   kept in status and silences what follows; xel_errlist[status] is its message, with a place for the name. */
 typedef struct Xel_OutFile {
     Boolean opened;
     Boolean to_stdout;

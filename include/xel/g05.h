@@ -51,7 +51,7 @@ XEL_API Integer g05eyc(const double r[]); /* one variate from reference vector r
 /* Poisson with mean t, from 0 to 2147152327. */
 XEL_API void g05ecc(double t, double** r, XelError* fail);
 
-/* Binomial: n >= 0 trials with probability p. */
+/* Binomial: n >= 0 trials with probability p, from 0 to 1. */
 XEL_API void g05edc(Integer n, double p, double** r, XelError* fail);
 
 /* The values ip1, ip1 + 1, ..., all of them Integers, with the np >= 1 probabilities p (df = Xel_PDF) or cumulative
@@ -68,9 +68,10 @@ XEL_API void g05fdc(double a, double b, Integer n, double x[]);                 
 XEL_API void g05fec(double a, double b, Integer n, double x[], XelError* fail); /* beta with shapes a, b > 0 */
 XEL_API void g05ffc(double a, double b, Integer n, double x[], XelError* fail); /* gamma, shape a > 0, scale b > 0 */
 
-/* Multivariate normal: g05eac sets up the reference vector r for mean a and the n by n covariance matrix c, whose upper
-   triangle is read; free it through x04bdc, also after a failure. eps, from 0 to 0.1/n, is how much may be added to the
-   diagonal, relative to its largest element. c must be positive semi-definite. g05ezc draws one vector z. */
+/* Multivariate normal: g05eac sets up the reference vector r for mean a and covariance matrix c, n by n with element
+   i, j at c[i tdc + j], of which the upper triangle is read; free r through x04bdc, also after a failure. c must be
+   positive semi-definite and not zero. Its diagonal is raised a little to withstand rounding errors: by about n eps of
+   its largest element, with eps from 0 (as little as will do) to 0.1/n. g05ezc draws one vector z of n elements. */
 XEL_API void g05eac(const double a[], Integer n, const double c[], Integer tdc, double eps, double** r, XelError* fail);
 XEL_API void g05ezc(double z[], const double r[]);
 

@@ -28,14 +28,14 @@ XEL_API void m01ctc(void* vec, size_t n, size_t size, ptrdiff_t stride, Xel_Comp
                     XelError* fail);
 
 /* Sorts a linked list by changing its links; equal records keep their order. list: the address of the pointer to its
-   first record. offset: where in a record the address of the next one lies, in bytes; it is NULL in the last. A list
-   that runs into itself is refused (XE_CH_LOOP) and left as it is. */
+   first record, which receives the new first one. offset: where in a record the address of the next one lies, in bytes;
+   it is NULL in the last. A list that runs into itself is refused (XE_CH_LOOP) and left as it is. */
 XEL_API void m01cuc(void** list, ptrdiff_t offset, Xel_Compare compare, Xel_SortOrder order, XelError* fail);
 
 /* ---- Ranking and rearranging ---- */
 
 /* Stores in ranks[i] the place, from 0, that record i would take in the sorted vector. Equal records are ranked in the
-   order in which they stand. */
+   order in which they stand. To sort several vectors by one of them: m01dsc, m01zac, then m01esc on each. */
 XEL_API void m01dsc(const void* vec, size_t n, ptrdiff_t stride, Xel_Compare compare, Xel_SortOrder order,
                     Integer ranks[], XelError* fail);
 
@@ -56,7 +56,8 @@ XEL_API void m01zbc(Integer iperm[], Integer m1, Integer m2, Integer* status);
 /* Looks for key in a vector sorted in the given order, and tells whether it is there. match receives the first equal
    record (final = Xel_First) or the last one (Xel_Last). Without any, it receives the record after which or before
    which the key belongs: the first that comes after the key (Xel_First) or the last that comes before it (Xel_Last), or
-   NULL. compare gets the key as its first argument. Only a successful search is reported to fail. */
+   NULL. compare gets the key as its first argument. Only a successful search is reported to fail. The vector may span
+   2^30 - 1 bytes. */
 XEL_API Boolean m01fsc(const void* key, const void* vec, size_t n, ptrdiff_t stride, Xel_Compare compare,
                        Xel_SortOrder order, Xel_FirstLast final, void** match, XelError* fail);
 

@@ -39,9 +39,9 @@ typedef struct XelError {
     Boolean print;     /* print errors and warnings on standard error as well */
     char message[512]; /* the message of the last report */
     /* Called at every report, success included; code is already set then, message still the previous one.
-       It must return: leaving it by longjmp or by an exception loses memory. */
+       It must return (leaving it by longjmp or by an exception loses memory) and not write to the texts. */
     void (*handler)(char* message, Integer code, char* routine);
-    Integer errnum; /* a second number that some functions store beside the code, else 0 */
+    Integer errnum; /* a second number, for the functions that store one beside the code; the others leave it */
 } XelError;
 
 #define XEL_ERROR_INIT {0, 0, {0}, 0, 0}

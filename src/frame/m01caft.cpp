@@ -5,10 +5,5 @@
 
 void m01caf_f(double rv[], Integer m1, Integer m2, const char* order, Integer* ifail)
 {
-    const xel::IfailReport report("M01CAF", ifail);
-    if (!xel::accepts_section(report, m1, m2, "\n") || !xel::accepts_order(report, order, "\n")) return;
-
-    xel::sort_doubles(rv + m1 - 1, rv + m2);
-    if (xel::descends(order)) std::reverse(rv + m1 - 1, rv + m2);
-    report.success();
+    xel::sort_section(xel::IfailReport("M01CAF", ifail), rv, m1, m2, order, xel::sort_doubles);
 }

@@ -5,10 +5,6 @@
 
 void m01cbf_f(Integer iv[], Integer m1, Integer m2, const char* order, Integer* ifail)
 {
-    const xel::IfailReport report("M01CBF", ifail);
-    if (!xel::accepts_section(report, m1, m2, "\n") || !xel::accepts_order(report, order, "\n")) return;
-
-    xel::sort_numbers(iv + m1 - 1, iv + m2);
-    if (xel::descends(order)) std::reverse(iv + m1 - 1, iv + m2);
-    report.success();
+    xel::sort_section(xel::IfailReport("M01CBF", ifail), iv, m1, m2, order,
+                      [](Integer* first, Integer* last) { xel::sort_numbers(first, last); });
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
@@ -37,9 +38,16 @@ public:
             else insertion_sort(segment);
         };
 
+        // Several times what splits take as a rule. When they use it up, the data were made to defeat them.
+        std::int64_t elements_left = std::int64_t{4} * n * std::bit_width(static_cast<std::size_t>(n));
         postpone({0, n - 1, false});
         while (depth > 0) {
             const Segment segment = waiting[--depth];
+            elements_left -= segment.length();
+            if (elements_left < 0) {
+                heap_sort(segment);
+                continue;
+            }
             if (segment.lopsided) shuffle(segment);
             auto [longer, shorter] = split(segment);
             if (longer.length() < shorter.length()) std::swap(longer, shorter);
@@ -105,6 +113,25 @@ private:
             swap(i, j);
         }
         return {{s.low, s.low + (i - low) / stride_ - 1, false}, {s.low + (j - low) / stride_ + 1, s.high, false}};
+    }
+
+    void heap_sort(Segment s)
+    {
+        const std::ptrdiff_t n = s.length();
+        for (std::ptrdiff_t i = n / 2; i-- > 0;) sift_down(s.low, i, n);
+        for (std::ptrdiff_t end = n - 1; end > 0; --end) {
+            swap(at(s.low), at(s.low + end));
+            sift_down(s.low, 0, end);
+        }
+    }
+    // Element i of the heap of n elements that begins at low.
+    void sift_down(std::ptrdiff_t low, std::ptrdiff_t i, std::ptrdiff_t n)
+    {
+        for (std::ptrdiff_t child; (child = 2 * i + 1) < n; i = child) {
+            if (child + 1 < n && compare_(at(low + child), at(low + child + 1)) < 0) ++child;
+            if (!(compare_(at(low + i), at(low + child)) < 0)) return;
+            swap(at(low + i), at(low + child));
+        }
     }
 
     void insertion_sort(Segment s)

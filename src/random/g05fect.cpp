@@ -100,10 +100,14 @@ public:
 
             // Bounded, so that w stays finite; the variate is 0 or 1 by then.
             const double v = std::min(690.0, beta_ * std::log(u1 / (1.0 - u1)));
-            const double w = high * std::exp(v);
+            const double w = std::min(high * std::exp(v), xel::largest);
+            const auto accepted = [&] {
+                // The logarithm of sum e^v / (low + w), exact also where high is huge.
+                const double t = w < low ? std::log(sum_ / (low + w)) + v : std::log1p(low * std::expm1(v) / (low + w));
+                return sum_ * t - log_4 >= std::log(z);
+            };
             const bool certain = u1 >= 0.5 && z <= 0.25;
-            if (certain || sum_ * (std::log(sum_ / (low + w)) + v) - log_4 >= std::log(z))
-                return (swapped ? w : low) / (low + w);
+            if (certain || accepted()) return (swapped ? w : low) / (low + w);
         }
     }
 
@@ -117,7 +121,7 @@ class Switching {
 public:
     Switching(double a, double b)
         : shape_(a, b),
-          t_((1.0 - shape_.low) / (shape_.high + 1.0 - shape_.low)),
+          t_(std::max((1.0 - shape_.low) / (shape_.high + 1.0 - shape_.low), xel::smallest)),
           log_s_(std::log1p(-t_)),
           p_(shape_.high * t_ / (shape_.high * t_ + shape_.low * std::exp(shape_.high * log_s_)))
     {
@@ -152,8 +156,7 @@ private:
 void g05fec(double a, double b, Integer n, double x[], XelError* fail)
 {
     const xel::Report report("g05fec", fail);
-    if (!report.above("a", a, 0.0, "0.0") || !report.above("b", b, 0.0, "0.0")) return;
-    if (n <= 0) return report.error<XE_INT_ARG_LE>("n", "0", "n", n);
+    if (!report.above("a", a, 0.0, "0.0") || !report.above("b", b, 0.0, "0.0") || !report.above("n", n, 0)) return;
 
     xel::Generator& generator = xel::this_thread_generator();
     const auto fill = [=, &generator](auto variate) {

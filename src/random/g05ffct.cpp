@@ -74,8 +74,7 @@ private:
 void g05ffc(double a, double b, Integer n, double x[], XelError* fail)
 {
     const xel::Report report("g05ffc", fail);
-    if (!report.above("a", a, 0.0, "0.0") || !report.above("b", b, 0.0, "0.0")) return;
-    if (n <= 0) return report.error<XE_INT_ARG_LE>("n", "0", "n", n);
+    if (!report.above("a", a, 0.0, "0.0") || !report.above("b", b, 0.0, "0.0") || !report.above("n", n, 0)) return;
 
     xel::Generator& generator = xel::this_thread_generator();
     const auto fill = [=, &generator](auto variate) {

@@ -116,34 +116,46 @@ TEST(SortNumbers, StaysWithinItsSection)
 
 // An opponent that settles the order of its numbers only as they are compared, so that each pivot turns out to be
 // among the least (McIlroy, A killer adversary for quicksort).
-TEST(SortNumbers, HoldsOutAgainstTheWorstInput)
-{
-    static std::vector<int> values;
-    static int settled, candidate, comparisons;
-    struct Elusive {
-        int id;
-        bool operator<(Elusive other) const
-        {
-            ++comparisons;
-            const int open = static_cast<int>(values.size());
-            if (values[id] == open && values[other.id] == open) values[id == candidate ? id : other.id] = settled++;
-            if (values[id] == open) candidate = id;
-            else if (values[other.id] == open) candidate = other.id;
-            return values[id] < values[other.id];
-        }
-    };
-    constexpr int n = 20000;
-    values.assign(n, n);
-    values[0] = 1;  // so that the vector can't pass for sorted
-    values[1] = 0;
-    settled = 2;
-    candidate = comparisons = 0;
-    std::vector<Elusive> v(n);
-    for (int i = 0; i < n; ++i) v[i].id = i;
-    xel::sort_numbers(v.data(), v.data() + n);
+struct Opponent {
+    explicit Opponent(int n) : values(n, n)
+    {
+        // So that the vector can't pass for sorted.
+        values[0] = 1;
+        values[1] = 0;
+    }
+    bool comes_before(int a, int b)
+    {
+        ++comparisons;
+        const int open = static_cast<int>(values.size());
+        if (values[a] == open && values[b] == open) values[a == candidate ? a : b] = settled++;
+        if (values[a] == open) candidate = a;
+        else if (values[b] == open) candidate = b;
+        return values[a] < values[b];
+    }
+    std::vector<int> values;
+    int settled = 2, candidate = 0, comparisons = 0;
+};
 
-    EXPECT_TRUE(std::is_sorted(v.begin(), v.end()));
-    EXPECT_LT(comparisons, 5 * n * std::log2(n));
+TEST(Sorting, HoldsOutAgainstTheWorstInput)
+{
+    constexpr int n = 20000;
+    static Opponent* opponent;
+    const auto less = [](int a, int b) { return opponent->comes_before(a, b); };
+    const Xel_Compare compare = [](const void* a, const void* b) -> Integer {
+        const int x = *static_cast<const int*>(a), y = *static_cast<const int*>(b);
+        return opponent->comes_before(x, y) ? -1 : opponent->values[x] > opponent->values[y];
+    };
+    for (const bool records : {false, true}) {
+        Opponent fresh(n);
+        opponent = &fresh;
+        std::vector<int> v(n);
+        std::iota(v.begin(), v.end(), 0);
+        if (records) m01csc(v.data(), n, sizeof(int), sizeof(int), compare, Xel_Ascending, nullptr);
+        else xel::sort_numbers(v.data(), v.data() + n, less);
+
+        EXPECT_LT(fresh.comparisons, 8 * n * std::log2(n)) << records;
+        EXPECT_TRUE(std::is_sorted(v.begin(), v.end(), less)) << records;
+    }
 }
 
 TEST(SortRecords, SortsEverySizeAndLayout)

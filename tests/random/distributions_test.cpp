@@ -89,7 +89,7 @@ TEST(Distributions, OfBetaVariates)
     }
 
     // Near 0 such a variate is that of a gamma distribution.
-    for (double a : {0.5, 1.5}) {
+    for (double a : {0.5, 1.0, 1.5}) {
         std::vector<double> x(size);
         g05fec(a, 1e18, size, x.data(), nullptr);
         EXPECT_LT(scaled_distance(x, [=](double v) { return gamma_cdf(a, v * 1e18); }), 1.95) << a;

@@ -124,10 +124,11 @@ typedef struct Xel_HashTable {
     Integer size;
 } Xel_HashTable;
 
-/* Creates a table for about n names. Xel_HashTableTooBig: there is no memory for it, and nothing to free. */
+/* Creates a table for about n names, which grows beyond them; free it through x04fah. Xel_HashTableTooBig: there is no
+   memory for it, and nothing to free. */
 XEL_API Xel_HashStatus x04fag(Xel_HashTable* table, Integer n);
 
-/* Frees what the table holds. */
+/* Frees what the table holds; it takes no names until it is created again. */
 XEL_API void x04fah(Xel_HashTable* table);
 
 /* The value stored under name (the first, where there are several), or NULL. */

@@ -1,6 +1,5 @@
-/* Sorting and ranking for workers with a failure indicator. They work on the elements m1 to m2 of a vector, counted
-   from
-   1. IFAIL 1: not 1 <= m1 <= m2. */
+/* Sorting and ranking for workers with a failure indicator. They work on the elements m1 to m2 of a vector, which is
+   counted from 1. IFAIL 1: not 1 <= m1 <= m2. */
 #ifndef XEL_INTERNAL_M01_H
 #define XEL_INTERNAL_M01_H
 
