@@ -88,6 +88,8 @@ def on_the_grid():
                     yield line("I", order, z, first)
                 if fabs(second) < 1e300:
                     yield line("K", order, z, second)
+    # Beside the end of the factorials.
+    yield line("I", 169.5, mpc(22.5, 0), first_kind(mpf(169.5), mpc(22.5, 0)) * exp(-22.5))
 
 
 def over_the_plane():
@@ -99,6 +101,8 @@ def over_the_plane():
                 yield line(name, order, z, f(order, z))
             for x in (-7.25, 19.5):
                 yield line(name, order, mpc(x, 0), mpc(f(order, mpc(x, 0))))
+    # Half a turn from the imaginary axis of K, beyond the seam at 86, where an expansion alone loses digits.
+    yield line("H2", 26.5, mpc(-94.875, 0), hankel2(26.5, mpc(-94.875, 0)))
     for name, derivative in (("Ai", 0), ("Ai'", 1)):
         for z in ([mpc(random.uniform(-12, 12), random.uniform(-12, 12)) for _ in range(12)] +
                   [mpc(x, 0) for x in (-80.3, -6.5, -0.9, 0.3, 1.5, 100)] + [mpc(0.3, 0.4), mpc(-0.6, -0.6)]):

@@ -193,7 +193,7 @@ families = {
     ],
     "error_function": [
         ("erf_over_x", "erf(x)/x, of x^2", lambda u: erf(sqrt(u)) / sqrt(u), 0, 1, 1),
-        ("erfc_middle", "erfc(x)", erfc, 0, 2, 8),
+        ("erfc_middle", "erfc(x)", erfc, 0.5, 2, 6),
         ("erfc_scaled", "e^(x^2) erfc(x)", lambda x: exp(x * x) * erfc(x), 0, 8, 16),
         ("erfc_scaled_tail", "x e^(x^2) erfc(x), of (8/x)^2",
          lambda u: 8 / sqrt(u) * exp(64 / u) * erfc(8 / sqrt(u)), 0, 1, 1),

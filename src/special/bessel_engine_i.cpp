@@ -11,7 +11,7 @@ namespace xel {
 namespace {
 
 constexpr Complex one{1.0, 0.0};
-constexpr double smallest_argument = 1000.0 * smallest;  // nearer to 0 every order but 0 underflows, or nearly
+constexpr double smallest_argument = 1000.0 * smallest;  // nearer to 0 the factor 2/z of the recurrence overflows
 
 double highest_order(double order, std::span<const Complex> y) { return order + static_cast<double>(y.size() - 1); }
 
@@ -34,11 +34,25 @@ Integer fill_downwards(Complex z, double order, BesselPair highest, std::span<Co
 // (z/2)^order / Gamma(order + 1)
 WideComplex leading_power(Complex z, double order)
 {
-    const Complex half = 0.5 * z;
-    if (order < 170.0) return wide_power(half, order) * (1.0 / factorial(order));
-    // Stirling's formula, where the factorial would overflow.
+    const WideComplex half{z, -1};
+    if (order < 100.0) return wide_power(half, order) * (1.0 / factorial(order));
+    // Stirling's formula, well before the factorial's reciprocal gets so small that further factors cost it digits.
     return wide_power(half * (1.0 / order), order) * wide_exponential({order, 0.0}) *
            (1.0 / (stirling_factor(order) * std::sqrt(order)));
+}
+
+// For arguments so small that the series ends after its first term. I(0) is 0 but for order 0, without an underflow.
+Integer fill_next_to_0(Complex z, double order, std::span<Complex> y, const BesselLimits& limits)
+{
+    if (z == Complex{0.0, 0.0}) {
+        std::fill(y.begin(), y.end(), Complex{0.0, 0.0});
+        if (order == 0.0) y[0] = one;
+        return 0;
+    }
+    std::size_t fit = 0;
+    while (fit < y.size() && store(leading_power(z, order + static_cast<double>(fit)), y[fit], limits) == 0) ++fit;
+    std::fill(y.begin() + static_cast<std::ptrdiff_t>(fit), y.end(), Complex{0.0, 0.0});
+    return static_cast<Integer>(y.size() - fit);
 }
 
 Complex power_series(Complex quarter_square, double order, double precision)
@@ -78,8 +92,27 @@ Method choose_method(double size, double highest, const BesselLimits& limits)
 {
     if (size <= 2.0 || 0.25 * size * size <= highest + 1.0) return Method::power_series;
     if (size >= limits.asymptotic && (highest <= 1.0 || highest * highest <= 2.0 * size)) return Method::expansion;
-    if (highest > limits.order || size > limits.order) return Method::large_order;
+    // Leading back from orders beyond its own, an expansion loses digits near the imaginary axis. Further out less so,
+    // and the other methods get slow.
+    if (highest > limits.order || size > 2.0 * limits.order) return Method::large_order;
     return size <= limits.asymptotic ? Method::recurrence : Method::wronskian;
+}
+
+Integer fill_by_one_method(Complex z, double order, Complex shift, std::span<Complex> y, const BesselLimits& limits)
+{
+    switch (choose_method(modulus(z), highest_order(order, y), limits)) {
+        case Method::power_series:
+            return right_i_by_series(z, order, shift, y, limits);
+        case Method::expansion:
+            return right_i_by_expansion(z, order, shift, y, limits);
+        case Method::recurrence:
+            return right_i_by_recurrence(z, order, shift, y, limits);
+        case Method::wronskian:
+            return right_i_by_wronskian(z, order, shift, y, limits);
+        case Method::large_order:
+            break;
+    }
+    return right_i_of_large_order(z, order, shift, y, limits);
 }
 
 }  // namespace
@@ -124,11 +157,7 @@ Integer right_i_out_of_range(Complex z, double order, Complex shift, Integer n, 
 
 Integer right_i_by_series(Complex z, double order, Complex shift, std::span<Complex> y, const BesselLimits& limits)
 {
-    if (modulus(z) < smallest_argument) {
-        std::fill(y.begin(), y.end(), Complex{0.0, 0.0});
-        if (order == 0.0) y[0] = one;
-        return z == Complex{0.0, 0.0} ? 0 : static_cast<Integer>(y.size()) - (order == 0.0);
-    }
+    if (modulus(z) < smallest_argument) return fill_next_to_0(z, order, y, limits);
 
     const double highest = highest_order(order, y);
     const Complex half = 0.5 * z, square = half * half;
@@ -256,28 +285,21 @@ Integer right_i(Complex z, double order, Complex shift, std::span<Complex> y, co
         if (zeros < 0) return zeros;
         std::fill(y.end() - zeros, y.end(), Complex{0.0, 0.0});
         y = y.first(y.size() - static_cast<std::size_t>(zeros));
-        if (y.empty()) return zeros;
     }
 
-    Integer status = 0;
-    switch (choose_method(size, highest_order(order, y), limits)) {
-        case Method::power_series:
-            status = right_i_by_series(z, order, shift, y, limits);
-            break;
-        case Method::expansion:
-            status = right_i_by_expansion(z, order, shift, y, limits);
-            break;
-        case Method::recurrence:
-            status = right_i_by_recurrence(z, order, shift, y, limits);
-            break;
-        case Method::wronskian:
-            status = right_i_by_wronskian(z, order, shift, y, limits);
-            break;
-        case Method::large_order:
-            status = right_i_of_large_order(z, order, shift, y, limits);
-            break;
+    // The highest order sets the error of all members that come down from it. So the low ones come on their own, and
+    // none from more than about twice its order.
+    for (double last = std::max(1.0, limits.order); !y.empty(); last *= 2.0) {
+        if (order > last) continue;
+        const std::size_t members =
+            highest_order(order, y) > last ? static_cast<std::size_t>(last - order) + 1 : y.size();
+        const Integer lost = fill_by_one_method(z, order, shift, y.first(members), limits);
+        if (lost < 0) return lost;
+        zeros += lost;
+        order += static_cast<double>(members);
+        y = y.subspan(members);
     }
-    return status < 0 ? status : zeros + status;
+    return zeros;
 }
 
 }  // namespace xel

@@ -73,15 +73,9 @@ Integer right_i_out_of_range(Complex z, double order, Complex shift, Integer n, 
 // The same for K, by its highest order: n when even that underflows, else 0.
 Integer right_k_out_of_range(Complex z, double order, Complex shift, Integer n, const BesselLimits& limits);
 
-// True where a part of y that is not negligible has fallen to the floor or below it, and lost digits there.
-inline bool loses_digits(Complex y, double floor, double precision)
-{
-    const double a = std::fabs(y.re), b = std::fabs(y.im);
-    const double small = std::min(a, b), large = std::max(a, b);
-    return small <= floor && large < small / precision;
-}
-
-// Stores a value as an ordinary number. Returns 1 if it underflowed and became 0, 0 if it fits, or an overflow.
+// Stores a value as an ordinary number. Returns 1 if it underflowed and became 0, 0 if it fits, or an overflow. The
+// modulus decides: one small part takes no digits from the whole, and the parts change places from order to order, so
+// that judged by them members would vanish from the middle of a sequence.
 inline Integer store(WideComplex w, Complex& y, const BesselLimits& limits)
 {
     const double size = std::fabs(w.value.re) + std::fabs(w.value.im);
@@ -94,9 +88,7 @@ inline Integer store(WideComplex w, Complex& y, const BesselLimits& limits)
     const double exponent = std::log(modulus(w.value)) + ln2 * static_cast<double>(w.power);
     if (exponent < -limits.exponent) return 1;
     if (!(exponent <= limits.exponent)) return bessel_overflow;
-    const Complex result = times_power_of_two(w.value, w.power);
-    if (loses_digits(result, 1000.0 * smallest, limits.precision)) return 1;
-    y = result;
+    y = narrow(w);
     return 0;
 }
 

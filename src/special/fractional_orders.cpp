@@ -110,12 +110,13 @@ void finish(const Report& report, Integer ifail)
 double quarter_order_i(const char* routine, double x, Integer nu, bool scaled, Integer* ifail)
 {
     const IfailReport report(routine, ifail);
+    const char* const indent = scaled ? " " : "";  // the scaled function prints x a column further right
     if (nu < 0 && !(x > 0.0)) {
-        report.error(1, "\n ** On entry, X .le. 0.0 when NU .lt. 0: \n    X = %13.5e, NU = %16ld", x, nu);
+        report.error(1, "\n ** On entry, X .le. 0.0 when NU .lt. 0: \n    X = %s%13.5e, NU = %16ld", indent, x, nu);
         return 0.0;
     }
     if (nu > 0 && !(x >= 0.0)) {
-        report.error(1, "\n ** On entry, X .lt. 0.0 when NU .gt. 0: \n    X = %13.5e, NU = %16ld", x, nu);
+        report.error(1, "\n ** On entry, X .lt. 0.0 when NU .gt. 0: \n    X = %s%13.5e, NU = %16ld", indent, x, nu);
         return 0.0;
     }
     if (!accepts_quarter_order(report, nu)) return 0.0;

@@ -5,6 +5,18 @@
 #include "special/order_recurrence.hpp"
 #include "xel/internal/s17.h"
 
+namespace {
+
+// True where a part of y that is not negligible has fallen to the floor or below it, and lost digits there.
+bool loses_digits(Complex y, double floor, double precision)
+{
+    const double a = std::fabs(y.re), b = std::fabs(y.im);
+    const double small = std::min(a, b), large = std::max(a, b);
+    return small <= floor && large < small / precision;
+}
+
+}  // namespace
+
 void s17dgu_f(Complex z, Complex* sh, Complex* ch)
 {
     const double sinh = xel::hyperbolic_sine(z.re), cosh = xel::hyperbolic_cosine(z.re);
@@ -13,7 +25,7 @@ void s17dgu_f(Complex z, Complex* sh, Complex* ch)
     *ch = {cosh * cos, sinh * sin};
 }
 
-void s17dgv_f(Complex y, Integer* nz, double ascle, double tol) { *nz = xel::loses_digits(y, ascle, tol); }
+void s17dgv_f(Complex y, Integer* nz, double ascle, double tol) { *nz = loses_digits(y, ascle, tol); }
 
 void s17dgs_f(Complex zr, Complex* s1, Complex* s2, Integer* nz, double ascle, double scalelim, Integer* iuf)
 {
@@ -43,7 +55,7 @@ void s17dgw_f(Complex zr, double fnu, Integer n, Complex y[], Integer* nz, Compl
         const xel::WideComplex value = normalised((i == 0 ? member.before() : member.current()) * factor);
         const double exponent = std::log(xel::modulus(value.value)) + static_cast<double>(value.power) * xel::ln2;
         const Complex scaled = narrow(value);
-        const bool fits = exponent >= smallest_exponent && !xel::loses_digits(scaled, ascle, tol);
+        const bool fits = exponent >= smallest_exponent && !loses_digits(scaled, ascle, tol);
         y[i] = fits ? scaled : Complex{0.0, 0.0};
         if (fits && last_fits) {
             // Two in a row carry the recurrence on.

@@ -73,9 +73,9 @@ inline WideComplex wide_exponential(Complex a, Complex b = {0.0, 0.0})
 }
 
 // z^a for z != 0 and a >= 0. The error grows with a, but not with the logarithm of z as that of e^(a ln z).
-inline WideComplex wide_power(Complex z, double a)
+inline WideComplex wide_power(WideComplex z, double a)
 {
-    const WideComplex base = normalised({z});
+    const WideComplex base = normalised(z);
     const double whole = std::trunc(a), fraction = a - whole;
     WideComplex result{{1.0, 0.0}}, square = base;
     for (auto n = static_cast<std::uint64_t>(whole); n > 0; n >>= 1) {

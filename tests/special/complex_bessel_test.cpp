@@ -114,7 +114,8 @@ TEST(ComplexBessel, SequencesJoinTheirMembers)
     const Complex points[] = {{0.3, 0.0}, {3.0, -2.0}, {0.0, 15.0}, {-14.0, 20.0}, {60.0, 30.0}, {-1.0, -300.0}};
     for (const char* name : {"I", "K", "J", "Y", "H1", "H2"})
         for (const Complex z : points) {
-            const Sequence all = sequence(name, 0.25, z, 130, "S");
+            const bool first_kind = name[0] == 'I' || name[0] == 'J';  // the others overflow before order 1000
+            const Sequence all = sequence(name, 0.25, z, first_kind ? 1000 : 130, "S");
             if (all.ifail == 3) continue;
             ASSERT_EQ(all.ifail, 0);
             for (int k : {0, 1, 2, 40, 85, 86, 87, 129}) {
@@ -124,7 +125,7 @@ TEST(ComplexBessel, SequencesJoinTheirMembers)
                 if (one.zeros == 1) {
                     EXPECT_EQ(all[k], Wide());
                 } else {
-                    EXPECT_LT(error(all[k], one[0]), 3e-13);
+                    EXPECT_LT(error(all[k], one[0]), 1e-13);
                 }
             }
         }
@@ -167,13 +168,16 @@ TEST(ComplexBessel, CountsWhatUnderflowsAndReportsWhatFails)
         {"H1", 0.0, {1.0, -800.0}, 1, "U", 3, 0},
         {"H1", 0.0, {1e-306, 0.0}, 1, "U", 2, 0},
         {"Y", 200.0, {1.0, 0.0}, 2, "U", 3, 0},
+        // Scaled, Y fits although one of the scaled Hankel functions would not.
+        {"Y", 456.6, {0.0, 68.8}, 1, "S", 0, 0},
         // Underflow.
         {"K", 3.0, {800.0, 0.0}, 2, "U", 0, 2},
         {"H1", 0.0, {1.0, 800.0}, 1, "U", 0, 1},
         {"I", 0.0, {1e-200, 0.0}, 4, "U", 0, 2},
         {"I", 0.0, {1e-306, 0.0}, 3, "U", 0, 2},
+        {"I", 0.25, {1e-306, 0.0}, 3, "U", 0, 2},
         {"J", 1.0, {0.0, 0.0}, 3, "U", 0, 0},
-        {"I", 0.0, {1.0, 1.0}, 30000, "U", 0, 29842},
+        {"I", 0.0, {1.0, 1.0}, 30000, "U", 0, 29841},
         {"J", 5000.0, {10.0, 10.0}, 3, "U", 0, 3},
         // The Airy function.
         {"Ai", 0.0, {1.0, 0.0}, 1, "x", 1, 0},
@@ -193,11 +197,13 @@ TEST(ComplexBessel, CountsWhatUnderflowsAndReportsWhatFails)
     // The members that underflow are the highest of I and the lowest of K.
     EXPECT_EQ(sequence("I", 0.0, {1e-200, 0.0}, 4, "U")[1], Wide(5e-201));
     EXPECT_EQ(sequence("J", 0.0, {0.0, 0.0}, 2, "U")[0], Wide(1.0));
-    const Sequence k = sequence("K", 0.0, {720.0, 0.0}, 400, "U");
+    EXPECT_LT(error(sequence("I", 0.25, {1e-306, 0.0}, 3, "U")[0], std::pow(5e-307, 0.25) / std::tgamma(1.25)), 1e-14);
+    const Complex far{715.0, -182.0};
+    const Sequence k = sequence("K", 0.0, far, 400, "U");
     EXPECT_EQ(k.ifail, 0);
     EXPECT_GT(k.zeros, 50);
-    EXPECT_EQ(k[k.zeros - 1], Wide());
-    EXPECT_LT(error(k[399], sequence("K", 399.0, {720.0, 0.0}, 1, "U")[0]), 1e-12);
+    for (Integer i = 0; i < 400; ++i) EXPECT_EQ(k[i] == Wide(), i < k.zeros) << i;
+    EXPECT_LT(error(k[399], sequence("K", 399.0, far, 1, "U")[0]), 1e-12);
 }
 
 // Whatever the arguments, a success has numbers.
