@@ -15,14 +15,15 @@ extern "C" {
      XE_POLY_NOT_CONV  a coefficient is not finite, or no zero was found
    After a failure the zeros that were found stand at the end, and the other elements are below -3e307. */
 XEL_API void c02afc(Integer n, const Complex a[], Boolean scale, Complex z[], XelError* fail);
-/* Zero k of a real polynomial is zero[2k] + i zero[2k+1]. Complex ones come in conjugate pairs. */
+/* Zero k of a real polynomial is zero[2k] + i zero[2k+1]. Complex ones come in conjugate pairs, side by side and in
+   either order. */
 XEL_API void c02agc(Integer n, const double a[], Boolean scale, double zero[], XelError* fail);
 
 /* Find the zeros zeror[k] + i zeroi[k] of u z^3 + r z^2 + s z + t and of e z^4 + a z^3 + b z^2 + c z + d, in no
    particular order but for conjugate pairs, the positive imaginary part first. errest[k] estimates the error of each.
      XE_REAL           the leading coefficient is 0
      XE_C02_OVERFLOW   the leading coefficient is too small beside another one
-     XE_C02_NOT_CONV   no convergence, or a coefficient is not a number */
+     XE_C02_NOT_CONV   no convergence, or a coefficient is not finite */
 XEL_API void c02akc(double u, double r, double s, double t, double zeror[3], double zeroi[3], double errest[3],
                     XelError* fail);
 XEL_API void c02alc(double e, double a, double b, double c, double d, double zeror[4], double zeroi[4],

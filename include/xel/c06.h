@@ -32,7 +32,8 @@ XEL_API void c06ecc(Integer n, double x[], double y[], XelError* fail);
 
 /* The circular convolution z(j) = sum of x(l) y(j-l) (Xel_Convolution) or correlation z(j) = sum of x(l) y(j+l)
    (Xel_Correlation) of two real sequences, indices taken modulo n. x becomes z, and y the transform of z in
-   half-complex storage. Another job is XE_BAD_PARAM. */
+   half-complex storage; they are different arrays. Another job is XE_BAD_PARAM. To convolve sequences that aren't
+   periodic, fill both up with zeros to the sum of their lengths. */
 XEL_API void c06ekc(Xel_ConvolutionOperation job, Integer n, double x[], double y[], XelError* fail);
 
 /* ---- Many sequences of one length ---- */

@@ -20,6 +20,10 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
    the estimate of its error, after a failure the best that was reached; qp the subintervals. Where f is infinite or not
    a number at single points, they are avoided; elsewhere that ends in a failure, never in a success.
 
+   a and b are finite; with a > b the integral changes its sign. What f does between all the points at which it is
+   evaluated stays unseen: give a narrow peak, a jump or a singularity inside the range to d01alc, or integrate the
+   parts on both sides of it.
+
    What all of them report beside refused arguments:
      XE_QUAD_MAX_SUBDIV        max_num_subint subintervals are not enough
      XE_QUAD_ROUNDOFF_TOL      rounding errors keep the accuracy out of reach
@@ -185,10 +189,10 @@ typedef double* Xel_MC_Work;
    exceeded by 4 ndim. method: Xel_ManyIterations adapts to the function; Xel_OneIteration needs little memory and
    always spends the whole budget.
 
-   cont: Xel_Cold begins anew and leaves a new array in work. After that, with the same ndim and method, Xel_Warm begins
-   with the division of the box that work holds, for a similar function, and Xel_Hot goes on with the same integral,
-   given the last finest. mincls < maxcls: the least number of evaluations of a cold start, and on return the number in
-   this call. */
+   cont: Xel_Cold begins anew and leaves a new array in work; free the one before. After that, with the same ndim and
+   method, Xel_Warm begins with the division of the box that work holds, for a similar function, and Xel_Hot goes on
+   with the same integral, given the last finest. mincls < maxcls: the least number of evaluations of a cold start, and
+   on return the number in this call. */
 XEL_API void d01gbc(Integer ndim, Xel_PointIntegrand functn, Xel_MCMethod method, Xel_StartKind cont, const double a[],
                     const double b[], Integer* mincls, Integer maxcls, double eps, double* finest, double* acc,
                     Xel_MC_Work* work, XelError* fail);

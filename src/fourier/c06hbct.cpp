@@ -7,7 +7,7 @@ using namespace xel::fourier;
 void c06hbc(Integer m, Integer n, double x[], const double trig[], XelError* fail)
 {
     const xel::Report report("c06hbc", fail);
-    if (!report.at_least("m", m, 1) || !report.at_least("n", n, 1) || !has_table(report, "n", n, "trig", trig)) return;
+    if (!accepts(report, m, n, trig)) return;
 
     const std::ptrdiff_t length = std::ptrdiff_t{n} + 1;
     const auto extend = [&](std::ptrdiff_t row, double* even) {

@@ -24,4 +24,10 @@ inline bool has_shape(const Report& report, Integer m, Integer n)
     return rows && columns;
 }
 
+// The checks of the sine and cosine transforms, which report the first fault only.
+inline bool accepts(const Report& report, Integer m, Integer n, const double* trig)
+{
+    return report.at_least("m", m, 1) && report.at_least("n", n, 1) && has_table(report, "n", n, "trig", trig);
+}
+
 }  // namespace xel::fourier

@@ -57,8 +57,7 @@ void fold(Integer n, const double* x, double* z)
 void quarter_wave(const Report& report, Wave wave, Xel_TransformDirection direct, Integer m, Integer n, double* x,
                   const double* trig)
 {
-    if (!report.one_of("direct", direct, {Xel_ForwardTransform, Xel_BackwardTransform}) ||
-        !report.at_least("m", m, 1) || !report.at_least("n", n, 1) || !has_table(report, "n", n, "trig", trig))
+    if (!report.one_of("direct", direct, {Xel_ForwardTransform, Xel_BackwardTransform}) || !accepts(report, m, n, trig))
         return;
 
     Transform transform(Values::real, n, m, trig);

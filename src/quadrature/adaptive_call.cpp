@@ -5,31 +5,34 @@
 
 void xel::AdaptiveCall::report_ending(const Outcome& outcome) const
 {
+    if (outcome.ending == Ending::too_few_subintervals)
+        return report.error<XE_QUAD_MAX_SUBDIV>("max_num_subint", max_num_subint);
+    if (outcome.ending == Ending::rounding_errors) return report.error<XE_QUAD_ROUNDOFF_TOL>(epsabs, epsrel);
+    report_behaviour(report, outcome);
+}
+
+void xel::report_behaviour(const Report& report, const Outcome& outcome)
+{
     const double begin = outcome.bad_begin, end = outcome.bad_end;
     switch (outcome.ending) {
         case Ending::success:
             return report.success();
-        case Ending::too_few_subintervals:
-            return report.error<XE_QUAD_MAX_SUBDIV>("max_num_subint", max_num_subint);
-        case Ending::rounding_errors:
-            return report.error<XE_QUAD_ROUNDOFF_TOL>(epsabs, epsrel);
         case Ending::bad_point:
             return report.error<XE_QUAD_BAD_SUBDIV>(begin, end);
         case Ending::extrapolation_stalls:
             return report.error<XE_QUAD_ROUNDOFF_EXTRAPL>();
-        case Ending::no_convergence:
-            return report.error<XE_QUAD_NO_CONV>();
         case Ending::break_point_outside:
             return report.error<XE_QUAD_BRKPTS_INVAL>(begin, end);
         case Ending::bad_point_or_mirror:
             return report.error<XE_QUAD_BAD_SUBDIV_INTS>(begin, end, -end, -begin);
+        default:
+            return report.error<XE_QUAD_NO_CONV>();
     }
 }
 
-xel::ProgressArrays::ProgressArrays(Xel_Quad_Progress* qp, Integer limit)
-    : qp_(qp), limit_(limit), begin_(limit), end_(limit), error_(limit), integral_(limit), numbers_(limit, 2)
+xel::ProgressArrays::ProgressArrays(Xel_Quad_Progress* qp, Integer limit) : qp_(qp), memory_(limit)
 {
-    if (!begin_ || !end_ || !error_ || !integral_ || !numbers_) return;
+    if (!memory_) return;
     for (double* const column : columns()) std::fill_n(column, limit, 0.0);
     show(columns());
     shown_ = true;
@@ -42,8 +45,8 @@ xel::ProgressArrays::~ProgressArrays()
 
 void xel::ProgressArrays::hand_over(Integer count, Integer evaluations)
 {
-    const double* const start = begin_;
-    Integer* const order = numbers_;
+    const double* const start = memory_.begin;
+    Integer* const order = memory_.numbers;
     sort_indices(order, count, [=](Integer i, Integer j) { return compare_doubles(start[i], start[j]); });
     for (double* const column : columns()) {
         double spare = 0.0;
@@ -52,10 +55,8 @@ void xel::ProgressArrays::hand_over(Integer count, Integer evaluations)
     }
     qp_->num_subint = count;
     qp_->fun_count = evaluations;
-    begin_.release();
-    end_.release();
-    error_.release();
-    integral_.release();
+    for (Workspace<double>* const column : {&memory_.begin, &memory_.end, &memory_.error, &memory_.integral})
+        column->release();
     shown_ = false;
 }
 

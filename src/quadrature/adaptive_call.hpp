@@ -10,6 +10,9 @@
 
 namespace xel {
 
+// Reports success, or how the integrand behaves. The endings that name arguments are not for this.
+void report_behaviour(const Report& report, const Outcome& outcome);
+
 struct AdaptiveCall {
     Report report;
     double epsabs, epsrel;
@@ -20,6 +23,20 @@ struct AdaptiveCall {
     bool accepts_limit(Integer least = 1) const { return report.at_least("max_num_subint", max_num_subint, least); }
     Tolerance tolerance() const { return {std::abs(epsabs), std::abs(epsrel)}; }
     void report_ending(const Outcome& outcome) const;
+};
+
+// Room for the subintervals of one integration.
+struct SubintervalMemory {
+    explicit SubintervalMemory(Integer most)
+        : limit(most), begin(most), end(most), error(most), integral(most), numbers(most, 2)
+    {
+    }
+    explicit operator bool() const { return begin && end && error && integral && numbers; }
+    SubintervalArrays arrays() const { return {begin, end, error, integral, numbers, numbers + limit}; }
+
+    Integer limit;
+    Workspace<double> begin, end, error, integral;
+    Workspace<Integer> numbers;  // the order of the subintervals, and their levels
 };
 
 // The arrays of the caller's record. They are in the record from the start, so that a C program which jumps out of its
@@ -33,19 +50,17 @@ public:
     ProgressArrays& operator=(const ProgressArrays&) = delete;
 
     explicit operator bool() const { return shown_; }
-    SubintervalArrays subintervals() const { return {begin_, end_, error_, integral_, numbers_, numbers_ + limit_}; }
+    SubintervalArrays subintervals() const { return memory_.arrays(); }
     // Sorts the subintervals by their starts.
     void hand_over(Integer count, Integer evaluations);
 
 private:
-    std::array<double*, 4> columns() const { return {begin_, end_, error_, integral_}; }
+    std::array<double*, 4> columns() const { return {memory_.begin, memory_.end, memory_.error, memory_.integral}; }
     void show(const std::array<double*, 4>& columns);
 
     Xel_Quad_Progress* qp_;
-    Integer limit_;
-    Workspace<double> begin_, end_, error_, integral_;
-    Workspace<Integer> numbers_;  // the order of the subintervals, and their levels
-    bool shown_ = false;          // the record holds arrays that are still ours
+    SubintervalMemory memory_;
+    bool shown_ = false;  // the record holds arrays that are still ours
 };
 
 // Runs drive(tolerance, subintervals), which gives the outcome, and hands everything to the caller.

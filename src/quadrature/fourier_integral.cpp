@@ -50,8 +50,7 @@ void report_plain(const xel::FourierCall& call, const xel::Outcome& outcome)
     if (outcome.ending == xel::Ending::too_few_subintervals)
         return call.report.error<XE_QUAD_MAX_SUBDIV>("maxsubint_per_int", call.maxsubint_per_int);
     if (outcome.ending == xel::Ending::rounding_errors) return call.report.error<XE_QUAD_ROUNDOFF_ABS_TOL>(call.epsabs);
-    // The rest says nothing of the arguments.
-    xel::AdaptiveCall{call.report, 0.0, 0.0, 0, nullptr, nullptr, nullptr}.report_ending(outcome);
+    xel::report_behaviour(call.report, outcome);
 }
 
 // The intervals one after the other, and the limit of their sums.
@@ -114,7 +113,11 @@ private:
     bool extrapolate()
     {
         if (intervals_.count == intervals_.limit) ending_ = xel::SeriesEnding::too_few_intervals;
-        const xel::Limit limit = sums_.extrapolate();
+        xel::Limit limit = sums_.extrapolate();
+        // Sums that alternate between 0 and another value look irregular to the table, which then has no better limit
+        // than the last of them.
+        const double last_interval = intervals_.integral[intervals_.count - 1];
+        if (limit.value == sum_) limit.error = std::max(limit.error, std::abs(last_interval));
         ++extrapolations_without_gain_;
         if (extrapolations_without_gain_ >= 15 && best_.error <= 1e-3 * plain_error_)
             ending_ = xel::SeriesEnding::extrapolation_stalls;
@@ -185,19 +188,16 @@ void xel::integrate_fourier(const FourierCall& call, Integrand f)
         !report.one_of("wt_func", call.wt_func, {Xel_Cosine, Xel_Sine}))
         return;
 
-    const Integer limit = call.maxsubint_per_int, intervals_limit = call.maxintervals;
-    const Workspace<double> begin(limit), end(limit), error(limit), integral(limit);
-    const Workspace<Integer> numbers(limit, 2);
-    Workspace<double> interval_error(intervals_limit), interval_result(intervals_limit);
-    Workspace<Integer> interval_flag(intervals_limit);
-    if (!begin || !end || !error || !integral || !numbers || !interval_error || !interval_result || !interval_flag)
-        return report.out_of_memory();
-    std::fill_n(+interval_error, intervals_limit, 0.0);
-    std::fill_n(+interval_result, intervals_limit, 0.0);
-    std::fill_n(+interval_flag, intervals_limit, 0);
+    const Integer limit = call.maxintervals;
+    const SubintervalMemory memory(call.maxsubint_per_int);
+    Workspace<double> interval_error(limit), interval_result(limit);
+    Workspace<Integer> interval_flag(limit);
+    if (!memory || !interval_error || !interval_result || !interval_flag) return report.out_of_memory();
+    std::fill_n(+interval_error, limit, 0.0);
+    std::fill_n(+interval_result, limit, 0.0);
+    std::fill_n(+interval_flag, limit, 0);
 
-    const SubintervalArrays arrays{begin, end, error, integral, numbers, numbers + limit};
-    FourierIntervals intervals{interval_result, interval_error, interval_flag, intervals_limit, limit};
+    FourierIntervals intervals{interval_result, interval_error, interval_flag, limit, memory.limit};
     const double epsabs = std::abs(call.epsabs);
     const auto finish = [&](double result, double abserr) {
         *call.result = result;
@@ -209,12 +209,12 @@ void xel::integrate_fourier(const FourierCall& call, Integrand f)
     if (call.omega != 0.0) {
         MomentTable::Storage storage;
         MomentTable moments(storage);
-        const SeriesOutcome outcome =
-            integrate_series(report, f, call.a, call.omega, trig_of(call.wt_func), epsabs, moments, arrays, intervals);
+        const SeriesOutcome outcome = integrate_series(report, f, call.a, call.omega, trig_of(call.wt_func), epsabs,
+                                                       moments, memory.arrays(), intervals);
         finish(outcome.integral, outcome.error);
         report_series(report, outcome.ending);
     } else {
-        Subintervals list(arrays, limit);
+        Subintervals list(memory.arrays(), memory.limit);
         const Outcome outcome = call.wt_func == Xel_Cosine
                                   ? integrate_infinite(f, Range::upwards, call.a, {epsabs, 0.0}, list)
                                   : Outcome{0.0, 0.0, Ending::success};

@@ -60,6 +60,9 @@ Estimate apply_rule(const KronrodPair<points>& rule, Function&& f, double a, dou
         magnitude += rule.weight[j] * (std::abs(value[j][0]) + std::abs(value[j][1]));
     }
 
+    // Nothing, even where f is infinite.
+    if (half == 0.0) return {};
+
     const double mean = 0.5 * kronrod;
     double deviation = rule.weight[centre] * std::abs(central - mean);
     for (int j = 0; j < centre; ++j)

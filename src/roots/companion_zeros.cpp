@@ -1,6 +1,7 @@
 #include "roots/companion_zeros.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 #include "frame/machine.hpp"
 #include "linalg/factor/balancing.hpp"
@@ -17,6 +18,8 @@ template <int n>
 CompanionFault find_companion_zeros(const double (&p)[n + 1], const EstimatedZeros& zeros)
 {
     if (p[0] == 0.0) return CompanionFault::no_leading_coefficient;
+    // The quotients by an infinite one would be those of z^n.
+    if (!std::isfinite(p[0])) return CompanionFault::not_converged;
 
     double elements[n * n]{}, scale[n], work[2 * n];
     const MatrixView<double> h{elements, n};
@@ -38,11 +41,13 @@ CompanionFault find_companion_zeros(const double (&p)[n + 1], const EstimatedZer
     find_schur_eigenvectors(LeftSide, problem, left, work);
     find_schur_eigenvectors(RightSide, problem, right, work);
     const double size = norm_of<double>(OneNorm, {h, n, n});
+    int exact_zeros = 0;  // at the origin; others that come out there are small beside the rest
+    while (p[n - exact_zeros] == 0.0) ++exact_zeros;
     for (int k = 0, order; k < n; k += order) {
         order = block_at(h, n, k);
         const double cosine = eigenvalue_condition(n, order, left.from(0, k), right.from(0, k));
-        const bool is_zero = zeros.re[k] == 0.0 && zeros.im[k] == 0.0;
-        std::fill_n(zeros.error + k, order, is_zero ? precision : precision * safe_quotient(size, cosine).value);
+        const bool is_exact = zeros.re[k] == 0.0 && zeros.im[k] == 0.0 && exact_zeros-- > 0;
+        std::fill_n(zeros.error + k, order, is_exact ? precision : precision * safe_quotient(size, cosine).value);
     }
     return CompanionFault::none;
 }

@@ -40,8 +40,8 @@ template <class T>
 Integer PolynomialSolver<T>::find_one_by_one(bool scaling)
 {
     std::fill_n(zeros_, n_, missing_zero);
-    // Large coefficients keep the products of the small ones above the range's lower end. What overflows then is noticed
-    // and repeated on a lower scale.
+    // Large coefficients keep the products of the small ones above the range's lower end. What overflows then is
+    // noticed and repeated on a lower scale.
     double largest = 0.0;
     for (std::ptrdiff_t i = 0; i <= n_; ++i) largest = std::max(largest, largest_part(a_[i]));
     const int shift = scaling && n_ > 2 ? 969 - exponent_of(largest) : 0;

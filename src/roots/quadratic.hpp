@@ -7,6 +7,7 @@
 #include "frame/complex.hpp"
 #include "frame/inner_product.hpp"
 #include "frame/machine.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 
 namespace xel {
@@ -29,9 +30,6 @@ inline int exponent_of(double x)
     std::frexp(x, &exponent);
     return exponent;
 }
-
-inline double times_power_of_two(double x, int k) { return std::ldexp(x, k); }
-inline Complex times_power_of_two(Complex z, int k) { return {std::ldexp(z.re, k), std::ldexp(z.im, k)}; }
 
 // ---- Quadratics ----
 

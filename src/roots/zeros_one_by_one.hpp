@@ -1,5 +1,6 @@
-// The zeros of a polynomial by Laguerre's method, one after the other, the smallest first as a rule: each is divided out
-// before the next is sought. B. T. Smith, ZERPOL, a zero finding algorithm for polynomials using Laguerre's method, 1967.
+// The zeros of a polynomial by Laguerre's method, one after the other, the smallest first as a rule: each is divided
+// out before the next is sought. B. T. Smith, ZERPOL, a zero finding algorithm for polynomials using Laguerre's method,
+// 1967.
 #pragma once
 
 #include <algorithm>

@@ -15,8 +15,11 @@
 
 namespace xel {
 
-// A polynomial at points of any size, whatever the range of its coefficients: z is counted in a power of two that leaves
-// all terms that matter in range.
+// Where |p| is this part of the bound on its error, no step makes it smaller. The bound itself is rarely reached.
+inline constexpr double settled = 1.0 / 64.0;
+
+// A polynomial at points of any size, whatever the range of its coefficients: z is counted in a power of two that
+// leaves all terms that matter in range.
 template <class T>
 class PolynomialAnywhere {
 public:
@@ -60,8 +63,8 @@ void PolynomialAnywhere<T>::count_in(int unit)
     }
 }
 
-// Whether the present unit does for points with this exponent. Inside the unit circle the constant term keeps the sum in
-// range, outside of it the leading one.
+// Whether the present unit does for points with this exponent. Inside the unit circle the constant term keeps the sum
+// in range, outside of it the leading one.
 template <class T>
 bool PolynomialAnywhere<T>::is_in_sight(int exponent) const
 {
@@ -83,7 +86,7 @@ typename PolynomialAnywhere<T>::Residual PolynomialAnywhere<T>::at(Complex z)
         // Where even the bound is out of range, nothing is known.
         const Complex p = as_complex(value.p);
         const double size = value.error > smallest ? modulus(p) / value.error : std::numeric_limits<double>::infinity();
-        if (size <= 1.0) return {{}, size};
+        if (size <= settled) return {{}, size};
         const Complex pull = t * as_complex(value.slope) / p;
         return {inside ? pull : Complex{static_cast<double>(n_), 0.0} - pull, size};
     };
@@ -216,7 +219,7 @@ bool ZerosTogether<T>::improve_each(bool in_pairs)
     bool any_moved = false;
     for (Integer i = n_ - 1; i >= first_; --i) {
         const bool has_conjugate = in_pairs && zeros_[i].im != 0.0;
-        if (residuals_[i].size > 1.0 && improve_one(i, in_pairs)) any_moved = true;
+        if (residuals_[i].size > settled && improve_one(i, in_pairs)) any_moved = true;
         if (!has_conjugate) continue;
         zeros_[i - 1] = conjugate(zeros_[i]);
         residuals_[i - 1] = {conjugate(residuals_[i].pull), residuals_[i].size};
@@ -231,6 +234,8 @@ bool ZerosTogether<T>::improve_one(Integer i, bool in_pairs)
     Complex next = zeros_[i] - zeros_[i] / (residuals_[i].pull - repulsion(i));
     if (in_pairs && zeros_[i].im == 0.0) next.im = 0.0;
     if (is_zero(next) || !std::isfinite(largest_part(next))) return false;
+    // Below the bound on the error of p, only the last digits can gain. The zeros of a cluster would lose more.
+    if (residuals_[i].size <= 1.0 && modulus(next - zeros_[i]) > 0x1p-40 * modulus(zeros_[i])) return false;
     const Residual there = p_.at(next);
     // A good zero only changes for a much better one, a lost one for any other.
     if (is_good(i) && !(there.size < 0.5 * residuals_[i].size)) return false;

@@ -57,6 +57,18 @@ TEST(FourierIntegrals, SurviveEqualSums)
     EXPECT_NEAR(hump.result, std::sqrt(pi) / 4 * (1 - square / 2) * std::exp(-square / 4), 1.78e-14);
 }
 
+// Where f hardly decays, the sums over the intervals alternate between 0 and twice the integral.
+TEST(FourierIntegrals, DoNotTakeAnAlternatingSumForItsLimit)
+{
+    for (const Xel_Integrand f : {Xel_Integrand{[](double x) { return 1 / (1 + 1e-6 * x); }},
+                                  Xel_Integrand{[](double x) { return std::exp(-1e-7 * x); }}}) {
+        FourierAnswer r;
+        r.from(d01asc, f, 0, 1, Xel_Sine, 50, 200, 1e-3);
+        EXPECT_LE(std::abs(r.result - 1), r.abserr) << r.result;
+        EXPECT_TRUE(r.fail.code != XE_NOERROR || r.abserr <= 1e-3);
+    }
+}
+
 namespace {
 
 std::vector<std::string> reports;

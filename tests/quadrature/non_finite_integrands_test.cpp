@@ -41,6 +41,9 @@ TEST(NonFiniteIntegrands, SinglePointsAreAvoided)
             r.from(d01ajc, [](double x) { return root(x - 0.25); }, 0, 1, 0, 1e-9, 200); }},
         {"without extrapolation", 4, [](Answer<>& r) { r.from(d01akc, root, -1, 1, 0, 1e-6, 200); }},
         {"in a piece", 4, [](Answer<>& r) { r.from(d01alc, root, -1, 1, 0, nullptr, 0, 1e-9, 200); }},
+        {"in pieces without length", 2, [](Answer<>& r) {
+            const double points[] = {0, 0, 1};
+            r.from(d01alc, root, 0, 1, 3, points, 0, 1e-9, 200); }},
         {"in an infinite range", sqrt2 * std::log(1 + sqrt2) + pi / sqrt2, [](Answer<>& r) {
             r.from(d01amc, [](double x) { return root(x - 1) / (1 + x); }, Xel_UpperSemiInfinite, 0, 0, 1e-9, 200); }},
         {"between oscillations", 3.6180969516010884, [](Answer<>& r) {

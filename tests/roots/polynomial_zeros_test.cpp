@@ -173,6 +173,24 @@ TEST(PolynomialZeros, KnownZeros)
     }
 }
 
+// z^n = 1, whose zeros are as well-conditioned as zeros can be.
+TEST(PolynomialZeros, SimpleOnesAreRightToTheLastDigits)
+{
+    for (const int n : {10, 60, 99, 200, 500}) {
+        SCOPED_TRACE(n);
+        std::vector<double> a(n + 1);
+        a[0] = 1.0;
+        a[n] = -1.0;
+        Zeros zeros;
+        ErrorRecord fail;
+        solve(a, zeros, &fail);
+        for (const Complex z : zeros) {
+            const double step = 2.0 * std::acos(-1.0) / n, angle = step * std::round(std::atan2(z.im, z.re) / step);
+            EXPECT_LE(std::hypot(z.re - std::cos(angle), z.im - std::sin(angle)), 5e-15) << z.re << ' ' << z.im;
+        }
+    }
+}
+
 TEST(PolynomialZeros, ClustersKeepTheirNumber)
 {
     // (z - 1)^8 and (z^2 + 1)^5 (z - 3)
@@ -260,6 +278,7 @@ TEST(CubicAndQuartic, ZerosLieWithinTheirEstimates)
         {"close together", {1.0, -3.001, 3.002, -1.001}, {{1, 0}, {1, 0}, {1.001, 0}}},
         {"quartic", {1.0, -10.0, 35.0, -50.0, 24.0}, {{1, 0}, {2, 0}, {3, 0}, {4, 0}}},
         {"two pairs", {1.0, 0.0, 5.0, 0.0, 4.0}, {{0, 1}, {0, -1}, {0, 2}, {0, -2}}},
+        {"too far apart", {1e-20, -1.0, 3.0, -2.0}, {{1e20, 0}, {1, 0}, {2, 0}}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -270,7 +289,7 @@ TEST(CubicAndQuartic, ZerosLieWithinTheirEstimates)
         else c02alc(c.a[0], c.a[1], c.a[2], c.a[3], c.a[4], re, im, error, &fail);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
         for (const Complex z : c.zeros) {
-            double distance = 1.0, estimate = 0.0;
+            double distance = std::numeric_limits<double>::infinity(), estimate = 0.0;
             for (std::size_t k = 0; k < n; ++k) {
                 const double d = std::hypot(re[k] - z.re, im[k] - z.im);
                 if (d < distance) {
@@ -291,7 +310,8 @@ TEST(CubicAndQuartic, FailuresOfBothFormsAgree)
         Integer code, ifail;
     } cases[] = {{"no leading coefficient", 0.0, 1.0, XE_REAL, 1},
                  {"no companion matrix", 1e-308, 1e10, XE_C02_OVERFLOW, 2},
-                 {"not a number", 1.0, std::nan(""), XE_C02_NOT_CONV, 3}};
+                 {"not a number", 1.0, std::nan(""), XE_C02_NOT_CONV, 3},
+                 {"infinite", std::numeric_limits<double>::infinity(), 1.0, XE_C02_NOT_CONV, 3}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         double re[4], im[4], error[4];
