@@ -10,7 +10,11 @@ extern "C" {
 
 /* Carlson's symmetric elliptic integrals. Each is an integral over t from 0 to infinity. They return 0 for arguments
    that they refuse: XE_REAL_ARG_LT for a negative one or one too small, XE_REAL_ARG_EQ and XE_REAL_ARG_LE for zeros,
-   XE_REAL_ARG_GE and XE_REAL_ARG_GT for one too large. */
+   XE_REAL_ARG_GE and XE_REAL_ARG_GT for one too large.
+
+   Legendre's integrals follow from them, with s = sin phi, x = cos^2 phi and y = 1 - m s^2 for the parameter m = k^2:
+   F(phi | m) = s RF(x, y, 1), E(phi | m) = F - m s^3 RD(x, y, 1) / 3 and
+   Pi(n; phi | m) = F + n s^3 RJ(x, y, 1, 1 - n s^2) / 3. The complete ones, K(m) and so on, have s = 1 and x = 0. */
 
 /* RC(x, y) = 1/2 int (t + x)^(-1/2) (t + y)^-1 dt, for x >= 0 and y != 0; the principal value for y < 0. */
 XEL_API double s21bac(double x, double y, XelError* fail);
@@ -30,16 +34,20 @@ XEL_API double s21bdc(double x, double y, double z, double r, XelError* fail);
    and parts of z beyond 6.7e153 (XE_COMPLEX), and sets them to 0 then. */
 XEL_API void s21cbc(Complex z, double ak2, Complex* sn, Complex* cn, Complex* dn, XelError* fail);
 
-/* The theta function of the number k and the nome q at x, with period 1 or 2 in x: for k = 3
-   1 + 2 (q cos 2 pi x + q^4 cos 4 pi x + q^9 cos 6 pi x + ...). k = 0 and k = 4 are the same function. Refuses k
-   outside 0 .. 4 (XE_INT), q outside 0 .. 1 and, for q = 1 and k = 1 or 2, the x where the function would be infinite
-   (XE_REAL); returns 0 then. Where it is infinite for the other k, it returns the largest number (XE_INFINITE). */
+/* The theta function of the number k and the nome q at x, with period 1 in x, 2 for k = 1 and 2:
+   k = 1: 2 q^(1/4) (sin pi x - q^2 sin 3 pi x + q^6 sin 5 pi x - ...)
+   k = 2: 2 q^(1/4) (cos pi x + q^2 cos 3 pi x + q^6 cos 5 pi x + ...)
+   k = 3: 1 + 2 (q cos 2 pi x + q^4 cos 4 pi x + q^9 cos 6 pi x + ...)
+   k = 0 and 4: 1 - 2 (q cos 2 pi x - q^4 cos 4 pi x + q^9 cos 6 pi x - ...)
+   Refuses k outside 0 .. 4 (XE_INT), q outside 0 .. 1 and, for q = 1 and k = 1 or 2, the x where the function would be
+   infinite (XE_REAL); returns 0 then. Where it is infinite for the other k, it returns the largest number
+   (XE_INFINITE). */
 XEL_API double s21ccc(Integer k, double x, double q, XelError* fail);
 
 /* The general elliptic integral of the second kind: the integral of
-   (a + b t^2) / ((1 + t^2) sqrt((1 + t^2) (1 + akp^2 t^2))) over t from 0 to z, Re z >= 0. Refuses Re z < 0 or a part
-   of z beyond 1.9e51 (XE_COMPLEX) and |akp| beyond it (XE_REAL). Its poles i and -i give XE_S21_CONV. It returns 0
-   then. */
+   (a + b t^2) / ((1 + t^2) sqrt((1 + t^2) (1 + akp^2 t^2))) over t from 0 to z, Re z >= 0. For z = tan phi and
+   akp^2 = 1 - m it is F(phi | m) with a = b = 1 and E(phi | m) with a = 1, b = akp^2. Refuses Re z < 0 or a part of z
+   beyond 1.9e51 (XE_COMPLEX) and |akp| beyond it (XE_REAL). Its poles i and -i give XE_S21_CONV. It returns 0 then. */
 XEL_API Complex s21dac(Complex z, double akp, double a, double b, XelError* fail);
 
 #ifdef __cplusplus

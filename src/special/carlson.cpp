@@ -110,14 +110,4 @@ double carlson_rf(double x, double y, double z)
     }
 }
 
-double carlson_rj_series(double x, double y, double z, double r)
-{
-    const double xyz = x * y * z, r2 = r * r;
-    const double e2 = x * y + y * z + z * x - 3.0 * r2, e3 = xyz + 2.0 * r * (e2 + 2.0 * r2);
-    const double e4 = (2.0 * xyz + r * (e2 + 3.0 * r2)) * r, e5 = xyz * r2;
-    return 1.0 + (e2 * (-3.0 / 14 + 9.0 / 88 * e2 - e2 * e2 / 16 - 9.0 / 52 * e3 + 45.0 / 272 * e2 * e3) +
-                  e3 * (1.0 / 6 + 3.0 / 40 * e3) + e4 * (-3.0 / 22 + 3.0 / 20 * e2 - 9.0 / 68 * e3) +
-                  e5 * (3.0 / 26 - 9.0 / 68 * e2));
-}
-
 }  // namespace xel

@@ -35,9 +35,9 @@ inline double error_function(double x)
 
 inline double complementary_error_function(double x)
 {
-    const double a = std::fabs(x);
-    if (a > 2.0) return error_tail(x, exact_square(x));
-    return x < 0.0 ? 2.0 - erfc_middle(a) : erfc_middle(a);
+    if (x >= -1.0 && x <= 0.5) return 1.0 - x * erf_over_x(x * x);
+    if (x > 0.5 && x <= 2.0) return erfc_middle(x);
+    return error_tail(x, exact_square(x));
 }
 
 // P(X > x), X a standard normal variable.

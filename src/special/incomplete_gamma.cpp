@@ -50,7 +50,8 @@ double xel::uniform_series(double eta, double a, double tolerance)
     double b[last + 1];
     b[last] = d[last];
     b[last - 1] = d[last - 1];
-    for (int k = last - 2; k >= 0; --k) b[k] = d[k] + (k + 2) * b[k + 2] / a;
+    const double inverse = 1.0 / a;
+    for (int k = last - 2; k >= 0; --k) b[k] = d[k] + (k + 2) * inverse * b[k + 2];
 
     double sum = b[0], power = 1.0;
     for (int k = 1; k <= last; ++k) {

@@ -2,10 +2,9 @@
 #pragma once
 
 #include <cmath>
-#include <type_traits>
 
-#include "frame/complex.hpp"
 #include "special/gamma.hpp"
+#include "special/real_or_complex.hpp"
 
 namespace xel {
 
@@ -14,23 +13,14 @@ inline constexpr double factorials[] = {1.0, 1.0, 2.0, 6.0, 24.0, 120.0, 720.0};
 // Orders are doubles here: for real arguments they may run past the largest Integer.
 inline double inverse_power(double x, double n) { return std::pow(x, -n); }
 inline Complex inverse_power(Complex z, double n) { return power(Complex{1.0, 0.0} / z, static_cast<Integer>(n)); }
-inline double logarithm(double x) { return std::log(x); }
-inline double modulus(double x) { return std::fabs(x); }
 
 // How far the asymptotic series sees z from the poles.
 inline double distance(double x) { return x; }
 inline double distance(Complex z) { return modulus(z); }
 
-template <class T>
-constexpr T from_real(double x)
-{
-    if constexpr (std::is_same_v<T, Complex>) return {x, 0.0};
-    else return x;
-}
-
-// (-1)^(k+1) psi^(k)(z) / k! for real z > 0 or complex z with Re z >= 0: the sum of 1/(z + i)^s, s = k + 1, over i = 0,
-// 1, ... for k > 0. Terms are added until the Euler-Maclaurin formula gives all the rest, or the rest is too small to
-// show.
+// (-1)^(k+1) psi^(k)(z) / k! for real z > -1 but 0, or complex z with Re z >= 0: the sum of 1/(z + i)^s, s = k + 1, over
+// i = 0, 1, ... for k > 0. Terms are added until the Euler-Maclaurin formula gives all the rest, or the rest is too
+// small to show.
 template <class T>
 T scaled_polygamma(double k, T z)
 {

@@ -6,6 +6,25 @@
 #include "special/polygamma.hpp"
 #include "xel/internal/s14.h"
 
+namespace {
+
+// psi^(k)(x) for x < 0.
+double at_negative(double x, Integer k)
+{
+    const double from_pole = x - std::nearbyint(x);
+    const double beyond = xel::scaled_psi_derivative(k, 1.0 - x);
+    if (k == 0 || std::fabs(from_pole) > 0.25) {
+        const xel::Waves w = xel::waves_of_pi_times(x);
+        return xel::reflected_polygamma(k, beyond, w.sin, w.cos, 1.0);
+    }
+    // Near a pole the power of the sine would magnify its rounding error. The sum of 1/(x + i)^(k + 1) over i >= 0 has
+    // none; right are its terms from the largest on, left those before.
+    const double right = xel::scaled_polygamma(k, from_pole), left = xel::scaled_polygamma(k, 1.0 - from_pole) - beyond;
+    return xel::factorials[k] * (k % 2 == 0 ? left - right : left + right);
+}
+
+}  // namespace
+
 double s14aef_f(double x, Integer k, Integer* ifail)
 {
     const xel::IfailReport report("S14AEF", ifail);
@@ -20,8 +39,7 @@ double s14aef_f(double x, Integer k, Integer* ifail)
 
     if (x < 0.0) {
         report.success();
-        const xel::Waves w = xel::waves_of_pi_times(x);
-        return xel::reflected_polygamma(k, xel::scaled_psi_derivative(k, 1.0 - x), w.sin, w.cos, 1.0);
+        return at_negative(x, k);
     }
     const double power = (k + 1) * std::log(x), limit = -std::log(xel::smallest);
     if (power > limit) return report.error(2, "\n ** Evaluation abandoned due to likelihood of underflow."), 0.0;

@@ -39,9 +39,24 @@ double even_theta(double x, double q)
     return transformed_factor(log_q, a * x * x) * (1.0 + rest);
 }
 
-// theta_1, which is odd, for 0 <= x <= 1/2 and q < 1.
-double odd_theta(double x, double q)
+// How far x is from the nearest point where the function is largest in modulus, and from the nearest one half-way
+// between these, where theta_1 and theta_2 are 0. Each is exact where it is small.
+struct Place {
+    double from_maximum, from_zero;
+    bool negative;
+};
+Place locate(Integer k, double x)
 {
+    const double reduced = std::remainder(x, 2.0), distance = std::fabs(reduced);
+    const double from_integer = distance > 0.5 ? 1.0 - distance : distance, from_half = 0.5 - from_integer;
+    if (k == 2 || k == 3) return {from_integer, from_half, k == 2 && distance > 0.5};
+    return {from_half, from_integer, k == 1 && std::signbit(reduced)};
+}
+
+// theta_1 between 0 and 1, or theta_2 between -1/2 and 1/2, for q < 1.
+double odd_theta(const Place& at, double q)
+{
+    const double x = at.from_zero;
     if (q <= self_dual_nome) {
         const double s1 = xel::waves_of_pi_times(x).sin, t = 2.0 - 4.0 * s1 * s1;
         const double s3 = t + 1.0, s5 = t * s3 - 1.0, s7 = t * s5 - s3;  // sin 3 pi x, ..., over sin pi x
@@ -55,8 +70,7 @@ double odd_theta(double x, double q)
     const double left2 = left * left, right2 = right * right, both = left * right;
     const double p3 = 1.0 + left + left2, p5 = p3 + left2 * (left + left2), p7 = p5 + left2 * left2 * (left + left2);
     const double sum = 1.0 - right * p3 + right2 * both * (p5 - right * both * both * p7);
-    const double distance = 0.5 - x;
-    return transformed_factor(log_q, a * distance * distance) * -std::expm1(-2.0 * a * x) * sum;
+    return transformed_factor(log_q, a * at.from_maximum * at.from_maximum) * -std::expm1(-2.0 * a * x) * sum;
 }
 
 }  // namespace
@@ -73,25 +87,19 @@ double s21ccf_f(Integer k, double x, double q, Integer* ifail)
     if (q < 0.0) return refuse(1, " ** On entry, q < 0.0: q = %13.5e", q);
     if (q > 1.0) return refuse(1, " ** On entry, q > 1.0: q = %13.5e", q);
 
-    // The distance from the nearest maximum of theta_3, or from the nearest zero of theta_1 with the sign there.
-    // theta_4 and theta_2 are these two half a period away.
+    if (!std::isfinite(x) || std::isnan(q)) return report.success(), x - x + q;
+
     const bool odd = k == 1 || k == 2;
-    double reduced = std::remainder(x, odd ? 2.0 : 1.0);
-    if (k != 1 && k != 3) reduced = 0.5 - std::fabs(reduced);
-    double distance = std::fabs(reduced);
-    if (distance > 0.5) distance = 1.0 - distance;
-
-    if (std::isnan(distance)) return report.success(), distance;
-
+    const Place at = locate(k, x);
     if (q == 1.0) {
-        if (k == 1 && distance == 0.5)
+        if (k == 1 && at.from_maximum == 0.0)
             return refuse(1,
                           " ** On entry, (x - 0.5) must not be an integer when q = 1.0 and k = 1:\n"
                           "    x = %13.5e)",
                           x);
-        if (k == 2 && distance == 0.5)
+        if (k == 2 && at.from_maximum == 0.0)
             return refuse(1, " ** On entry, x must not be an integer when q = 1.0 and k = 2:\n    x = %13.5e", x);
-        if (!odd && distance == 0.0) {
+        if (!odd && at.from_maximum == 0.0) {
             refuse(2,
                    " ** Evaluation abandoned because the function value is infinite:\n"
                    "    k = %ld, x = %13.5e, q = %13.5e",
@@ -102,5 +110,6 @@ double s21ccf_f(Integer k, double x, double q, Integer* ifail)
         return 0.0;
     }
     report.success();
-    return odd ? std::copysign(odd_theta(distance, q), reduced) : even_theta(distance, q);
+    if (!odd) return even_theta(at.from_maximum, q);
+    return at.negative ? -odd_theta(at, q) : odd_theta(at, q);
 }

@@ -4,6 +4,7 @@
 #include "frame/complex.hpp"
 #include "frame/ifail.hpp"
 #include "frame/machine.hpp"
+#include "special/carlson.hpp"
 #include "special/elliptic.hpp"
 #include "xel/internal/s21.h"
 
@@ -19,7 +20,7 @@ Complex inverse_sine(Complex z, Complex root)
     return {0.5 * std::log1p(square_above_one), std::atan2(above_one.im, 1.0 + above_one.re)};
 }
 
-// The integral for akp = 0, where it is elementary.
+// The integral for akp = 0, where it is elementary, and where akp z is so small that akp does not show.
 Complex degenerate_integral(Complex z, double a, double b)
 {
     const Complex root = xel::square_root(one + z * z);
@@ -32,6 +33,14 @@ Complex arctangent(Complex z)
     const double below = (1.0 - z.im) * (1.0 - z.im) + z.re * z.re;
     return {0.5 * std::atan2(2.0 * z.re, (1.0 - z.im) * (1.0 + z.im) - z.re * z.re),
             0.25 * std::log1p(4.0 * z.im / below)};
+}
+
+// The integral for a = 0 and b = 1, for z with parts >= 0. Near 0 it is about z^3/3, which the other ways get as the
+// difference of two numbers near z.
+Complex cubic_integral(Complex z, double k)
+{
+    const Complex square = z * z;
+    return 1.0 / 3 * z * square * xel::carlson_rd(one, one + k * k * square, one + square);
 }
 
 // The descending Gauss transformation (Bulirsch, Numerische Mathematik 7, 1965), for z with parts >= 0 and k > 0. Each
@@ -69,7 +78,7 @@ bool transform(Complex z, double k, double a, double b, Complex& result)
         terms[step] = factor * z / ((one + w) * (one + next * next * z * z));
         halvings *= 2.0;
         modulus *= modulus;
-        if (modulus <= xel::precision) {
+        if (!(modulus > xel::precision)) {
             Complex split_off{0.0, 0.0};
             for (int i = step; i >= 0; --i) split_off += terms[i];
             result = 2.0 * sum / (next * halvings) * arctangent(next * z) + (a - b) * split_off;
@@ -109,11 +118,17 @@ Complex s21daf_f(Complex z, double akp, double a, double b, Integer* ifail)
                       std::fabs(z.im), bound);
 
     // The value at the conjugate of z is the conjugate.
-    const Complex upper{z.re, std::fabs(z.im)};
+    const Complex upper{std::fabs(z.re), std::fabs(z.im)};
+    const double k = std::fabs(akp), size = xel::modulus(upper);
+
+    // Near 0 what b has beyond a is added apart.
+    const bool near_zero = size < 0.75;
+    const double common_b = near_zero ? a : b;
     Complex result = none;
     bool found = true;
-    if (z == none || akp == 0.0) result = degenerate_integral(upper, a, b);
-    else found = transform(upper, std::fabs(akp), a, b, result);
+    if (k * size < 1e-9) result = degenerate_integral(upper, a, common_b);
+    else found = transform(upper, k, a, common_b, result);
+    if (common_b != b) result += (b - a) * cubic_integral(upper, k);
 
     // At the poles i and -i nothing finite comes out.
     const bool known = std::isfinite(z.re + z.im + akp + a + b);

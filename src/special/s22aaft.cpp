@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "frame/ifail.hpp"
+#include "special/exact_arguments.hpp"
 #include "xel/internal/s22.h"
 
 namespace {
@@ -18,21 +19,29 @@ double factorial_ratio(Integer n, Integer a)
     return product;
 }
 
+// 1 3 5 ... (2a - 1) (1 - x^2)^(a/2), the function of order and degree a. 1 - x^2 keeps its rounding error, which the
+// power magnifies.
+double first_function(double x, Integer a)
+{
+    if (std::fabs(x) == 1.0) return a == 0 ? 1.0 : 0.0;
+    const xel::Split square = xel::exact_square(x), difference = xel::exact_sum(1.0, -square.value);
+    const auto [sine_squared, rest] = xel::exact_sum(difference.value, difference.rest - square.rest);
+    double product = std::pow(sine_squared, 0.5 * a) * (1.0 + 0.5 * a * rest / sine_squared);
+    for (Integer i = 1; i <= a; ++i) product *= 2 * i - 1;
+    return product;
+}
+
 // The functions of the order a >= 0 and the degrees 0 .. nl.
 void fill(double x, Integer a, Integer nl, double* p)
 {
     std::fill_n(p, std::min(a, nl + 1), 0.0);
     if (a > nl) return;
 
-    double first = 1.0;  // 1 3 5 ... (2a - 1) (1 - x^2)^(a/2)
-    const double sine = std::sqrt((1.0 - x) * (1.0 + x));
-    for (Integer i = 1; i <= a; ++i) first *= (2 * i - 1) * sine;
-
     // The recurrence over n for |x|. Near 1, where neighbours differ little, it runs over their differences: over the
     // values it would lose two digits.
     const double y = std::fabs(x);
-    double before = 0.0, difference = first;
-    p[a] = first;
+    double before = 0.0, difference = first_function(x, a);
+    p[a] = difference;
     for (Integer n = a; n < nl; ++n) {
         if (y > 0.5) {
             difference = ((2 * n + 1) * (y - 1.0) * p[n] + (n + a) * difference) / (n - a + 1);

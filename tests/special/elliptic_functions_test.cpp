@@ -203,7 +203,9 @@ TEST(SecondKindIntegral, IsSymmetricAndElementaryWhereItShould)
     // For akp = 1 the integral is (a - b) z / (2 (1 + z^2)) + (a + b)/2 arctan z.
     const double x = 1.7;
     EXPECT_NEAR(s21dac({x, 0.0}, 1.0, 5.0, 2.0, nullptr).re, 1.5 * x / (1.0 + x * x) + 3.5 * std::atan(x), 1e-14);
+    EXPECT_TRUE(s21dac(z, 1e-300, 2.0, 1.0, nullptr) == s21dac(z, 0.0, 2.0, 1.0, nullptr));
     EXPECT_TRUE(std::isnan(s21dac({NAN, 1.0}, 0.5, 1.0, 1.0, nullptr).re));
+    EXPECT_TRUE(std::isnan(s21dac(z, NAN, 1.0, 1.0, nullptr).re));
 }
 
 TEST(SecondKindIntegral, ReportsFaultsAndPoles)
