@@ -133,8 +133,8 @@ XEL_API void f02syc(Integer n, double d[], double e[], Integer ncolb, double b[]
                     double y[], Integer tdy, Integer ncolz, double z[], Integer tdz, Integer* iter, Integer* failinfo,
                     XelError* fail);
 XEL_API void f02uyc(Integer n, double d[], double e[], Integer ncolb, Complex b[], Integer tdb, Integer nrowy,
-                    Complex y[], Integer tdy, Integer ncolz, Complex z[], Integer tdz, Integer* iter,
-                    Integer* failinfo, XelError* fail);
+                    Complex y[], Integer tdy, Integer ncolz, Complex z[], Integer tdz, Integer* iter, Integer* failinfo,
+                    XelError* fail);
 
 #ifdef __cplusplus
 }

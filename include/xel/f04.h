@@ -11,13 +11,13 @@
 extern "C" {
 #endif
 
-/* ---- A X = B in one call, for a matrix A of order n and nrhs columns of B. X goes to x, which may be b. XE_SINGULAR: A
-   is singular up to rounding errors, and x holds B. XE_ALLOC_FAIL ---- */
+/* ---- A X = B in one call, for a matrix A of order n and nrhs columns of B. X goes to x, which may be b. XE_SINGULAR:
+   A is singular up to rounding errors, and x holds B. XE_ALLOC_FAIL ---- */
 
 /* One right-hand side. The factors of A take its place, as by f03afc. */
 XEL_API void f04arc(Integer n, double a[], Integer tda, const double b[], double x[], XelError* fail);
-/* m right-hand sides; X goes to c. n and m may be 0. The factors take the place of A. A handler in fail sees errors only,
-   and no success. */
+/* m right-hand sides; X goes to c. n and m may be 0. The factors take the place of A. A handler in fail sees errors
+   only, and no success. */
 XEL_API void f04aac(double a[], Integer tda, const double b[], Integer tdb, Integer n, Integer m, double c[],
                     Integer tdc, XelError* fail);
 /* A complex matrix. The factors take its place, as by f03ahc. */
@@ -59,9 +59,9 @@ XEL_API void f04agc(Integer n, Integer nrhs, const double a[], Integer tda, cons
 XEL_API void f04awc(Integer n, Integer nrhs, const Complex a[], Integer tda, const double diag_inv[], const Complex b[],
                     Integer tdb, Complex x[], Integer tdx, XelError* fail);
 
-/* The factors L, D of f01mcc in al, d and row: solves L D L' X = B for selct = Xel_LDLTX, L D X = B for Xel_LDX, D L' X
-   = B for Xel_DLTX, L L' X = B for Xel_LLTX, L X = B for Xel_LX and L' X = B for Xel_LTX. x may be b. XE_ZERO_DIAG: D
-   is needed and has a zero. XE_NOT_UNIT_DIAG: L has another diagonal than ones. */
+/* The factors L, D of f01mcc in al, which has lal elements, d and row: solves L D L' X = B for selct = Xel_LDLTX,
+   L D X = B for Xel_LDX, D L' X = B for Xel_DLTX, L L' X = B for Xel_LLTX, L X = B for Xel_LX and L' X = B for
+   Xel_LTX. x may be b. XE_ZERO_DIAG: D is needed and has a zero. XE_NOT_UNIT_DIAG: L has another diagonal than ones. */
 XEL_API void f04mcc(Xel_SkylineSolve selct, Integer n, Integer nrhs, const double al[], Integer lal, const double d[],
                     const Integer row[], const double b[], Integer tdb, double x[], Integer tdx, XelError* fail);
 

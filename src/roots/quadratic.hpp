@@ -4,23 +4,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/complex.hpp"
 #include "frame/inner_product.hpp"
 #include "frame/machine.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 
 namespace xel {
-
-// ---- What lets one text serve real and complex coefficients ----
-
-inline bool is_zero(double x) { return x == 0.0; }
-inline bool is_zero(Complex z) { return z.re == 0.0 && z.im == 0.0; }
-inline double largest_part(double x) { return std::fabs(x); }
-inline double largest_part(Complex z) { return std::max(std::fabs(z.re), std::fabs(z.im)); }
-inline double modulus(double x) { return std::fabs(x); }
-inline Complex as_complex(double x) { return {x, 0.0}; }
-inline Complex as_complex(Complex z) { return z; }
 
 // The e of x = f 2^e with 1/2 <= |f| < 1; 0 for zero, and the largest for what is not finite.
 inline int exponent_of(double x)

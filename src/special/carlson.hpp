@@ -6,7 +6,7 @@
 #include <initializer_list>
 
 #include "frame/report.hpp"
-#include "special/real_or_complex.hpp"
+#include "frame/real_or_complex.hpp"
 
 namespace xel {
 
@@ -72,6 +72,6 @@ bool refused(const Report& report, std::initializer_list<Quantity> quantities, c
     return false;
 }
 inline bool is_negative(double x) { return x < 0.0; }
-inline bool is_zero(double x) { return x == 0.0; }
+inline bool vanishes(double x) { return x == 0.0; }
 
 }  // namespace xel

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "special/gamma.hpp"
-#include "special/real_or_complex.hpp"
+#include "frame/real_or_complex.hpp"
 
 namespace xel {
 

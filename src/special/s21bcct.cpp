@@ -14,7 +14,7 @@ double s21bcc(double x, double y, double z, XelError* fail)
 {
     const xel::RealReport report("s21bcc", fail);
     if (xel::refused<XE_REAL_ARG_LT>(report, {{"x", "x", x}, {"y", "y", y}}, "0", xel::is_negative) ||
-        xel::refused<XE_REAL_ARG_EQ>(report, {{"x and y", "x+y", x + y}}, "0", xel::is_zero) ||
+        xel::refused<XE_REAL_ARG_EQ>(report, {{"x and y", "x+y", x + y}}, "0", xel::vanishes) ||
         xel::refused<XE_REAL_ARG_LE>(report, {{"z", "z", z}}, "0", [](double v) { return v <= 0.0; }) ||
         xel::refused<XE_REAL_ARG_LT>(report, {{"z", "z", z}, {"x and y", "x+y", x + y}}, "1.6e-205",
                                      [](double v) { return v < lower; }) ||

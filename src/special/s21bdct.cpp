@@ -53,7 +53,7 @@ double s21bdc(double x, double y, double z, double r, XelError* fail)
     const xel::Quantity xy{"x and y", "x+y", x + y}, yz{"y and z", "y+z", y + z}, zx{"z and x", "z+x", z + x};
     const xel::Quantity modulus{"|r|", "|r|", std::fabs(r)};
     if (xel::refused<XE_REAL_ARG_LT>(report, {{"x", "x", x}, {"y", "y", y}, {"z", "z", z}}, "0", xel::is_negative) ||
-        xel::refused<XE_REAL_ARG_EQ>(report, {xy, yz, zx, {"r", "r", r}}, "0", xel::is_zero) ||
+        xel::refused<XE_REAL_ARG_EQ>(report, {xy, yz, zx, {"r", "r", r}}, "0", xel::vanishes) ||
         xel::refused<XE_REAL_ARG_LT>(report, {xy, yz, zx, modulus}, " 3e-103", [](double v) { return v < lower; }) ||
         xel::refused<XE_REAL_ARG_GT>(report, {{"x", "x", x}, {"y", "y", y}, {"z", "z", z}, modulus}, " 1e+102",
                                      [](double v) { return v > upper; }))

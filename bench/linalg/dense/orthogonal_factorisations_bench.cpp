@@ -1,4 +1,4 @@
-// Orthogonal factorisations beside the matrix product of the same order.
+// Orthogonal factorisations and inverses beside the matrix product of the same order.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -70,6 +70,10 @@ void f01qbc_factorises(benchmark::State& state)
 {
     run(state, [](Problem& p) { f01qbc(p.n, p.m, p.a.data(), p.m, p.work.data(), p.m, p.scalars.data(), &p.fail); });
 }
+void f01aac_inverts(benchmark::State& state)
+{
+    run(state, [](Problem& p) { f01aac(p.work.data(), p.n, p.n, p.other.data(), p.n, &p.fail); });
+}
 void f01lzc_reduces(benchmark::State& state)
 {
     run(state, [](Problem& p) {
@@ -127,5 +131,6 @@ BENCHMARK(f01qjc_factorises)->Apply(sizes);
 BENCHMARK(f01qac_factorises)->Apply(sizes);
 BENCHMARK(f01qbc_factorises)->Apply(sizes);
 BENCHMARK(f01lzc_reduces)->Apply(square_sizes);
+BENCHMARK(f01aac_inverts)->Apply(square_sizes);
 
 }  // namespace

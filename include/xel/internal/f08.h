@@ -335,8 +335,8 @@ XEL_API void f08jex_f(double a, double b, double c, double* rt1, double* rt2);
 
 /* The eigenvalues of T, which take the place of d in ascending order; e is destroyed. compz "N" wants no more; "V"
    turns the columns of the n by n matrix Z into the eigenvectors of Z T Z', and "I" returns those of T. The first of
-   the largest elements of each is positive. work, with 2 (n - 1) elements, and z are not used by "N". A positive info
-   is the number of elements of e that had not vanished after 30 n sweeps. f08jff is f08jef with "N". */
+   the largest elements of each is positive. z is not used by "N", and work never. A positive info is the number of
+   elements of e that had not vanished after 30 n sweeps. f08jff is f08jef with "N". */
 XEL_API void f08jef(const char* compz, Integer n, double d[], double e[], double z[], Integer ldz, double work[],
                     Integer* info);
 XEL_API void f08jef_f(const char* compz, Integer n, double d[], double e[], double z[], Integer ldz, double work[],

@@ -195,10 +195,10 @@ private:
     void store_product(std::ptrdiff_t i, double beta)
     {
         const std::ptrdiff_t next = i + 1, size = order_ - next;
-        if (std::fabs(beta) >= 0x1p-900) {
+        if (std::fabs(beta) >= 0x1p-600) {
             for (std::ptrdiff_t k = 0; k < size; ++k) z_[k] = a_(next + k, next) - sum(k) * (1.0 / beta);
         } else {
-            // The products with so small a row have lost their digits.
+            // The products with so small a row may have lost digits that count beside the largest element of A.
             clear_sums(size);
             for (std::ptrdiff_t j = next; j < order_; j += widest_block)
                 add_row_products(size, std::min(widest_block, order_ - j), &a_(next, j), a_.down, u_ + j);

@@ -18,8 +18,8 @@ struct BidiagonalFactors {
     T* right;
 };
 
-// d receives the diagonal of B and e the n - 1 elements above it. The elements of A shouldn't be much larger than 1 (see
-// range_scale.hpp). False: no memory, and nothing was done.
+// d receives the diagonal of B and e the n - 1 elements above it. The largest element of A is in range, as by
+// working_scale.hpp. False: no memory, and nothing was done.
 template <class T>
 [[nodiscard]] bool reduce_to_bidiagonal(const BidiagonalFactors<T>& factors, double d[], double e[]);
 

@@ -10,7 +10,7 @@
 namespace xel {
 
 // Where a step leaves its rotations, if anybody wants them.
-struct RotationArrays {
+struct KeptRotations {
     double* c = nullptr;
     double* s = nullptr;
 
@@ -23,25 +23,9 @@ struct RotationArrays {
 };
 
 // Those of a caller who may not want them, from position `first` on.
-inline RotationArrays wanted(bool want, double c[], double s[], std::ptrdiff_t first = 0)
+inline KeptRotations wanted(bool want, double c[], double s[], std::ptrdiff_t first = 0)
 {
-    return want ? RotationArrays{c + first, s + first} : RotationArrays{};
-}
-
-// The squares of numbers whose sum is in this range lose nothing that counts.
-inline bool is_safe(double square) { return square > 0x1p-900 && square < 0x1p900; }
-
-// Turns (a, b) into (r, 0) as annihilate() does, without its way round through the tangent when the squares are in
-// range. The root and the quotient are found side by side.
-inline Rotation<double> turn_onto(double& a, double b)
-{
-    const double square = a * a + b * b;
-    if (b == 0.0 || !is_safe(square)) [[unlikely]]
-        return annihilate(a, b);
-    const double r = std::copysign(std::sqrt(square), a), reciprocal = r * (1.0 / square);
-    const Rotation<double> rotation{a * reciprocal, b * reciprocal};
-    a = r;
-    return rotation;
+    return want ? KeptRotations{c + first, s + first} : KeptRotations{};
 }
 
 // Where a sweep stands at row i: the next rotation of columns takes (pivot, bulge) to (e[i-1], 0), and turns
@@ -62,11 +46,6 @@ inline SweptRow advance_carefully(SweepFront& front, double next, double next_ab
 {
     auto [pivot, bulge, diagonal, above] = front;
     const Rotation<double> columns = given != nullptr ? *given : turn_onto(pivot, bulge);
-    const auto turn = [](Rotation<double> rotation, double& x, double& y) {
-        const double old = x;
-        x = rotation.c * x + rotation.s * y;
-        y = rotation.c * y - rotation.s * old;
-    };
     turn(columns, diagonal, above);
     const Rotation<double> rows = turn_onto(diagonal, columns.s * next);
     next *= columns.c;
@@ -98,7 +77,7 @@ inline SweptRow advance(SweepFront& front, double next, double next_above, const
 // One sweep over the rows and columns 0, ..., last, that begins with the rotation `first` of the first two columns.
 // Rotation k acts on the columns (k, k + 1) or on the rows (k, k + 1).
 inline void shifted_sweep(std::ptrdiff_t last, double d[], double e[], Rotation<double> first,
-                          const RotationArrays& of_rows, const RotationArrays& of_columns)
+                          const KeptRotations& of_rows, const KeptRotations& of_columns)
 {
     SweepFront front{first.c, first.s, d[0], e[0]};
     const Rotation<double>* given = &first;
@@ -115,8 +94,8 @@ inline void shifted_sweep(std::ptrdiff_t last, double d[], double e[], Rotation<
 }
 
 // The same with a shift of zero, which keeps the relative accuracy of small singular values: nothing is subtracted.
-inline void unshifted_sweep(std::ptrdiff_t last, double d[], double e[], const RotationArrays& of_rows,
-                            const RotationArrays& of_columns)
+inline void unshifted_sweep(std::ptrdiff_t last, double d[], double e[], const KeptRotations& of_rows,
+                            const KeptRotations& of_columns)
 {
     Rotation<double> of_row{1.0, 0.0};
     double running = d[0];

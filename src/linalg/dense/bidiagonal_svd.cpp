@@ -15,10 +15,12 @@ namespace {
 
 // What an element above the diagonal may be, relative to what it could change, to count as zero.
 constexpr double tolerance = 4.0 * precision;
+// Those that are no normalised numbers count as zero as well, since rounding may keep them from getting smaller.
+constexpr double vanishing = smallest;
 
 // The rotations of one sweep.
 struct SweepRotations {
-    RotationArrays of_rows, of_columns;
+    KeptRotations of_rows, of_columns;
 };
 
 // For singular values alone.
@@ -53,11 +55,11 @@ public:
         };
         if (is_full(left_) || is_full(right_)) flush();
         const auto arrays = [&](std::optional<GatheredRotations>& side) {
-            if (!side) return RotationArrays{};
+            if (!side) return KeptRotations{};
             const auto sweep = side->add(first + offset_, count);
-            return RotationArrays{sweep.c, sweep.s};
+            return KeptRotations{sweep.c, sweep.s};
         };
-        const RotationArrays left = arrays(left_), right = arrays(right_);
+        const KeptRotations left = arrays(left_), right = arrays(right_);
         return reversed_ ? SweepRotations{right, left} : SweepRotations{left, right};
     }
     void flush()
@@ -127,7 +129,7 @@ struct Extent {
 // singular values of the block of order last + 1 lie, up to factors of its order.
 std::optional<Extent> drop_negligible(std::ptrdiff_t last, const double d[], double e[])
 {
-    if (std::fabs(e[last - 1]) <= tolerance * std::fabs(d[last])) {
+    if (std::fabs(e[last - 1]) <= std::max(tolerance * std::fabs(d[last]), vanishing)) {
         e[last - 1] = 0.0;
         return {};
     }
@@ -137,7 +139,7 @@ std::optional<Extent> drop_negligible(std::ptrdiff_t last, const double d[], dou
     bool dropped = false;
     for (std::ptrdiff_t i = 0; i < last; ++i) {
         const double next = std::fabs(d[i + 1]), beside = std::fabs(e[i]), weight = beside * inverse;
-        if (weight <= tolerance) {
+        if (weight <= tolerance || beside <= vanishing) {
             e[i] = 0.0;
             dropped = true;
         }

@@ -4,22 +4,15 @@
 #include <cstdint>
 #include <cstdio>
 
+#include "linalg/dense/long_sum.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
 namespace {
 
-// In several sums, so that an addition needn't wait for the one before.
 double long_dot(std::ptrdiff_t n, const double x[], const double y[])
 {
-    double sums[8] = {};
-    std::ptrdiff_t k = 0;
-    for (; k + 8 <= n; k += 8)
-        for (int lane = 0; lane < 8; ++lane) sums[lane] += x[k + lane] * y[k + lane];
-    double sum = 0.0;
-    for (; k < n; ++k) sum += x[k] * y[k];
-    for (const double part : sums) sum += part;
-    return sum;
+    return long_sum(n, [=](std::ptrdiff_t k) { return x[k] * y[k]; });
 }
 
 void solve_lower(Integer n, const double l[], const Integer row[], Integer columns, const MatrixView<double>& b)

@@ -3,6 +3,7 @@
 
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
+#include "linalg/dense/singularity.hpp"
 #include "linalg/factor/cholesky.hpp"
 #include "linalg/factor/lu.hpp"
 #include "linalg/kernels/copies.hpp"
@@ -38,6 +39,9 @@ void f01aac(double a[], Integer tda, Integer n, double x[], Integer tdx, XelErro
     const xel::MatrixView<double> matrix{a, tda};
     if (sizes.measure(n, n, matrix) != 0 || xel::factorise_lu<double, Integer>(n, n, matrix, sizes, pivot) != 0)
         return report.error<XE_SINGULAR>();
+    const Integer judgement = xel::judge_factors<double>(n, matrix);
+    if (judgement != XE_NOERROR) return report.error(judgement);
+
     invert_product(n, a, tda, pivot, x, tdx);
     report.success();
 }

@@ -33,7 +33,6 @@ double f01lzz(double a, double b, double small, double big)
 {
     const double above = std::fabs(b), below = std::fabs(a);
     if (above == 0.0 || (below >= 1.0 && above < small * below)) return 0.0;
-    if ((above >= 1.0 && below <= small * above) || (above < 1.0 && below == 0.0))
-        return std::copysign(std::fabs(big), b);
+    if (below <= small * above) return std::copysign(std::fabs(big), b);
     return b / a;
 }

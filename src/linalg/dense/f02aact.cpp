@@ -1,4 +1,5 @@
 // f02aac: all eigenvalues of a real symmetric matrix.
+#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/ql_iterations.hpp"

@@ -1,4 +1,5 @@
 // f02adc: all eigenvalues of a symmetric-definite eigenproblem.
+#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/definite_pencil.hpp"

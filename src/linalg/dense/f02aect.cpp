@@ -1,5 +1,6 @@
 // f02aec: all eigenvalues and eigenvectors of a symmetric-definite
 // eigenproblem.
+#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/definite_pencil.hpp"

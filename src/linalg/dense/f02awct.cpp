@@ -1,4 +1,5 @@
 // f02awc: all eigenvalues of a Hermitian matrix.
+#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/ql_iterations.hpp"

@@ -1,6 +1,9 @@
 // f02axc: all eigenvalues and eigenvectors of a Hermitian matrix.
+#include <cmath>
 #include <cstdio>
 
+#include "frame/complex.hpp"
+#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/ql_iterations.hpp"

@@ -49,7 +49,7 @@ Integer solve(const Problem& problem, double w[], double work[], Integer lwork)
     Integer left;
     if (vectors) {
         xel::form_tridiagonal_factor(uplo, n, a, tau);
-        left = xel::tridiagonal_eigensystem(n, w, e, a, work + n);
+        left = xel::tridiagonal_eigensystem(n, w, e, a);
     } else {
         left = xel::tridiagonal_eigenvalues(n, w, e);
     }

@@ -5,7 +5,7 @@
 void f02xus(Integer n, double d[], double e[], Boolean wantcs, double c[], double s[])
 {
     if (n <= 1) return;
-    const xel::RotationArrays rotations = xel::wanted(wantcs, c, s);
+    const xel::KeptRotations rotations = xel::wanted(wantcs, c, s);
     double fill = e[n - 2];
     e[n - 2] = 0.0;
     for (Integer k = n - 2;; --k) {

@@ -7,8 +7,8 @@ void f02xuv(Integer option, Integer k1, Integer k2, double d[], double e[], doub
 {
     if (k1 < 1 || k1 >= k2) return;
     const Integer first = k1 - 1, last = k2 - k1;
-    const xel::RotationArrays of_rows = xel::wanted(wantlr, cl, sl, first);
-    const xel::RotationArrays of_columns = xel::wanted(wantz, cz, sz, first);
+    const xel::KeptRotations of_rows = xel::wanted(wantlr, cl, sl, first);
+    const xel::KeptRotations of_columns = xel::wanted(wantz, cz, sz, first);
     if (option == Xel_Supplied) xel::shifted_sweep(last, d + first, e + first, {c, s}, of_rows, of_columns);
     else xel::unshifted_sweep(last, d + first, e + first, of_rows, of_columns);
 }

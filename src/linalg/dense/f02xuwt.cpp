@@ -5,7 +5,7 @@
 void f02xuw(Integer k, Integer n, double d[], double e[], Boolean wantcs, double c[], double s[])
 {
     if (k < 1 || k >= n) return;
-    const xel::RotationArrays rotations = xel::wanted(wantcs, c, s);
+    const xel::KeptRotations rotations = xel::wanted(wantcs, c, s);
     double fill = e[k - 1];
     e[k - 1] = 0.0;
     for (Integer j = k;; ++j) {

@@ -1,6 +1,8 @@
 // f04aac: solves A X = B for a real general matrix.
+#include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/lu_solve.hpp"
+#include "linalg/dense/singularity.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "xel/f04.h"
 
@@ -20,9 +22,10 @@ void f04aac(double a[], Integer tda, const double b[], Integer tdb, Integer n, I
 
     const xel::MatrixView<double> matrix{a, tda};
     xel::RowSizes<double> sizes(pivot);
-    if (sizes.measure(n, n, matrix) != 0 || xel::factorise_lu<double, double>(n, n, matrix, sizes, pivot) != 0 ||
-        xel::has_lost_pivot<double>(n, matrix))
+    if (sizes.measure(n, n, matrix) != 0 || xel::factorise_lu<double, double>(n, n, matrix, sizes, pivot) != 0)
         return report.error<XE_SINGULAR>();
+    const Integer judgement = xel::judge_factors<double>(n, matrix);
+    if (judgement != XE_NOERROR) return report.error(judgement);
     xel::solve_lu<double, double>(NoTranspose, n, m, matrix, pivot, {c, tdc});
     // Callers with a handler rely on its silence here: it sees only failures.
 }

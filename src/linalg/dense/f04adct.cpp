@@ -1,6 +1,8 @@
 // f04adc: solves A X = B for a complex general matrix.
+#include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/lu_solve.hpp"
+#include "linalg/dense/singularity.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "xel/f03.h"
 #include "xel/f04.h"
@@ -21,7 +23,8 @@ void f04adc(Integer n, Integer nrhs, Complex a[], Integer tda, const Complex b[]
     Integer det_exponent;
     f03ahc(n, a, tda, pivot, &det_mantissa, &det_exponent, &inner);
     if (inner.failed()) return report.pass_on(inner);
-    if (xel::has_lost_pivot<Complex>(n, {a, tda})) return report.error<XE_SINGULAR>();
+    const Integer judgement = xel::judge_factors<Complex>(n, {a, tda});
+    if (judgement != XE_NOERROR) return report.error(judgement);
 
     f04akc(n, nrhs, a, tda, pivot, x, tdx, &inner);
     report.success();

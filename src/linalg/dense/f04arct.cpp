@@ -1,8 +1,9 @@
 // f04arc: solves A x = b for a real general matrix and one right-hand side.
 #include <algorithm>
 
+#include "frame/report.hpp"
 #include "frame/workspace.hpp"
-#include "linalg/dense/lu_solve.hpp"
+#include "linalg/dense/singularity.hpp"
 #include "xel/f03.h"
 #include "xel/f04.h"
 
@@ -21,7 +22,8 @@ void f04arc(Integer n, double a[], Integer tda, const double b[], double x[], Xe
     Integer det_exponent;
     f03afc(n, a, tda, pivot, &det_mantissa, &det_exponent, &inner);
     if (inner.failed()) return report.pass_on(inner);
-    if (xel::has_lost_pivot<double>(n, {a, tda})) return report.error<XE_SINGULAR>();
+    const Integer judgement = xel::judge_factors<double>(n, {a, tda});
+    if (judgement != XE_NOERROR) return report.error(judgement);
 
     f04ajc(n, 1, a, tda, pivot, x, 1, &inner);
     report.success();

@@ -6,6 +6,7 @@
 #include <cstddef>
 
 #include "linalg/dense/guarded_arithmetic.hpp"
+#include "linalg/kernels/reflections.hpp"
 #include "linalg/kernels/strided.hpp"
 #include "linalg/kernels/vectors.hpp"
 
@@ -34,15 +35,14 @@ inline double make_guarded_reflection(std::ptrdiff_t n, double& alpha, Strided<d
         add_squares(n, x, squares);
         return guarded_norm(squares);
     };
-    const double whole = norm();
-    if (whole != out_of_range) return make_guarded_reflection(n, alpha, x, tolerance, whole);
+    // The bound isn't the norm, and a norm that is no normalised number hasn't all its digits.
+    const double whole = norm(), factor = whole == out_of_range ? 0x1p-64 : lift_of(whole);
+    if (factor == 1.0 || whole == 0.0) return make_guarded_reflection(n, alpha, x, tolerance, whole);
 
-    // The bound isn't the norm.
-    constexpr double down = 0x1p-64;
-    alpha *= down;
-    walk(n, x, [](double& a) { a *= down; });
+    alpha *= factor;
+    scale(n, factor, x);
     const double zeta = make_guarded_reflection(n, alpha, x, tolerance, norm());
-    alpha /= down;
+    alpha /= factor;
     return zeta;
 }
 

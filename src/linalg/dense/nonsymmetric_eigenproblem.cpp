@@ -5,11 +5,11 @@
 #include <limits>
 
 #include "frame/machine.hpp"
+#include "linalg/dense/eigenvector_check.hpp"
 #include "linalg/dense/elementary_reduction.hpp"
 #include "linalg/factor/reflectors.hpp"
 #include "linalg/factor/schur_eigenvectors.hpp"
 #include "linalg/factor/working_scale.hpp"
-#include "linalg/kernels/matrix_product.hpp"
 #include "linalg/kernels/matrix_triangular.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/vectors.hpp"
@@ -79,40 +79,6 @@ void copy_turned(std::ptrdiff_t n, const MatrixView<const double>& a, const Matr
                 for (std::ptrdiff_t j = columns; j < std::min(n, columns + size); ++j) copy(i, j) = a(i, j);
 }
 
-// Whether the columns of V, which are scaled here, fulfil A v = lambda v as well as rounding allows. product is room
-// for a matrix.
-bool are_eigenvectors(std::ptrdiff_t n, const MatrixView<const double>& a, const MatrixView<double>& v,
-                      const Eigenvalues& w, const MatrixView<double>& product)
-{
-    const auto columns_at = [&](std::ptrdiff_t k) { return w[k].im == 0.0 ? 1 : 2; };
-    for (std::ptrdiff_t k = 0; k < n; k += columns_at(k)) {
-        const double first = extremes(n, column(v, 0, k)).largest;
-        const double largest = columns_at(k) == 1 ? first : std::max(first, extremes(n, column(v, 0, k + 1)).largest);
-        for (int part = 0; part < columns_at(k); ++part) {
-            divide(n, largest, column(v, 0, k + part));
-            scale(n, 0x1p-40, column(v, 0, k + part));  // so that A V stays in range
-        }
-    }
-    const Integer order = static_cast<Integer>(n);
-    general_matrix_product<double>(NoTranspose, Transpose, order, order, order, 1.0, v.transposed(), a, 0.0,
-                                   product.transposed());
-
-    const double norm = norm_of<double>(FrobeniusNorm, {a, n, n});
-    for (std::ptrdiff_t k = 0; k < n; k += columns_at(k)) {
-        const bool real = columns_at(k) == 1;
-        const Complex lambda{w[k].re / norm, w[k].im / norm};
-        double error = 0.0, length = 0.0;
-        for (std::ptrdiff_t i = 0; i < n; ++i) {
-            const Complex x{v(i, k), real ? 0.0 : v(i, k + 1)};
-            const Complex r = Complex{product(i, k) / norm, real ? 0.0 : product(i, k + 1) / norm} - lambda * x;
-            error += r.re * r.re + r.im * r.im;
-            length += x.re * x.re + x.im * x.im;
-        }
-        if (!(std::sqrt(error) <= 10.0 * n * precision * std::sqrt(length))) return false;
-    }
-    return true;
-}
-
 void scale_back(std::ptrdiff_t n, double scale, const Eigenvalues& w)
 {
     if (scale == 1.0) return;
@@ -151,18 +117,16 @@ bool find_general_eigensystem(std::ptrdiff_t n, const MatrixView<const double>& 
                               const MatrixView<double>& v, const Eigenvalues& w, Integer sweeps[], double work[])
 {
     if (!std::isfinite(largest_element(n, a))) return mark_as_missing(n, w, sweeps);
-    // Eigenvectors lose accuracy when the balancing is undone. Mostly that is little; else it is left out.
     for (BalancingJob job = balancing_job;; job.scales = false) {
         copy_turned(n, a, h);
         const ActiveRange active = balance(job, n, h, work);
-        const auto [lowest, highest] = std::minmax_element(work + active.first, work + active.end);
-        const bool is_harmless = *highest <= 16.0 * *lowest;
+        const bool harmless = is_harmless(active, work);
         const double scale = reduce(n, active, h, sweeps);
         form_elimination_factor(n, active, sweeps, h, v);
         undo_balancing(job, RightSide, n, active, work, n, v);
         const bool found = find_hessenberg_eigensystem(n, active, precision, h, v, w, sweeps, work + n);
         scale_back(n, scale, w);
-        if (!found || is_harmless || are_eigenvectors(n, a, v, w, h)) return found;
+        if (!found || harmless || are_eigenvectors<double>(n, n, a, v, w, h)) return found;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/residuals.hpp"
+#include "linalg/dense/singularity.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
@@ -56,8 +57,8 @@ bool converges(const RefinedSystem& system, Solve solve, Integer& passes)
 }
 
 // A singular system may have solutions, and the refinement finds one of them as if nothing were wrong. With a
-// right-hand side that has nothing to do with A there is none, and the first correction is as large as what it corrects.
-// work has 3 n elements.
+// right-hand side that has nothing to do with A there is none, and the first correction is as large as what it
+// corrects. work has 3 n elements.
 template <class Solve>
 bool is_singular(const SquareMatrix& a, Integer n, Solve solve, double* work)
 {
@@ -66,7 +67,7 @@ bool is_singular(const SquareMatrix& a, Integer n, Solve solve, double* work)
         // Irregular numbers of the size of their rows.
         const double size = std::max(extremes(a.symmetric ? i : 0, {&a.at(0, i), a.at.down}).largest,
                                      extremes(n - (a.symmetric ? i : 0), &a.at(i, a.symmetric ? i : 0)).largest);
-        b(i, 0) = x(i, 0) = size * (0.5 + std::fmod(0.6180339887498949 * (i + 1), 1.0));
+        b(i, 0) = x(i, 0) = size * irregular_number(i);
     }
     solve(1, x);
     find_residuals(a, n, 1, b, x, r);

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "frame/workspace.hpp"
+#include "linalg/dense/eigenvector_check.hpp"
 #include "linalg/dense/range_scale.hpp"
 #include "linalg/factor/balancing.hpp"
 #include "linalg/factor/hessenberg_eigenvectors.hpp"
@@ -32,31 +33,55 @@ void scale_eigenvalues(Integer n, double factor, const Eigenvalues& w)
 }
 
 template <class T>
-double frobenius_norm(Integer n, const MatrixView<T>& a)
-{
-    return norm_of<T>(FrobeniusNorm, {a, n, n});
-}
-
-template <class T>
 void copy_square(Integer n, const MatrixView<const T>& from, const MatrixView<T>& to)
 {
     for (std::ptrdiff_t i = 0; i < n; ++i) std::copy_n(&from(i, 0), n, &to(i, 0));
 }
 
-// Eigenvectors lose accuracy when they are scaled back, so this must pay: a matrix whose norm stays much the same is
-// only permuted. copy is a second square matrix.
 template <class T>
-BalancingJob balance_if_useful(Integer n, const MatrixView<T>& a, const MatrixView<T>& copy, ActiveRange& active,
-                               double scale[])
+struct Memory {
+    // The Hessenberg form, then the triangle of the inverse iteration; and room for the reduction.
+    std::ptrdiff_t room;
+    Workspace<T> work, tau;
+    Workspace<double> balancing, vector;
+    Workspace<Integer> index;
+    Workspace<Boolean> select;
+
+    explicit Memory(Integer n)
+        : room(std::max<std::ptrdiff_t>(n + 1, 33)),
+          work(n, room),
+          tau(n),
+          balancing(n),
+          vector(n, 3),
+          index(n),
+          select(n)
+    {
+    }
+    explicit operator bool() const { return work && tau && balancing && vector && index && select; }
+};
+
+// Leaves the Hessenberg form of the balanced matrix in a.
+template <class T>
+bool find_eigenvalues(BalancingJob job, Integer n, const MatrixView<T>& a, const Memory<T>& memory, ActiveRange& active,
+                      const Eigenvalues& w)
 {
-    copy_square<T>(n, a, copy);
-    BalancingJob job{true, true};
-    active = balance(job, n, a, scale);
-    if (frobenius_norm(n, a) <= 0.1 * frobenius_norm(n, copy)) return job;
-    copy_square<T>(n, copy, a);
-    job.scales = false;
-    active = balance(job, n, a, scale);
-    return job;
+    const MatrixView<T> h{memory.work, n};
+    active = balance(job, n, a, memory.balancing);
+    reduce_to_hessenberg<T>(n, active, a, memory.tau, memory.work, n * memory.room);
+    copy_square<T>(n, a, h);
+    return solve_hessenberg<T>({n, active, h, false, {nullptr, 0}, 0}, w, nullptr) == 0;
+}
+
+// Marks the eigenvalues in the range and returns their number.
+Integer select(const EigenvalueRange& range, Integer n, const Eigenvalues& w, Boolean selected[])
+{
+    Integer m = 0;
+    for (Integer k = 0; k < n; ++k) {
+        const double measure = range.by_modulus ? modulus(w[k]) : w[k].re;
+        selected[k] = range.lowest <= measure && measure <= range.highest;
+        m += selected[k];
+    }
+    return m;
 }
 
 // Brings the selected eigenvalues to the front, in their order.
@@ -69,6 +94,38 @@ void sort_selected(Integer n, const Boolean select[], const Eigenvalues& w)
         w.set(k, w[front]);
         w.set(front++, value);
     }
+}
+
+// Finds the vectors of the selected eigenvalues, which come to the front. Returns false when some are missing; their
+// columns are zero.
+template <class T>
+bool find_vectors(BalancingJob job, Integer n, const MatrixView<T>& a, const Memory<T>& memory, ActiveRange active,
+                  const Eigenvalues& w, Integer m, const MatrixView<T>& v)
+{
+    constexpr bool real_matrix = parts<T> == 1;
+    Boolean* const selected = memory.select;
+    if (real_matrix)
+        for (Integer k = 0; k < n; ++k)
+            if (w[k].im < 0.0) selected[k] = FALSE;
+    const Integer failed = find_eigenvectors<T>({selected, true, false, {}, {true, v.first, v.down, memory.index}}, n,
+                                                a, w, memory.vector, reinterpret_cast<double*>(&memory.work[0]));
+    if (failed > 0)
+        for (Integer i = 0; i < n; ++i)
+            for (Integer k = 0; k < m; ++k)
+                if (memory.index[k] > 0) v(i, k) = T{};
+
+    const std::ptrdiff_t reflectors = active.end - active.first - 1;
+    if (reflectors > 0)
+        multiply_by_orthogonal_factor<T>(LeftSide, NoTranspose, reflectors, m, reflectors,
+                                         a.from(active.first + 1, active.first), memory.tau + active.first,
+                                         v.from(active.first + 1, 0));
+    undo_balancing<T>(job, RightSide, n, active, memory.balancing, m, v);
+
+    if (real_matrix)
+        for (Integer k = 1; k < n; ++k)
+            if (w[k].im < 0.0) selected[k] = selected[k - 1];
+    sort_selected(n, selected, w);
+    return failed == 0;
 }
 
 }  // namespace
@@ -130,15 +187,9 @@ SelectionOutcome select_eigenvectors(const EigenvalueRange& range, Integer n, co
 {
     *m = 0;
     if (n == 0) return SelectionOutcome::done;
-    constexpr bool real_matrix = parts<T> == 1;
-    // A copy of the matrix, then of its Hessenberg form, then the triangle of the inverse iteration; and room for the
-    // reduction.
-    const std::ptrdiff_t room = std::max<std::ptrdiff_t>(n + 1, 33);
-    const Workspace<T> work(n, room), tau(n);
-    const Workspace<double> balancing(n), vector(n, 3);
-    const Workspace<Integer> index(n);
-    const Workspace<Boolean> select(n);
-    if (!work || !tau || !balancing || !vector || !index || !select) return SelectionOutcome::no_memory;
+    const Memory<T> memory(n);
+    const Workspace<T> original(n, n);
+    if (!memory || !original) return SelectionOutcome::no_memory;
 
     // What isn't found in the end is no number.
     constexpr double nan = std::numeric_limits<double>::quiet_NaN();
@@ -147,54 +198,34 @@ SelectionOutcome select_eigenvectors(const EigenvalueRange& range, Integer n, co
     if (!std::isfinite(norm)) return SelectionOutcome::no_convergence;
     const double scale = safe_scale(norm);
     scale_part(-n, n, scale, a);
-
-    const MatrixView<T> h{work, n};
-    ActiveRange active;
-    const BalancingJob job = balance_if_useful(n, a, h, active, balancing);
-    reduce_to_hessenberg<T>(n, active, a, tau, work, n * room);
-    copy_square<T>(n, a, h);
-    const bool converged = solve_hessenberg<T>({n, active, h, false, {nullptr, 0}, 0}, w, nullptr) == 0;
+    copy_square<T>(n, a, {original, n});
 
     const auto finish = [&](SelectionOutcome outcome) {
         scale_eigenvalues(n, 1.0 / scale, w);
         scale_part(-1, n, 1.0 / scale, a);
         return outcome;
     };
-    if (!converged) return finish(SelectionOutcome::no_convergence);
-
-    for (Integer k = 0; k < n; ++k) {
-        const double measure = range.by_modulus ? modulus(w[k]) : w[k].re;
-        select[k] = scale * range.lowest <= measure && measure <= scale * range.highest;
-        *m += select[k];
-    }
-    if (*m > most) return finish(SelectionOutcome::too_many);
-
     // A real matrix has real vectors here, two for a pair; they begin each row of v.
     const MatrixView<T> vectors{reinterpret_cast<T*>(v.re), v.re_down / parts<T>};
-    if (real_matrix)
-        for (Integer k = 0; k < n; ++k)
-            if (w[k].im < 0.0) select[k] = FALSE;
-    const Integer failed = find_eigenvectors<T>({select, true, false, {}, {true, vectors.first, vectors.down, index}},
-                                                n, a, w, vector, reinterpret_cast<double*>(static_cast<T*>(work)));
-    if (failed > 0)
-        for (Integer i = 0; i < n; ++i)
-            for (Integer k = 0; k < *m; ++k)
-                if (index[k] > 0) vectors(i, k) = T{};
+    // Where undoing a scaling spoils them, everything is done again without it.
+    for (BalancingJob job{true, true};; job.scales = false) {
+        *m = 0;
+        ActiveRange active;
+        if (!find_eigenvalues(job, n, a, memory, active, w)) return finish(SelectionOutcome::no_convergence);
 
-    const std::ptrdiff_t reflectors = active.end - active.first - 1;
-    if (reflectors > 0)
-        multiply_by_orthogonal_factor<T>(LeftSide, NoTranspose, reflectors, *m, reflectors,
-                                         a.from(active.first + 1, active.first), tau + active.first,
-                                         vectors.from(active.first + 1, 0));
-    undo_balancing<T>(job, RightSide, n, active, balancing, *m, vectors);
+        *m = select({range.by_modulus, scale * range.lowest, scale * range.highest}, n, w, memory.select);
+        if (*m > most) return finish(SelectionOutcome::too_many);
 
-    if (real_matrix)
-        for (Integer k = 1; k < n; ++k)
-            if (w[k].im < 0.0) select[k] = select[k - 1];
-    sort_selected(n, select, w);
-    if (real_matrix) separate_pairs(n, *m, w, v);
-    normalise_columns(n, *m, v, vector, index);
-    return finish(failed > 0 ? SelectionOutcome::missing_vectors : SelectionOutcome::done);
+        const bool complete = find_vectors(job, n, a, memory, active, w, *m, vectors);
+        if (job.scales && !is_harmless(active, memory.balancing) &&
+            !are_eigenvectors<T>(n, *m, {original, n}, vectors, w, {memory.work, n})) {
+            copy_square<T>(n, {original, n}, a);
+            continue;
+        }
+        if (parts<T> == 1) separate_pairs(n, *m, w, v);
+        normalise_columns(n, *m, v, memory.vector, memory.index);
+        return finish(complete ? SelectionOutcome::done : SelectionOutcome::missing_vectors);
+    }
 }
 
 template SelectionOutcome select_eigenvectors(const EigenvalueRange&, Integer, const MatrixView<double>&, Integer,

@@ -8,9 +8,10 @@
 
 #include "frame/workspace.hpp"
 #include "linalg/dense/bidiagonal_form.hpp"
-#include "linalg/dense/range_scale.hpp"
+#include "linalg/dense/products_in_place.hpp"
 #include "linalg/dense/rq_factorisation.hpp"
 #include "linalg/dense/stored_reflections.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_product.hpp"
 #include "linalg/kernels/packed_elements.hpp"
@@ -41,7 +42,7 @@ public:
     {
         const double largest = largest_part(rows, columns, a, stride);
         finite_ = std::isfinite(largest);
-        if (finite_) factor_ = range_scale(largest, 0x1p-200, 0x1p200);
+        factor_ = working_scale(largest);
         if (factor_ != 1.0) for_each_element(rows, columns, MatrixView<T>{a, stride}, [&](T& x) { x *= factor_; });
     }
 
@@ -55,7 +56,7 @@ public:
 
 private:
     bool finite_;
-    double factor_ = 1.0;
+    double factor_;
 };
 
 BidiagonalOutcome give_up(Integer n, double sv[])
@@ -108,39 +109,13 @@ void copy_triangle(Integer n, const MatrixView<T>& from, const MatrixView<T>& to
     clear_beneath_diagonal(n, to);
 }
 
-// ---- Products in the place of a factor, a few rows or columns at a time ----
-
-constexpr std::ptrdiff_t together = 64;
-
-// A := A B for a square B
-template <class T>
-void multiply_from_right(Integer m, Integer n, const MatrixView<T>& a, const MatrixView<T>& b, T* copy)
-{
-    for (std::ptrdiff_t i = 0; i < m; i += together) {
-        const Integer rows = static_cast<Integer>(std::min(together, m - i));
-        copy_region(whole_matrix, rows, n, &a(i, 0), a.down, copy, n);
-        general_matrix_product<T>(NoTranspose, NoTranspose, rows, n, n, one<T>, {copy, n}, b, T{}, a.from(i, 0));
-    }
-}
-// A := B A
-template <class T>
-void multiply_from_left(Integer m, Integer n, const MatrixView<T>& a, const MatrixView<T>& b, T* copy)
-{
-    for (std::ptrdiff_t j = 0; j < n; j += together) {
-        const Integer columns = static_cast<Integer>(std::min(together, n - j));
-        copy_region(whole_matrix, m, columns, &a(0, j), a.down, copy, columns);
-        general_matrix_product<T>(NoTranspose, NoTranspose, m, columns, m, one<T>, b, {copy, columns}, T{},
-                                  a.from(0, j));
-    }
-}
-
 // ---- Rectangular matrices ----
 
 template <class T>
 BidiagonalOutcome tall_svd(Integer m, Integer n, const MatrixView<T>& a, const RightHandSides<T>& right, bool want_q,
                            double sv[], const WantedFactor<T>& p, double e[])
 {
-    const Workspace<T> scalars(n), inner(want_q ? n : 0, n), copy(want_q ? together : 0, n);
+    const Workspace<T> scalars(n), inner(want_q ? n : 0, n), copy(want_q ? lines_at_once : 0, n);
     if (!scalars || !inner || !copy) return no_memory;
     factorise_by_reflections<T>(m, n, a, scalars);
     const StoredReflections<T> reflections{m, n, a, scalars};
@@ -164,7 +139,7 @@ template <class T>
 BidiagonalOutcome wide_svd(Integer m, Integer n, const MatrixView<T>& a, const RightHandSides<T>& right,
                            const MatrixView<T>& q, double sv[], bool want_p, double e[])
 {
-    const Workspace<T> scalars(m), inner(want_p ? m : 0, m), copy(want_p ? together : 0, m);
+    const Workspace<T> scalars(m), inner(want_p ? m : 0, m), copy(want_p ? lines_at_once : 0, m);
     if (!scalars || !inner || !copy) return no_memory;
     factorise_rq<T>(m, n, a.first, a.down, scalars);
 

@@ -4,13 +4,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/complex.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/factor/working_scale.hpp"
 
 namespace xel {
-
-inline double largest_part(double x) { return std::fabs(x); }
-inline double largest_part(Complex z) { return std::max(std::fabs(z.re), std::fabs(z.im)); }
 
 // mantissa * 2^exponent
 template <class T>

@@ -4,23 +4,62 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <optional>
 #include <utility>
 
 #include "frame/complex.hpp"
+#include "linalg/kernels/gathered_rotations.hpp"
 #include "linalg/kernels/matrix_view.hpp"
 #include "linalg/kernels/rotation_sequences.hpp"
 
 namespace xel {
 
-// Applies count rotations to the columns (0, 1), ..., (count - 1, count) of z, in ascending or in descending order.
+// Turns the columns of Z by the rotations of an iteration. They are gathered first, and applied at the next flush.
 template <class T>
-void rotate_neighbours(SequenceOption direction, std::ptrdiff_t rows, Integer count, const double c[], const double s[],
-                       const MatrixView<T>& z)
-{
-    const RotationSequence<double> sequence{VariablePivot, direction, 1, count + 1, c, s, true};
-    if (z.across == 1) rotate_columns(sequence, rows, count + 1, z.first, z.down);
-    else rotate_rows(sequence, count + 1, rows, z.first, z.across);
-}
+class ColumnTurns {
+public:
+    ColumnTurns(std::ptrdiff_t n, const MatrixView<T>& z) : n_(n), z_(z)
+    {
+        // Gathering pays for some columns; it also needs memory.
+        if (n > 8) gathered_.emplace(n);
+        if (gathered_ && !*gathered_) gathered_.reset();
+    }
+
+    // Rotations of the neighbours among the columns first, ..., last follow, one for each pair.
+    void begin(SequenceOption direction, std::ptrdiff_t first, std::ptrdiff_t last)
+    {
+        if (!gathered_) return;
+        const bool reversed = direction == BackwardSequence;
+        if (reversed != reversed_ || !gathered_->has_room_for(last - first)) flush();
+        reversed_ = reversed;
+        sweep_ = gathered_->add(reversed ? n_ - 1 - last : first, last - first);
+    }
+    // Takes the columns (i, i + 1) = (x, y) to (c x + s y, c y - s x).
+    void add(std::ptrdiff_t i, Rotation<double> rotation)
+    {
+        if (!gathered_) {
+            for (std::ptrdiff_t row = 0; row < n_; ++row) turn(rotation, z_(row, i), z_(row, i + 1));
+            return;
+        }
+        const std::ptrdiff_t k = (reversed_ ? n_ - 2 - i : i) - sweep_.first;
+        sweep_.c[k] = rotation.c;
+        sweep_.s[k] = reversed_ ? -rotation.s : rotation.s;
+    }
+    void flush()
+    {
+        if (!gathered_) return;
+        const MatrixView<T> columns = z_.transposed();
+        gathered_->turn_rows(n_, reversed_ ? columns.upside_down(n_) : columns);
+        gathered_->clear();
+    }
+
+private:
+    std::ptrdiff_t n_;
+    MatrixView<T> z_;
+    std::optional<GatheredRotations> gathered_;
+    GatheredRotations::Sweep sweep_{};
+    bool reversed_ = false;
+};
 
 // How many columns are treated in one walk over the rows, as the memory lies.
 inline constexpr Integer columns_together = 64;

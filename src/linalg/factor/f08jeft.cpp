@@ -19,30 +19,30 @@ struct Job {
     {
         return xel::Check().require(1, valid).sizes(2, n).stride(6, ldz, vectors ? n : 1);
     }
-    Integer solve(Integer n, double d[], double e[], const xel::MatrixView<double>& z, double work[]) const
+    Integer solve(Integer n, double d[], double e[], const xel::MatrixView<double>& z) const
     {
         if (!vectors) return xel::tridiagonal_eigenvalues(n, d, e);
         if (from_unit_matrix) {
             xel::for_each_element(n, n, z, [](double& element) { element = 0.0; });
             for (Integer i = 0; i < n; ++i) z(i, i) = 1.0;
         }
-        return xel::tridiagonal_eigensystem(n, d, e, z, work);
+        return xel::tridiagonal_eigensystem(n, d, e, z);
     }
 };
 
 }  // namespace
 
-void f08jef(const char* compz, Integer n, double d[], double e[], double z[], Integer ldz, double work[], Integer* info)
+void f08jef(const char* compz, Integer n, double d[], double e[], double z[], Integer ldz, double[], Integer* info)
 {
     const Job job(compz);
     if (xel::refuses("F08JEF/DSTEQR", job.check(n, ldz), info)) return;
-    *info = job.solve(n, d, e, {z, ldz}, work);
+    *info = job.solve(n, d, e, {z, ldz});
 }
 
-void f08jef_f(const char* compz, Integer n, double d[], double e[], double z[], Integer ldz, double work[],
-              Integer* info, Integer)
+void f08jef_f(const char* compz, Integer n, double d[], double e[], double z[], Integer ldz, double[], Integer* info,
+              Integer)
 {
     const Job job(compz);
     if (xel::worker_refuses("F08JEF/DSTEQR", job.check(n, ldz), info)) return;
-    *info = job.solve(n, d, e, {z, 1, ldz}, work);
+    *info = job.solve(n, d, e, {z, 1, ldz});
 }

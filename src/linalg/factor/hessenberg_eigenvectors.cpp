@@ -84,7 +84,7 @@ public:
         : n_(n), h_(h), w_(w * scale), scale_(scale), limits_(limits), triangle_(triangle)
     {
         // No row of the factor has a larger sum: rows grow by the number of eliminations at most.
-        row_bound_ = 2.0 * n * n * (limits.perturbation / ulp + rough_size(w_));
+        row_bound_ = 2.0 * n * n * (limits.norm + rough_size(w_));
     }
 
     void factorise() const
@@ -206,9 +206,10 @@ template <class T, bool complex>
 bool iterate(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, InverseIterationLimits limits, bool has_start,
              const Numbers<complex>& x, double triangle[])
 {
-    // The perturbation tells the size of the matrix.
-    const double scale = working_scale(limits.perturbation / ulp);
+    limits.norm = std::max(limits.norm, limits.perturbation / ulp);
+    const double scale = working_scale(limits.norm);
     const double root = std::sqrt(double(n)), perturbation = limits.perturbation *= scale;
+    limits.norm *= scale;
     const ShiftedHessenberg<T, complex> shifted(n, h, w, scale, limits, triangle);
     shifted.factorise();
 
@@ -307,6 +308,7 @@ public:
         : selection_(selection), n_(n), h_(h), w_(w), vector_(vector), triangle_(triangle)
     {
         limits_.negligible = smallest * (n / ulp);
+        limits_.norm = norm_of<T>(InfinityNorm, {h, n, n, upper_hessenberg});
         end_ = selection.from_qr ? 0 : n;
     }
 

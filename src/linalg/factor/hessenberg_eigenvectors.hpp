@@ -14,6 +14,7 @@ namespace xel {
 struct InverseIterationLimits {
     double perturbation;  // what rounding does to the matrix: it replaces zero pivots
     double negligible;    // pivots up to this size count as zero
+    double norm = 0.0;    // of the matrix, where the perturbation is that of a smaller block
 };
 
 // Finds a vector x with H x = w x, or x^H H = w x^H for the left side. Its element of largest modulus is real and

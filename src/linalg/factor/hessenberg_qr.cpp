@@ -39,8 +39,9 @@ Rotation<Complex> solve_block(Complex& a, Complex& b, Complex& c, Complex& d)
     Complex y{};
     if (size >= smallest) {
         const Complex xs = x * (1.0 / size), us = u * (1.0 / size);
-        y = size * square_root(xs * xs + us * us);
-        if (x.re * y.re + x.im * y.im < 0.0) y = -y;
+        const Complex root = square_root(xs * xs + us * us);
+        // On the side of x, so that their sum doesn't cancel.
+        y = (xs.re * root.re + xs.im * root.im < 0.0 ? -size : size) * root;
     }
     const Complex sum = x + y, shift = b == Complex{} ? Complex{} : u * (u / sum);
     const Complex first = a + shift, second = d - shift;

@@ -117,7 +117,7 @@ Integer RowSizes<Complex>::measure(Integer m, Integer n, const MatrixView<const 
 
         const double size = norm(n, row);
         if (size == 0.0) return i + 1;
-        rows_[i] = sum_of_squares(std::ldexp(1.0, std::min(1022, -std::ilogb(size))));
+        rows_[i] = sum_of_squares(std::ldexp(1.0, -std::max(-1022, std::ilogb(size))));
     }
     return 0;
 }

@@ -14,22 +14,6 @@ namespace {
 
 // ---- Generation ----
 
-double imaginary_part(double) { return 0.0; }
-double imaginary_part(Complex z) { return z.im; }
-double square(double x) { return x * x; }
-double square(Complex z) { return z.re * z.re + z.im * z.im; }
-double largest_part(double x) { return std::fabs(x); }
-double largest_part(Complex z)
-{
-    const double a = std::fabs(z.re), b = std::fabs(z.im);
-    return a >= b || std::isnan(a) ? a : b;
-}
-template <class T>
-T from_real(double x)
-{
-    if constexpr (std::is_same_v<T, Complex>) return {x, 0.0};
-    else return x;
-}
 double scalar_of(double alpha, double beta) { return (beta - alpha) / beta; }
 Complex scalar_of(Complex alpha, double beta) { return {(beta - alpha.re) / beta, -alpha.im / beta}; }
 
@@ -41,8 +25,8 @@ double sum_of_squares(std::ptrdiff_t n, Strided<const T> x)
     x.visit([&](auto at) {
         std::ptrdiff_t k = 0;
         for (; k + 4 <= n; k += 4)
-            for (int r = 0; r < 4; ++r) sum[r] += square(at(k + r));
-        for (; k < n; ++k) sum[0] += square(at(k));
+            for (int r = 0; r < 4; ++r) sum[r] += squared_size(at(k + r));
+        for (; k < n; ++k) sum[0] += squared_size(at(k));
     });
     return (sum[0] + sum[1]) + (sum[2] + sum[3]);
 }
@@ -53,7 +37,7 @@ T make(std::ptrdiff_t n, T& alpha, Strided<T> x)
     double squares = sum_of_squares<T>(n - 1, x);
     int exponent = 0;
     // Squares out of range, or nearly so: vectors that aren't zero are brought near 1 and taken back afterwards.
-    if (!(squares > 0x1p-900 && squares + square(alpha) < 0x1p900)) {
+    if (!(squares > 0x1p-900 && squares + squared_size(alpha) < 0x1p900)) {
         double largest = 0.0;
         walk(n - 1, x, [&](T a) {
             const double size = largest_part(a);
@@ -71,7 +55,7 @@ T make(std::ptrdiff_t n, T& alpha, Strided<T> x)
     }
 
     // The sign that adds, not cancels, in alpha - beta.
-    const double norm = std::sqrt(squares + square(alpha)), beta = real_part(alpha) > 0.0 ? -norm : norm;
+    const double norm = std::sqrt(squares + squared_size(alpha)), beta = real_part(alpha) > 0.0 ? -norm : norm;
     const T tau = scalar_of(alpha, beta), factor = one<T> / (alpha - from_real<T>(beta));
     walk(n - 1, x, [=](T& a) { a = a * factor; });
     alpha = from_real<T>(std::ldexp(beta, exponent));

@@ -9,34 +9,11 @@
 #include "frame/number_sort.hpp"
 #include "linalg/factor/eigenpairs.hpp"
 #include "linalg/factor/small_symmetric.hpp"
-#include "linalg/factor/working_scale.hpp"
+#include "linalg/factor/tridiagonal_range.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
 namespace {
-
-// Holds a matrix away from both ends of the range while it lives.
-class InRange {
-public:
-    InRange(Integer n, double d[], double e[])
-        : n_(n), d_(d), scale_(working_scale(std::max(extremes(n, d).largest, extremes(n - 1, e).largest)))
-    {
-        if (scale_ == 1.0) return;
-        scale(n, scale_, d);
-        scale(n - 1, scale_, e);
-    }
-    ~InRange()
-    {
-        if (scale_ != 1.0) scale(n_, 1.0 / scale_, d_);
-    }
-    InRange(const InRange&) = delete;
-    InRange& operator=(const InRange&) = delete;
-
-private:
-    Integer n_;
-    double* d_;
-    double scale_;
-};
 
 // A block of the matrix that does not split, seen from the end where its eigenvalues are found first: the QL iteration
 // begins at the top, and the same steps from the bottom are the QR iteration.
@@ -78,9 +55,7 @@ double distance_of_shift(double p, double coupling, double next)
 
 // The implicit iteration, which turns the columns of z as it goes.
 struct Implicit {
-    MatrixView<double> z;
-    std::ptrdiff_t rows;
-    double *c, *s;  // the rotations of a sweep
+    ColumnTurns<double>& turns;
 
     static bool vanishes(double coupling, double a, double b) { return std::fabs(coupling) <= negligible(a, b); }
 
@@ -89,7 +64,8 @@ struct Implicit {
         const Integer i = block.upper(k);
         double *const d = block.d + i, coupling = block.e[i];
         const Rotation<double> rotation = eigenvectors_of(d[0], coupling, d[1]);
-        rotate_neighbours(ForwardSequence, rows, 1, &rotation.c, &rotation.s, z.from(0, i));
+        turns.begin(direction(block), i, i + 1);
+        turns.add(i, rotation);
         const auto [larger, smaller] = eigenvalues_of(d[0], coupling, d[1]);
         d[0] = larger;
         d[1] = smaller;
@@ -100,28 +76,26 @@ struct Implicit {
     {
         double p = block.diagonal(first);
         double g = block.diagonal(last) - p + distance_of_shift(p, block.coupling(first), block.diagonal(first + 1));
+        const Integer left = std::min(block.upper(first), block.upper(last - 1));
+        turns.begin(direction(block), left, left + last - first);
         Rotation<double> rotation{1.0, 1.0};
         p = 0.0;
         for (Integer i = last - 1; i >= first; --i) {
             const double f = rotation.s * block.coupling(i), b = rotation.c * block.coupling(i);
-            double r;
-            rotation = rotation_onto(g, f, r);
-            if (i != last - 1) block.coupling(i + 1) = r;
+            rotation = turn_onto(g, f);
+            if (i != last - 1) block.coupling(i + 1) = g;
             g = block.diagonal(i + 1) - p;
-            r = (block.diagonal(i) - g) * rotation.s + 2.0 * rotation.c * b;
+            const double r = (block.diagonal(i) - g) * rotation.s + 2.0 * rotation.c * b;
             p = rotation.s * r;
             block.diagonal(i + 1) = g + p;
             g = rotation.c * r - b;
-            c[block.upper(i)] = rotation.c;
-            s[block.upper(i)] = block.downwards ? -rotation.s : rotation.s;
+            turns.add(block.upper(i), {rotation.c, block.downwards ? -rotation.s : rotation.s});
         }
         block.diagonal(first) -= p;
         block.coupling(first) = g;
-
-        const Integer left = std::min(block.upper(first), block.upper(last - 1));
-        rotate_neighbours(block.downwards ? BackwardSequence : ForwardSequence, rows, last - first, c + left, s + left,
-                          z.from(0, left));
     }
+
+    static SequenceOption direction(const Block& block) { return block.downwards ? BackwardSequence : ForwardSequence; }
 };
 
 // The iteration without square roots, for eigenvalues alone. It works on the squares of the elements beside the
@@ -200,18 +174,20 @@ Integer iterate(Integer n, double d[], double e[], const Method& method)
 Integer tridiagonal_eigenvalues(Integer n, double d[], double e[])
 {
     if (n == 0) return 0;
-    const InRange in_range(n, d, e);
+    const TridiagonalInRange in_range(n, d, e);
     for (Integer i = 0; i < n - 1; ++i) e[i] *= e[i];
     const Integer left = iterate(n, d, e, RootFree());
     if (left == 0) insertion_sort(d, d + n, std::less<>());
     return left;
 }
 
-Integer tridiagonal_eigensystem(Integer n, double d[], double e[], const MatrixView<double>& z, double rotations[])
+Integer tridiagonal_eigensystem(Integer n, double d[], double e[], const MatrixView<double>& z)
 {
     if (n == 0) return 0;
-    const InRange in_range(n, d, e);
-    const Integer left = iterate(n, d, e, Implicit{z, n, rotations, rotations + (n - 1)});
+    const TridiagonalInRange in_range(n, d, e);
+    ColumnTurns<double> turns(n, z);
+    const Integer left = iterate(n, d, e, Implicit{turns});
+    turns.flush();
     if (left == 0) {
         sort_eigenpairs(n, d, n, z);
         make_largest_positive(n, z);

@@ -15,7 +15,7 @@ namespace xel {
 Integer tridiagonal_eigenvalues(Integer n, double d[], double e[]);
 
 // The columns of z, which has n rows, become the eigenvectors of Z T Z'; the first of the largest elements of each is
-// positive. rotations is scratch for 2 (n - 1) numbers.
-Integer tridiagonal_eigensystem(Integer n, double d[], double e[], const MatrixView<double>& z, double rotations[]);
+// positive.
+Integer tridiagonal_eigensystem(Integer n, double d[], double e[], const MatrixView<double>& z);
 
 }  // namespace xel

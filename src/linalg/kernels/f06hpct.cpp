@@ -1,12 +1,9 @@
 // f06hpc: applies a plane rotation with a complex cosine to two complex vectors.
-#include "frame/complex.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/kernels/strided.hpp"
 #include "xel/f06.h"
 
 namespace {
-
-double conjugate(double r) { return r; }
-Complex conjugate(Complex z) { return xel::conjugate(z); }
 
 template <class Cosine, class Sine>
 void rotate(Integer n, xel::Strided<Complex> x, xel::Strided<Complex> y, Cosine c, Sine s)
@@ -14,7 +11,7 @@ void rotate(Integer n, xel::Strided<Complex> x, xel::Strided<Complex> y, Cosine 
     xel::walk(n, x, y, [=](Complex& a, Complex& b) {
         const Complex old = a;
         a = c * a + s * b;
-        b = conjugate(c) * b - conjugate(s) * old;
+        b = xel::conjugate(c) * b - xel::conjugate(s) * old;
     });
 }
 

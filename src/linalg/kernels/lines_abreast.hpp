@@ -7,7 +7,7 @@
 #include <type_traits>
 #include <utility>
 
-#include "frame/complex.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/kernels/simd.hpp"
 #include "linalg/kernels/stored_lines.hpp"
 #include "linalg/kernels/strided.hpp"
@@ -16,9 +16,6 @@ namespace xel {
 
 // ---- What lets one text serve real and complex matrices ----
 
-inline double conjugate(double x) { return x; }
-inline double real_part(double x) { return x; }
-inline double real_part(Complex z) { return z.re; }
 inline bool equals(double x, double value) { return x == value; }
 inline bool equals(Complex z, double value) { return z == Complex{value, 0.0}; }
 

@@ -16,27 +16,32 @@ namespace xel {
 
 // ---- P = I - u u', u = (zeta, z) ----
 
-// The reflection that takes (alpha, x) to (beta, 0): z is x divided by the divisor. A scalar of zero stands for P = I,
-// which leaves x alone.
+// A vector with this largest element is multiplied by that power of two before its reflection is found: where its norm
+// has not all its digits, P would be no reflection.
+inline double lift_of(double largest_element) { return largest_element < 0x1p-900 ? 0x1p100 : 1.0; }
+
+// The reflection that takes (alpha, x) to (beta, 0): z is x times the lift divided by the divisor. A scalar of zero
+// stands for P = I, which leaves x alone.
 template <class T>
 struct FoundReflection {
     T scalar, divisor;
+    double lift = 1.0;
 };
 
 // Finds it from the sum of the squares of x, and stores beta in alpha. P = I serves when no |x_k| exceeds tolerance or
 // the rounding errors of alpha.
 inline FoundReflection<double> find_reflection(double& alpha, const ScaledSum& squares, double tolerance)
 {
-    const double size = std::fabs(alpha);
-    if (squares.negligible(std::max(tolerance, precision * size))) return {0.0, 1.0};
+    if (squares.negligible(std::max(tolerance, precision * std::fabs(alpha)))) return {0.0, 1.0};
 
-    const auto [scale, sumsq] = squares;
+    const double lift = lift_of(std::max(std::fabs(alpha), squares.scale));
+    const double size = lift * std::fabs(alpha), scale = lift * squares.scale, sumsq = squares.sumsq;
     const double smaller = size <= scale ? size / scale : scale / size;
     const double norm = size <= scale ? scale * std::sqrt(smaller * smaller + sumsq)
                                       : size * std::sqrt(1.0 + smaller * smaller * sumsq);
-    const double zeta = std::sqrt((size + norm) / norm);
-    alpha = alpha > 0.0 ? -norm : norm;
-    return {zeta, -(zeta * alpha)};
+    const double zeta = std::sqrt((size + norm) / norm), beta = alpha > 0.0 ? -norm : norm;
+    alpha = beta / lift;
+    return {zeta, -(zeta * beta), lift};
 }
 
 // The complex scalar is theta = zeta + i w, for P = I - (1 + i w) u u^H. With a real part of at most zero, theta (if
@@ -45,32 +50,39 @@ inline FoundReflection<Complex> find_reflection(Complex& alpha, ScaledSum square
 {
     constexpr Complex unit{1.0, 0.0};
     const double size = std::max(std::fabs(alpha.re), std::fabs(alpha.im));
-    if (squares.negligible(std::max(tolerance, precision * size))) {
-        if (alpha.im == 0.0) return {{0.0, 0.0}, unit};
+    const bool negligible = squares.negligible(std::max(tolerance, precision * size));
+    if (negligible && alpha.im == 0.0) return {{0.0, 0.0}, unit};
+
+    const double lift = lift_of(std::max(size, squares.scale));
+    alpha *= lift;
+    if (negligible) {
         const double beta = alpha.re > 0.0 ? -modulus(alpha) : modulus(alpha);
         const Complex theta{alpha.re / beta, -alpha.im / beta};
-        alpha = {beta, 0.0};
+        alpha = {beta / lift, 0.0};
         return {theta, unit};
     }
 
+    squares.scale *= lift;
     squares.add(alpha);
     const double norm = squares.scale * std::sqrt(squares.sumsq);
     const double zeta = std::sqrt((norm + std::fabs(alpha.re)) / norm);
     const double beta = alpha.re > 0.0 ? -norm : norm;
     const double w = alpha.im == 0.0 ? 0.0 : alpha.im / (beta - alpha.re);
-    alpha = {beta, 0.0};
-    return {{zeta, w}, {-(beta * zeta), w * beta * zeta}};
+    alpha = {beta / lift, 0.0};
+    return {{zeta, w}, {-(beta * zeta), w * beta * zeta}, lift};
 }
 
 // Puts z in the place of x, or of a part of it.
 inline void scale_vector(const FoundReflection<double>& reflection, std::ptrdiff_t n, Strided<double> x)
 {
+    scale(n, reflection.lift, x);
     // One rounding for a single element, which makes it exactly 1 or -1 when alpha was zero.
     if (n == 1) x[0] /= reflection.divisor;
     else divide(n, reflection.divisor, x);
 }
 inline void scale_vector(const FoundReflection<Complex>& reflection, std::ptrdiff_t n, Strided<Complex> x)
 {
+    scale(n, reflection.lift, x);
     if (reflection.divisor.im == 0.0) divide(n, reflection.divisor.re, x);
     else divide(n, reflection.divisor, x);
 }
@@ -108,11 +120,15 @@ inline double make_scaled_reflection(std::ptrdiff_t n, double& delta, Strided<do
     const bool negligible = sum.scale == 0.0 || sum.scale < threshold;
     if (negligible && !std::isnan(sum.sumsq)) return 0.0;
 
+    const double lift = lift_of(std::max(std::fabs(delta), sum.scale));
+    delta *= lift;
+    sum.scale *= lift;
     sum.add(delta);
     const double beta = delta < 0.0 ? sum.norm() : -sum.norm();
     const double zeta = (beta - delta) / beta;
+    scale(n, lift, y);
     divide(n, -beta, y);
-    delta = beta;
+    delta = beta / lift;
     return zeta;
 }
 

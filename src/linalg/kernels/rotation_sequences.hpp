@@ -8,25 +8,6 @@
 
 namespace xel {
 
-// Takes (a, b) to (c a + conj(s) b, c b - s a) by these formulas alone, whatever c and s are.
-inline void turn(Rotation<double> rotation, double& a, double& b)
-{
-    const double old = a;
-    a = rotation.c * a + rotation.s * b;
-    b = rotation.c * b - rotation.s * old;
-}
-inline void turn(Rotation<double> rotation, Complex& a, Complex& b)
-{
-    turn(rotation, a.re, b.re);
-    turn(rotation, a.im, b.im);
-}
-inline void turn(Rotation<Complex> rotation, Complex& a, Complex& b)
-{
-    const Complex old = a;
-    a = rotation.c * a + conjugate(rotation.s) * b;
-    b = rotation.c * b - rotation.s * old;
-}
-
 template <class S>
 bool is_identity(const Rotation<S>& rotation)
 {

@@ -19,6 +19,25 @@ struct Rotation {
     T s;
 };
 
+// By these formulas alone, whatever c and s are.
+inline void turn(Rotation<double> rotation, double& a, double& b)
+{
+    const double old = a;
+    a = rotation.c * a + rotation.s * b;
+    b = rotation.c * b - rotation.s * old;
+}
+inline void turn(Rotation<double> rotation, Complex& a, Complex& b)
+{
+    turn(rotation, a.re, b.re);
+    turn(rotation, a.im, b.im);
+}
+inline void turn(Rotation<Complex> rotation, Complex& a, Complex& b)
+{
+    const Complex old = a;
+    a = rotation.c * a + conjugate(rotation.s) * b;
+    b = rotation.c * b - rotation.s * old;
+}
+
 // The rotation whose s/c is the tangent. Near its ends the formula's square would be lost or overflow.
 inline Rotation<double> rotation_of(double tangent)
 {
@@ -45,11 +64,7 @@ inline void rotate(std::ptrdiff_t n, Rotation<double> rotation, Strided<double> 
     if (s == 0.0 && c == 1.0) return;
     if (c == 0.0 && std::fabs(s) == 1.0)
         return walk(n, x, y, [s = s](double& a, double& b) { a = std::exchange(b, -s * a) * s; });
-    walk(n, x, y, [c = c, s = s](double& a, double& b) {
-        const double old = a;
-        a = c * a + s * b;
-        b = c * b - s * old;
-    });
+    walk(n, x, y, [=](double& a, double& b) { turn(rotation, a, b); });
 }
 
 // The same with the symmetric matrix (c s; s -c) in place of the rotation's; s = 0 stands for no change at all.
@@ -101,6 +116,22 @@ inline Rotation<Complex> annihilate(Complex& a, Complex& b)
     a = rotation.c * a + conjugate(rotation.s) * b;
     if (real) a.im = 0.0;
     b = tangent;
+    return rotation;
+}
+
+// The squares of numbers whose sum is in this range lose nothing that counts.
+inline bool is_safe(double square) { return square > 0x1p-900 && square < 0x1p900; }
+
+// Turns (a, b) into (r, 0) as annihilate() does, without its way round through the tangent when the squares are in
+// range. The root and the quotient are found side by side.
+inline Rotation<double> turn_onto(double& a, double b)
+{
+    const double square = a * a + b * b;
+    if (b == 0.0 || !is_safe(square)) [[unlikely]]
+        return annihilate(a, b);
+    const double r = std::copysign(std::sqrt(square), a), reciprocal = r * (1.0 / square);
+    const Rotation<double> rotation{a * reciprocal, b * reciprocal};
+    a = r;
     return rotation;
 }
 

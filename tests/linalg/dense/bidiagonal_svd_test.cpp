@@ -31,8 +31,8 @@ struct Bidiagonal {
     }
 };
 
-const std::string shapes[] = {"random",   "falling", "rising", "hollow", "clustered", "split",
-                              "singular", "huge",    "tiny",   "wild",   "zero",      "nilpotent"};
+const std::string shapes[] = {"random", "falling", "rising", "hollow", "clustered", "split",    "singular",
+                              "huge",   "tiny",    "wild",   "zero",   "nilpotent", "vanishing"};
 
 Bidiagonal bidiagonal(const std::string& shape, Integer n)
 {
@@ -52,6 +52,7 @@ Bidiagonal bidiagonal(const std::string& shape, Integer n)
         if (shape == "tiny") size = 1e-300;
         if (shape == "wild") size = std::pow(10.0, 30.0 * normal(bits));
         if (shape == "zero") size = 0.0;
+        if (shape == "vanishing" && i >= n / 2) size = 1e-315;  // with hardly any digits left
         d *= size;
         e *= size;
         if (shape == "clustered") d = 1.0 + 1e-10 * d, e *= 1e-10;

@@ -86,6 +86,22 @@ TEST(Inverse, OfAGeneralMatrixIsRefused)
     }
 }
 
+TEST(Inverse, OfASingularMatrixIsRefusedInSpiteOfRoundingErrors)
+{
+    const Integer n = 100;
+    for (unsigned seed = 1; seed <= 5; ++seed) {
+        SCOPED_TRACE(seed);
+        Matrix<double> a = random_matrix<double>(n, n, seed), x(n, n);
+        for (Integer j = 0; j < n; ++j) {
+            a(n - 1, j) = 0.0;
+            for (Integer i = 0; i < n - 1; ++i) a(n - 1, j) += a(i, j);
+        }
+        ErrorRecord fail;
+        f01aac(a.data(), n, n, x.data(), n, &fail);
+        EXPECT_EQ(fail.code, XE_SINGULAR);
+    }
+}
+
 TEST(Inverse, OfADefiniteMatrixStandsBeneathIt)
 {
     for (const Kind kind : all_kinds)

@@ -496,6 +496,29 @@ TEST(LeastSquares, HoldsAtTheEdgesOfTheRange)
         });
 }
 
+// Singular values alone would lose twelve digits here.
+TEST(LeastSquares, KeepsItsDigitsWhenUnitsDiffer)
+{
+    constexpr double unit = 0x1p-40;
+    for (const auto& [m, n] : std::vector<std::pair<Integer, Integer>>{{7, 4}, {4, 9}})
+        for_each_method(m, n, [&, m = m, n = n](Method method) {
+            Matrix<double> a = random_matrix<double>(m, n);
+            Vector b = random_matrix<double>(m, 1, 9).elements;
+            Vector expected = solve(method, a, b).x;
+            if (method == Method::wide) {
+                for (Integer j = 0; j < n; ++j) a(1, j) *= unit;
+                b[1] *= unit;
+            } else {
+                for (Integer i = 0; i < m; ++i) a(i, 1) *= unit;
+                expected[1] /= unit;
+            }
+            const Solution solution = solve(method, a, b);
+            EXPECT_EQ(solution.rank, std::min(m, n));
+            for (Integer j = 0; j < n; ++j)
+                EXPECT_NEAR(solution.x[j], expected[j], 1e-13 * std::fabs(expected[j]) + 1e-14);
+        });
+}
+
 TEST(LeastSquares, NeverSucceedsWithoutNumbers)
 {
     for (const auto& [m, n] : std::vector<std::pair<Integer, Integer>>{{1, 1}, {3, 3}, {5, 2}, {2, 5}})

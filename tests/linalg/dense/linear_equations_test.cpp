@@ -51,6 +51,23 @@ Matrix<Complex> as_complex(const Matrix<double>& a)
     return z;
 }
 
+// What the drivers without refinement say to a matrix, for a system that has a solution.
+void expect_direct_solvers(const Matrix<double>& a, Integer code)
+{
+    const Integer n = a.rows;
+    const Matrix<double> b = a * random_matrix<double>(n, 1);
+    Matrix<double> lu = a, x = b;
+    ErrorRecord fail;
+    f04arc(n, lu.data(), n, b.elements.data(), x.data(), &fail);
+    EXPECT_EQ(fail.code, code);
+    lu = a;
+    f04aac(lu.data(), n, b.elements.data(), 1, n, 1, x.data(), 1, &fail);
+    EXPECT_EQ(fail.code, code);
+    Matrix<Complex> z = as_complex(a), zx = as_complex(b);
+    f04adc(n, 1, z.data(), n, zx.data(), 1, zx.data(), 1, &fail);
+    EXPECT_EQ(fail.code, code);
+}
+
 // Small whole numbers, so that products with them are exact.
 Matrix<double> whole_numbers(Integer rows, Integer columns, unsigned seed)
 {
@@ -136,6 +153,7 @@ TEST(LinearEquations, RefinesSolutionsToTheLastDigits)
             const Matrix<double> a = nearly_singular(n, difference, n), solution = whole_numbers(n, 2, 3);
             const Refined f(a, a * solution);
             ASSERT_EQ(f.fail.code, XE_NOERROR) << f.fail.message;
+            expect_direct_solvers(a, XE_NOERROR);
             for (std::size_t k = 0; k < solution.elements.size(); ++k)
                 EXPECT_NEAR(f.x.elements[k], solution.elements[k], 1e-15);
         }
@@ -164,6 +182,13 @@ TEST(LinearEquations, NeverSolvesASingularSystem)
             EXPECT_NE(Refined(a, a * x).fail.code, XE_NOERROR);
             EXPECT_NE(RefinedDefinite(definite, definite * x).fail.code, XE_NOERROR);
         }
+    // Their last pivots are rounding errors of earlier ones, which can have grown in between.
+    for (const Integer n : {3, 4, 7, 20, 60})
+        for (unsigned seed = 0; seed < 100; ++seed) {
+            SCOPED_TRACE("n " + std::to_string(n) + ", seed " + std::to_string(seed));
+            const Matrix<double> a = whole_numbers(n, n - 1, seed) * whole_numbers(n - 1, n, seed + 1);
+            expect_direct_solvers(a, XE_SINGULAR);
+        }
 
     const double nan = NAN, infinity = INFINITY;
     for (const std::vector<double>& elements : {std::vector<double>{1, 2, 3, 4, 5, 6, 7, 8, 9},
@@ -175,18 +200,8 @@ TEST(LinearEquations, NeverSolvesASingularSystem)
         SCOPED_TRACE(elements[0]);
         Matrix<double> a(3, 3);
         a.elements = elements;
-        const Matrix<double> b = a * random_matrix<double>(3, 1);
-        Matrix<double> lu = a, x = b;
-        ErrorRecord fail;
-        f04arc(3, lu.data(), 3, b.elements.data(), x.data(), &fail);
-        EXPECT_EQ(fail.code, XE_SINGULAR);
-        lu = a;
-        f04aac(lu.data(), 3, b.elements.data(), 1, 3, 1, x.data(), 1, &fail);
-        EXPECT_EQ(fail.code, XE_SINGULAR);
-        Matrix<Complex> z = as_complex(a), zb = as_complex(b), zx = zb;
-        f04adc(3, 1, z.data(), 3, zb.data(), 1, zx.data(), 1, &fail);
-        EXPECT_EQ(fail.code, XE_SINGULAR);
-        EXPECT_EQ(Refined(a, b).fail.code, XE_SINGULAR);
+        expect_direct_solvers(a, XE_SINGULAR);
+        EXPECT_EQ(Refined(a, a * random_matrix<double>(3, 1)).fail.code, XE_SINGULAR);
     }
 }
 

@@ -100,6 +100,18 @@ TEST(SelectedEigenvectors, AreNotSpoiledByBalancing)
     const Selection s = select(a);
     ASSERT_EQ(s.fail.code, XE_NOERROR);
     for (Integer k = 0; k < n; ++k) expect_eigenvector(a, s, k);
+
+    // Here a scaling gains much, but the vectors are lost with it.
+    for (unsigned seed = 1; seed <= 20; ++seed) {
+        SCOPED_TRACE(seed);
+        Matrix<double> wild = random_matrix<double>(8, 8, seed);
+        const Matrix<double> exponents = random_matrix<double>(8, 8, seed + 100);
+        for (std::size_t k = 0; k < wild.elements.size(); ++k)
+            wild.elements[k] *= std::pow(10, 20 * exponents.elements[k]);
+        const Selection t = select(wild);
+        ASSERT_EQ(t.fail.code, XE_NOERROR);
+        for (Integer k = 0; k < t.m; ++k) expect_eigenvector(wild, t, k);
+    }
 }
 
 TEST(SelectedEigenvectors, BelongToTheRangeAlone)
@@ -164,6 +176,27 @@ TEST(SelectedEigenvectors, KeepTheirAccuracyAtTheEndsOfTheRange)
         EXPECT_LE(eigenvalue_distance(s.w, expected.w), 1e-13);
         for (Integer k = 0; k < s.m; ++k) expect_eigenvector(a, s, k);
     }
+}
+
+TEST(SelectedEigenvectors, BelongToTheSmallestBlocksOfAGradedMatrixToo)
+{
+    // The squares of what is left at the end underflow.
+    Matrix<Complex> a(3, 3);
+    const double elements[] = {1, 1e-110, 0, 1e-110, -1e-200, 1e-212, 0, 1e-212, 0};
+    std::transform(elements, elements + 9, a.elements.begin(), [](double x) { return Complex{x, 0.0}; });
+    const Selection s = select(a);
+    ASSERT_EQ(s.m, 3);
+    EXPECT_NEAR(s.w[1].re, -1e-200, 1e-215);
+    EXPECT_NEAR(s.w[2].re, 0.0, 1e-15);  // moved apart from it
+}
+
+TEST(SelectedEigenvectors, OfADefectiveZeroStayInRange)
+{
+    Matrix<double> a(3, 3);
+    a.elements = {0.75, -2.25, -0.25, 0, 0, 0, 0, -0.01, 0};
+    const Selection s = select(a);
+    ASSERT_EQ(s.m, 3);
+    for (Integer k = 0; k < 3; ++k) expect_eigenvector(a, s, k);
 }
 
 TEST(SelectedEigenvectors, FailForInfinitiesAndNaNs)

@@ -96,7 +96,7 @@ void expect_sorted(const std::vector<double>& values)
     for (std::size_t i = 0; i < values.size(); ++i) EXPECT_GE(values[i], i + 1 < values.size() ? values[i + 1] : 0.0);
 }
 
-// Besides the common kinds: a matrix of rank 3 at most, and one at each end of the range.
+// Besides the common kinds: a matrix of rank 3 at most, one at each end of the range, and one that reaches far.
 template <class T>
 std::vector<std::pair<std::string, Matrix<T>>> matrices(Integer m, Integer n)
 {
@@ -107,6 +107,11 @@ std::vector<std::pair<std::string, Matrix<T>>> matrices(Integer m, Integer n)
         all.emplace_back("times " + std::to_string(factor), random_matrix<T>(m, n));
         for (T& x : all.back().second.elements) x = x * factor;
     }
+    // The products of its small rows vanish.
+    all.emplace_back("uneven", random_matrix<T>(m, n));
+    for (Integer i = 0; i < m; ++i)
+        for (Integer j = 0; j < n; ++j)
+            all.back().second(i, j) = all.back().second(i, j) * (i == m / 2 ? 1e-80 : 1e-250);
     all.emplace_back("zero", Matrix<T>(m, n));
     return all;
 }

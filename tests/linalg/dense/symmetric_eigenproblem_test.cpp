@@ -54,6 +54,33 @@ void expect_eigensystems()
         }
 }
 
+template <class T>
+void expect_values_at_the_ends_of_the_range()
+{
+    const Integer n = 20;
+    const auto a = symmetrised(random_matrix<T>(n, n));
+    std::vector<double> expected(n), r(n);
+    ErrorRecord fail;
+    auto copy = a;
+    values(n, copy.data(), expected.data(), &fail);
+    for (const double scale : {0x1p-1022, 0x1p1019}) {
+        SCOPED_TRACE(scale);
+        auto scaled = a;
+        for (T& x : scaled.elements) x = x * scale;
+        Matrix<T> v(n, n);
+        vectors(n, scaled.data(), r.data(), v.data(), &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR);
+        for (double& x : r) x /= scale;
+        EXPECT_LE(distance(r, expected), 30.0);
+        EXPECT_LE(eigenvector_error(a, v, r), 30.0);
+
+        values(n, scaled.data(), r.data(), &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR);
+        for (double& x : r) x /= scale;
+        EXPECT_LE(distance(r, expected), 30.0);
+    }
+}
+
 }  // namespace
 
 TEST(SymmetricEigenproblem, SolvesRealMatrices) { expect_eigensystems<double>(); }
@@ -88,6 +115,31 @@ TEST(SymmetricEigenproblem, SurvivesExtremeGrading)
     f02aac(4, a.data(), 4, r.data(), &fail);
     EXPECT_EQ(fail.code, XE_NOERROR);
     EXPECT_LE(distance(r, {0.0, 0.0, 0.0, 1.0}), 1.0);
+
+    // The phase of an element that has hardly any digits.
+    auto h = unit_matrix<Complex>(3);
+    Matrix<Complex> z(3, 3);
+    h(2, 0).re = 1.0;
+    h(2, 1) = {1e-323, 2e-323};
+    f02axc(3, h.data(), 3, r.data(), z.data(), 3, &fail);
+    EXPECT_LE(lack_of_orthogonality(z), 10.0);
+}
+
+TEST(SymmetricEigenproblem, KeepsItsAccuracyAtTheEndsOfTheRange)
+{
+    expect_values_at_the_ends_of_the_range<double>();
+    expect_values_at_the_ends_of_the_range<Complex>();
+}
+
+TEST(SymmetricEigenproblem, FailsForAnInfinityBesideTheDiagonal)
+{
+    // Everything is negligible beside it.
+    Matrix<double> a(2, 2), v(2, 2);
+    a.elements = {1, 0, INFINITY, 2};
+    std::vector<double> r(2);
+    ErrorRecord fail;
+    f02abc(2, a.data(), 2, r.data(), v.data(), 2, &fail);
+    EXPECT_EQ(fail.code, XE_TOO_MANY_ITERATIONS);
 }
 
 TEST(SymmetricEigenproblem, NeverHidesANaN)

@@ -68,13 +68,13 @@ TEST(Reflections, LeaveOneElementOfTheirOwnVectorAndMirrorOthers)
                 EXPECT_NEAR(delta / unit, beta / unit, accuracy * norm);
                 for (const double element : y) EXPECT_NEAR(element / unit, 0.0, accuracy * norm);
 
-                // Any other vector comes back when it is reflected twice.
+                // Any other vector comes back when it is reflected twice, however few digits the first one had.
                 delta = 0.5;
                 for (Integer k = 0; k < n; ++k) y[k] = 1.0 - k;
                 form.apply(n, zeta, z.data(), 2, &delta, y.data(), 1);
                 form.apply(n, zeta, z.data(), 2, &delta, y.data(), 1);
-                EXPECT_NEAR(delta, 0.5, 10 * accuracy);
-                for (Integer k = 0; k < n; ++k) EXPECT_NEAR(y[k], 1.0 - k, 10 * accuracy);
+                EXPECT_NEAR(delta, 0.5, 1e-14);
+                for (Integer k = 0; k < n; ++k) EXPECT_NEAR(y[k], 1.0 - k, 1e-14);
             }
 }
 
