@@ -12,7 +12,6 @@
 #include "linalg/dense/rq_factorisation.hpp"
 #include "linalg/dense/stored_reflections.hpp"
 #include "linalg/factor/working_scale.hpp"
-#include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_product.hpp"
 #include "linalg/kernels/packed_elements.hpp"
 

@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
-#include "frame/complex.hpp"
 #include "frame/machine.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
 namespace {
-
-double magnitude(double x) { return std::fabs(x); }
-double magnitude(Complex z) { return modulus(z); }
 
 // The larger one, or a NaN that either of them is.
 double larger(double a, double b) { return a < b || b != b ? b : a; }
@@ -32,7 +29,7 @@ double largest_element(const Measured<T>& matrix)
         const T* const row = &matrix.a(i, 0);
         const std::ptrdiff_t end = matrix.region.end(i, matrix.columns);
         for (std::ptrdiff_t j = matrix.region.first(i, matrix.columns); j < end; ++j)
-            result = larger(result, magnitude(row[j]));
+            result = larger(result, modulus(row[j]));
     }
     return result;
 }
@@ -47,7 +44,7 @@ void add_contiguous_columns(const Measured<T>& matrix, std::ptrdiff_t j, double 
     const auto end = [&](std::ptrdiff_t c) { return region.end(j + c, matrix.rows); };
     const auto add = [&](std::ptrdiff_t c, std::ptrdiff_t from, std::ptrdiff_t to) {
         const T* const column = &matrix.a(0, j + c);
-        for (std::ptrdiff_t i = from; i < to; ++i) sums[c] += magnitude(column[i]);
+        for (std::ptrdiff_t i = from; i < to; ++i) sums[c] += modulus(column[i]);
     };
     const std::ptrdiff_t common = first(count - 1), common_end = std::max(common, end(0));
 
@@ -56,7 +53,7 @@ void add_contiguous_columns(const Measured<T>& matrix, std::ptrdiff_t j, double 
     double sum[count];
     std::copy_n(sums, count, sum);
     for (std::ptrdiff_t i = common; i < common_end; ++i)
-        for (std::ptrdiff_t c = 0; c < count; ++c) sum[c] += magnitude(matrix.a(i, j + c));
+        for (std::ptrdiff_t c = 0; c < count; ++c) sum[c] += modulus(matrix.a(i, j + c));
     std::copy_n(sum, count, sums);
 
     for (std::ptrdiff_t c = 0; c < count; ++c) add(c, common_end, end(c));
@@ -71,7 +68,7 @@ void add_columns(const Measured<T>& matrix, std::ptrdiff_t first, std::ptrdiff_t
             const T* const row = &matrix.a(i, 0);
             const std::ptrdiff_t row_end = std::min(end, matrix.region.end(i, matrix.columns));
             for (std::ptrdiff_t j = std::max(first, matrix.region.first(i, matrix.columns)); j < row_end; ++j)
-                sums[j - first] += magnitude(row[j]);
+                sums[j - first] += modulus(row[j]);
         }
     } else {
         constexpr std::ptrdiff_t abreast = 8;
