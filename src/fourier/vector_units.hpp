@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cstddef>
 
+#include "frame/vector_unit.hpp"
+
 #if defined(__x86_64__) || defined(__i386__)
 #define XEL_HAS_WIDE_UNITS 1
 #endif
@@ -76,8 +78,9 @@ template <class Body>
 void on_widest_unit(const Body& body)
 {
 #ifdef XEL_HAS_WIDE_UNITS
-    if (__builtin_cpu_supports("avx512f")) return on_eight_lanes(body);
-    if (__builtin_cpu_supports("avx2")) return on_four_lanes(body);
+    const int width = vector_width();
+    if (width == 8) return on_eight_lanes(body);
+    if (width == 4) return on_four_lanes(body);
 #endif
     body.template operator()<2>();
 }

@@ -1,9 +1,8 @@
 // Nonsymmetric eigenproblems beside the matrix product of the same order, by which their speed is judged.
-#include <benchmark/benchmark.h>
-
 #include <random>
 #include <vector>
 
+#include "linalg/dense/square_problem.hpp"
 #include "xel/f02.h"
 #include "xel/f06.h"
 
@@ -28,18 +27,6 @@ void product(Problem& p)
 }
 void values(Problem& p) { f02afc(p.n, p.a.data(), p.n, p.r.data(), p.iter.data(), nullptr); }
 void vectors(Problem& p) { f02agc(p.n, p.a.data(), p.n, p.r.data(), p.v.data(), p.n, p.iter.data(), nullptr); }
-
-void run(benchmark::State& state, void (*solve)(Problem&))
-{
-    Problem p(static_cast<Integer>(state.range(0)));
-    for (auto _ : state) {
-        p.a = p.original;
-        solve(p);
-        benchmark::ClobberMemory();
-    }
-}
-
-void sizes(benchmark::internal::Benchmark* b) { b->Arg(5)->Arg(50)->Arg(500)->Unit(benchmark::kMicrosecond); }
 
 }  // namespace
 

@@ -1,9 +1,8 @@
 // General eigenproblems, alone and with their Schur form, beside the matrix product of the same order.
-#include <benchmark/benchmark.h>
-
 #include <cmath>
 #include <vector>
 
+#include "linalg/dense/square_problem.hpp"
 #include "xel/f02.h"
 #include "xel/f06.h"
 #include "xel/internal/f08.h"
@@ -47,18 +46,6 @@ void all_eigenvectors(Problem& p)
     Integer m;
     f02ecc(Xel_Select_Modulus, p.n, p.a.data(), p.n, -1.0, 1e300, p.n, &m, p.w.data(), p.v.data(), p.n, nullptr);
 }
-
-void run(benchmark::State& state, void (*solve)(Problem&))
-{
-    Problem p(static_cast<Integer>(state.range(0)));
-    for (auto _ : state) {
-        p.a = p.original;
-        solve(p);
-        benchmark::ClobberMemory();
-    }
-}
-
-void sizes(benchmark::internal::Benchmark* b) { b->Arg(5)->Arg(50)->Arg(500)->Unit(benchmark::kMicrosecond); }
 
 }  // namespace
 

@@ -1,9 +1,8 @@
 // Symmetric eigenproblems beside the matrix product of the same order, by which their speed is judged.
-#include <benchmark/benchmark.h>
-
 #include <cmath>
 #include <vector>
 
+#include "linalg/dense/square_problem.hpp"
 #include "xel/f02.h"
 #include "xel/f06.h"
 #include "xel/internal/f02.h"
@@ -34,18 +33,6 @@ void vectors_by_kernels(Problem& p)
     Integer info;
     f02faf("V", "L", p.n, p.a.data(), p.n, p.r.data(), p.work.data(), static_cast<Integer>(p.work.size()), &info);
 }
-
-void run(benchmark::State& state, void (*solve)(Problem&))
-{
-    Problem p(static_cast<Integer>(state.range(0)));
-    for (auto _ : state) {
-        p.a = p.original;
-        solve(p);
-        benchmark::ClobberMemory();
-    }
-}
-
-void sizes(benchmark::internal::Benchmark* b) { b->Arg(5)->Arg(50)->Arg(500)->Unit(benchmark::kMicrosecond); }
 
 }  // namespace
 

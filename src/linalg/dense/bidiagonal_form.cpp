@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/vector_unit.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/factor/orthogonal_factor.hpp"
 #include "linalg/kernels/lines_abreast.hpp"
 #include "linalg/kernels/packed_elements.hpp"
-#include "linalg/kernels/vector_unit.hpp"
 
 namespace xel {
 namespace {
@@ -18,7 +18,7 @@ namespace {
 constexpr std::ptrdiff_t sums_of_row = 8;
 
 #define VECTOR_CODE "linalg/dense/row_sums.inc"
-#include "linalg/kernels/each_vector_unit.inc"
+#include "frame/each_vector_unit.inc"
 
 struct RowSums {
     decltype(&narrow::add_weighted_rows) add_weighted_rows;

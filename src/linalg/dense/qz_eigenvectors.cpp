@@ -2,13 +2,13 @@
 #include <cmath>
 
 #include "frame/complex.hpp"
+#include "frame/simd.hpp"
 #include "linalg/dense/qz.hpp"
 #include "linalg/factor/element_size.hpp"
 #include "linalg/factor/reflectors.hpp"
 #include "linalg/factor/small_system.hpp"
 #include "linalg/kernels/matrix_triangular.hpp"
 #include "linalg/kernels/packed_elements.hpp"
-#include "linalg/kernels/simd.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {

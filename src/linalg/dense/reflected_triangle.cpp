@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "linalg/kernels/vector_unit.hpp"
+#include "frame/vector_unit.hpp"
 
 namespace xel {
 namespace {
 
 #define VECTOR_CODE "linalg/dense/reflected_triangle.inc"
-#include "linalg/kernels/each_vector_unit.inc"
+#include "frame/each_vector_unit.inc"
 
 }  // namespace
 

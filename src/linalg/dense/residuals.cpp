@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "frame/inner_product.hpp"
-#include "linalg/kernels/vector_unit.hpp"
+#include "frame/vector_unit.hpp"
 
 namespace xel {
 namespace {
@@ -25,7 +25,7 @@ struct SplitNumber {
 };
 
 #define VECTOR_CODE "linalg/dense/pair_sums.inc"
-#include "linalg/kernels/each_vector_unit.inc"
+#include "frame/each_vector_unit.inc"
 
 struct Panel {
     alignas(64) double elements[depth * rows_abreast];

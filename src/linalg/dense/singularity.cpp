@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "frame/machine.hpp"
+#include "frame/simd.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/long_sum.hpp"
 #include "linalg/factor/determinant.hpp"
 #include "linalg/factor/triangular_systems.hpp"
-#include "linalg/kernels/simd.hpp"
 
 namespace xel {
 namespace {
@@ -42,8 +42,9 @@ struct Factors {
         for (Integer i = n - 1; i >= 0; --i) {
             const T *const l = row(i), *const u = l + i + 1, *const x_u = x + i + 1;
             for (Integer k = 0; k <= i; ++k) columns_of_l[k] += squared_size(l[k] * y[i]);
-            sum += columns_of_l[i] *
-                   (squared_size(x[i]) + long_sum(n - i - 1, [=](std::ptrdiff_t j) { return squared_size(u[j] * x_u[j]); }));
+            sum += columns_of_l[i] * (squared_size(x[i]) + long_sum(n - i - 1, [=](std::ptrdiff_t j) {
+                                          return squared_size(u[j] * x_u[j]);
+                                      }));
         }
         return n * sum;
     }

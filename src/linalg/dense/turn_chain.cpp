@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "linalg/kernels/simd.hpp"
+#include "frame/simd.hpp"
 
 namespace xel {
 namespace {

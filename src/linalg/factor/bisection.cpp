@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "frame/machine.hpp"
+#include "frame/simd.hpp"
 #include "linalg/factor/working_scale.hpp"
-#include "linalg/kernels/simd.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {

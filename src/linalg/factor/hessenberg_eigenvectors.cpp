@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "frame/simd.hpp"
 #include "linalg/factor/element_size.hpp"
 #include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/packed_elements.hpp"
-#include "linalg/kernels/simd.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {

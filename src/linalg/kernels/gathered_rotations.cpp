@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "frame/complex.hpp"
-#include "linalg/kernels/vector_unit.hpp"
+#include "frame/vector_unit.hpp"
 
 namespace xel {
 namespace {
@@ -12,7 +12,7 @@ namespace {
 using Sweep = GatheredRotations::Sweep;
 
 #define VECTOR_CODE "linalg/kernels/rotation_panels.inc"
-#include "linalg/kernels/each_vector_unit.inc"
+#include "frame/each_vector_unit.inc"
 
 struct Kernel {
     int width;

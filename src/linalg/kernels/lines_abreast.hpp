@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "frame/real_or_complex.hpp"
-#include "linalg/kernels/simd.hpp"
+#include "frame/simd.hpp"
 #include "linalg/kernels/stored_lines.hpp"
 #include "linalg/kernels/strided.hpp"
 

@@ -3,7 +3,7 @@
 
 #include <cstddef>
 
-#include "linalg/kernels/simd.hpp"
+#include "frame/simd.hpp"
 
 namespace xel {
 

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <cstring>
 
+#include "frame/vector_unit.hpp"
 #include "linalg/kernels/packed_elements.hpp"
-#include "linalg/kernels/vector_unit.hpp"
 
 namespace xel {
 namespace {
@@ -48,7 +48,7 @@ struct Strip {
 using UpdateTile = void(const Strip& p, const Strip& q, Steps careful, double* sums, std::ptrdiff_t stride);
 
 #define VECTOR_CODE "linalg/kernels/product_tiles.inc"
-#include "linalg/kernels/each_vector_unit.inc"
+#include "frame/each_vector_unit.inc"
 
 // ---- Packing ----
 

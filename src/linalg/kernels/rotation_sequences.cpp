@@ -6,7 +6,7 @@
 #include <type_traits>
 #include <utility>
 
-#include "linalg/kernels/simd.hpp"
+#include "frame/simd.hpp"
 
 namespace xel {
 namespace {

@@ -1,8 +1,8 @@
 #include <algorithm>
 
+#include "frame/vector_unit.hpp"
 #include "linalg/kernels/packed_elements.hpp"
 #include "linalg/kernels/triangular_rows.hpp"
-#include "linalg/kernels/vector_unit.hpp"
 
 namespace xel {
 namespace {
@@ -10,7 +10,7 @@ namespace {
 enum class Skip { nothing, zero_factors, zero_rows };
 
 #define VECTOR_CODE "linalg/kernels/substitution.inc"
-#include "linalg/kernels/each_vector_unit.inc"
+#include "frame/each_vector_unit.inc"
 
 template <class T>
 using SubtractRows = void(const T* a, std::ptrdiff_t across, bool conjugated, std::ptrdiff_t count, const double* x,

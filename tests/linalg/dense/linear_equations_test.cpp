@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "frame/inner_product.hpp"
+#include "frame/vector_unit.hpp"
 #include "linalg/dense/residuals.hpp"
-#include "linalg/kernels/vector_unit.hpp"
 #include "support/error_record.hpp"
 #include "support/matrices.hpp"
 #include "xel/f03.h"

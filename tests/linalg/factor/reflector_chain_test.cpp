@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-#include "linalg/kernels/vector_unit.hpp"
+#include "frame/vector_unit.hpp"
 #include "support/matrices.hpp"
 
 using namespace xel::test;

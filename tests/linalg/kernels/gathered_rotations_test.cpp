@@ -1,9 +1,9 @@
 // Gathered sweeps of rotations do the same as the rotations one by one.
 #include <gtest/gtest.h>
 
+#include "frame/vector_unit.hpp"
 #include "linalg/kernels/gathered_rotations.hpp"
 #include "linalg/kernels/rotation_sequences.hpp"
-#include "linalg/kernels/vector_unit.hpp"
 #include "support/matrices.hpp"
 
 namespace xel::test {

@@ -7,7 +7,7 @@
 #include <limits>
 #include <vector>
 
-#include "linalg/kernels/vector_unit.hpp"
+#include "frame/vector_unit.hpp"
 #include "support/level3_reference.hpp"
 #include "support/refusal.hpp"
 #include "xel/internal/f06.h"
