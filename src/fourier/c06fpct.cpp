@@ -9,8 +9,8 @@ void c06fpc(Integer m, Integer n, double x[], const double trig[], XelError* fai
     const xel::Report report("c06fpc", fail);
     if (!has_shape(report, m, n) || !has_table(report, "n", n, "trig", trig)) return;
 
-    Transform transform(Values::real, n, m, trig);
+    CallTransform transform(Values::real, n, m, trig);
     if (!transform) return report.out_of_memory();
-    transform.real_to_hermitian(m, x, unitary_scale(n));
+    transform->real_to_hermitian(m, x, unitary_scale(n));
     report.success();
 }

@@ -6,7 +6,7 @@ using namespace xel::fourier;
 
 void c06fpx(double x[], Integer m, Integer n, const Integer*, Integer, const double trig[], Integer* failword)
 {
-    Transform transform(Values::real, n, m, trig);
-    if (transform) transform.real_to_hermitian(m, x, unitary_scale(n));
+    CallTransform transform(Values::real, n, m, trig);
+    if (transform) transform->real_to_hermitian(m, x, unitary_scale(n));
     else *failword = XE_ALLOC_FAIL;
 }

@@ -6,7 +6,7 @@ using namespace xel::fourier;
 
 void c06fqx(double x[], Integer m, Integer n, const Integer*, Integer, const double trig[], Integer* failword)
 {
-    Transform transform(Values::real, n, m, trig);
-    if (transform) transform.hermitian_to_real(m, x, unitary_scale(n));
+    CallTransform transform(Values::real, n, m, trig);
+    if (transform) transform->hermitian_to_real(m, x, unitary_scale(n));
     else *failword = XE_ALLOC_FAIL;
 }

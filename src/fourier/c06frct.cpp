@@ -9,8 +9,8 @@ void c06frc(Integer m, Integer n, double x[], double y[], const double trig[], X
     const xel::Report report("c06frc", fail);
     if (!has_shape(report, m, n) || !has_table(report, "n", n, "trig", trig)) return;
 
-    Transform transform(Values::complex, n, m, trig);
+    CallTransform transform(Values::complex, n, m, trig);
     if (!transform) return report.out_of_memory();
-    transform.complex_to_complex(m, {x, y}, unitary_scale(n));
+    transform->complex_to_complex(m, {x, y}, unitary_scale(n));
     report.success();
 }

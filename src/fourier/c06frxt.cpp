@@ -7,7 +7,7 @@ using namespace xel::fourier;
 void c06frx(double x[], double y[], Integer m, Integer n, const Integer*, Integer, const double trig[],
             Integer* failword)
 {
-    Transform transform(Values::complex, n, m, trig);
-    if (transform) transform.complex_to_complex(m, {x, y}, unitary_scale(n));
+    CallTransform transform(Values::complex, n, m, trig);
+    if (transform) transform->complex_to_complex(m, {x, y}, unitary_scale(n));
     else *failword = XE_ALLOC_FAIL;
 }

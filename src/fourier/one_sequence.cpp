@@ -29,7 +29,7 @@ bool SequenceLength::accept(const Report& report)
 
 void OneSequence::complex_to_complex(double* x, double* y, double scale)
 {
-    if (engine_) return engine_.complex_to_complex(1, {x, y}, scale);
+    if (engine_) return engine_->complex_to_complex(1, {x, y}, scale);
     complex_passes(n_, x, y, factors_.passes);
     put_in_order(n_, x, y, factors_);
     multiply(n_, x, scale);
@@ -38,7 +38,7 @@ void OneSequence::complex_to_complex(double* x, double* y, double scale)
 
 void OneSequence::real_to_hermitian(double* x, double scale)
 {
-    if (engine_) return engine_.real_to_hermitian(1, x, scale);
+    if (engine_) return engine_->real_to_hermitian(1, x, scale);
     put_in_order(n_, x, nullptr, factors_);
     real_passes(n_, x, factors_.passes);
     multiply(n_, x, scale);
@@ -46,7 +46,7 @@ void OneSequence::real_to_hermitian(double* x, double scale)
 
 void OneSequence::hermitian_to_real(double* x, double scale)
 {
-    if (engine_) return engine_.hermitian_to_real(1, x, scale);
+    if (engine_) return engine_->hermitian_to_real(1, x, scale);
     hermitian_passes(n_, x, factors_.passes);
     put_in_order(n_, x, nullptr, factors_);
     multiply(n_, x, scale);

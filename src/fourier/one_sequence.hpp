@@ -38,7 +38,7 @@ public:
 private:
     Integer n_;
     const InPlaceFactors& factors_;
-    Transform engine_;
+    CallTransform engine_;
 };
 
 }  // namespace xel::fourier

@@ -443,4 +443,25 @@ void Transform::hermitian_grid(double* sequence, double scale)
     });
 }
 
+// ---- Transforms that are kept ----
+
+namespace {
+
+constexpr Integer longest_kept = 4096;
+thread_local std::optional<Transform> kept_transforms[2];
+
+}  // namespace
+
+CallTransform::CallTransform(Values values, Integer n, std::ptrdiff_t sequences, const double* table)
+{
+    if (sequences > 1 || n <= longest_whole || n > longest_kept) {
+        transform_ = &own_.emplace(values, n, sequences, table);
+        return;
+    }
+    // Made without the caller's table, so that no result depends on an earlier call.
+    std::optional<Transform>& kept = kept_transforms[values == Values::real];
+    if (!kept || !*kept || kept->length() != n) kept.emplace(values, n, 1);
+    transform_ = &*kept;
+}
+
 }  // namespace xel::fourier

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 
 #include "fourier/butterflies.hpp"
 #include "fourier/group_transform.hpp"
@@ -42,6 +43,7 @@ public:
     // sequences: how many will be transformed in one call. table: the caller's trigonometric table for n, or null.
     Transform(Values values, Integer n, std::ptrdiff_t sequences, const double* table = nullptr);
     explicit operator bool() const { return static_cast<bool>(memory_); }
+    Integer length() const { return n_; }
 
     // Each transforms `count` sequences, stored one after the other, with the exponent -2 pi i j k / n, and multiplies
     // the results by scale. Hermitian sequences are held in half-complex storage: real parts 0 .. n / 2 at their place,
@@ -75,6 +77,19 @@ private:
     Parts data_{}, spare_{};  // a group on its way through a short transform
     Parts work_{};            // the grid between the two steps
     Workspace<double> memory_;
+};
+
+// The transform of one call. To make its tables takes a good part of the time of a single short sequence: that one stays
+// with the thread, whose next call may well have the same length.
+class CallTransform {
+public:
+    CallTransform(Values values, Integer n, std::ptrdiff_t sequences, const double* table = nullptr);
+    explicit operator bool() const { return static_cast<bool>(*transform_); }
+    Transform* operator->() const { return transform_; }
+
+private:
+    std::optional<Transform> own_;
+    Transform* transform_;
 };
 
 }  // namespace xel::fourier
