@@ -1,5 +1,6 @@
 // f01aac: the inverse of a real general matrix.
-#include <algorithm>
+#include <cmath>
+#include <cstddef>
 
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
@@ -24,6 +25,15 @@ void invert_product(Integer n, const double a[], Integer tda, const Integer pivo
     xel::exchange_rows<double, Integer>(0, n, pivot, n, inverse.transposed(), BackwardSequence);
 }
 
+// The inverse of a tiny matrix may be out of range.
+bool is_finite(Integer n, const double x[], Integer tdx)
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        for (std::ptrdiff_t j = 0; j < n; ++j)
+            if (!std::isfinite(x[i * tdx + j])) return false;
+    return true;
+}
+
 }  // namespace
 
 void f01aac(double a[], Integer tda, Integer n, double x[], Integer tdx, XelError* fail)
@@ -43,5 +53,6 @@ void f01aac(double a[], Integer tda, Integer n, double x[], Integer tdx, XelErro
     if (judgement != XE_NOERROR) return report.error(judgement);
 
     invert_product(n, a, tda, pivot, x, tdx);
+    if (!is_finite(n, x, tdx)) return report.error<XE_SINGULAR>();
     report.success();
 }

@@ -37,7 +37,11 @@ bool invert_beneath(Integer n, const MatrixView<double>& a)
     const MatrixView<double> inverse = a.from(1, 0);
     for (Integer i = 0; i < n; ++i)
         for (Integer j = 0; j <= i; ++j) inverse(i, j) = a(j, i);
-    return factorise_cholesky(n, inverse) == 0 && invert_from_cholesky(n, inverse) == 0;
+    if (factorise_cholesky(n, inverse) != 0 || invert_from_cholesky(n, inverse) != 0) return false;
+    // That of a tiny matrix may be out of range; its largest element is on the diagonal.
+    for (Integer i = 0; i < n; ++i)
+        if (!std::isfinite(inverse(i, i))) return false;
+    return true;
 }
 
 bool refine_inverse(Integer n, double accuracy, const MatrixView<double>& a, const MatrixView<double>& residual,

@@ -8,7 +8,8 @@
 
 namespace xel {
 
-// Returns whether the matrix is positive-definite; if not, the place of the inverse is destroyed.
+// Returns whether the matrix is positive-definite and its inverse in range; if not, the place of the inverse is
+// destroyed.
 bool invert_beneath(Integer n, const MatrixView<double>& a);
 
 // Corrects such an inverse until the corrections are at most 2 accuracy, relative to the largest elements, and counts

@@ -102,6 +102,16 @@ TEST(Inverse, OfASingularMatrixIsRefusedInSpiteOfRoundingErrors)
     }
 }
 
+TEST(Inverse, OutOfRangeIsNoSuccess)
+{
+    double a[2] = {1e-310}, x;
+    ErrorRecord fail;
+    f01adc(1, a, 1, &fail);
+    EXPECT_EQ(fail.code, XE_NOT_POS_DEF);
+    f01aac(a, 1, 1, &x, 1, &fail);
+    EXPECT_EQ(fail.code, XE_SINGULAR);
+}
+
 TEST(Inverse, OfADefiniteMatrixStandsBeneathIt)
 {
     for (const Kind kind : all_kinds)
