@@ -179,6 +179,15 @@ Matrix<T> adjoint(const Matrix<T>& a)
         for (Integer j = 0; j < a.columns; ++j) b(j, i) = adjoint(a(i, j));
     return b;
 }
+// The first rows and columns, with zeros where a has none.
+template <class T>
+Matrix<T> block(const Matrix<T>& a, Integer rows, Integer columns)
+{
+    Matrix<T> b(rows, columns);
+    for (Integer i = 0; i < std::min(rows, a.rows); ++i)
+        for (Integer j = 0; j < std::min(columns, a.columns); ++j) b(i, j) = a(i, j);
+    return b;
+}
 // Only the elements (i, j) with j - i >= lowest.
 template <class T>
 Matrix<T> upper_part(Matrix<T> a, Integer lowest = 0)

@@ -61,15 +61,6 @@ Factorisation<T> factorised(Matrix<T> a, decltype(Functions<T>::qr) factorise)
     return {a, scalars};
 }
 
-template <class T>
-Matrix<T> block(const Matrix<T>& a, Integer rows, Integer columns)
-{
-    Matrix<T> b(rows, columns);
-    for (Integer i = 0; i < std::min(rows, a.rows); ++i)
-        for (Integer j = 0; j < std::min(columns, a.columns); ++j) b(i, j) = a(i, j);
-    return b;
-}
-
 // A := P A for the P that u and its scalar stand for, by the definition; position is where the scalar belongs in u.
 template <class T>
 void reflect(Matrix<T>& a, std::vector<T> u, Integer position, T scalar)

@@ -42,15 +42,6 @@ using Elements = testing::Types<double, Complex>;
 TYPED_TEST_SUITE(SingularValues, Elements);
 
 template <class T>
-Matrix<T> block(const Matrix<T>& a, Integer rows, Integer columns)
-{
-    Matrix<T> b(rows, columns);
-    for (Integer i = 0; i < std::min(rows, a.rows); ++i)
-        for (Integer j = 0; j < std::min(columns, a.columns); ++j) b(i, j) = a(i, j);
-    return b;
-}
-
-template <class T>
 Matrix<T> diagonal(const std::vector<double>& d)
 {
     const Integer n = static_cast<Integer>(d.size());
