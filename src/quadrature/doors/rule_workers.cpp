@@ -17,14 +17,14 @@ namespace {
 using xel::Estimate;
 using xel::Integrand;
 
-struct Results {
+struct RuleResults {
     double *result, *abserr, *resabs, *resasc;
     Integer* fun_count;
 };
 
 // apply(f) gives the estimate; returns the number of evaluations.
 template <class Apply>
-Integer apply_to(Integrand f, const Results& to, Apply apply)
+Integer apply_to(Integrand f, const RuleResults& to, Apply apply)
 {
     const Estimate e = apply(f);
     *to.result = e.integral;
@@ -63,7 +63,7 @@ auto trigonometric(double a, double b, double omega, Integer trig, Integer level
 }
 
 void apply_algebraic(Integrand f, const xel::AlgebraicWeight& weight, double begin, double end, const double ma[],
-                     const double mb[], const double la[], const double lb[], Integer* nev, Results to)
+                     const double mb[], const double la[], const double lb[], Integer* nev, RuleResults to)
 {
     xel::EndMoments lower{}, upper{};
     std::copy_n(ma, 25, lower.plain);
@@ -76,7 +76,7 @@ void apply_algebraic(Integrand f, const xel::AlgebraicWeight& weight, double beg
 }
 
 void apply_principal_value(Integrand f, double a, double b, double c, Integer* rule_flag, Integer* nev,
-                           const Results& to)
+                           const RuleResults& to)
 {
     Estimate e{};
     *nev = apply_to(f, to, [&](Integrand& g) { return e = xel::apply_principal_value_rule(g, a, b, c); });

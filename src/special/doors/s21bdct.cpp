@@ -10,7 +10,7 @@
 namespace {
 
 // Between these no step overflows or underflows.
-constexpr double lower = 2.8192936899649452e-103, upper = 1.4046071234420554e102;
+constexpr double rj_lower = 2.8192936899649452e-103, rj_upper = 1.4046071234420554e102;
 
 // For r > 0.
 double carlson_rj(double x, double y, double z, double r)
@@ -54,9 +54,9 @@ double s21bdc(double x, double y, double z, double r, XelError* fail)
     const xel::Quantity modulus{"|r|", "|r|", std::fabs(r)};
     if (xel::refused<XE_REAL_ARG_LT>(report, {{"x", "x", x}, {"y", "y", y}, {"z", "z", z}}, "0", xel::is_negative) ||
         xel::refused<XE_REAL_ARG_EQ>(report, {xy, yz, zx, {"r", "r", r}}, "0", xel::vanishes) ||
-        xel::refused<XE_REAL_ARG_LT>(report, {xy, yz, zx, modulus}, " 3e-103", [](double v) { return v < lower; }) ||
+        xel::refused<XE_REAL_ARG_LT>(report, {xy, yz, zx, modulus}, " 3e-103", [](double v) { return v < rj_lower; }) ||
         xel::refused<XE_REAL_ARG_GT>(report, {{"x", "x", x}, {"y", "y", y}, {"z", "z", z}, modulus}, " 1e+102",
-                                     [](double v) { return v > upper; }))
+                                     [](double v) { return v > rj_upper; }))
         return 0.0;
     return report.success(r < 0.0 ? principal_value(x, y, z, r) : carlson_rj(x, y, z, r));
 }
