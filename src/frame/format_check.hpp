@@ -37,9 +37,10 @@ constexpr bool fits(const char* format)
 
 // What a variadic formatter receives: "%ld" takes a long on every word size.
 template <class T>
-constexpr auto printable(T value)
+constexpr auto printable(const T& value)
 {
     if constexpr (kind<T> == 'i') return static_cast<long>(value);
+    else if constexpr (kind<T> == 's') return static_cast<const char*>(value);
     else return value;
 }
 

@@ -3,7 +3,7 @@
 
 #include <cstdio>
 
-#include "frame/format_check.hpp"
+#include "frame/text.hpp"
 #include "xel/internal/frame.h"
 
 namespace xel {
@@ -28,6 +28,7 @@ public:
     void error(Integer number, const char* format, First first, Values... values) const
     {
         char message[512];
+        const PlainNumbers numbers;
         std::snprintf(message, sizeof message, format, printable(first), printable(values)...);
         error(number, message);
     }

@@ -3,7 +3,7 @@
 
 #include <cstdio>
 
-#include "frame/format_check.hpp"
+#include "frame/text.hpp"
 #include "frame/workspace.hpp"
 #include "xel/internal/frame.h"
 
@@ -46,6 +46,7 @@ void print(Xel_OutFile* file, const Xel_PrintControl* control, Values... values)
         x04baz(file, format, Key, control);
     } else {
         char line[512];
+        const PlainNumbers numbers;
         const int length = std::snprintf(line, sizeof line, format, printable(values)...);
         if (length < static_cast<int>(sizeof line)) return x04baz(file, line, Key, control);
         const Workspace<char> text(length + 1);

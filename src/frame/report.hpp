@@ -2,11 +2,10 @@
 #pragma once
 
 #include <cstddef>
-#include <cstdio>
 #include <initializer_list>
 
-#include "frame/format_check.hpp"
 #include "frame/messages.hpp"
+#include "frame/text.hpp"
 #include "xel/frame.h"
 
 namespace xel {
@@ -105,9 +104,7 @@ private:
     template <Integer Code>
     [[gnu::cold]] bool refuse(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
     {
-        char bound_text[24];
-        std::snprintf(bound_text, sizeof bound_text, "%ld", static_cast<long>(bound));
-        error<Code>(name, bound_text, name, value);
+        error<Code>(name, Text("%ld", bound), name, value);
         return false;
     }
 

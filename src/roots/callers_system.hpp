@@ -2,6 +2,7 @@
 // for this.
 #pragma once
 
+#include "frame/callers_function.hpp"
 #include "xel/c05.h"
 
 namespace xel {
@@ -13,28 +14,23 @@ inline constexpr Integer monitoring = 0, values = 1, derivatives = 2;
 
 class CallersSystem {
 public:
-    CallersSystem(Xel_Equations f) noexcept : plain_(f) {}
-    CallersSystem(Xel_EquationsWithComm f, Xel_Comm* comm) noexcept : with_comm_(f), comm_(comm) {}
-    CallersSystem(Xel_EquationsJacobian f) noexcept : jacobian_(f) {}
-    CallersSystem(Xel_EquationsJacobianWithComm f, Xel_Comm* comm) noexcept : jacobian_with_comm_(f), comm_(comm) {}
+    CallersSystem(Xel_Equations f) noexcept : values_(f) {}
+    CallersSystem(Xel_EquationsWithComm f, Xel_Comm* comm) noexcept : values_(f, comm) {}
+    CallersSystem(Xel_EquationsJacobian f) noexcept : with_jacobian_(f) {}
+    CallersSystem(Xel_EquationsJacobianWithComm f, Xel_Comm* comm) noexcept : with_jacobian_(f, comm) {}
 
-    bool has_jacobian() const noexcept { return jacobian_ != nullptr || jacobian_with_comm_ != nullptr; }
+    bool has_jacobian() const noexcept { return static_cast<bool>(with_jacobian_); }
 
     // The Jacobian's place is passed on only to the forms that have one.
-    void operator()(Integer n, const double x[], double f[], double jacobian[], Integer stride, Integer* flag) const
+    void operator()(Integer n, const double x[], double f[], double jacobian[], Integer stride, Integer* flag)
     {
-        if (plain_ != nullptr) plain_(n, x, f, flag);
-        else if (with_comm_ != nullptr) with_comm_(n, x, f, flag, comm_);
-        else if (jacobian_ != nullptr) jacobian_(n, x, f, jacobian, stride, flag);
-        else jacobian_with_comm_(n, x, f, jacobian, stride, flag, comm_);
+        if (values_) values_(n, x, f, flag);
+        else with_jacobian_(n, x, f, jacobian, stride, flag);
     }
 
 private:
-    Xel_Equations plain_ = nullptr;
-    Xel_EquationsWithComm with_comm_ = nullptr;
-    Xel_EquationsJacobian jacobian_ = nullptr;
-    Xel_EquationsJacobianWithComm jacobian_with_comm_ = nullptr;
-    Xel_Comm* comm_ = nullptr;
+    CallersFunction<void(Integer, const double*, double*, Integer*)> values_;
+    CallersFunction<void(Integer, const double*, double*, double*, Integer, Integer*)> with_jacobian_;
 };
 
 }  // namespace xel

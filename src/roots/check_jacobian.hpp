@@ -13,7 +13,7 @@
 namespace xel {
 
 // Compares the derivative of the sum of squares along two directions with its differences.
-inline void check_jacobian(const Report& report, const CallersSystem& system, Integer n, const double x[], double f[],
+inline void check_jacobian(const Report& report, CallersSystem system, Integer n, const double x[], double f[],
                            double jacobian[], Integer stride)
 {
     if (!report.above("n", n, 0) || !report.spans("tdfjac", stride, "n", n)) return;

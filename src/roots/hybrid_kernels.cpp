@@ -41,9 +41,8 @@ Integer Differences::evaluations(Integer n) const
     return static_cast<Integer>(std::min<std::int64_t>(std::int64_t{below} + above + 1, n));
 }
 
-void difference_jacobian(const CallersSystem& system, const Differences& differences, Integer n, double x[],
-                         const double f[], double jacobian[], Integer stride, Integer* flag, double displaced_f[],
-                         double kept_x[])
+void difference_jacobian(CallersSystem system, const Differences& differences, Integer n, double x[], const double f[],
+                         double jacobian[], Integer stride, Integer* flag, double displaced_f[], double kept_x[])
 {
     const double relative_step = std::sqrt(std::max(differences.function_error, precision));
     const auto step = [=](double x_j) {

@@ -29,9 +29,8 @@ struct Differences {
 };
 
 // jacobian := that at x, given f there. When the caller's function stops it, x stays as displaced.
-void difference_jacobian(const CallersSystem& system, const Differences& differences, Integer n, double x[],
-                         const double f[], double jacobian[], Integer stride, Integer* flag, double displaced_f[],
-                         double kept_x[]);
+void difference_jacobian(CallersSystem system, const Differences& differences, Integer n, double x[], const double f[],
+                         double jacobian[], Integer stride, Integer* flag, double displaced_f[], double kept_x[]);
 
 // Householder's factorisation. The upper triangle of a becomes that of R but for the diagonal, which is returned apart;
 // the lower one, diagonal included, the vectors v of the reflections I - v v' / v_0.

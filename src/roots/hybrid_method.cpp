@@ -17,7 +17,7 @@ bool all_finite(Integer n, const double v[])
 
 class HybridMethod {
 public:
-    HybridMethod(const CallersSystem& system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
+    HybridMethod(CallersSystem system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
                  HybridCounts& counts)
         : system_(system), n_(n), options_(options), at_(arrays), r_{n, arrays.r}, counts_(counts)
     {
@@ -33,7 +33,7 @@ private:
 
     Integer refresh_jacobian();
     void start_region();
-    Integer monitor() const;
+    Integer monitor();
     void choose_step();
     Gain measure_step();
     void adjust_region(double ratio);
@@ -42,7 +42,7 @@ private:
     void update_jacobian(Gain gain);
 
     // Returns the flag as the caller's function left it.
-    Integer call(Integer wanted, const double x[], double f[]) const
+    Integer call(Integer wanted, const double x[], double f[])
     {
         system_(n_, x, f, at_.q, at_.stride, &wanted);
         return wanted;
@@ -55,7 +55,7 @@ private:
         return length(product);
     }
 
-    const CallersSystem& system_;
+    CallersSystem system_;
     const Integer n_;
     const HybridOptions& options_;
     const HybridArrays& at_;
@@ -147,7 +147,7 @@ Integer HybridMethod::refresh_jacobian()
     return flag;
 }
 
-Integer HybridMethod::monitor() const
+Integer HybridMethod::monitor()
 {
     const Integer period = options_.monitoring_period;
     return period > 0 && accepted_ % period == 0 ? call(want::monitoring, at_.x, at_.f) : 0;
@@ -237,7 +237,7 @@ void HybridMethod::update_jacobian(Gain gain)
 
 }  // namespace
 
-Integer solve_system(const CallersSystem& system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
+Integer solve_system(CallersSystem system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
                      HybridCounts& counts)
 {
     const bool scaled =

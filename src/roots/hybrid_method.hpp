@@ -37,7 +37,7 @@ struct HybridCounts {
     Integer evaluations = 0, jacobians = 0;
 };
 
-Integer solve_system(const CallersSystem& system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
+Integer solve_system(CallersSystem system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
                      HybridCounts& counts);
 
 }  // namespace xel

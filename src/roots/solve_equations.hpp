@@ -15,7 +15,7 @@ struct CallersMatrix {
     Integer stride = 0;
 };
 
-inline void solve_equations(const Report& report, const CallersSystem& system, Integer n, double x[], double f[],
+inline void solve_equations(const Report& report, CallersSystem system, Integer n, double x[], double f[],
                             CallersMatrix jacobian, double xtol)
 {
     report.errnum(0);

@@ -1,6 +1,8 @@
 // Memory and texts.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdint>
 #include <cstring>
 #include <string>
 
@@ -28,6 +30,25 @@ TEST(Memory, WorkspaceRefusesSizesThatDoNotFit)
     void* block = xel::Workspace<double>(3).release();
     EXPECT_NE(block, nullptr);
     x04bdc(&block);
+}
+
+TEST(Memory, OneBlockHoldsManyArrays)
+{
+    double *x, *empty;
+    char* name;
+    Integer* order;
+    const xel::WorkArrays memory(xel::array(x, 3), xel::array(name, 5), xel::array(empty, 0), xel::array(order, 2, 9));
+    ASSERT_TRUE(memory);
+    std::fill_n(x, 3, 1.0);
+    std::fill_n(name, 5, 'n');
+    std::fill_n(order, 18, 7);
+    EXPECT_EQ(x[2], 1.0);
+    EXPECT_EQ(name[4], 'n');
+    for (const void* array : {static_cast<void*>(x), static_cast<void*>(name), static_cast<void*>(order)})
+        EXPECT_EQ(reinterpret_cast<std::uintptr_t>(array) % 64, 0u);
+
+    EXPECT_FALSE(xel::WorkArrays(xel::array(x, PTRDIFF_MAX / 16), xel::array(empty, PTRDIFF_MAX / 16)));
+    EXPECT_FALSE(xel::WorkArrays(xel::array(x, 3), xel::array(order, -1)));
 }
 
 TEST(Texts, ChangeCaseAndLeaveTheRest)

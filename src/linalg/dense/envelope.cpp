@@ -44,10 +44,10 @@ bool accepts_envelope(const Report& report, Integer n, Integer lal, const Intege
         elements += row[i];
         if (row[i] >= 1 && row[i] <= i + 1) continue;
 
-        char name[32];
-        std::snprintf(name, sizeof name, "row[%ld]", long{i});
+        const Text name("row[%ld]", i);
         if (report.at_least(name, row[i], 1))
-            report.error<XE_2_INT_ARG_GT>(row_name != nullptr ? row_name : name, row[i], "i", i, "row[i]", "i+1");
+            report.error<XE_2_INT_ARG_GT>(row_name != nullptr ? row_name : static_cast<const char*>(name), row[i], "i",
+                                          i, "row[i]", "i+1");
         return false;
     }
     if (lal >= elements) return true;

@@ -38,6 +38,7 @@ void drive(Integrand f, const xel::SubintervalArrays& arrays, Integer limit, Tol
     *to.neval = f.evaluations();
     *to.fun_count += f.evaluations();
     *to.status = static_cast<Integer>(outcome.ending);
+    const xel::PlainNumbers numbers;
     const double begin = outcome.bad_begin, end = outcome.bad_end;
     if (outcome.ending == Ending::bad_point)
         std::snprintf(to.message, 512, xel::messages[XE_QUAD_BAD_SUBDIV], begin, end);

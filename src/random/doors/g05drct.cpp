@@ -102,11 +102,13 @@ constinit thread_local HatMethod hat_method;
 Integer g05drc(double lambda, Integer* flag)
 {
     if (!(lambda > 0.0)) {
+        const xel::PlainNumbers numbers;
         std::printf(" ** On entry, ALAMDA.le.ZERO : ALAMDA = %13.5e\n", lambda);
         *flag = 1;
         return 0;
     }
     if (lambda > std::numeric_limits<Integer>::max() / 2.0) {
+        const xel::PlainNumbers numbers;
         std::printf(" ** On entry, 2*ALAMDA.gt.MAXINT : ALAMDA = %13.5e\n", lambda);
         *flag = 2;
         return 0;

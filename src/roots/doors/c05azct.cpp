@@ -23,10 +23,8 @@ void c05azc(double* x, double* y, double* fx, double xtol, Integer ir, double c[
             return report.error<XE_FUNC_END_VAL>("x", "y", "x");
         case xel::Bracketing::no_improvement:
             return report.error<XE_XTOL_TOO_SMALL>(xtol);
-        case xel::Bracketing::probable_pole: {
-            char interval[64];
-            std::snprintf(interval, sizeof interval, "[%.17g,%.17g]", std::min(c[0], c[2]), std::max(c[0], c[2]));
-            return report.error<XE_PROBABLE_POLE>(interval);
-        }
+        case xel::Bracketing::probable_pole:
+            return report.error<XE_PROBABLE_POLE>(
+                xel::Text("[%.17g,%.17g]", std::min(c[0], c[2]), std::max(c[0], c[2])));
     }
 }

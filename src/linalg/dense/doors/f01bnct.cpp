@@ -15,10 +15,6 @@ void f01bnc(Integer n, Complex a[], Integer tda, double p[], XelError* fail)
     while (row < n && transposed(row, row).im == 0.0) ++row;
     // The rows before the first illegal one may have a fault of their own.
     if (xel::factorise_beside(row, transposed, p) != 0) return report.error<XE_NOT_POS_DEF>();
-    if (row < n) {
-        char element[40];
-        std::snprintf(element, sizeof element, "a[%ld][%ld]", long{row}, long{row});
-        return report.error<XE_DIAG_IMAG_NON_ZERO>(element);
-    }
+    if (row < n) return report.error<XE_DIAG_IMAG_NON_ZERO>(xel::Text("a[%ld][%ld]", row, row));
     report.success();
 }

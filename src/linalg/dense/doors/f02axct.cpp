@@ -45,9 +45,7 @@ void f02axc(Integer n, const Complex a[], Integer tda, double r[], Complex v[], 
 
     for (Integer i = 0; i < n; ++i) {
         if (a[std::ptrdiff_t{i} * tda + i].im == 0.0) continue;
-        char element[32];
-        std::snprintf(element, sizeof element, "a[%ld][%ld]", long{i}, long{i});
-        return report.error<XE_DIAG_IMAG_NON_ZERO>(element);
+        return report.error<XE_DIAG_IMAG_NON_ZERO>(xel::Text("a[%ld][%ld]", i, i));
     }
     xel::copy_lower_triangle(n, a, tda, v, tdv);
     xel::reduce_to_tridiagonal_form<Complex>(n, v, tdv, r, e, work, work + n);
