@@ -1,0 +1,76 @@
+/* Integer programming: the options record and option files. */
+#ifndef XEL_H02_H
+#define XEL_H02_H
+
+#include "xel/e04.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+enum { ALL_NODES = -999 }; /* max_nodes: no limit */
+
+/* The options of branch and bound, and of the reader of integer problems. It works as Xel_Optim_Options does. */
+typedef struct Xel_IP_Options {
+    const char *name, *long_name; /* the function that used the record last, or whose options were read last */
+    Xel_MIPKind prob;
+    Integer init1, init2; /* marks of an initialised record */
+    Boolean mem_set;      /* the library allocated arrays */
+    Boolean list;         /* print the options in force */
+    Xel_PrintLevel print_level;
+    Xel_PrintFunction print_fun;
+    char outfile[512]; /* printout is appended to it; "" or "stdout" for standard output */
+    Integer max_iter;  /* of each relaxation */
+    double inf_bound, feas_tol;
+    Integer hrows, max_df;
+    double rank_tol;
+    Boolean first_soln; /* stop at the first integer solution */
+    Integer max_depth, max_nodes;
+    double int_obj_bound; /* nodes at or above it are cut off; -1.1e25 while not set */
+    double soln_tol;      /* the next integer solution must be better by more than this */
+    double int_tol;       /* what is this close to an integer counts as one */
+    Xel_NodeSelection nodsel;
+    Xel_VarSelection varsel;
+    Xel_BranchDirection branch_dir;
+    double* priority; /* the caller's, for each variable; for Xel_Use_Priority */
+
+    /* Results: the bounds of the solution's node, the multipliers and the states. */
+    double *lower, *upper, *lambda;
+    Integer* state;
+    double *lower_shadow, *upper_shadow;
+    Integer* state_shadow;
+    double* lambda_shadow;
+
+    /* Problems from a file. */
+    char prob_name[9], obj_name[9], bnd_name[9], rhs_name[9], range_name[9];
+    char **crnames, **crnames_shadow; /* of the columns, then of the rows */
+    double col_lo_default, col_up_default, infinity;
+    Integer ncol_approx, nrow_approx;
+    Xel_MPSOutput output_level;
+
+    /* For tests of the search: relaxations end as forced_end_state says. */
+    Boolean force_end, force_root, force_delayed;
+    Xel_EndState forced_end_state;
+
+    Integer nint; /* result of the reader: integer variables */
+
+    /* Elements of the arrays that the library allocated. */
+    ptrdiff_t lower_length, upper_length, lambda_length, state_length, crnames_length;
+} Xel_IP_Options;
+
+/* Initialises a record: no member is set, no array there. It frees nothing. NULL is ignored. */
+XEL_API void h02xxc(Xel_IP_Options* options);
+
+/* Reads the options from a file, as e04xyc does, for "h02bbc" ("xel_ip_bb") or "h02buc" ("xel_ip_mps_read"). */
+XEL_API void h02xyc(const char* name, const char* optfile, Xel_IP_Options* options, Boolean print, const char* outfile,
+                    XelError* fail);
+
+/* Frees the arrays that the library allocated in the record: "state", "lambda", "lower", "upper" or "crnames", or all of
+   them for "all" or "". Refuses other names (XE_STR_UNKNOWN); a NULL or uninitialised record is left alone. */
+XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,92 @@
+// What the tables of several solvers share.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "optim/options/solver.hpp"
+
+namespace xel::optim {
+
+// ---- Choices ----
+
+inline constexpr Choice cold_or_warm[] = {{Xel_Cold, "  Xel_Cold"}, {Xel_Warm, "  Xel_Warm"}};
+
+inline constexpr Choice dense_levels[] = {{Xel_NoPrint, "......   Xel_NoPrint"},
+                                          {Xel_Soln, "......      Xel_Soln"},
+                                          {Xel_Iter, "......      Xel_Iter"},
+                                          {Xel_Iter_Long, "...... Xel_Iter_Long"},
+                                          {Xel_Soln_Iter, "...... Xel_Soln_Iter"},
+                                          {Xel_Soln_Iter_Long, ". Xel_Soln_Iter_Long"},
+                                          {Xel_Soln_Iter_Const, " Xel_Soln_Iter_Const"},
+                                          {Xel_Soln_Iter_Full, ". Xel_Soln_Iter_Full"}};
+
+// Some listings leave out the blank before TRUE.
+inline constexpr Choice narrow_truth[] = {{TRUE, "TRUE"}};
+
+// ---- Defaults, sizes and conditions ----
+
+inline double root_precision(const Settings&) { return std::sqrt(precision); }
+inline double variables(const Settings& o) { return o.sizes.n; }
+inline double square_of_variables(const Settings& o) { return static_cast<double>(o.sizes.n) * o.sizes.n; }
+inline double linear_constraints(const Settings& o) { return o.sizes.nclin; }
+inline double all_constraints(const Settings& o)
+{
+    return static_cast<double>(o.sizes.n) + o.sizes.nclin + o.sizes.ncnlin;
+}
+inline double at_least_inf_bound(const Settings& o) { return std::max(1e20, o[option::inf_bound]); }
+
+inline bool never(const Settings&) { return false; }
+inline bool starts_warm(const Settings& o) { return o.is(option::start, Xel_Warm); }
+inline bool prints(const Settings& o) { return !o.is(option::print_level, Xel_NoPrint); }
+inline bool debugs(const Settings& o) { return o[option::debug] != 0; }
+
+// ---- Options that depend on each other ----
+
+// The iteration with which the traces begin: without debugging one that never comes.
+inline double no_trace(const Settings& o) { return debugs(o) ? 0 : o[option::max_iter] + 1; }
+inline constexpr Option first_traced{
+    option::debug_iter, value > 0, no_trace, {.in_files = value >= 1, .only_if = debugs, .or_default = true}};
+
+// How exactly a function is known limits how exactly its minimum can be found.
+inline double usual_f_prec(const Settings&) { return std::pow(precision, 0.9); }
+inline double reachable(const Settings& o) { return o.has(option::f_prec) ? o[option::f_prec] : usual_f_prec(o); }
+inline double optimality_for(double f_prec) { return std::min(1.0, std::pow(f_prec, 0.8)); }
+inline double usual_optimality(const Settings& o) { return optimality_for(o[option::f_prec]); }
+
+inline constexpr Option precision_of_f{
+    option::f_prec,
+    precision <= value < 1,
+    usual_f_prec,
+    {.raises = &option::optim_tol, .raised_to = optimality_for, .raised_range = "f_prec <= optim_tol < 1.0"}};
+inline constexpr Option optimality_within_precision{option::optim_tol, reachable <= value < 1, usual_optimality};
+
+// The variables whose derivatives are checked one by one.
+inline bool checks_derivatives(const Settings& o) { return !o.is(option::verify_grad, Xel_NoCheck); }
+
+// Start and stop on a call: between 1 and the count, which goes by its name in the message.
+bool checked_range(const Settings& callers, const Member& start, const Member& stop, Integer count,
+                   const char* count_name, const Report& report);
+
+// Start and stop as an option file gives them: 1 <= start <= stop, as far as the other one is set.
+template <const Member& Start, const Member& Stop>
+bool start_in_order(const Settings& read, const Report& report)
+{
+    const auto first = static_cast<Integer>(read[Start]), last = static_cast<Integer>(read[Stop]);
+    if (first < 1) report.error<XE_CHECK_LT_ONE>(first, Start.name);
+    else if (read.has(Stop) && first > last) report.error<XE_STOP_LT_START>(last, first);
+    else return true;
+    return false;
+}
+template <const Member& Start, const Member& Stop>
+bool stop_in_order(const Settings& read, const Report& report)
+{
+    const auto first = static_cast<Integer>(read[Start]), last = static_cast<Integer>(read[Stop]);
+    if (last < 1) report.error<XE_CHECK_LT_ONE>(last, Stop.name);
+    else if (last < first) report.error<XE_STOP_LT_START>(last, first);
+    else return true;
+    return false;
+}
+
+}  // namespace xel::optim
