@@ -1,0 +1,111 @@
+/* Distributions: tail probabilities, densities and deviates. */
+#ifndef XEL_G01_H
+#define XEL_G01_H
+
+#include "xel/types.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* tail says which probability of X at x is meant, or given:
+
+       Xel_LowerTail       P(X <= x)            Xel_TwoTailSignif   P(|X| >= |x|)
+       Xel_UpperTail       P(X >= x)            Xel_TwoTailConfid   P(|X| <= |x|)
+
+   The last two are for the normal and Student's t distribution; others are refused (XE_BAD_PARAM). Degrees of freedom
+   and parameters need not be whole numbers. An argument out of range ends in XE_REAL_ARG_LT, _LE, _GT or _GE and the
+   result 0. Probabilities have nearly all digits in both tails, however far out. */
+
+/* ---- Probabilities ---- */
+
+/* The standard normal distribution. */
+XEL_API double g01eac(Xel_TailProbability tail, double x, XelError* fail);
+
+/* Student's t distribution with df >= 1 degrees of freedom. */
+XEL_API double g01ebc(Xel_TailProbability tail, double t, double df, XelError* fail);
+
+/* Chi-square with df > 0 degrees of freedom, x >= 0. */
+XEL_API double g01ecc(Xel_TailProbability tail, double x, double df, XelError* fail);
+
+/* F with df1 > 0 and df2 > 0 degrees of freedom, f >= 0. XE_PROBAB_CLOSE_TO_TAIL: one of the two tails is too small for
+   a number; the result is 0 or 1. */
+XEL_API double g01edc(Xel_TailProbability tail, double f, double df1, double df2, XelError* fail);
+
+/* The gamma distribution of shape a > 0 and scale b > 0, with the density g^(a-1) e^(-g/b) / (b^a Gamma(a)); g >= 0. */
+XEL_API double g01efc(Xel_TailProbability tail, double g, double a, double b, XelError* fail);
+
+/* The beta distribution with 0 < a, b <= 1e6: P(X <= x), P(X >= x) and the density x^(a-1) (1-x)^(b-1) / B(a, b), for
+   0 <= x <= 1; at both ends the density returned is 0. tol, the accuracy wanted, has no effect: the results are as
+   accurate as the others here. XE_PROBAB_CLOSE_TO_TAIL: as for F, and density is 0. */
+XEL_API void g01eec(double x, double a, double b, double tol, double* lower, double* upper, double* density,
+                    XelError* fail);
+
+/* ---- Non-central distributions: the probability P(X <= x) ----
+
+   Sums of a series, to a relative accuracy of tol; a tol outside 1.1e-15 .. 1 stands for 1.1e-15. max_iter >= 1 bounds the
+   terms on either side of the largest one; some 50 + 7 sqrt(lambda) are enough for full accuracy. With too few the
+   result is what they add up to, with XE_CONV. */
+
+/* Chi-square with df >= 0 degrees of freedom and non-centrality lambda >= 0, not both 0; x >= 0. */
+XEL_API double g01gcc(double x, double df, double lambda, double tol, Integer max_iter, XelError* fail);
+
+/* F with 0 < df1 <= 1e6 and df2 > 0 degrees of freedom, 0 <= lambda <= 1416.79, f > 0. XE_PROB_F: the probability is too
+   small for a number, and 0 is returned. */
+XEL_API double g01gdc(double f, double df1, double df2, double lambda, double tol, Integer max_iter, XelError* fail);
+
+/* The beta distribution with 0 < a, b <= 1e6, 0 <= lambda <= 1416.79, 0 <= x <= 1. XE_PROB_LIMIT: as XE_PROB_F. */
+XEL_API double g01gec(double x, double a, double b, double lambda, double tol, Integer max_iter, XelError* fail);
+
+/* Student's t with df >= 1 degrees of freedom and non-centrality delta, the mean of the numerator; lambda above is
+   delta^2 here. XE_SERIES: too few terms; XE_PROBABILITY: the probability is too small for a number. The result is 0
+   then. */
+XEL_API double g01gbc(double t, double df, double delta, double tol, Integer max_iter, XelError* fail);
+
+/* ---- Several normal variables ---- */
+
+/* P(X <= a, Y <= b) for standard normal X and Y with the correlation rho, -1 <= rho <= 1. */
+XEL_API double g01hac(double a, double b, double rho, XelError* fail);
+
+/* P(X <= b) for Xel_LowerTail, P(X >= a) for Xel_UpperTail or P(a <= X <= b) for Xel_Central, element by element, where
+   X has n normal variables with the means mu and the covariances sig[i * tdsig + j], of which j <= i is read; 1 <= n <=
+   10. The limits that a tail doesn't need aren't read.
+   From n = 3 on this is an integral, to a relative accuracy of tol > 0, with at most maxpts >= 4n pieces of work; 2000 is
+   a start, and more variables need many more.
+     XE_POS_DEF    the covariances are not positive definite
+     XE_ACC        maxpts was too small; the result is an approximation
+     XE_ROUND_OFF  the same, but tol asks for too much */
+XEL_API double g01hbc(Xel_TailProbability tail, Integer n, const double a[], const double b[], const double mu[],
+                      const double sig[], Integer tdsig, double tol, Integer maxpts, XelError* fail);
+
+/* ---- Deviates: the x that belongs to a probability p ---- */
+
+/* The standard normal distribution, 0 < p < 1. g01cec takes P(X <= x). */
+XEL_API double g01cec(double p, XelError* fail);
+XEL_API double g01fac(Xel_TailProbability tail, double p, XelError* fail);
+
+/* Student's t distribution, 0 < p < 1, df >= 1. From df = 3 on a formula with a relative error of up to 5e-5, mostly far
+   less. XE_SOL_CLOSE_TO_ZERO: with one degree of freedom, p is 1/2 but for the last digits; the result is 0. */
+XEL_API double g01fbc(Xel_TailProbability tail, double p, double df, XelError* fail);
+
+/* The following take p = P(X <= x) and are accurate to nearly all digits. XE_PROBAB_CLOSE_TO_TAIL: x is out of the range
+   of numbers; the result is 0. */
+
+/* Chi-square, 0 <= p < 1, df > 0. */
+XEL_API double g01fcc(double p, double df, XelError* fail);
+
+/* F, 0 <= p < 1, df1 > 0 and df2 > 0. */
+XEL_API double g01fdc(double p, double df1, double df2, XelError* fail);
+
+/* The beta distribution, 0 <= p <= 1, 0 < a, b <= 1e6. tol has no effect. An x below the range of numbers is 0, with
+   XE_RES_NOT_ACC. */
+XEL_API double g01fec(double p, double a, double b, double tol, XelError* fail);
+
+/* The gamma distribution of shape a and scale b, 0 <= p < 1, 0 < a <= 1e6, b > 0. tol has no effect. */
+XEL_API double g01ffc(double p, double a, double b, double tol, XelError* fail);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,113 @@
+/* The workers of the distributions that are exported for the library's other languages. */
+#ifndef XEL_INTERNAL_G01_H
+#define XEL_INTERNAL_G01_H
+
+#include "xel/g01.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* The functions of xel/g01.h with a failure indicator. tail is a letter of either case: L lower, U upper, S two-tail
+   significance, C two-tail confidence; its length comes last and is not read. */
+
+/* ---- Probabilities ----
+
+   ifail 1: tail; t: 2 for df; chi-square: 2 for x, 3 for df, 4 not converged; F: 2 for f, 3 for the degrees of freedom,
+   4 a tail underflows; beta: 1 for x, 2 for a or b, 4 a tail underflows. */
+XEL_API double g01eaf_f(const char* tail, double x, Integer* ifail, Integer tail_len);
+XEL_API double g01ebf_f(const char* tail, double t, double df, Integer* ifail, Integer tail_len);
+XEL_API double g01ecf_f(const char* tail, double x, double df, Integer* ifail, Integer tail_len);
+XEL_API double g01edf_f(const char* tail, double f, double df1, double df2, Integer* ifail, Integer tail_len);
+XEL_API void g01eef_f(double x, double a, double b, double tol, double* lower, double* upper, double* density,
+                      Integer* ifail);
+
+/* The standard normal density. */
+XEL_API double g01maz_f(double x);
+
+/* ---- Non-central distributions ----
+
+   ifail 1: an argument out of range (t: 2 for maxit); not converged 2, for t and chi-square 3; a probability too small
+   for a number 3, for t 4. */
+XEL_API double g01gbf_f(double t, double df, double delta, double tol, Integer maxit, Integer* ifail);
+XEL_API double g01gcf_f(double x, double df, double rlamda, double tol, Integer maxit, Integer* ifail);
+XEL_API double g01gdf_f(double f, double df1, double df2, double rlamda, double tol, Integer maxit, Integer* ifail);
+XEL_API double g01gef_f(double x, double a, double b, double rlamda, double tol, Integer maxit, Integer* ifail);
+
+/* Gamma(x + 1/2) / Gamma(x), 0 for x < 1/2. */
+XEL_API double g01gbz_f(double x);
+
+/* ---- The multivariate normal distribution ---- */
+
+/* The standardised problem. a and b are the last two variables; given the others they have the standard deviations s_a
+   and s_b and the correlation rho. */
+typedef struct Xel_MvnBlock {
+    double c[100]; /* the Cholesky factor of the correlations, by columns of ten */
+    double logc;   /* logarithm of what the density of the other variables is divided by */
+    double lo_a, lo_b, hi_a, hi_b;
+    double s_a, s_b, rho;
+    Integer kind; /* 0 for a box, 1 for the lower and -1 for the upper tail */
+} Xel_MvnBlock;
+
+/* g01hbc with sig by columns and a letter L, U or C for the tail. lwk is maxpts. ifail 1: an argument out of range; 2:
+   b(i) <= a(i); 3: not positive definite; 4: inaccurate; 5: rounding errors; 6: no memory. */
+XEL_API double g01hbf_c(const char* tail, Integer n, const double a[], const double b[], const double mu[],
+                        const double sig[], Integer ldsig, double tol, Integer lwk, Integer* ifail,
+                        Xel_MvnBlock* block);
+
+/* What it integrates, for n = 3 and n > 3; comm->user_data is the block. */
+XEL_API double g01hbz_c(double x, Xel_Comm* comm);
+XEL_API double g01hby_c(Integer ndim, const double x[], Xel_Comm* comm);
+
+/* ---- The studentized range ----
+
+   The range of ir >= 2 independent normal variables over an independent estimate of their standard deviation with v >= 1
+   degrees of freedom; above 2000 it counts as known. Each function has two names. */
+
+/* P(Q <= q) for q > 0. ifail 1: an argument out of range. */
+XEL_API double g01emf_c(double q, double v, Integer ir, Integer* ifail);
+XEL_API double g01emf_f(double q, double v, Integer ir, Integer* ifail);
+
+/* The q with P(Q <= q) = p, 0 < p < 1. ifail 1: an argument out of range; 2: p is too close to 1. */
+XEL_API double g01fmf_c(double p, double v, Integer ir, Integer* ifail);
+XEL_API double g01fmf_f(double p, double v, Integer ir, Integer* ifail);
+
+/* Two points around it and the probabilities there; ifail becomes 2 when there are none. */
+XEL_API void g01fmz_c(double p, double v, Integer ir, double* q0, double* q1, double* p0, double* p1, Integer* ifail);
+XEL_API void g01fmz_f(double p, double v, Integer ir, double* q0, double* q1, double* p0, double* p1, Integer* ifail);
+
+/* For callers who integrate themselves: the probability is the integral of g01emy over the estimate s, and for each s
+   over z from g01emx to g01emw; for a known standard deviation it is that of g01emz over all z. The first form takes the
+   record (g01emz_c in comm->user_data), the second works on the last call of g01emf_f in the same thread. */
+typedef struct Xel_RangeBlock {
+    double q, ir, v;
+    double c3;       /* v/2 ln v - ln Gamma(v/2) - (v/2 - 1) ln 2 */
+    double c4;       /* where the integrand is cut: (1e-7 P(|Z| <= q s/2))^(1/(ir - 1)) for the largest s */
+    double log_safe; /* logarithm of the smallest number */
+    Integer others;  /* ir - 1 */
+} Xel_RangeBlock;    /* v, c3, c4 and log_safe are 0 for a known standard deviation */
+XEL_API double g01emw_c(double s, void* user);
+XEL_API double g01emx_c(double s, void* user);
+XEL_API double g01emy_c(double z, double s, void* user);
+XEL_API double g01emz_c(double z, Xel_Comm* comm);
+XEL_API double g01emw_f(double s);
+XEL_API double g01emx_f(double s);
+XEL_API double g01emy_f(double z, double s);
+XEL_API double g01emz_f(double z);
+
+/* ---- Deviates ----
+
+   Normal: ifail 1 for p. t: 1 tail, 2 p, 3 df, 4 too close to 0, 5 not converged. The others: 1 for p, 2 for the
+   parameters; x out of the range of numbers 3, for F and beta 4; not converged 4, for F and beta 3. */
+XEL_API double g01faz_f(double p, Integer* ifail);
+XEL_API double g01fbf_f(const char* tail, double p, double df, Integer* ifail, Integer tail_len);
+XEL_API double g01fcf_f(double p, double df, Integer* ifail);
+XEL_API double g01fdf_f(double p, double df1, double df2, Integer* ifail);
+XEL_API double g01fef_f(double p, double a, double b, double tol, Integer* ifail);
+XEL_API double g01fff_f(double p, double a, double b, double tol, Integer* ifail);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif
