@@ -351,10 +351,71 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
                     double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 
-/* Minimises a smooth function under bounds, nclin linear and ncnlin smooth nonlinear constraints. */
+/* ---- Smooth functions with linear and nonlinear constraints ----
+
+   e04ucc minimises F(x), e04unc the sum of squares F(x) = ((y_1 - f_1(x))^2 + ... + (y_m - f_m(x))^2) / 2, subject to
+   bl <= (x, A x, c(x)) <= bu: sequential quadratic programming, for up to some hundreds of variables.
+
+     a          A, nclin by n; not used for nclin = 0
+     bl, bu     n + nclin + ncnlin bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an
+                equation
+     objfun     F with its gradient, or the f_i with their Jacobian
+     confun     c with its Jacobian; not called for ncnlin = 0
+     x          in: where to start; out: the solution
+     objf, g    return F(x) and its gradient; f, fjac: the f_i and their Jacobian
+     options    NULL for the defaults, or these below
+     comm       NULL, or what the functions are to receive. A function may set constant derivatives once, while
+                comm->first is TRUE: the arrays keep them
+
+   Options:
+     obj_deriv, con_deriv  FALSE where objfun or confun leaves derivatives out. They are then estimated by differences,
+                           with the intervals f_diff_int and c_diff_int, or computed ones
+     verify_grad           the check of the others: along one direction (the default), or one by one for the variables
+                           from obj_check_start to obj_check_stop and con_check_start to con_check_stop. Xel_X...: at x
+                           instead of the nearest point within the linear constraints
+     f_prec                the relative error of F and c
+     start                 Xel_Warm: with the working set, the multipliers and the Hessian that an earlier run, with
+                           hessian TRUE, left in state, lambda and h
+     h_reset_freq          of e04unc: the iterations after which J'J takes the place of the Hessian that updates made;
+                           h_unit_init TRUE: not at the start
+     optim_tol, lin_feas_tol, nonlin_feas_tol, max_iter, minor_max_iter, step_limit, linesearch_tol, crash_tol,
+     inf_bound, inf_step, list, print_level, minor_print_level, print_deriv, outfile, print_fun
+   They return iter, nf and the arrays state, lambda (the multipliers), conf = c(x), conjac, and h: with hessian TRUE an
+   upper triangle R, where R'R approximates the Hessian of the Lagrangian.
+
+   Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but the last step was a long one, as
+   when the first one leads there; or x was the solution from the start. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE:
+   the constraints contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is
+   no solution; often derivatives are wrong. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+
+XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda,
+                    const double bl[], const double bu[], const double y[], Xel_Residuals objfun,
+                    Xel_Constraints confun, double x[], double* objf, double f[], double fjac[], Integer tdfjac,
+                    Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+
+/* Estimates the gradient and the Hessian of F at x by differences. options->deriv_want chooses:
+
+       Xel_Grad_HessFull  (default) both from values of F
+       Xel_Grad_HessDiag  the same, with only the Hessian's diagonal, as n elements
+       Xel_HessFull       the Hessian from gradients, which objfun returns
+
+     objf, g                return F(x) and its gradient, n elements
+     h_forward, h_central   return the intervals used; NULL: not wanted. With options->use_hfwd_init TRUE the positive
+                            elements of h_forward are where the search for them starts
+     hess                   returns the Hessian, n by n
+     deriv_info             returns, for each variable, Xel_Deriv_OK or what made its interval hard to find
+     options                NULL for the defaults, or besides: f_prec (the relative error of F), print_deriv, list and
+                            outfile. Returns f_prec_used and nf
+     comm                   NULL, or what objfun is to receive
+
+   The warning XW_DERIV_INFO says that some element of deriv_info isn't Xel_Deriv_OK; constant and linear functions are
+   such cases. */
+XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, double g[], double h_forward[],
+                    double h_central[], double hess[], Integer tdh, Xel_DerivResult deriv_info[],
+                    Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 
 #ifdef __cplusplus
 }

@@ -1,0 +1,599 @@
+#include "optim/dense_qp/least_squares_program.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/iteration_report.hpp"
+#include "optim/dense_qp/length.hpp"
+#include "optim/dense_qp/ratio_test.hpp"
+#include "optim/dense_qp/solution_report.hpp"
+#include "optim/dense_qp/tolerances.hpp"
+
+namespace xel::optim {
+namespace {
+
+constexpr int most_idle_steps = 50;
+
+double quotient(double a, double b) { return safe_quotient(a, b).value; }
+
+class Solver {
+public:
+    Solver(LeastSquaresProgram& program, const IterationRules& rules, const Monitor& monitor)
+        : at_(program), set_(program.set), rules_(rules), callers_monitor_(monitor), monitor_(monitor)
+    {
+    }
+    Ending run();
+
+private:
+    enum class Stop { none, unbounded, misplaced, iterations, cycling, out_of_memory };
+
+    // What may leave the working set: the constraint whose multiplier has the wrong sign most clearly, or a column of Z
+    // that steps don't use yet; and one whose violation would make up for itself.
+    struct Candidates {
+        std::ptrdiff_t constraint = -1, column = -1, violable = -1;
+        std::ptrdiff_t place = -1, violable_place = -1;  // of their multipliers in rlam
+        std::ptrdiff_t tiny = -1;                        // one whose multiplier is nearly zero
+        double smallest, tiniest, biggest;
+    };
+
+    bool infeasible() const { return at_.numinf > 0; }
+    bool reports_late() const { return monitor_.debug_iter > 0 && monitor_.debug_iter <= limit_; }
+
+    void evaluate();
+    void find_violations();
+    void start_objective();
+    void measure();
+    bool is_stationary();
+
+    Stop step();
+    double avoid_cycles(double alfa, double longest);
+    void choose_direction();
+    void find_null_direction();
+    void move(double alfa);
+    Stop add(const NearestConstraint& nearest);
+    Stop correct_drift();
+    Stop put_on_set();
+
+    void compute_multipliers();
+    Candidates find_candidates() const;
+    bool remove(const Candidates& candidates, Stop& stop);
+    void violate(std::ptrdiff_t j, Integer side);
+    void weigh(std::ptrdiff_t j, double weight);
+    Ending ending(Stop stop, bool weak) const;
+
+    LeastSquaresProgram& at_;
+    WorkingSet& set_;
+    const IterationRules& rules_;
+    const Monitor& callers_monitor_;
+    Monitor monitor_;  // as it is at this iteration
+    IterationRecord record_{};
+
+    Integer limit_ = 0;  // of the iterations so far
+    bool was_feasible_ = false;
+    bool gradient_is_old_ = true, report_is_due_ = true;
+    int steps_on_set_ = 0;       // since the working set changed
+    int idle_steps_ = 0;         // in succession, that left x where it is
+    bool is_displaced_ = false;  // x went on from there at the expense of tolerances
+    bool stops_at_first_violated_ = false;
+
+    double negligible_ = 0.0;    // what counts as zero in the gradient and the multipliers
+    bool singular_ = false;      // the Hessian in the space of the steps, or there is none
+    bool full_step_ = false;     // the last step went to the minimum in that space,
+    bool lone_gradient_ = true;  // whose gradient has one nonzero element at most, the last
+    double ctp_ = 0.0, pnorm_ = 0.0;
+};
+
+Ending Solver::run()
+{
+    set_.nrz = 0;
+    at_.iterations = 0;
+    at_.numinf = -1;  // not known yet
+    limit_ = at_.seeks_feasible_point() ? rules_.max_iter : rules_.fmax_iter;
+    if (reports_late()) monitor_.print_level = Xel_NoPrint;
+
+    for (;;) {
+        if (gradient_is_old_) evaluate();
+        measure();
+        if (report_is_due_) {
+            report_iteration(at_, record_, monitor_);
+            record_.jadd = record_.jdel = 0;
+            record_.alfa = 0.0;
+        }
+        Stop stop = Stop::none;
+        if (!is_stationary()) {
+            stop = step();
+            if (stop == Stop::none) continue;
+        }
+
+        Candidates candidates{};
+        if (at_.seeks_feasible_point() && at_.numinf == 0) {
+            std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
+        } else {
+            compute_multipliers();
+            candidates = find_candidates();
+            report_multipliers(at_, record_, monitor_);
+        }
+        if (stop == Stop::none && remove(candidates, stop)) continue;
+        if (stop == Stop::none && is_displaced_) {
+            stop = put_on_set();
+            if (stop == Stop::none) continue;
+        }
+        return ending(stop, candidates.tiny >= 0 || singular_);
+    }
+}
+
+// ---- Where the point stands ----
+
+void Solver::evaluate()
+{
+    const double size = length(at_.nrank(), at_.res());
+    at_.objf = 0.5 * (size * size + at_.ssq1 * at_.ssq1);
+    if (at_.numinf == 0) return;
+
+    find_violations();
+    if (infeasible() || at_.seeks_feasible_point()) return;
+    start_objective();
+    if (!was_feasible_) {
+        was_feasible_ = true;
+        limit_ =
+            static_cast<Integer>(std::min<std::int64_t>(std::int64_t{rules_.max_iter} + at_.iterations, INT32_MAX));
+    }
+}
+
+// Their weighted sum is what is to be minimised until there are none.
+void Solver::find_violations()
+{
+    const LinearConstraints& constraints = at_.constraints;
+    double* const gradient = at_.gq();
+    std::fill_n(gradient, set_.n, 0.0);
+    at_.numinf = 0;
+    at_.suminf = 0.0;
+    for (std::ptrdiff_t j = 0; j < constraints.count(); ++j) {
+        if (set_.state[j] > state::free) continue;
+        set_.state[j] = state::free;
+        const double value = constraints.value(j, at_.x, at_.ax), tolerance = constraints.featol[j];
+        const double below = constraints.bl[j] - value, above = value - constraints.bu[j];
+        double weight = at_.wtinf[j];
+        // A value that is no number satisfies nothing.
+        if (constraints.has_lower(j) && !(below <= tolerance)) {
+            set_.state[j] = state::below;
+            at_.suminf += weight * below;
+            weight = -weight;
+        } else if (constraints.has_upper(j) && !(above <= tolerance)) {
+            set_.state[j] = state::above;
+            at_.suminf += weight * above;
+        } else {
+            continue;
+        }
+        ++at_.numinf;
+        if (j < set_.n) gradient[j] += weight;
+        else axpy(set_.n, weight, &constraints.a(j - set_.n, 0), gradient);
+    }
+    set_.enter_frame(Columns::all, gradient);
+    set_.nrz = 0;
+    lone_gradient_ = true;
+}
+
+// Steps begin in the space where the Hessian is clearly not singular.
+void Solver::start_objective()
+{
+    double* const gradient = at_.gq();
+    if (at_.cq() != nullptr) std::copy_n(at_.cq(), set_.n, gradient);
+    const HessianFactor& r = at_.r();
+    if (r.rows == 0) return;
+
+    general_product<double>(Transpose, r.leading_rows(r.rows), -1.0, at_.res(), 1.0, gradient);
+    lone_gradient_ = false;
+    const double first_row = length(r.columns, r.r.first);
+    if (first_row > rules_.rank_tol && std::fabs(r.r(0, 0)) > rules_.rank_tol * first_row)
+        set_.nrz = count_significant(std::min(set_.nz(), at_.nrank()), r.diagonal(), rules_.rank_tol);
+}
+
+void Solver::measure()
+{
+    const Integer nrz = set_.nrz;
+    record_.grznrm = length(nrz, at_.gq());
+    record_.gfnorm = length(set_.nactiv > 0 ? set_.nfree : set_.nz(), at_.gq());
+    record_.cond_t = set_.nactiv > 0 ? quotient(set_.dtmax, set_.dtmin) : 1.0;
+    record_.cond_rz = 1.0;
+    singular_ = nrz > 0 && (infeasible() || nrz > at_.nrank());
+    if (nrz == 0 || singular_) return;
+
+    const HessianFactor& r = at_.r();
+    const Extremes sizes = extremes(nrz, r.diagonal());
+    const double first_row = length(r.columns, r.r.first), tolerance = rules_.rank_tol;
+    record_.cond_rz = quotient(sizes.largest, sizes.smallest);
+    singular_ = std::fabs(r.r(nrz - 1, nrz - 1)) <= tolerance * sizes.largest || first_row <= tolerance ||
+                std::fabs(r.r(0, 0)) <= tolerance * first_row;
+}
+
+// In the space of the steps. Two steps on the same set should have led there; rounding errors keep the gradient up.
+bool Solver::is_stationary()
+{
+    negligible_ = infeasible() ? eps_09 * record_.gfnorm
+                               : eps_08 * std::max({1.0 + std::fabs(at_.objf + at_.objlin),
+                                                    set_.nactiv > 0 ? set_.dtmax : 0.0, record_.gfnorm});
+    const bool small = record_.grznrm <= negligible_;
+    if (full_step_) lone_gradient_ = small;
+    return (small && !singular_) || steps_on_set_ >= 2;
+}
+
+// ---- Steps ----
+
+Solver::Stop Solver::step()
+{
+    if (at_.iterations >= limit_) return Stop::iterations;
+    ++at_.iterations;
+    ++steps_on_set_;
+    report_is_due_ = true;
+    if (at_.iterations == callers_monitor_.debug_iter) {
+        monitor_.print_level = callers_monitor_.print_level;
+        monitor_.trace.on = true;
+    }
+
+    choose_direction();
+    const double longest = quotient(rules_.inf_step, pnorm_);
+    const NearestConstraint nearest = find_nearest(at_.constraints, set_.state, {at_.x, at_.ax, at_.p, at_.ap, pnorm_},
+                                                   longest, infeasible(), stops_at_first_violated_);
+    // Along a direction without curvature only a constraint ends the step.
+    full_step_ = !singular_ && !(nearest.longest <= 1.0);
+    double alfa = full_step_ ? 1.0 : nearest.step;
+    if (alfa < 0.0) monitor_.trace.line(1, "Negative step\n");
+    if (!(alfa < longest)) {
+        monitor_.trace.line(1, "Unbounded step.\n");
+        return Stop::unbounded;
+    }
+    alfa = avoid_cycles(alfa, nearest.longest);
+    if (is_displaced_ && !(alfa > 0.0)) return Stop::cycling;
+    record_.alfa = alfa;
+
+    gradient_is_old_ = alfa != 0.0;
+    if (alfa != 0.0) move(alfa);
+    if (!full_step_) {
+        const Stop stop = add(nearest);
+        if (stop != Stop::none) return stop;
+    }
+    return correct_drift();
+}
+
+// Many steps that leave x where it is may come round to the same working set again. From then on each step takes a part
+// of what tolerances allow: that is progress, and put_on_set() gives it back in the end.
+double Solver::avoid_cycles(double alfa, double longest)
+{
+    const double nothing = std::max(eps_09 * at_.xnorm, 1e-4 * at_.constraints.featol[0]);
+    const bool is_idle = std::fabs(alfa * pnorm_) <= nothing;
+    idle_steps_ = is_idle ? idle_steps_ + 1 : 0;
+    if (full_step_) return alfa;
+    is_displaced_ = is_displaced_ || idle_steps_ > most_idle_steps;
+    if (is_displaced_) return std::max(alfa, 0.01 * longest);
+    // Rounding errors are no step: they would hide which constraints may be violated next.
+    return is_idle ? 0.0 : alfa;
+}
+
+// p: to the minimum in the space of the steps, or along a direction without curvature.
+void Solver::choose_direction()
+{
+    const Integer nrz = set_.nrz;
+    double *const p = at_.p, *const hz = at_.hz;
+    std::fill_n(p, set_.n, 0.0);
+    std::fill_n(hz, set_.n, 0.0);
+    if (singular_) {
+        find_null_direction();
+    } else {
+        const Triangle<const double> r = at_.r().leading_triangle(nrz);
+        if (at_.cq() == nullptr) {
+            std::copy_n(at_.res(), nrz, hz);
+        } else if (lone_gradient_) {
+            hz[nrz - 1] = -at_.gq()[nrz - 1] / *r.diagonal(nrz - 1);
+        } else {
+            copy_scaled(nrz, -1.0, at_.gq(), hz);
+            triangular_solve<double>(Transpose, NotUnitTriangular, r, hz);
+        }
+        std::copy_n(hz, nrz, p);
+        triangular_solve<double>(NoTranspose, NotUnitTriangular, r, p);
+    }
+    ctp_ = at_.cq() != nullptr ? dot(nrz, at_.cq(), p) : 0.0;
+    pnorm_ = length(nrz, p);
+    set_.leave_frame(Columns::z, p);
+    at_.constraints.multiply(p, at_.ap);
+    monitor_.trace.vector(2, "E04NCQ\n   P ... \n", set_.n, p, "%15.5e");
+    if (set_.nclin > 0) monitor_.trace.vector(2, "E04NCQ\n   AP ... \n", set_.nclin, at_.ap, "%15.5e");
+}
+
+// Downhill, with R p = 0 but for the element that is nearly zero itself.
+void Solver::find_null_direction()
+{
+    const HessianFactor& r = at_.r();
+    const Integer nrank = at_.nrank();
+    const Integer regular = count_significant(std::min(set_.nrz, nrank), r.diagonal(), rules_.rank_tol);
+    const std::ptrdiff_t last = infeasible() ? 0 : std::min(regular, set_.nrz - 1);
+    double* const p = at_.p;
+    for (std::ptrdiff_t i = 0; i < last; ++i) p[i] = r.r(i, last);
+    if (last > 0) triangular_solve<double>(NoTranspose, NotUnitTriangular, r.leading_triangle(last), p);
+    p[last] = -1.0;
+    if (dot(last + 1, at_.gq(), p) > 0.0) negate(last + 1, p);
+    if (last < nrank) at_.hz[last] = r.r(last, last) * p[last];
+}
+
+void Solver::move(double alfa)
+{
+    axpy(set_.n, alfa, at_.p, at_.x);
+    at_.xnorm = length(set_.n, at_.x);
+    axpy(set_.nclin, alfa, at_.ap, at_.ax);
+    at_.objlin += alfa * ctp_;
+
+    const Integer rows = std::min(set_.nrz, at_.nrank());
+    axpy(rows, -alfa, at_.hz, at_.res());
+    if (!infeasible() && rows > 0)
+        general_product<double>(Transpose, at_.r().leading_rows(rows), alfa, at_.hz, 1.0, at_.gq());
+}
+
+Solver::Stop Solver::add(const NearestConstraint& nearest)
+{
+    const std::ptrdiff_t j = nearest.constraint;
+    const LinearConstraints& constraints = at_.constraints;
+    // Where x stays, the violations aren't looked at again.
+    if (set_.state[j] < state::free && !gradient_is_old_) {
+        weigh(j, set_.state[j] == state::below ? at_.wtinf[j] : -at_.wtinf[j]);
+        if (--at_.numinf == 0) {
+            at_.numinf = -1;
+            gradient_is_old_ = true;
+        }
+    }
+    WorkingSet::Addition addition;
+    if (j < set_.n) {
+        if (nearest.step >= 0.0 && !is_displaced_) at_.x[j] = nearest.at_lower ? constraints.bl[j] : constraints.bu[j];
+        addition = set_.fix_variable(j);
+    } else {
+        addition = set_.add_constraint(j - set_.n, out_of_range);
+        if (addition.outcome == WorkingSet::Outcome::out_of_memory) return Stop::out_of_memory;
+        // It stays outside; steps that it stops are idle ones, and these are counted.
+        if (addition.outcome == WorkingSet::Outcome::dependent) {
+            monitor_.trace.line(1, "Dependent constraint rejected. %11.2e %11.2e\n", set_.asize, addition.size);
+            return Stop::none;
+        }
+    }
+    monitor_.trace.line(1, j < set_.n ? "Simple bound added.\n" : "General constraint added.\n");
+    set_.state[j] = constraints.bl[j] == constraints.bu[j] ? state::equality
+                  : nearest.at_lower                       ? state::lower
+                                                           : state::upper;
+    record_.jadd = static_cast<Integer>(j + 1);
+    steps_on_set_ = 0;
+    if (set_.nactiv > 0 && addition.condition >= 1.0 / eps_09)
+        monitor_.warnings.errnum(record_.jadd).error<XW_OVERFLOW_WARN>(record_.jadd);
+    return Stop::none;
+}
+
+// Rounding errors take x off the working set in the course of time.
+Solver::Stop Solver::correct_drift()
+{
+    const LinearConstraints& constraints = at_.constraints;
+    double largest = 0.0;
+    std::ptrdiff_t worst = 0;
+    bool holds = true;
+    for (std::ptrdiff_t j = 0; j < constraints.count(); ++j) {
+        const Integer is = set_.state[j];
+        if (is < state::free || is == state::temporary) continue;
+        const double value = constraints.value(j, at_.x, at_.ax);
+        const double error = is != state::free ? std::fabs(value - constraints.bound(j, is))
+                                               : std::max(constraints.has_lower(j) ? constraints.bl[j] - value : 0.0,
+                                                          constraints.has_upper(j) ? value - constraints.bu[j] : 0.0);
+        holds = holds && error <= constraints.featol[j];
+        if (error > largest) {
+            largest = error;
+            worst = j;
+        }
+    }
+    monitor_.trace.line(1, "E04NCR\n The maximum violation is %14.2e in constraint %1ld\n", largest, worst + 1);
+    if (holds) return Stop::none;
+
+    return put_on_set();
+}
+
+Solver::Stop Solver::put_on_set()
+{
+    record_.misplaced = !place(at_).satisfied;
+    monitor_.trace.vector(1, "Variables after refinement ... \n", set_.n, at_.x, "%12.5e");
+    at_.numinf = record_.misplaced ? 1 : -1;
+    gradient_is_old_ = true;
+    full_step_ = is_displaced_ = false;
+    steps_on_set_ = idle_steps_ = 0;
+    return record_.misplaced ? Stop::misplaced : Stop::none;
+}
+
+// ---- Multipliers ----
+
+void Solver::compute_multipliers()
+{
+    const Integer nactiv = set_.nactiv, n = set_.n;
+    double *const rlam = at_.rlam, *const of_set = at_.work;
+    std::copy(at_.gq() + set_.nz(), at_.gq() + n, rlam);
+    if (nactiv == 0) return;
+
+    set_.solve_transposed(rlam);
+    std::fill_n(of_set, n, 0.0);
+    for (std::ptrdiff_t k = 0; k < nactiv; ++k) axpy(n, rlam[k], &set_.a(set_.kactiv[k] - 1, 0), of_set);
+    for (std::ptrdiff_t k = set_.nfree; k < n; ++k) rlam[k - set_.nz()] -= of_set[set_.kx[k] - 1];
+}
+
+Solver::Candidates Solver::find_candidates() const
+{
+    Candidates found{.smallest = -negligible_, .tiniest = negligible_, .biggest = negligible_ + 1.0};
+    const auto is_smallest = [&](double multiplier, std::ptrdiff_t number) {
+        if (multiplier < found.smallest) {
+            found.smallest = multiplier;
+            return true;
+        }
+        if (multiplier < found.tiniest) {
+            found.tiniest = multiplier;
+            found.tiny = number;
+        }
+        return false;
+    };
+    for (std::ptrdiff_t k = set_.nrz; k < set_.nz(); ++k)
+        if (is_smallest(-std::fabs(at_.gq()[k]), k)) found.column = k;
+
+    for (std::ptrdiff_t k = 0; k < set_.n - set_.nz(); ++k) {
+        const std::ptrdiff_t j =
+            (k < set_.nactiv ? std::ptrdiff_t{set_.n} + set_.kactiv[k] : set_.kx[set_.nz() + k]) - 1;
+        const Integer is = set_.state[j];
+        const double multiplier = is == state::upper     ? -at_.rlam[k]
+                                : is == state::equality  ? std::fabs(at_.rlam[k])
+                                : is == state::temporary ? -std::fabs(at_.rlam[k])
+                                                         : at_.rlam[k];
+        if (is != state::equality && is_smallest(multiplier * at_.constraints.length(j), j)) {
+            found.constraint = j;
+            found.place = k;
+        }
+        if (infeasible() && j >= rules_.never_violated && multiplier / at_.wtinf[j] > found.biggest) {
+            found.biggest = multiplier / at_.wtinf[j];
+            found.violable = j;
+            found.violable_place = k;
+        }
+    }
+    const Trace& trace = monitor_.trace;
+    trace.line(1, "E04NCK\n  JSMLST     SMLLST     KSMLST (Scaled)\n%1ld %11.2e %1ld\n", found.constraint + 1,
+               found.smallest, found.place + 1);
+    trace.line(1, "E04NCK\n  JBIGST     BIGGST     KBIGST (Scaled)\n%1ld %11.2e %1ld\n", found.violable + 1,
+               found.biggest, found.violable_place + 1);
+    trace.line(1, "E04NCK\n  JTINY     TINYLM\n%1ld %11.2e\n", found.tiny + 1, found.tiniest);
+    return found;
+}
+
+// False when there is nothing to remove, or no memory for it.
+bool Solver::remove(const Candidates& candidates, Stop& stop)
+{
+    const bool violates = candidates.constraint < 0 && candidates.column < 0;
+    const std::ptrdiff_t j = violates ? candidates.violable : candidates.constraint;
+    if (singular_ || (j < 0 && candidates.column < 0)) return false;
+
+    if (j < 0) {
+        record_.jdel = -static_cast<Integer>(candidates.column + 1);
+        set_.extend_reduced_space(candidates.column);
+    } else {
+        const std::ptrdiff_t place = violates ? candidates.violable_place : candidates.place;
+        record_.jdel = static_cast<Integer>(j + 1);
+        record_.isdel = set_.state[j];
+        if (place < set_.nactiv) {
+            set_.remove_constraint(place);
+        } else if (!set_.free_variable(set_.nz() + place)) {
+            stop = Stop::out_of_memory;
+            return false;
+        }
+        monitor_.trace.line(1, j < set_.n ? "Simple bound deleted.\n" : "General constraint deleted.\n");
+        set_.state[j] = state::free;
+        if (violates) violate(j, at_.rlam[place] > 0.0 ? state::below : state::above);
+        set_.extend_reduced_space();
+    }
+    steps_on_set_ = 0;
+    full_step_ = gradient_is_old_ = report_is_due_ = false;
+    return true;
+}
+
+// The constraint joins the sum of violations before the next step violates it.
+void Solver::violate(std::ptrdiff_t j, Integer side)
+{
+    set_.state[j] = side;
+    ++at_.numinf;
+    stops_at_first_violated_ = true;
+    weigh(j, side == state::below ? -at_.wtinf[j] : at_.wtinf[j]);
+}
+
+// Adds a multiple of the constraint's normal to the gradient.
+void Solver::weigh(std::ptrdiff_t j, double weight)
+{
+    double* const normal = at_.work;
+    if (j < set_.n) {
+        std::fill_n(normal, set_.n, 0.0);
+        normal[j] = 1.0;
+    } else {
+        std::copy_n(&set_.a(j - set_.n, 0), set_.n, normal);
+    }
+    set_.enter_frame(Columns::all, normal);
+    axpy(set_.n, weight, normal, at_.gq());
+}
+
+Ending Solver::ending(Stop stop, bool weak) const
+{
+    switch (stop) {
+        case Stop::out_of_memory:
+            return Ending::out_of_memory;
+        case Stop::misplaced:
+            return Ending::infeasible;
+        case Stop::unbounded:
+            return infeasible() ? Ending::infeasible : Ending::unbounded;
+        case Stop::iterations:
+            return Ending::too_many_iterations;
+        case Stop::cycling:
+            return Ending::cycling;
+        case Stop::none:
+            break;
+    }
+    if (infeasible()) return Ending::infeasible;
+    if (std::isnan(at_.value())) return Ending::unbounded;
+    return weak && !at_.seeks_feasible_point() ? Ending::weak_minimum : Ending::optimal;
+}
+
+Xel_EndState end_state(Ending ending, bool seeks_feasible_point)
+{
+    switch (ending) {
+        case Ending::weak_minimum:
+            return Xel_Weakmin;
+        case Ending::unbounded:
+            return Xel_Unbounded;
+        case Ending::infeasible:
+            return Xel_Infeasible;
+        case Ending::too_many_iterations:
+            return Xel_Too_Many_Iter;
+        case Ending::cycling:
+            return Xel_Cycling;
+        default:
+            return seeks_feasible_point ? Xel_Feasible : Xel_Optimal;
+    }
+}
+
+}  // namespace
+
+Placement place(LeastSquaresProgram& program)
+{
+    const WorkingSet& set = program.set;
+    const Placement placement =
+        place_on_set(set, program.constraints, 5, program.x, program.ax, program.p, program.work);
+    program.xnorm = placement.xnorm;
+
+    const HessianFactor& r = program.r();
+    program.objlin = 0.0;
+    if (r.rows == 0 && program.cq() == nullptr) return placement;
+    std::copy_n(program.x, set.n, program.p);
+    set.enter_frame(Columns::all, program.p);
+    if (program.cq() != nullptr) program.objlin = dot(set.n, program.cq(), program.p);
+    if (r.rows > 0) {
+        std::copy_n(program.res0(), r.rows, program.res());
+        general_product<double>(NoTranspose, r.leading_rows(r.rows), -1.0, program.p, 1.0, program.res());
+    }
+    return placement;
+}
+
+Ending solve(LeastSquaresProgram& program, const IterationRules& rules, const Monitor& monitor)
+{
+    const Ending ending = Solver(program, rules, monitor).run();
+    if (ending == Ending::out_of_memory) return ending;
+    report_solution({.name = program.name,
+                     .major_iterations = 0,
+                     .iterations = program.iterations,
+                     .endstate = end_state(ending, program.seeks_feasible_point()),
+                     .feasible = program.numinf == 0,
+                     .objective = program.value(),
+                     .set = program.set,
+                     .constraints = program.constraints,
+                     .ncnlin = 0,
+                     .conf = nullptr,
+                     .x = program.x,
+                     .ax = program.ax},
+                    program.rlam, program.lambda, monitor);
+    return ending;
+}
+
+}  // namespace xel::optim

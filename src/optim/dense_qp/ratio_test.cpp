@@ -1,0 +1,115 @@
+#include "optim/dense_qp/ratio_test.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "optim/dense_qp/tolerances.hpp"
+#include "optim/dense_qp/working_set.hpp"
+
+namespace xel::optim {
+namespace {
+
+constexpr double none = std::numeric_limits<double>::infinity();
+
+// A constraint as the move meets it.
+struct Encounter {
+    std::ptrdiff_t constraint;
+    double speed;       // the change of its value, for a step of length 1
+    double squareness;  // the same relative to the lengths of p and of its row
+    bool upwards;
+    double ahead;   // distance of the bound that the move takes it to; infinite when there is none, or when the
+                    // constraint is violated there already
+    double behind;  // of the bound that it comes back to, when it is violated there
+    bool returns;
+};
+
+template <class Meet>
+void for_each_encounter(const LinearConstraints& constraints, const Integer state[], const Move& move, bool backwards,
+                        Meet meet)
+{
+    // As far as rounding errors tell.
+    const double parallel = eps_09 * move.pnorm;
+    for (std::ptrdiff_t j = 0; j < constraints.count(); ++j) {
+        if (state[j] > state::free) continue;
+        const double change = constraints.value(j, move.p, move.ap), speed = std::fabs(change);
+        const double length = j < constraints.n ? 1.0 : 1.0 + constraints.anorm[j - constraints.n];
+        if (!(speed > parallel * length)) continue;
+
+        const double value = constraints.value(j, move.x, move.ax);
+        const bool upwards = (change > 0.0) != backwards;
+        const double to_lower = value - constraints.bl[j], to_upper = constraints.bu[j] - value;
+        const bool blocked = state[j] != (upwards ? state::above : state::below) &&
+                             (upwards ? constraints.has_upper(j) : constraints.has_lower(j));
+        meet(Encounter{j, speed, speed / (length * move.pnorm), upwards,
+                       blocked ? (upwards ? to_upper : to_lower) : none, upwards ? -to_lower : -to_upper,
+                       state[j] == (upwards ? state::below : state::above)});
+    }
+}
+
+// The steps that the tolerances allow: to the first satisfied constraint, and to the first or last violated one.
+struct RelaxedSteps {
+    double blocked, returned;
+    std::ptrdiff_t blocking = -1, returning = -1;
+};
+
+RelaxedSteps relaxed_steps(const LinearConstraints& constraints, const Integer state[], const Move& move, double limit,
+                           bool first_violated, bool backwards)
+{
+    RelaxedSteps found{limit, first_violated ? limit : 0.0};
+    for_each_encounter(constraints, state, move, backwards, [&](const Encounter& met) {
+        const double tolerance = constraints.featol[met.constraint], longest = limit * met.speed;
+        const double ahead = met.ahead + tolerance;
+        if (std::fabs(ahead) < longest && ahead < found.blocked * met.speed) {
+            found.blocked = ahead / met.speed;
+            found.blocking = met.constraint;
+        }
+        const double behind = met.behind - tolerance;
+        if (met.returns && std::fabs(behind) < longest &&
+            (first_violated ? behind < found.returned * met.speed : behind > found.returned * met.speed)) {
+            found.returned = behind / met.speed;
+            found.returning = met.constraint;
+        }
+    });
+    return found;
+}
+
+}  // namespace
+
+NearestConstraint find_nearest(const LinearConstraints& constraints, const Integer state[], const Move& move,
+                               double limit, bool infeasible, bool first_violated)
+{
+    const RelaxedSteps relaxed = relaxed_steps(constraints, state, move, limit, first_violated, false);
+    NearestConstraint blocking{limit, relaxed.blocked, relaxed.blocking, false};
+    NearestConstraint returning{first_violated ? limit : 0.0, relaxed.returned, relaxed.returning, false};
+    double blocking_squareness = 0.0, returning_squareness = 0.0;
+    for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
+        if (met.ahead < none && (met.ahead <= relaxed.blocked * met.speed || met.constraint == relaxed.blocking) &&
+            met.squareness > blocking_squareness) {
+            blocking_squareness = met.squareness;
+            blocking = {met.ahead / met.speed, relaxed.blocked, met.constraint, !met.upwards};
+        }
+        const double reach = relaxed.returned * met.speed;
+        if (met.returns &&
+            ((first_violated ? met.behind <= reach : met.behind >= reach) || met.constraint == relaxed.returning) &&
+            met.squareness > returning_squareness) {
+            returning_squareness = met.squareness;
+            const bool within = met.speed >= 1.0 || met.behind < limit * met.speed;
+            returning = {within ? met.behind / met.speed : limit, relaxed.returned, met.constraint, met.upwards};
+        }
+    });
+
+    if (infeasible && returning.constraint >= 0 &&
+        (returning.step < blocking.step ||
+         (!first_violated && returning.step <= relaxed.blocked && blocking_squareness <= returning_squareness)))
+        return returning;
+    if (blocking.constraint < 0) return {limit, limit, -1, false};
+    if (blocking.step < 0.0) {
+        // Slightly outside of the bound already: back to it, but not past another one.
+        const double back = relaxed_steps(constraints, state, move, limit, first_violated, true).blocked;
+        blocking.step = -std::min(back, -blocking.step);
+    }
+    return blocking;
+}
+
+}  // namespace xel::optim

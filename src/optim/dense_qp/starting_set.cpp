@@ -1,0 +1,187 @@
+#include "optim/dense_qp/starting_set.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel::optim {
+namespace {
+
+class Chooser {
+public:
+    Chooser(const Crash& crash, const LinearConstraints& constraints, Integer state[], Integer chosen[], double point[],
+            double ax[])
+        : crash_(crash), constraints_(constraints), state_(state), chosen_(chosen), point_(point), ax_(ax)
+    {
+    }
+
+    void start_states();
+    void take_bounds_nearby();
+    void take_constraints_nearby();
+    void fill_up(double sizes[]);
+    ChosenConstraints result() const { return {nactiv_, constraints_.n - nfixed_}; }
+
+private:
+    bool has_room() const { return nfixed_ + nactiv_ < constraints_.n; }
+    void take(std::ptrdiff_t j, Integer state);
+    // How far a value is from the nearer one of its bounds, and which one that is.
+    struct Distance {
+        double size;
+        Integer state;
+    };
+    Distance distance(std::ptrdiff_t j, double value) const;
+
+    const Crash& crash_;
+    const LinearConstraints& constraints_;
+    Integer *const state_, *const chosen_;
+    double *const point_, *const ax_;
+    Integer nactiv_ = 0, nfixed_ = 0;
+};
+
+void Chooser::take(std::ptrdiff_t j, Integer state)
+{
+    state_[j] = state;
+    if (j >= constraints_.n) {
+        chosen_[nactiv_++] = static_cast<Integer>(j - constraints_.n + 1);
+        return;
+    }
+    ++nfixed_;
+    if (state != state::temporary) point_[j] = constraints_.bound(j, state);
+}
+
+void Chooser::start_states()
+{
+    for (std::ptrdiff_t j = 0; j < constraints_.count(); ++j) {
+        const bool equal = constraints_.bl[j] == constraints_.bu[j];
+        const Integer old = state_[j];
+        const Integer start = !crash_.warm                               ? (equal ? state::equality : state::free)
+                            : old == state::lower || old == state::upper ? old
+                            : old == state::equality && equal            ? old
+                                                                         : state::free;
+        if (start != state::free && has_room()) take(j, start);
+        else state_[j] = state::free;
+    }
+}
+
+void Chooser::take_bounds_nearby()
+{
+    for (std::ptrdiff_t j = constraints_.n - std::ptrdiff_t{1}; j >= 0 && has_room(); --j) {
+        if (state_[j] != state::free) continue;
+        const auto near = [&](double bound, double distance) {
+            return distance <= crash_.crash_tol * (1.0 + std::fabs(bound));
+        };
+        const double lower = constraints_.bl[j], upper = constraints_.bu[j];
+        if (constraints_.has_upper(j) && near(upper, upper - point_[j])) take(j, state::upper);
+        else if (constraints_.has_lower(j) && near(lower, point_[j] - lower)) take(j, state::lower);
+    }
+}
+
+Chooser::Distance Chooser::distance(std::ptrdiff_t j, double value) const
+{
+    const auto relative = [&](bool exists, double bound) {
+        return exists ? std::fabs(value - bound) / (1.0 + std::fabs(bound)) : 2.0 * crash_.crash_tol;
+    };
+    const double lower = relative(constraints_.has_lower(j), constraints_.bl[j]);
+    const double upper = relative(constraints_.has_upper(j), constraints_.bu[j]);
+    return lower <= upper ? Distance{lower, state::lower} : Distance{upper, state::upper};
+}
+
+// The nearest ones first.
+void Chooser::take_constraints_nearby()
+{
+    if (constraints_.nclin == 0 || !has_room()) return;
+    constraints_.multiply(point_, ax_);
+    while (has_room()) {
+        std::ptrdiff_t nearest = -1;
+        Distance best{crash_.crash_tol, state::free};
+        for (std::ptrdiff_t j = constraints_.n; j < constraints_.count(); ++j) {
+            if (state_[j] != state::free) continue;
+            const Distance found = distance(j, ax_[j - constraints_.n]);
+            if (found.size < best.size) {
+                best = found;
+                nearest = j;
+            }
+        }
+        if (nearest < 0) return;
+        take(nearest, best.state);
+    }
+}
+
+// Fixes those variables first that mean least to the general constraints chosen.
+void Chooser::fill_up(double sizes[])
+{
+    const std::ptrdiff_t n = constraints_.n;
+    std::fill_n(sizes, n, 0.0);
+    for (Integer k = 0; k < nactiv_; ++k) {
+        const double* const row = &constraints_.a(chosen_[k] - 1, 0);
+        for (std::ptrdiff_t j = 0; j < n; ++j) sizes[j] += std::fabs(row[j]);
+    }
+    while (has_room()) {
+        std::ptrdiff_t smallest = -1;
+        for (std::ptrdiff_t j = 0; j < n; ++j)
+            if (state_[j] == state::free && (smallest < 0 || sizes[j] < sizes[smallest])) smallest = j;
+        take(smallest, state::temporary);
+    }
+}
+
+}  // namespace
+
+ChosenConstraints choose_constraints(const Crash& crash, const LinearConstraints& constraints, Integer state[],
+                                     Integer chosen[], double x[], double ax[], double point[], double work[])
+{
+    for (std::ptrdiff_t j = 0; j < constraints.n; ++j) {
+        if (constraints.has_lower(j) && x[j] < constraints.bl[j] - crash.slack) x[j] = constraints.bl[j];
+        if (constraints.has_upper(j) && x[j] > constraints.bu[j] + crash.slack) x[j] = constraints.bu[j];
+    }
+    std::copy_n(x, constraints.n, point);
+
+    Chooser chooser(crash, constraints, state, chosen, point, ax);
+    chooser.start_states();
+    if (!crash.warm) {
+        chooser.take_bounds_nearby();
+        chooser.take_constraints_nearby();
+    }
+    if (crash.vertex) chooser.fill_up(work);
+    return chooser.result();
+}
+
+void fix_chosen_variables(WorkingSet& set)
+{
+    const auto is_fixed = [&](std::ptrdiff_t place) { return set.state[set.kx[place] - 1] > state::free; };
+    Integer fixed = 0;
+    for (std::ptrdiff_t j = 0; j < set.n; ++j) fixed += set.state[j] > state::free;
+
+    // Where the Hessian is singular, the columns that its factor leads with must keep their order.
+    const HessianFactor* const hessian = set.hessian;
+    if (hessian != nullptr && hessian->rows > 0 && hessian->rows < set.n) {
+        for (Integer j = set.n - 1; j >= 0; --j)
+            if (set.state[j] > state::free) set.fix_variable(j);
+        return;
+    }
+    set.nfree = set.n - fixed;
+    std::ptrdiff_t next = set.nfree;
+    for (std::ptrdiff_t k = 0; k < set.nfree; ++k) {
+        if (!is_fixed(k)) continue;
+        while (is_fixed(next)) ++next;
+        set.exchange_variables(k, next++);
+    }
+}
+
+bool add_chosen_constraints(WorkingSet& set, const Integer chosen[], Integer count, double condition_limit, bool vertex)
+{
+    for (Integer k = 0; k < count; ++k) {
+        const std::ptrdiff_t i = chosen[k] - std::ptrdiff_t{1};
+        const WorkingSet::Outcome outcome = set.add_constraint(i, condition_limit).outcome;
+        if (outcome == WorkingSet::Outcome::out_of_memory) return false;
+        if (outcome == WorkingSet::Outcome::dependent) set.state[set.n + i] = state::free;
+    }
+    while (vertex && set.nz() > 0) {
+        const Integer j = set.most_free_variable();
+        set.fix_variable(j);
+        set.state[j] = state::temporary;
+    }
+    return true;
+}
+
+}  // namespace xel::optim

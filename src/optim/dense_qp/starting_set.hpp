@@ -1,0 +1,34 @@
+// The working set that an active-set method starts with.
+#pragma once
+
+#include "optim/dense_qp/linear_constraints.hpp"
+#include "optim/dense_qp/working_set.hpp"
+
+namespace xel::optim {
+
+struct Crash {
+    bool warm;           // the states tell the set
+    bool vertex;         // it is to have n members
+    double crash_tol;    // how near, relatively, to its bound a constraint has to be
+    double slack = 0.0;  // a variable outside of its bounds by no more stays where it is
+};
+
+struct ChosenConstraints {
+    Integer nactiv, nfree;  // general constraints; variables that aren't fixed
+};
+
+// Moves x into its bounds and chooses the constraints that hold there, or nearly so. The states tell them; chosen, of
+// min(n, nclin) elements, holds the general ones, numbered from 1. Working space: ax, and point and work of n elements.
+ChosenConstraints choose_constraints(const Crash& crash, const LinearConstraints& constraints, Integer state[],
+                                     Integer chosen[], double x[], double ax[], double point[], double work[]);
+
+// Puts the variables that the states fix behind the free ones, in a set without anything in it.
+void fix_chosen_variables(WorkingSet& set);
+
+// Adds general constraints, numbered from 1, in their order. One that would take the condition of T above the limit
+// depends on the others: it is left out and gets the state 0. With vertex, free variables are fixed temporarily until
+// the set has n members. False: no memory.
+[[nodiscard]] bool add_chosen_constraints(WorkingSet& set, const Integer chosen[], Integer count,
+                                          double condition_limit, bool vertex);
+
+}  // namespace xel::optim

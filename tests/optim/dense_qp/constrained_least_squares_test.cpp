@@ -1,0 +1,625 @@
+// e04ncc: its solutions are judged by the optimality conditions, which prove them whatever the method.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "support/error_record.hpp"
+#include "xel/e04.h"
+
+namespace {
+
+using Vector = std::vector<double>;
+using xel::test::ErrorRecord;
+
+constexpr double none = 1e20;
+
+struct Options : Xel_Optim_Options {
+    explicit Options(Xel_ProblemKind kind)
+    {
+        e04xxc(this);
+        prob = kind;
+        list = FALSE;
+        print_level = Xel_NoPrint;
+    }
+    ~Options() { e04xzc(this, "all", nullptr); }
+};
+
+// F(x) = c'x + ||M x - b||^2 / 2 with bl <= (x, A x) <= bu, whatever e04ncc is told.
+struct Problem {
+    Integer n, nclin, m = 0;
+    Vector a{}, bl{}, bu{}, c{}, b{}, matrix{};
+
+    double objective(const Vector& x) const
+    {
+        double f = std::inner_product(c.begin(), c.end(), x.begin(), 0.0);
+        for (const double r : residual(x)) f += r * r / 2;
+        return f;
+    }
+    Vector residual(const Vector& x) const
+    {
+        Vector r(m);
+        for (Integer i = 0; i < m; ++i)
+            r[i] = std::inner_product(x.begin(), x.end(), &matrix[i * n], b.empty() ? 0.0 : -b[i]);
+        return r;
+    }
+
+    // The largest error in: a feasible point, a gradient made up from the constraints' normals, multipliers of the
+    // right sign, and none where a constraint doesn't hold the point.
+    double error(const Vector& x, const double lambda[]) const
+    {
+        Vector gradient = c;
+        const Vector r = residual(x);
+        for (Integer i = 0; i < m; ++i)
+            for (Integer j = 0; j < n; ++j) gradient[j] += r[i] * matrix[i * n + j];
+        double scale = 1.0, largest = 0.0;
+        for (const double g : gradient) scale = std::max(scale, std::fabs(g));
+        const auto note = [&](double error) { largest = std::isnan(error) ? error : std::max(largest, error); };
+        for (Integer j = 0; j < n + nclin; ++j) {
+            const double* const row = j < n ? nullptr : &a[(j - n) * n];
+            const double value = j < n ? x[j] : std::inner_product(x.begin(), x.end(), row, 0.0);
+            for (Integer k = 0; k < n; ++k) gradient[k] -= lambda[j] * (j < n ? k == j : row[k]);
+            const double size = 1.0 + std::fabs(value);
+            note((bl[j] - value) / size);
+            note((value - bu[j]) / size);
+            if (value - bl[j] > 1e-6 * size) note(lambda[j] / scale);
+            if (bu[j] - value > 1e-6 * size) note(-lambda[j] / scale);
+        }
+        for (const double g : gradient) note(std::fabs(g) / scale);
+        return largest;
+    }
+};
+
+struct Result {
+    Vector x;
+    double f = -1.0;
+    ErrorRecord fail;
+    std::vector<Integer> kx;
+    Vector h, b;
+};
+
+Result solve(const Problem& p, Options& options, Vector h = {}, std::vector<Integer> kx = {}, Vector start = {})
+{
+    Result r;
+    r.x = start.empty() ? Vector(p.n) : start;
+    r.h = h.empty() ? p.matrix : h;
+    r.b = p.b;
+    r.kx = kx.empty() ? std::vector<Integer>(p.n) : kx;
+    e04ncc(p.m, p.n, p.nclin, p.a.data(), p.n, p.bl.data(), p.bu.data(), p.c.data(), r.b.data(), r.h.data(), p.n,
+           r.kx.data(), r.x.data(), &r.f, &options, nullptr, &r.fail);
+    return r;
+}
+
+// ---- Random problems ----
+
+class Generator {
+public:
+    explicit Generator(unsigned seed) : random_(seed), whole_numbers_(choose(2) == 0) {}
+    Integer choose(Integer count) { return static_cast<Integer>(random_() % count); }
+    // Small whole numbers make degenerate problems, and singular matrices.
+    double number() { return whole_numbers_ ? choose(5) - 2.0 : std::uniform_real_distribution<>(-1, 1)(random_); }
+    Vector numbers(Integer count)
+    {
+        Vector v(count);
+        for (double& element : v) element = number();
+        return v;
+    }
+
+    // Constraints that the returned point satisfies, unless they are meant to be contradictory.
+    Problem constraints(bool contradictory)
+    {
+        Problem p{1 + choose(12), choose(12)};
+        p.a = numbers(p.n * p.nclin);
+        if (p.nclin > 1 && choose(3) == 0) std::copy_n(p.a.begin(), p.n, p.a.end() - p.n);
+        const Vector inside = numbers(p.n);
+        for (Integer j = 0; j < p.n + p.nclin; ++j) {
+            const double value =
+                j < p.n ? inside[j] : std::inner_product(inside.begin(), inside.end(), &p.a[(j - p.n) * p.n], 0.0);
+            const Integer kind = choose(6);
+            p.bl.push_back(kind < 2 ? -none : kind == 2 ? value : value - std::fabs(number()));
+            p.bu.push_back(kind == 0 || kind == 3 ? none : kind == 2 ? value : value + std::fabs(number()));
+        }
+        if (contradictory && p.nclin > 1) {
+            std::copy_n(p.a.begin(), p.n, p.a.end() - p.n);
+            p.bu[p.n] = 0.0;
+            p.bl.back() = 0.5;
+            p.bl[p.n] = -none;
+            p.bu.back() = none;
+        }
+        p.c.assign(p.n, 0.0);
+        return p;
+    }
+
+private:
+    std::mt19937 random_;
+    bool whole_numbers_;
+};
+
+TEST(ConstrainedLeastSquares, SolutionsOfEveryKindMeetTheOptimalityConditions)
+{
+    Integer optimal = 0, unbounded = 0;
+    for (unsigned seed = 0; seed < 6000; ++seed) {
+        Generator random(seed);
+        Problem p = random.constraints(false);
+        const Xel_ProblemKind kind = Xel_FP + random.choose(10);
+        SCOPED_TRACE(testing::Message() << "seed " << seed << ", problem " << kind);
+        const bool factored = kind == Xel_QP3 || kind == Xel_QP4 || kind == Xel_LS3 || kind == Xel_LS4;
+        const bool square = kind == Xel_QP1 || kind == Xel_QP2, least_squares = kind >= Xel_LS1;
+        const bool linear_term =
+            kind == Xel_LP || kind == Xel_QP2 || kind == Xel_QP4 || kind == Xel_LS2 || kind == Xel_LS4;
+        if (linear_term) p.c = random.numbers(p.n);
+
+        Vector h;
+        std::vector<Integer> kx;
+        if (kind > Xel_LP) {
+            p.m = least_squares && !factored ? 1 + random.choose(4 * p.n) : 1 + random.choose(p.n);
+            p.matrix = random.numbers(p.m * p.n);
+            if (least_squares) p.b = random.numbers(p.m);
+        }
+        if (square) {
+            // H = M'M, in the first variables only.
+            h.resize(p.n * p.n);
+            for (Integer i = 0; i < p.m; ++i) {
+                std::fill_n(&p.matrix[i * p.n] + p.m, p.n - p.m, 0.0);
+                for (Integer j = 0; j < p.m; ++j)
+                    for (Integer k = 0; k < p.m; ++k) h[j * p.n + k] += p.matrix[i * p.n + j] * p.matrix[i * p.n + k];
+            }
+        }
+        if (factored) {
+            kx.resize(p.n);
+            std::iota(kx.begin(), kx.end(), 1);
+            std::rotate(kx.begin(), kx.begin() + random.choose(p.n), kx.end());
+            h = p.matrix;
+            for (Integer i = 0; i < p.m; ++i) {
+                h[i * p.n + i] += 3.0;
+                for (Integer j = 0; j < p.n; ++j) p.matrix[i * p.n + kx[j] - 1] = j < i ? 0.0 : h[i * p.n + j];
+            }
+        }
+        Options options(kind);
+        const Result r = solve(p, options, h, kx, random.numbers(p.n));
+        if (r.fail.code == XE_UNBOUNDED && linear_term) {
+            ++unbounded;
+            continue;
+        }
+        ASSERT_TRUE(r.fail.code == XE_NOERROR || r.fail.code == XW_SOLN_NOT_UNIQUE) << r.fail.message;
+        ++optimal;
+        EXPECT_LT(p.error(r.x, options.lambda), 1e-7);
+        if (kind != Xel_FP) {
+            EXPECT_NEAR(r.f, p.objective(r.x), 1e-8 * (1.0 + std::fabs(r.f)));
+        }
+    }
+    EXPECT_GT(optimal, 4000);
+    EXPECT_GT(unbounded, 100);
+}
+
+TEST(ConstrainedLeastSquares, ContradictoryConstraintsAreTold)
+{
+    for (unsigned seed = 0; seed < 500; ++seed) {
+        Generator random(seed);
+        Problem p = random.constraints(true);
+        if (p.nclin < 2) continue;
+        p.m = p.n;
+        p.matrix = random.numbers(p.n * p.n);
+        p.b = random.numbers(p.n);
+        Options options(Xel_LS1);
+        const Result r = solve(p, options);
+        EXPECT_EQ(r.fail.code, XW_NOT_FEASIBLE) << "seed " << seed;
+        EXPECT_GT(r.f, 0.4);  // the sum of the violations
+    }
+}
+
+// Many more constraints meet in the starting point than there are variables: dozens of changes of the working set leave
+// x there.
+TEST(ConstrainedLeastSquares, GetsAwayFromADegenerateVertex)
+{
+    std::mt19937 generator(0);
+    const auto random = [&] { return std::uniform_real_distribution<>(-1, 1)(generator); };
+    Problem p{40, 480};
+    p.c.resize(p.n);
+    for (double& element : p.c) element = random();
+    for (Integer i = 0; i < p.nclin; ++i) {
+        Vector row(p.n);
+        for (double& element : row) element = random();
+        // The rows have a side of the vector (1, -1, 1, ...) in common.
+        double side = 0.0;
+        for (Integer j = 0; j < p.n; ++j) side += j % 2 == 0 ? row[j] : -row[j];
+        for (const double element : row) p.a.push_back(side < 0.0 ? element : -element);
+    }
+    p.bl.assign(p.n, -1.0);
+    p.bu.assign(p.n, 1.0);
+    p.bl.resize(p.n + p.nclin, -none);
+    p.bu.resize(p.n + p.nclin, 0.0);
+    Options options(Xel_LP);
+    const Result r = solve(p, options);
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_GT(options.iter, 50);
+    EXPECT_LT(p.error(r.x, options.lambda), 1e-10);
+}
+
+// ---- Published problems ----
+
+// Hock and Schittkowski's 21, 35 and 76, and Beale's linear program, on which the simplex method cycles.
+TEST(ConstrainedLeastSquares, SolvesPublishedProblems)
+{
+    const struct {
+        const char* name;
+        Problem p;
+        Vector h, start, x;
+        double constant, f;
+    } cases[] = {
+        {"HS21",
+         {2, 1, 2, {10, -1}, {2, -50, 10}, {50, 50, none}, {0, 0}},
+         {0.02, 0, 0, 2},
+         {-1, -1},
+         {2, 0},
+         -100,
+         -99.96},
+        {"HS35",
+         {3, 1, 3, {1, 1, 2}, {0, 0, 0, -none}, {none, none, none, 3}, {-8, -6, -4}},
+         {4, 2, 2, 2, 4, 0, 2, 0, 2},
+         {0.5, 0.5, 0.5},
+         {4 / 3.0, 7 / 9.0, 4 / 9.0},
+         9,
+         1 / 9.0},
+        {"HS76",
+         {4,
+          3,
+          4,
+          {1, 2, 1, 1, 3, 1, 2, -1, 0, 1, 4, 0},
+          {0, 0, 0, 0, -none, -none, 1.5},
+          {none, none, none, none, 5, 4, none},
+          {-1, -3, 1, -1}},
+         {2, 0, -1, 0, 0, 1, 0, 0, -1, 0, 2, 1, 0, 0, 1, 1},
+         {0.5, 0.5, 0.5, 0.5},
+         {3 / 11.0, 23 / 11.0, 0, 6 / 11.0},
+         0,
+         -103 / 22.0},
+        {"Beale",
+         {4,
+          3,
+          0,
+          {0.25, -60, -0.04, 9, 0.5, -90, -0.02, 3, 0, 0, 1, 0},
+          Vector{0, 0, 0, 0, -none, -none, -none},
+          {none, none, none, none, 0, 0, 1},
+          {-0.75, 150, -0.02, 6}},
+         {},
+         {0, 0, 0, 0},
+         {0.04, 0, 1, 0},
+         0,
+         -0.05},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Options options(c.h.empty() ? Xel_LP : Xel_QP2);
+        const Result r = solve(c.p, options, c.h, {}, c.start);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.f + c.constant, c.f, 1e-12 * std::fabs(c.f - c.constant));
+        for (Integer j = 0; j < c.p.n; ++j) EXPECT_NEAR(r.x[j], c.x[j], 1e-13);
+    }
+}
+
+// ---- Options and results ----
+
+Problem line_through_points()
+{
+    return {2, 1, 4, {1, 1}, {0, 0, -none}, {none, 1, 1}, {0, 0}, {1, 2.2, 2.9, 4.3}, {1, 1, 1, 2, 1, 3, 1, 4}};
+}
+
+TEST(ConstrainedLeastSquares, AWarmStartGoesOnFromTheLastSolution)
+{
+    Generator random(5);
+    Problem p{30, 20, 40};
+    p.a = random.numbers(p.n * p.nclin);
+    p.matrix = random.numbers(p.m * p.n);
+    p.b = random.numbers(p.m);
+    p.c.assign(p.n, 0.0);
+    p.bl.assign(p.n + p.nclin, -0.1);
+    p.bu.assign(p.n + p.nclin, 0.1);
+    Options options(Xel_LS1);
+    Result r = solve(p, options);
+    EXPECT_GT(options.iter, 10);
+    options.start = Xel_Warm;
+    r = solve(p, options, {}, {}, r.x);
+    EXPECT_LE(options.iter, 1);
+    EXPECT_LT(p.error(r.x, options.lambda), 1e-10);
+
+    options.state[3] = 5;
+    r = solve(p, options, {}, {}, r.x);
+    EXPECT_EQ(r.fail.code, XE_STATE_VAL);
+}
+
+TEST(ConstrainedLeastSquares, ReturnsTheFactorOfTheHessian)
+{
+    Generator random(8);
+    Problem p{6, 3, 9};
+    p.a = random.numbers(p.n * p.nclin);
+    p.matrix = random.numbers(p.m * p.n);
+    p.b = random.numbers(p.m);
+    p.c.assign(p.n, 0.0);
+    p.bl = {-none, 0.3, -none, -none, -none, -none, 0.2, 0.3, -none};
+    p.bu = {none, none, none, none, 0.1, none, 0.2, none, none};
+    Options options(Xel_LS1);
+    options.hessian = TRUE;
+    const Result r = solve(p, options);
+    EXPECT_GE(std::count_if(options.state + p.n, options.state + p.n + p.nclin, [](Integer is) { return is > 0; }), 1);
+    for (Integer i = 0; i < p.n; ++i)
+        for (Integer j = 0; j < p.n; ++j) {
+            double factored = 0.0, direct = 0.0;
+            for (Integer k = 0; k < p.n; ++k) factored += r.h[k * p.n + i] * r.h[k * p.n + j];
+            for (Integer k = 0; k < p.m; ++k)
+                direct += p.matrix[k * p.n + r.kx[i] - 1] * p.matrix[k * p.n + r.kx[j] - 1];
+            EXPECT_NEAR(factored, direct, 1e-13);
+        }
+}
+
+TEST(ConstrainedLeastSquares, EndsWithTheCodeOfTheOutcome)
+{
+    const double nan = std::numeric_limits<double>::quiet_NaN();
+    Problem p = line_through_points();
+    const auto code = [&](Xel_ProblemKind kind, auto set) {
+        Options options(kind);
+        set(options);
+        return solve(p, options).fail.code;
+    };
+    const auto nothing = [](Options&) {};
+    EXPECT_EQ(code(Xel_LS1, [](Options& o) { o.max_iter = 1; }), XW_TOO_MANY_ITER);
+    EXPECT_EQ(code(Xel_FP, nothing), XE_NOERROR);
+    p.c = {-1, -1};
+    p.bu[2] = none;
+    EXPECT_EQ(code(Xel_LP, nothing), XE_UNBOUNDED);
+    p.a = {1, nan};
+    p.bu[2] = 1;
+    EXPECT_NE(code(Xel_LS1, nothing), XE_NOERROR);
+    p.a = {1, 1};
+    p.matrix[2] = nan;
+    EXPECT_NE(code(Xel_LS1, nothing), XE_NOERROR);
+
+    // A working set of rows whose lengths are 15 powers of ten apart.
+    Problem q{2, 2, 0, {100, 0, 0, 1e-13}, {0, 0, -none, -none}, {none, none, 100, 1e-5}, {-1, -1}};
+    Options options(Xel_LP);
+    const Result r = solve(q, options);
+    EXPECT_EQ(r.fail.code, XW_OVERFLOW_WARN);
+    EXPECT_EQ(r.fail.errnum, 4);
+    EXPECT_TRUE(r.fail.says("constraint 4"));
+}
+
+TEST(ConstrainedLeastSquares, RefusesArgumentsInTheirOrder)
+{
+    struct Call {
+        Integer m = 4, n = 2, nclin = 1, tda = 2, tdh = 2;
+        bool cvec = true, b = true, h = true;
+        Xel_ProblemKind prob = Xel_LS2;
+        Integer kx[2] = {1, 2};
+        double lower = 0, rank_tol = 0.5;
+    };
+    const struct {
+        Call call;
+        Integer code;
+        const char* text;
+    } cases[] = {
+        {{.m = 0, .n = 0}, XE_INT_ARG_LT, "m must not be less than 1"},
+        {{.n = 0, .nclin = -1}, XE_INT_ARG_LT, "n must not be less than 1"},
+        {{.nclin = -1, .tda = 1}, XE_INT_ARG_LT, "nclin"},
+        {{.tda = 1, .rank_tol = 0.0}, XE_2_INT_ARG_LT, "tda"},
+        {{.cvec = false, .rank_tol = 0.0}, XE_INVALID_REAL_RANGE_FF, "options.rank_tol"},
+        {{.cvec = false, .b = false}, XE_CVEC_NULL, "Xel_LS2"},
+        {{.b = false, .h = false}, XE_B_NULL, "Xel_LS2"},
+        {{.tdh = 1, .h = false}, XE_H_NULL_QP, "Xel_LS2"},
+        {{.tdh = 1}, XE_2_INT_ARG_LT, "tdh"},
+        {{.m = 3, .prob = Xel_QP1}, XE_2_INT_ARG_GT, "m =  3"},
+        {{.lower = 2}, XE_BOUND, "variable 2 (array element bl[1])"},
+        {{.m = 2, .prob = Xel_LS3, .kx = {1, 1}}, XE_ARRAY_CONS, "permutation of integers 1,2,...,2"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.text);
+        const Call& with = c.call;
+        Options options(with.prob);
+        options.rank_tol = with.rank_tol;
+        const Problem p = line_through_points();
+        Vector h = p.matrix, b = p.b, bl = p.bl, x{7, 7};
+        bl[1] = with.lower;
+        std::vector<Integer> kx(with.kx, with.kx + 2);
+        double f = 7;
+        ErrorRecord fail;
+        e04ncc(with.m, with.n, with.nclin, p.a.data(), with.tda, bl.data(), p.bu.data(),
+               with.cvec ? p.c.data() : nullptr, with.b ? b.data() : nullptr, with.h ? h.data() : nullptr, with.tdh,
+               kx.data(), x.data(), &f, &options, nullptr, &fail);
+        EXPECT_EQ(fail.code, c.code);
+        EXPECT_TRUE(fail.says(c.text)) << fail.message;
+        EXPECT_EQ(x, (Vector{7, 7}));
+        EXPECT_EQ(h, p.matrix);
+        EXPECT_EQ(kx, std::vector<Integer>(with.kx, with.kx + 2));
+    }
+}
+
+// ---- Reports ----
+
+TEST(ConstrainedLeastSquares, PrintsOptionsIterationsAndTheSolution)
+{
+    // The point with x >= 0 and x_1 <= 1 that is nearest to (2, 2).
+    const Problem p{2, 1, 2, {1, 0}, {0, 0, -none}, {none, none, 1}, {0, 0}, {2, 2}, {1, 0, 0, 1}};
+    const auto output_at = [&](Xel_PrintLevel level, Boolean list = FALSE) {
+        Options options(Xel_LS1);
+        options.print_level = level;
+        options.list = list;
+        testing::internal::CaptureStdout();
+        solve(p, options);
+        std::string text = testing::internal::GetCapturedStdout();
+        // Without the blanks that end a line.
+        for (std::size_t at; (at = text.find(" \n")) != std::string::npos;) text.erase(at, 1);
+        return text;
+    };
+    const std::string solution = R"(
+
+Varbl State     Value      Lower Bound   Upper Bound    Lagr Mult    Residual
+V   1   FR   1.00000e+00   0.00000e+00      None       0.0000e+00   1.0000e+00
+V   2   FR   2.00000e+00   0.00000e+00      None       0.0000e+00   2.0000e+00
+
+
+L Con State     Value      Lower Bound   Upper Bound    Lagr Mult    Residual
+L   1   UL   1.00000e+00      None       1.00000e+00  -1.0000e+00   0.0000e+00
+
+Exit after 2 iterations.
+
+Optimal LS solution found.
+
+Final LS objective value =   5.0000000e-01
+
+)";
+    const std::string iterations = R"(
+Parameters to e04ncc
+--------------------
+
+Linear constraints............   1    Number of variables...........   2
+Objective matrix rows.........   2
+
+prob....................   Xel_LS1    start...................  Xel_Cold
+ftol....................  1.05e-08    rank_tol................  1.11e-14
+crash_tol...............  1.00e-02    hessian..................    FALSE
+inf_bound...............  1.00e+20    inf_step................  1.00e+20
+fmax_iter...............        50    max_iter................        50
+machine precision.......  1.11e-16
+print_level.... Xel_Soln_Iter_Full
+outfile.................    stdout
+
+Memory allocation:
+state...................       Xel
+ax......................       Xel    lambda..................       Xel
+
+
+ LS iteration     0
+
+
+  Itn Jdel    Jadd      Step  Ninf  Sinf/Objective  Bnd  Lin  Art   Zr   Norm Gz   Norm Gf    Cond T   Cond Rz
+   0    0       0     0.0e+00   0   4.00000000e+00    2    0    0    0   0.0e+00   0.0e+00   1.0e+00   1.0e+00
+
+ Values and status of the LS constraints
+ ---------------------------------------
+
+ Variables...
+    0.000000e+00    1
+    0.000000e+00    1
+
+ General linear constraints...
+    0.000000e+00    0
+ Diagonals of LS triangle R
+    1.000000e+00    1.000000e+00
+ --------------------------------------------------
+Multipliers for the LS bound constraints
+ 1   -2.00e+00  2   -2.00e+00
+
+
+ LS iteration     1
+
+
+  Itn Jdel    Jadd      Step  Ninf  Sinf/Objective  Bnd  Lin  Art   Zr   Norm Gz   Norm Gf    Cond T   Cond Rz
+   1    1 L     3 U   5.0e-01   0   2.50000000e+00    1    1    0    0   0.0e+00   1.0e+00   1.0e+00   1.0e+00
+
+ Values and status of the LS constraints
+ ---------------------------------------
+
+ Variables...
+    1.000000e+00    0
+    0.000000e+00    1
+
+ General linear constraints...
+    1.000000e+00    2
+
+ Diagonals of LS working set factor T
+    1.000000e+00
+ Diagonals of LS triangle R
+    1.000000e+00    1.000000e+00
+ --------------------------------------------------
+Multipliers for the LS bound constraints
+ 2   -2.00e+00
+Multipliers for the LS linear constraints
+ 1   -1.00e+00
+
+
+ LS iteration     2
+
+
+  Itn Jdel    Jadd      Step  Ninf  Sinf/Objective  Bnd  Lin  Art   Zr   Norm Gz   Norm Gf    Cond T   Cond Rz
+   2    2 L     0     1.0e+00   0   5.00000000e-01    0    1    0    1   0.0e+00   1.0e+00   1.0e+00   1.0e+00
+
+ Values and status of the LS constraints
+ ---------------------------------------
+
+ Variables...
+    1.000000e+00    0
+    2.000000e+00    0
+
+ General linear constraints...
+    1.000000e+00    2
+
+ Diagonals of LS working set factor T
+    1.000000e+00
+ Diagonals of LS triangle R
+    1.000000e+00    1.000000e+00
+ --------------------------------------------------
+Multipliers for the LS linear constraints
+ 1   -1.00e+00
+Exit from LS problem after 2 iterations.
+)";
+    EXPECT_EQ(output_at(Xel_NoPrint), "");
+    EXPECT_EQ(output_at(Xel_Soln), solution);
+    EXPECT_EQ(output_at(Xel_Soln_Iter_Full, TRUE), iterations + solution);
+    EXPECT_EQ(output_at(Xel_Iter), R"(
+
+  Itn     Step  Ninf  Sinf/Objective  Norm Gz
+   0   0.0e+00    0    4.000000e+00   0.0e+00
+   1   5.0e-01    0    2.500000e+00   0.0e+00
+   2   1.0e+00    0    5.000000e-01   0.0e+00
+Exit from LS problem after 2 iterations.
+)");
+}
+
+// What a print function sees of the same run.
+TEST(ConstrainedLeastSquares, HandsItsReportsToThePrintFunction)
+{
+    struct Seen {
+        std::vector<double> steps;
+        int multipliers = 0, solutions = 0;
+        double f = 0.0, diagonal = 0.0;
+        Integer endstate = 0;
+    } seen;
+    Problem p{2, 1, 2, {1, 0}, {0, 0, -none}, {none, none, 1}, {0, 0}, {2, 2}, {3, 0, 0, 3}};
+    Options options(Xel_LS1);
+    options.print_level = Xel_Soln_Iter;
+    options.print_fun = [](const Xel_Search_Report* st, Xel_Comm* comm) {
+        Seen& seen = *static_cast<Seen*>(comm->user_data);
+        if (comm->iter_report) {
+            seen.steps.push_back(st->step);
+            seen.diagonal = std::fabs(st->diag_r[0]);
+        }
+        seen.multipliers += comm->multiplier_report != 0;
+        if (comm->solution_report == 0) return;
+        ++seen.solutions;
+        seen.f = st->f;
+        seen.endstate = st->endstate;
+    };
+    Xel_Comm comm{};
+    comm.user_data = &seen;
+    Vector x(2), b = p.b, h = p.matrix;
+    Integer kx[2];
+    double f;
+    ErrorRecord fail;
+    testing::internal::CaptureStdout();
+    e04ncc(p.m, p.n, p.nclin, p.a.data(), p.n, p.bl.data(), p.bu.data(), nullptr, b.data(), h.data(), p.n, kx, x.data(),
+           &f, &options, &comm, &fail);
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+    EXPECT_EQ(seen.steps.size(), static_cast<std::size_t>(options.iter) + 1);
+    EXPECT_GE(seen.multipliers, 1);
+    EXPECT_EQ(seen.solutions, 1);
+    EXPECT_EQ(seen.endstate, Xel_Optimal);
+    EXPECT_DOUBLE_EQ(seen.f, f);
+    EXPECT_NEAR(seen.diagonal, 3.0, 1e-14);
+    EXPECT_TRUE(comm.solution_report);
+}
+
+}  // namespace
