@@ -1,0 +1,299 @@
+#include "linalg/sparse/incomplete_cholesky.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <utility>
+
+#include "frame/workspace.hpp"
+#include "linalg/sparse/coordinates.hpp"
+#include "linalg/sparse/growing_array.hpp"
+#include "linalg/sparse/index_heap.hpp"
+
+namespace xel::sparse {
+namespace {
+
+constexpr Integer none = -1;
+
+// Rows and columns count from 0 here, but not in the caller's arrays. What is behind the matrix there is a copy of it,
+// on which the elimination works: the diagonal first, whose current values are kept apart, then the other entries.
+class CholeskyFactorisation {
+public:
+    CholeskyFactorisation(Integer n, const FillLimit& fill, const CholeskyOrder& order, const FactorArrays& arrays);
+
+    // All return false when there is no memory.
+    bool copy_matrix(double raise);
+    bool eliminate();
+    bool finish();
+
+private:
+    // Of an entry: the next ones in its row and in its column.
+    struct Links {
+        Integer in_row, in_column, level;
+    };
+    // A row that remains and has an entry in common with the one that is being eliminated.
+    struct Neighbour {
+        double value;
+        Integer row, level;
+        bool is_met;  // as a column of the row that is being updated
+    };
+    // Short rows come first, and large pivots among them.
+    struct Better {
+        const Integer* length;
+        const double* diagonal;
+        bool operator()(Integer i, Integer j) const
+        {
+            if (length[i] != length[j]) return length[i] < length[j];
+            const double a = std::fabs(diagonal[i]), b = std::fabs(diagonal[j]);
+            return a > b || (a == b && i < j);
+        }
+    };
+
+    // The entries beside the diagonal.
+    double* values() const { return *arrays_.a + arrays_.nnz + n_; }
+    Integer* rows() const { return *arrays_.row + arrays_.nnz + n_; }
+    Integer* columns() const { return *arrays_.column + arrays_.nnz + n_; }
+
+    void find_neighbours(Integer pivot);
+    void add_neighbour(Integer row, Integer entry);
+    void replace_small_pivot(Integer pivot);
+    void update_row(const Neighbour& neighbour, double factor);
+    bool fill_row(const Neighbour& neighbour, double factor);
+    bool add_entry(Integer row, Integer column, double value, Integer level);
+
+    const Integer n_;
+    const FillLimit fill_;
+    const CholeskyOrder order_;
+    const FactorArrays arrays_;
+    const Integer length_before_;  // of the arrays
+    const bool chooses_;
+
+    double* diagonal_ = nullptr;
+    Integer *first_in_row_ = nullptr, *last_in_row_ = nullptr, *first_in_column_ = nullptr;
+    Integer* step_of_ = nullptr;  // none as long as the row remains
+    Integer* length_ = nullptr;   // of what remains of each row and its column
+    Integer *numbers_ = nullptr, *places_ = nullptr;
+    Neighbour* neighbours_ = nullptr;
+    Integer* neighbour_of_ = nullptr;  // the place of a row among them, or none
+    WorkArrays memory_;
+    GrowingArray<Links> links_;
+    IndexHeap<Better> best_rows_;
+    Integer entries_ = 0, neighbour_count_ = 0, changed_pivots_ = 0;
+};
+
+CholeskyFactorisation::CholeskyFactorisation(Integer n, const FillLimit& fill, const CholeskyOrder& order,
+                                             const FactorArrays& arrays)
+    : n_(n),
+      fill_(fill),
+      order_(order),
+      arrays_(arrays),
+      length_before_(*arrays.la),
+      chooses_(order.pivoting == Xel_SparseSym_MarkPiv),
+      memory_(array(diagonal_, n), array(first_in_row_, n), array(last_in_row_, n), array(first_in_column_, n),
+              array(step_of_, n), array(length_, n), array(numbers_, n), array(places_, n), array(neighbours_, n),
+              array(neighbour_of_, n)),
+      best_rows_(numbers_, places_, Better{length_, diagonal_})
+{
+}
+
+bool CholeskyFactorisation::copy_matrix(double raise)
+{
+    const Integer nnz = arrays_.nnz;
+    Integer count = nnz, missing = n_;
+    for (Integer k = 0; k < nnz; ++k) missing -= (*arrays_.row)[k] == (*arrays_.column)[k];
+    if (!memory_ || !links_.reserve(nnz) || !arrays_.reserve(std::ptrdiff_t{nnz} + missing)) return false;
+    double* const a = std::copy_n(*arrays_.a, nnz, *arrays_.a + nnz) - nnz;
+    Integer* const row = std::copy_n(*arrays_.row, nnz, *arrays_.row + nnz) - nnz;
+    Integer* const column = std::copy_n(*arrays_.column, nnz, *arrays_.column + nnz) - nnz;
+    put_diagonal_first(n_, &count, nnz + missing, a, row, column, raise, step_of_);
+    std::copy_n(a, n_, diagonal_);
+
+    for (Integer* const places : {first_in_row_, last_in_row_, first_in_column_, step_of_, neighbour_of_})
+        std::fill(places, places + n_, none);
+    std::fill(length_, length_ + n_, 1);
+    entries_ = count - n_;
+    for (Integer k = entries_ - 1; k >= 0; --k) {
+        const Integer i = rows()[k] - 1, j = columns()[k] - 1;
+        if (last_in_row_[i] == none) last_in_row_[i] = k;
+        links_[k] = {std::exchange(first_in_row_[i], k), std::exchange(first_in_column_[j], k), 0};
+        ++length_[i];
+        ++length_[j];
+    }
+    return true;
+}
+
+bool CholeskyFactorisation::eliminate()
+{
+    if (chooses_) best_rows_.fill(n_);
+    // Nothing that a row gains then would be kept or counted.
+    const bool may_fill = fill_.level != 0 || fill_.modified;
+    for (Integer step = 0; step < n_; ++step) {
+        if (chooses_) order_.rows[step] = best_rows_.take_first() + 1;
+        else if (order_.pivoting == Xel_SparseSym_NoPiv) order_.rows[step] = step + 1;
+        const Integer pivot = order_.rows[step] - 1;
+        step_of_[pivot] = step;
+        find_neighbours(pivot);
+        replace_small_pivot(pivot);
+        for (Integer k = 0; k < neighbour_count_; ++k) {
+            const Neighbour neighbour = neighbours_[k];
+            const double factor = neighbour.value / diagonal_[pivot];
+            --length_[neighbour.row];
+            update_row(neighbour, factor);
+            if (may_fill && !fill_row(neighbour, factor)) return false;
+        }
+        for (Integer k = 0; k < neighbour_count_; ++k) {
+            neighbour_of_[neighbours_[k].row] = none;
+            if (chooses_) best_rows_.update(neighbours_[k].row);
+        }
+    }
+    return true;
+}
+
+void CholeskyFactorisation::find_neighbours(Integer pivot)
+{
+    neighbour_count_ = 0;
+    for (Integer k = first_in_column_[pivot]; k != none; k = links_[k].in_column) add_neighbour(rows()[k] - 1, k);
+    for (Integer k = first_in_row_[pivot]; k != none; k = links_[k].in_row) add_neighbour(columns()[k] - 1, k);
+}
+
+void CholeskyFactorisation::add_neighbour(Integer row, Integer entry)
+{
+    if (step_of_[row] != none) return;
+    neighbour_of_[row] = neighbour_count_;
+    neighbours_[neighbour_count_++] = {values()[entry], row, links_[entry].level, false};
+}
+
+// A pivot must not be small beside its row, or the factor would be of no use as a preconditioner.
+void CholeskyFactorisation::replace_small_pivot(Integer pivot)
+{
+    double sum = 0.0;
+    for (Integer k = 0; k < neighbour_count_; ++k) sum += std::fabs(neighbours_[k].value);
+    if (!(diagonal_[pivot] <= 0.01 * sum)) return;
+    diagonal_[pivot] = sum == 0.0 ? 1.0 : sum;
+    ++changed_pivots_;
+}
+
+// Entries of eliminated columns leave the row's chain on the way.
+void CholeskyFactorisation::update_row(const Neighbour& neighbour, double factor)
+{
+    const Integer row = neighbour.row, *const column_of = columns();
+    double* const value = values();
+    diagonal_[row] -= factor * neighbour.value;
+    Integer before = none;
+    for (Integer k = first_in_row_[row]; k != none; k = links_[k].in_row) {
+        const Integer column = column_of[k] - 1, place = neighbour_of_[column];
+        if (step_of_[column] != none) {
+            (before == none ? first_in_row_[row] : links_[before].in_row) = links_[k].in_row;
+            if (last_in_row_[row] == k) last_in_row_[row] = before;
+            continue;
+        }
+        before = k;
+        if (place == none) continue;
+        value[k] -= factor * neighbours_[place].value;
+        neighbours_[place].is_met = true;
+    }
+}
+
+// What the row gains in columns where it has no entry yet.
+bool CholeskyFactorisation::fill_row(const Neighbour& neighbour, double factor)
+{
+    const Integer row = neighbour.row;
+    for (Integer k = 0; k < neighbour_count_; ++k) {
+        const Integer column = neighbours_[k].row;
+        if (std::exchange(neighbours_[k].is_met, false) || column >= row) continue;
+        const double value = -(factor * neighbours_[k].value);
+        const Integer level = std::max(neighbour.level, neighbours_[k].level) + 1;
+        const bool is_kept =
+            fill_.level >= 0
+                ? level <= fill_.level
+                : std::fabs(value) >= fill_.least * std::sqrt(std::fabs(diagonal_[row] * diagonal_[column]));
+        if (is_kept) {
+            if (!add_entry(row, column, value, level)) return false;
+        } else if (fill_.modified) {
+            diagonal_[row] += value;
+            diagonal_[column] += value;
+        }
+    }
+    return true;
+}
+
+bool CholeskyFactorisation::add_entry(Integer row, Integer column, double value, Integer level)
+{
+    const Integer k = entries_;
+    if (!arrays_.reserve(std::ptrdiff_t{n_} + k + 1) || !links_.reserve(std::ptrdiff_t{k} + 1)) return false;
+    values()[k] = value;
+    rows()[k] = row + 1;
+    columns()[k] = column + 1;
+    links_[k] = {none, std::exchange(first_in_column_[column], k), level};
+    (last_in_row_[row] == none ? first_in_row_[row] : links_[last_in_row_[row]].in_row) = k;
+    last_in_row_[row] = k;
+    ++length_[row];
+    ++length_[column];
+    ++entries_;
+    return true;
+}
+
+// Turns the entries into those of the factor, in the order of elimination and without zeros.
+bool CholeskyFactorisation::finish()
+{
+    double* const a = *arrays_.a + arrays_.nnz;
+    Integer *const rows = *arrays_.row + arrays_.nnz, *const columns = *arrays_.column + arrays_.nnz;
+    for (Integer i = 0; i < n_; ++i) {
+        a[i] = diagonal_[i] = 1.0 / diagonal_[i];
+        rows[i] = columns[i] = step_of_[i] + 1;
+    }
+    Integer end = n_;
+    for (Integer k = n_; k < n_ + entries_; ++k) {
+        if (a[k] == 0.0) continue;
+        const Integer i = rows[k] - 1, j = columns[k] - 1, first = step_of_[i] < step_of_[j] ? i : j;
+        a[end] = a[k] * diagonal_[first];
+        columns[end] = step_of_[first] + 1;
+        rows[end++] = step_of_[i + j - first] + 1;
+    }
+    if (!sort_entries(n_, end, a, rows, columns, arrays_.start, length_)) return false;
+    for (Integer i = 0; i <= n_; ++i) arrays_.start[i] += arrays_.nnz;
+    arrays_.trim(end, length_before_);
+    *arrays_.count = end;
+    *arrays_.changed_pivots = changed_pivots_;
+    return true;
+}
+
+}  // namespace
+
+bool put_diagonal_first(Integer n, Integer* count, Integer limit, double a[], Integer row[], Integer column[],
+                        double factor, Integer has_diagonal[])
+{
+    std::fill(has_diagonal, has_diagonal + n, 0);
+    Integer missing = n;
+    for (Integer k = 0; k < *count; ++k)
+        if (row[k] == column[k] && has_diagonal[row[k] - 1]++ == 0) --missing;
+    if (missing > limit - *count) return false;
+    for (Integer i = 0; i < n; ++i) {
+        if (has_diagonal[i] > 0) continue;
+        a[*count] = 0.0;
+        row[*count] = column[*count] = i + 1;
+        ++*count;
+    }
+    const auto is_in_place = [&](Integer i) { return row[i] == i + 1 && column[i] == i + 1; };
+    for (Integer k = 0; k < *count; ++k) {
+        // What comes here in exchange may be a diagonal element as well.
+        while (row[k] == column[k] && !is_in_place(row[k] - 1)) {
+            const Integer place = row[k] - 1;
+            std::swap(a[k], a[place]);
+            std::swap(row[k], row[place]);
+            std::swap(column[k], column[place]);
+        }
+    }
+    for (Integer i = 0; i < n; ++i) a[i] *= factor;
+    return true;
+}
+
+bool factorise_cholesky(Integer n, double raise, const FillLimit& fill, const CholeskyOrder& order,
+                        const FactorArrays& arrays)
+{
+    CholeskyFactorisation factorisation(n, fill, order, arrays);
+    return factorisation.copy_matrix(raise) && factorisation.eliminate() && factorisation.finish();
+}
+
+}  // namespace xel::sparse

@@ -1,0 +1,289 @@
+#include "linalg/sparse/incomplete_lu.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+
+#include "frame/machine.hpp"
+#include "frame/workspace.hpp"
+#include "linalg/sparse/ascending_set.hpp"
+#include "linalg/sparse/coordinates.hpp"
+#include "linalg/sparse/shortest_rows.hpp"
+#include "linalg/sparse/vector_norm.hpp"
+
+namespace xel::sparse {
+namespace {
+
+// Rows and columns count from 0 here, and steps are the places in the order of elimination.
+//
+// Until it is finished, the caller's arrays hold the factors row by row: the entries to the left of the diagonal, with
+// the steps of their columns; the pivot; and the entries to its right, with the columns themselves, and with their
+// levels of fill-in in the place of the row. left_ and right_ are where those entries begin.
+class LuFactorisation {
+public:
+    LuFactorisation(Integer n, const FillLimit& fill, const LuOrder& order, const FactorArrays& arrays,
+                    Integer diagonal[]);
+    explicit operator bool() const { return memory_ && (!shortest_rows_ || *shortest_rows_); }
+
+    bool eliminate();
+    void finish();
+
+private:
+    static constexpr Integer absent = -1;  // the level of an element that the row doesn't have
+
+    void combine_row(Integer row, Integer step, bool drops);
+    void subtract_row(Integer step, Integer earlier, bool drops);
+    void add_element(Integer column, double value, Integer level, Integer step);
+    bool is_kept(double value, Integer level) const
+    {
+        return fill_.level >= 0 ? level <= fill_.level : std::fabs(value) >= least_fill_;
+    }
+    Integer choose_column(Integer step) const;
+    double pivot_in(Integer column) const;
+    Integer take_unit_pivot(Integer step);
+    bool keep_row(Integer step, Integer column);
+    void clear_row();
+
+    const Integer n_;
+    const FillLimit fill_;
+    const LuOrder order_;
+    const FactorArrays arrays_;
+    const Integer length_before_;  // of the arrays
+    Integer *const left_, *const right_;
+    const bool chooses_columns_;
+    const double size_, least_fill_, least_pivot_;
+
+    Integer* start_ = nullptr;    // the rows of the matrix, counted from 1
+    Integer* step_of_ = nullptr;  // the step of each column; n as long as it isn't known
+
+    // The row at work: its elements by their columns, and which those are.
+    double* value_ = nullptr;
+    Integer *level_ = nullptr, *columns_ = nullptr;
+    Integer count_ = 0;
+    double dropped_ = 0.0;
+    // The steps of its elements to the left of the diagonal: those to come, and those that have been taken.
+    std::uint64_t* bits_ = nullptr;
+    Integer waiting_ = 0, taken_ = 0;
+    Integer* steps_ = nullptr;
+
+    WorkArrays memory_;
+
+    std::optional<ShortestRows> shortest_rows_;
+    AscendingSet to_eliminate_;
+    Integer first_free_column_ = 0, changed_pivots_ = 0;
+    bool has_kept_all_ = false;
+};
+
+LuFactorisation::LuFactorisation(Integer n, const FillLimit& fill, const LuOrder& order, const FactorArrays& arrays,
+                                 Integer diagonal[])
+    : n_(n),
+      fill_(fill),
+      order_(order),
+      arrays_(arrays),
+      length_before_(*arrays.la),
+      left_(arrays.start),
+      right_(diagonal),
+      chooses_columns_(order.pivoting == Xel_SparseNsym_PartialPiv || order.pivoting == Xel_SparseNsym_CompletePiv),
+      size_(largest_magnitude(arrays.nnz, *arrays.a)),
+      least_fill_(fill.least * size_),
+      least_pivot_(precision * std::max(size_, 10.0)),
+      memory_(array(start_, n + std::ptrdiff_t{1}), array(step_of_, n), array(value_, n), array(level_, n),
+              array(columns_, n), array(bits_, AscendingSet::words_for(n)), array(steps_, n)),
+      to_eliminate_(n, bits_)
+{
+    if (!memory_) return;
+    find_row_starts(n, arrays.nnz, *arrays.row, start_);
+    std::fill(level_, level_ + n, absent);
+    std::fill_n(bits_, AscendingSet::words_for(n), 0);
+    std::fill(step_of_, step_of_ + n, n);
+    if (order.pivoting == Xel_SparseNsym_CompletePiv)
+        shortest_rows_.emplace(Entries{n, arrays.nnz, *arrays.a, *arrays.row, *arrays.column}, start_);
+    for (Integer step = 0; step < n; ++step) {
+        if (order.pivoting != Xel_SparseNsym_UserPiv) order.rows[step] = order.columns[step] = step + 1;
+        if (!chooses_columns_) step_of_[order.columns[step] - 1] = step;
+    }
+}
+
+bool LuFactorisation::eliminate()
+{
+    left_[0] = arrays_.nnz;
+    for (Integer step = 0; step < n_; ++step) {
+        if (shortest_rows_) order_.rows[step] = shortest_rows_->take_first() + 1;
+        const Integer row = order_.rows[step] - 1;
+        combine_row(row, step, true);
+        Integer column = choose_column(step);
+        // All fill-in may bring a better pivot about.
+        if (std::fabs(pivot_in(column)) <= least_pivot_) {
+            has_kept_all_ = true;
+            clear_row();
+            combine_row(row, step, false);
+            column = choose_column(step);
+            if (std::fabs(pivot_in(column)) <= least_pivot_) column = take_unit_pivot(step);
+        }
+        order_.columns[step] = column + 1;
+        step_of_[column] = step;
+        if (shortest_rows_) shortest_rows_->eliminate_column(column);
+        if (!keep_row(step, column)) return false;
+        clear_row();
+    }
+    return true;
+}
+
+// The row of the matrix, less what the rows of earlier steps take from it.
+void LuFactorisation::combine_row(Integer row, Integer step, bool drops)
+{
+    for (Integer k = start_[row] - 1; k < start_[row + 1] - 1; ++k)
+        add_element((*arrays_.column)[k] - 1, (*arrays_.a)[k], 0, step);
+    for (Integer earlier = 0; waiting_ > 0; --waiting_) {
+        earlier = to_eliminate_.take(earlier);
+        steps_[taken_++] = earlier;
+        subtract_row(step, earlier, drops);
+    }
+}
+
+void LuFactorisation::subtract_row(Integer step, Integer earlier, bool drops)
+{
+    const Integer own_column = order_.columns[earlier] - 1, own_level = level_[own_column];
+    const double multiplier = value_[own_column];
+    const double* const values = *arrays_.a;
+    const Integer *const columns = *arrays_.column, *const levels = *arrays_.row;
+    for (Integer k = right_[earlier]; k < left_[earlier + 1]; ++k) {
+        const Integer column = columns[k];
+        const double product = multiplier * values[k];
+        if (level_[column] != absent) {
+            value_[column] -= product;
+            continue;
+        }
+        const Integer level = std::max(own_level, levels[k]) + 1;
+        if (!drops || is_kept(product, level)) add_element(column, -product, level, step);
+        else dropped_ -= product;
+    }
+}
+
+void LuFactorisation::add_element(Integer column, double value, Integer level, Integer step)
+{
+    value_[column] = value;
+    level_[column] = level;
+    columns_[count_++] = column;
+    if (step_of_[column] >= step) return;
+    to_eliminate_.insert(step_of_[column]);
+    ++waiting_;
+}
+
+// The one with the largest pivot, unless the order is given. n: there is none.
+Integer LuFactorisation::choose_column(Integer step) const
+{
+    if (!chooses_columns_) return order_.columns[step] - 1;
+    Integer best = n_;
+    for (Integer k = 0; k < count_; ++k) {
+        const Integer column = columns_[k];
+        if (step_of_[column] == n_ && (best == n_ || std::fabs(pivot_in(column)) > std::fabs(pivot_in(best))))
+            best = column;
+    }
+    return best;
+}
+
+double LuFactorisation::pivot_in(Integer column) const
+{
+    if (column == n_) return 0.0;
+    const double element = level_[column] == absent ? 0.0 : value_[column];
+    return fill_.modified ? element + dropped_ : element;
+}
+
+// Adds 1 to an element that had to be the pivot, and returns its column.
+Integer LuFactorisation::take_unit_pivot(Integer step)
+{
+    ++changed_pivots_;
+    Integer column = order_.columns[step] - 1;
+    if (chooses_columns_) {
+        while (step_of_[first_free_column_] != n_) ++first_free_column_;
+        column = first_free_column_;
+    }
+    if (level_[column] == absent) add_element(column, 0.0, 0, step);
+    value_[column] = value_[column] == -1.0 ? 1.0 : value_[column] + 1.0;
+    dropped_ = 0.0;
+    return column;
+}
+
+bool LuFactorisation::keep_row(Integer step, Integer pivot_column)
+{
+    Integer end = left_[step];
+    if (!arrays_.reserve(std::ptrdiff_t{end} - arrays_.nnz + count_ + 1)) return false;
+    double* const values = *arrays_.a;
+    Integer *const columns = *arrays_.column, *const levels = *arrays_.row;
+    for (Integer k = 0; k < taken_; ++k) {
+        values[end] = value_[order_.columns[steps_[k]] - 1];
+        columns[end++] = steps_[k];
+    }
+    const double pivot = values[end++] = pivot_in(pivot_column);
+    right_[step] = end;
+    for (Integer k = 0; k < count_; ++k) {
+        const Integer column = columns_[k];
+        if (step_of_[column] <= step) continue;
+        values[end] = value_[column] / pivot;
+        columns[end] = column;
+        levels[end++] = level_[column];
+    }
+    left_[step + 1] = end;
+    return true;
+}
+
+void LuFactorisation::clear_row()
+{
+    for (Integer k = 0; k < count_; ++k) level_[columns_[k]] = absent;
+    count_ = taken_ = 0;
+    dropped_ = 0.0;
+}
+
+// Puts the entries of each row in the order of the steps and drops zeros.
+void LuFactorisation::finish()
+{
+    double* const a = *arrays_.a;
+    Integer *const rows = *arrays_.row, *const columns = *arrays_.column;
+    Integer end = arrays_.nnz;
+    const auto add = [&](Integer row, Integer column, double value) {
+        a[end] = value;
+        rows[end] = row + 1;
+        columns[end++] = column + 1;
+    };
+    for (Integer step = 0; step < n_; ++step) {
+        const Integer first = left_[step], pivot = right_[step] - 1;
+        left_[step] = end + 1;
+        for (Integer k = first; k < pivot; ++k)
+            if (a[k] != 0.0) add(step, columns[k], a[k] * a[right_[columns[k]] - 1]);
+        const double reciprocal = 1.0 / a[pivot];
+
+        Integer later = step;
+        for (Integer k = pivot + 1; k < left_[step + 1]; ++k) {
+            if (a[k] == 0.0) continue;
+            to_eliminate_.insert(step_of_[columns[k]]);
+            value_[step_of_[columns[k]]] = a[k];
+            ++waiting_;
+        }
+        add(step, step, reciprocal);
+        right_[step] = end;
+        for (; waiting_ > 0; --waiting_) {
+            later = to_eliminate_.take(later);
+            add(step, later, value_[later]);
+        }
+    }
+    left_[n_] = end + 1;
+    arrays_.trim(end - arrays_.nnz, length_before_);
+    *arrays_.count = end - arrays_.nnz;
+    *arrays_.changed_pivots = changed_pivots_ == 0 && shortest_rows_ && has_kept_all_ ? -1 : changed_pivots_;
+}
+
+}  // namespace
+
+bool factorise_lu(Integer n, const FillLimit& fill, const LuOrder& order, const FactorArrays& arrays,
+                  Integer diagonal[])
+{
+    LuFactorisation factorisation(n, fill, order, arrays, diagonal);
+    if (!factorisation || !factorisation.eliminate()) return false;
+    factorisation.finish();
+    return true;
+}
+
+}  // namespace xel::sparse
