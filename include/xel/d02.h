@@ -1,0 +1,191 @@
+/* Ordinary differential equations y' = f(t, y). */
+#ifndef XEL_D02_H
+#define XEL_D02_H
+
+#include "xel/types.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* ---- Initial values: which solver? ----
+
+   One call, from a given state to the end of a range:   d02cjc, or d02ejc where the problem is stiff
+   f is cheap; results at many points or step by step:   d02pvc and its suite (Runge-Kutta)
+   f is costly, or events decide where to stop:          d02qwc and its suite (Adams)
+
+   A problem is stiff when some of its components die out much faster than the solution of interest changes. The
+   other solvers then take far more steps than accuracy alone would need; two of them notice (XE_RK_STIFF,
+   XE_STIFF_PROBLEM).
+
+   In all of them integration may run either way, and the caller's functions receive his record comm untouched (it may
+   be NULL). */
+
+/* yp := f(t, y), for neq equations. */
+typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double yp[], Xel_Comm* comm);
+
+/* ---- One call ---- */
+
+/* Receives the solution y at *xsol and sets *xsol to the next point at which it is wanted. The first call comes with
+   the initial values. A point beyond the range ends the output. */
+typedef void (*Xel_ODE_Output)(Integer neq, double* xsol, const double y[], Xel_Comm* comm);
+/* Where this changes its sign the integration ends. */
+typedef double (*Xel_ODE_Stop)(Integer neq, double x, const double y[], Xel_Comm* comm);
+/* The derivative of f_i by y_j in pw[i * neq + j]. */
+typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double pw[], Xel_Comm* comm);
+
+/* Integrate from x to xend, or to the first zero of g on the way; x and y return where they arrived and the solution
+   there. tol > 0 bounds the error of each step, relative to y (err_c Xel_Relative), as it is (Xel_Absolute), or relative
+   to the larger of |y| and 1 or so (Xel_Mixed). output and g may be NULL.
+     XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
+                                           is not finite
+     XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend
+     XE_XSOL_NOT_RESET, XE_XSOL_SET_WRONG,
+     XE_XSOL_INCONSIST                     output left xsol where it was, or moved it backwards */
+
+/* Adams methods: for smooth problems that are not stiff. */
+XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], double xend, double tol,
+                    Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm, XelError* fail);
+/* Backward differentiation: for stiff problems. Without jac (NULL) the Jacobian is approximated by differences, which
+   takes neq evaluations each time. */
+XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, double* x, double y[], double xend,
+                    double tol, Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm,
+                    XelError* fail);
+
+/* ---- Runge-Kutta methods ----
+
+       d02pvc(neq, tstart, yinit, tend, tol, thres, Xel_RK_4_5, Xel_RK_range, Xel_ErrorAssess_off, 0.0, &state, &fail);
+       for each point of output t:
+           d02pcc(neq, f, t, &tgot, y, yp, ymax, &state, comm, &fail);
+       d02ppc(&state);
+
+   The record belongs to the caller. Between calls he may read
+
+       stat_evals      evaluations of f so far
+       stat_cost       evaluations that one step takes
+       stat_fail_frac  the fraction of steps that had to be repeated
+       stat_steps      successful steps
+       stat_h_next     the size of the next step
+
+   A call out of order is refused. A refusal, or any other fault of a call, ends the problem: nothing but a new setup is
+   accepted then (XE_PREV_CALL). */
+typedef struct Xel_RK_State Xel_RK_State;
+
+/* Sets up the integration of y' = f(t, y), y(tstart) = yinit, towards tend. Release a record in use first (d02ppc).
+     tol      bounds the error of each step, relative to the larger of |y[i]| and thres[i] > 0; at most 0.01
+     method   Xel_RK_2_3 for rough results or an f that is not smooth, Xel_RK_4_5 for most problems, Xel_RK_7_8 for
+              high accuracy at few points
+     task     Xel_RK_range: d02pcc goes from one point of output to the next
+              Xel_RK_onestep: d02pdc takes single steps
+     errass   Xel_ErrorAssess_on estimates the true error as well (d02pzc), at two to three times the cost
+     hinit    the size of the first step; 0 chooses it */
+XEL_API void d02pvc(Integer neq, double tstart, const double yinit[], double tend, double tol, const double thres[],
+                    Xel_RK_Method method, Xel_RK_Task task, Xel_ErrorAssess errass, double hinit, Xel_RK_State* rkstate,
+                    XelError* fail);
+
+/* Integrates to twant, which lies beyond the last point of output and at most at tend. tgot returns the point reached,
+   yout and ypout the solution and its derivative there, and yabsmax the largest |y[i]| met since the start.
+   These come back before twant is reached; the first three allow to go on by another call:
+     XW_RK_TOO_MANY       another 5000 evaluations are spent
+     XE_RK_STIFF          the problem is stiff; the message says what the rest will cost
+     XE_RK_PCC_METHOD     points of output too close for Xel_RK_7_8, which steps onto each
+     XE_RK_PDC_STEP       the step would be too small: a singularity, or too much accuracy asked for
+     XE_RK_PDC_GLOBAL_ERROR_S, XE_RK_PDC_GLOBAL_ERROR_T
+                          the assessment of the true error failed, at the start or at tgot */
+XEL_API void d02pcc(Integer neq, Xel_ODE_System fcn, double twant, double* tgot, double yout[], double ypout[],
+                    double yabsmax[], Xel_RK_State* rkstate, Xel_Comm* comm, XelError* fail);
+
+/* Takes one step towards tend; tnow, yout and ypout return the point reached, the solution and its derivative. Fails
+   like d02pcc; for too many stops at tend the code is XE_RK_PDC_POINTS. At tend, XE_RK_PDC_TEND. */
+XEL_API void d02pdc(Integer neq, Xel_ODE_System fcn, double* tnow, double yout[], double ypout[], Xel_RK_State* rkstate,
+                    Xel_Comm* comm, XelError* fail);
+
+/* Between steps: moves tend. Points of output are found faster by interpolation. */
+XEL_API void d02pwc(double tend_new, Xel_RK_State* rkstate, XelError* fail);
+
+/* After a step: the first nwant components of the solution (reqest Xel_Sol), of its derivative (Xel_Der), or of both
+   (Xel_SolDer) at twant, which should lie within that step. Not with Xel_RK_7_8. */
+XEL_API void d02pxc(Integer neq, double twant, Xel_SolDeriv reqest, Integer nwant, double yint[], double ypint[],
+                    Xel_ODE_System fcn, Xel_RK_State* rkstate, Xel_Comm* comm, XelError* fail);
+
+/* The assessed true error, relative as tol is: rms_err[i] of each component, over all steps, and the largest of all,
+   max_err, which occurred at t_max_err. */
+XEL_API void d02pzc(Integer neq, double rms_err[], double* max_err, double* t_max_err, Xel_RK_State* rkstate,
+                    XelError* fail);
+
+/* The five numbers that the record shows. */
+XEL_API void d02pyc(Integer* evals, Integer* cost, double* fail_frac, Integer* steps, double* h_next,
+                    Xel_RK_State* rkstate);
+
+/* Frees what the record holds. */
+XEL_API void d02ppc(Xel_RK_State* rkstate);
+
+/* ---- Adams methods, with events ----
+
+       Xel_ODE_State state = Xel_NewStart;
+       d02qwc(&state, neqf, FALSE, &atol, &rtol, FALSE, FALSE, 0.0, 0.0, 0, neqg, &alter_g, FALSE, &opt, &fail);
+       for each point of output tout:
+           d02qfc(neqf, f, &t, y, tout, g, comm, &opt, &fail);
+           while opt.at_root and t is not yet tout: look at opt.root_index, and call again
+       d02qyc(&opt);
+
+   An event is a zero of one of neqg functions of the solution. Between calls the caller may read
+
+       at_root          the last call ended at an event:
+       root_index       its function, from 1 on
+       root_kind        1 the function changed its sign; 2 it touched zero; 3 like 1, but hard to locate; 4 doubtful
+       ev_state         for each function: 0, or why it counts as an event here: 1 or -1 it became positive or negative,
+                        2 it is zero
+       ev_values        the values of all functions
+       ypout            the derivative of the solution at t
+       tcurr            how far the integration has come; t may lie behind it
+       hnext, hlast     the next and the last step
+       order_next, order_last, nsucc, nfail   the orders of these steps; successful and repeated steps
+       tolfac           see XE_ODE_TOL */
+typedef struct Xel_Adams_State Xel_Adams_State;
+
+/* The value of event function k, from 1 on, for the solution y and its derivative yp at t. */
+typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const double yp[], Integer k, Xel_Comm* comm);
+
+/* Starts an integration (state Xel_NewStart), or changes the settings of one: Xel_ReStart after a discontinuity of f or
+   a change of y, else Xel_Continue, which state holds after each success. Release a record in use before a new start (d02qyc).
+     vectol       FALSE: atol and rtol have one element, for all components; TRUE: one for each
+     atol, rtol   the error of a step in component i stays below rtol[i] |y[i]| + atol[i] or so
+     single_step  d02qfc returns after each step
+     crit, tcrit  crit TRUE: f must not be evaluated beyond tcrit
+     hmax         the largest step, or 0
+     max_step     the most steps in one go; below 1: 1000
+     neqg         the number of event functions
+     alter_g      TRUE announces other event functions, or another number of them
+     close_roots  look for pairs of events so close that no function is seen to change its sign */
+XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const double atol[], const double rtol[],
+                    Boolean single_step, Boolean crit, double tcrit, double hmax, Integer max_step, Integer neqg,
+                    Boolean* alter_g, Boolean close_roots, Xel_Adams_State* opt, XelError* fail);
+
+/* Integrates from t to tout, or to the first event on the way; t and y return where it arrived and the solution there.
+   g may be NULL when there are no event functions.
+     XE_MAX_STEP, XE_STIFF_PROBLEM   max_step steps were not enough, the second time because the problem is stiff; call
+                                     again to go on
+     XE_ODE_TOL                      the accuracy is out of reach: multiply rtol and atol by opt.tolfac, and by some more
+                                     where it shouldn't recur soon, pass them to d02qwc (Xel_Continue), and go on
+     XE_WEIGHT_ZERO                  a component with atol 0 became 0: fail.errnum, from 0 on
+     XE_SINGULAR_POINT               an event function changes its sign by way of infinity, just before t; call again to
+                                     go on */
+XEL_API void d02qfc(Integer neqf, Xel_ODE_System fcn, double* t, double y[], double tout, Xel_ODE_Event g,
+                    Xel_Comm* comm, Xel_Adams_State* opt, XelError* fail);
+
+/* The first nwant components of the solution and of its derivative at twant, which should lie within the last step; if
+   not, they come with the warning XW_EXTRAPOLATION. */
+XEL_API void d02qzc(Integer neqf, double twant, Integer nwant, double ywant[], double ypwant[], Xel_Adams_State* opt,
+                    XelError* fail);
+
+/* Frees what the record holds. */
+XEL_API void d02qyc(Xel_Adams_State* opt);
+
+#ifdef __cplusplus
+}
+#endif
+
+#include "xel/internal/d02_records.h" /* what the two records hold */
+
+#endif

@@ -1,0 +1,64 @@
+// The Adams engine: takes steps towards a point of output, lets the search for events look at each, and returns to its
+// caller for every value of f and of the event functions.
+#pragma once
+
+#include "ode/event_search.hpp"
+
+namespace xel::ode {
+
+// How a call ended, in the codes that callers keep.
+enum class AdamsEnding : Integer {
+    under_way = 0,
+    single_step = 1,
+    at_tout = 2,      // by a step,
+    within_step = 3,  // or by interpolation
+    event = 4,
+    event_at_tout = 5,
+    event_within_step_at_tout = 6,
+    many_steps = -1,
+    accuracy = -2,  // out of reach
+    zero_weight = -3,
+    stiff = -4,
+    singular_event = -8,
+};
+
+namespace start_code {
+enum : Integer { anew = 0, again = -1, going_on = 1, failed = -13 };
+}
+
+// One call. What it refers to lives on between the calls.
+struct AdamsCall {
+    double& t;
+    double* y;
+    double tout;
+    const double *rtol, *atol;
+    double tcrit, hmax;
+    Integer max_step;
+    AdamsVectors at;
+    EventArrays events;
+    double &hnext, &tolfac, &tcurr;
+    Integer &nsucc, &nfail;
+    Integer &root_index, &root_kind;
+    Integer& zero_wt_index;
+    Xel_Adams_State& record;  // its further blocks
+    Xel_Adams_Step& method;
+    Xel_Adams_Events& info;
+};
+// All of it from a record, for the caller's t and y.
+AdamsCall adams_call(Xel_Adams_State& record, double& t, double y[], double tout);
+
+// What the caller is asked for: at t; for event, the value of function number k, from 1 on.
+struct AdamsQuestion {
+    AdamsRequest request = AdamsRequest::none;
+    double t = 0.0;
+    Integer k = 0;
+};
+
+// Takes the answer to the last request (value: that of an event function) and goes on to the next one. After none,
+// ending says how the call ended.
+AdamsQuestion advance(const AdamsCall& call, AdamsRequest answered, double value, AdamsEnding& ending);
+
+// Answers a request for a value of f.
+void evaluate(System& f, const AdamsQuestion& question, const AdamsCall& call);
+
+}  // namespace xel::ode

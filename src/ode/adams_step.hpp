@@ -1,0 +1,62 @@
+// One step of the Adams methods of order 1 to 12 in terms of modified divided differences: predict, evaluate, correct,
+// evaluate (L. F. Shampine and M. K. Gordon, Computer solution of ordinary differential equations, 1975).
+#pragma once
+
+#include "ode/adams_start.hpp"
+
+namespace xel::ode {
+
+// What a step changes beyond the vectors.
+struct AdamsScalars {
+    double &t, &h;
+    double& eps;  // the tolerance, in units of the weights
+    Integer &succeeded, &failed;
+    Boolean& crashed;  // the step or the tolerance is too small; h or eps says what would do
+};
+
+class AdamsStep {
+public:
+    AdamsStep(const AdamsVectors& at, const AdamsScalars& now, Xel_Adams_Step& method, Xel_Adams_Trial& trial,
+              Xel_Adams_Start& start)
+        : at_(at), now_(now), c_(method), trial_(trial), start_(start)
+    {
+    }
+
+    // Begins a step, or goes on with the answer to a request: what it needs next, at point t. With none the step is
+    // complete, or has crashed.
+    AdamsRequest begin(double& t);
+    AdamsRequest go_on(AdamsRequest answered, double& t);
+
+private:
+    struct Next {
+        Integer order;
+        double error;
+    };
+
+    bool is_too_short(double h) const;
+    AdamsStart start_estimate() const;
+    void start_method();
+    AdamsRequest attempt(double& t);
+    void choose_coefficients();
+    void begin_step_size();
+    void raise_order();
+    void predict();
+    AdamsRequest judge(double& t);
+    void correct();
+    bool has_finite_slopes() const;
+    AdamsRequest take_back(double& t);
+    AdamsRequest reject(double& t);
+    void finish();
+    Next choose_order() const;
+
+    double norm_of_error(const double v[]) const;
+    double* column(Integer j) const { return at_.column(j); }
+
+    const AdamsVectors& at_;
+    const AdamsScalars& now_;
+    Xel_Adams_Step& c_;
+    Xel_Adams_Trial& trial_;
+    Xel_Adams_Start& start_;
+};
+
+}  // namespace xel::ode

@@ -1,0 +1,603 @@
+#include "ode/event_dips.hpp"
+
+#include <utility>
+
+namespace xel::ode {
+namespace {
+
+constexpr Integer most_values = 50;  // of one function in one step
+
+// How the samples lie, where it matters for what comes after the trials.
+enum Configuration : Integer { elsewhere, between_zeros, towards_zero, around_vertex };
+
+double sign(double x) { return x > 0.0 ? 1.0 : -1.0; }
+
+}  // namespace
+
+// ---- The history ----
+
+void DipSearch::put(Integer slot, double t, double g)
+{
+    e_.hist_t[place(slot)] = t;
+    e_.hist_g[place(slot)] = g;
+}
+
+void DipSearch::put_next(double t, double g)
+{
+    Integer& next = e_.hist_next[d_.k];
+    put(next, t, g);
+    next = (next + 1) % 3;
+}
+
+void DipSearch::replace_earliest(double t, double g) { put(by_time().first, t, g); }
+
+template <class Before>
+DipSearch::Order DipSearch::sorted(const Before& before) const
+{
+    Order o{0, 1, 2};
+    const auto sort = [&](Integer& p, Integer& q) {
+        if (before(sample(q), sample(p))) std::swap(p, q);
+    };
+    sort(o.first, o.second);
+    sort(o.second, o.third);
+    sort(o.first, o.second);
+    return o;
+}
+
+DipSearch::Order DipSearch::by_time() const
+{
+    return sorted([this](const Sample& a, const Sample& b) { return x_.is_before(a.t, b.t); });
+}
+
+DipSearch::Order DipSearch::by_size() const
+{
+    return sorted([](const Sample& a, const Sample& b) { return std::fabs(a.g) < std::fabs(b.g); });
+}
+
+void DipSearch::remember(Integer k)
+{
+    d_.k = k;
+    const double t = e_.t_left[k], g = e_.g_left[k], now = x_.out.t;
+    Integer& state = e_.hist_state[k];
+    const auto begin_with = [&](Integer slot) {
+        put(slot, t, g);
+        e_.hist_next[k] = is_last_root(k) ? 0 : (slot + 1) % 3;
+    };
+    if (state != event_history::usable) return begin_with(0);
+
+    Integer farthest = 0;
+    bool is_there = false;
+    const auto distance = [&](Integer slot) { return std::fabs(sample(slot).t - t); };
+    for (Integer j = 0; j < 3; ++j) {
+        is_there = is_there || distance(j) <= smallest;
+        if (distance(j) > distance(farthest)) farthest = j;
+    }
+    if (!is_there) begin_with(farthest);
+
+    // Samples that crowd together tell nothing about the rest of the step.
+    double widest = 0.0, narrowest = HUGE_VAL, from_now = 0.0;
+    for (const auto& [p, q] : {std::pair{1, 0}, std::pair{2, 0}, std::pair{2, 1}}) {
+        const double gap = std::fabs(sample(p).t - sample(q).t);
+        widest = std::max(widest, gap);
+        if (gap >= narrowest) continue;
+        narrowest = gap;
+        from_now = std::max(std::fabs(sample(p).t - now), std::fabs(sample(q).t - now));
+    }
+    const double least = std::min(0.05 * std::fabs(now - s_.tend), 1e-4 * std::fabs(now));
+    const double share = k == i_.prev_index - 1 && x_.out.kind > event_kind::simple ? 0.2 : 0.1;
+    if (narrowest >= least && (share * widest < narrowest || from_now <= 0.25 * widest)) return;
+    i_.rescan = TRUE;
+    state = event_history::outdated;
+    begin_with(0);
+}
+
+// ---- Samples ----
+
+AdamsRequest DipSearch::analyse()
+{
+    d_.n_candidates = 0;
+    d_.k = -1;
+    return next_function();
+}
+
+AdamsRequest DipSearch::begin()
+{
+    if (!i_.rescan) return analyse();
+
+    d_.n_candidates = 0;
+    d_.k = -1;
+    i_.rescan = FALSE;
+    const double length = std::fabs(i_.t_done - s_.tend), t = std::fabs(x_.out.t);
+    d_.base_step = i_.t_dir * std::min(i_.eps_half * t, length);
+    if (std::fabs(d_.base_step) <= smallest) d_.base_step = i_.t_dir * i_.eps_half * length;
+    d_.min_step = i_.eps_half * std::max(length, t);
+    return space_next();
+}
+
+AdamsRequest DipSearch::take(double value)
+{
+    const EventStage stage{s_.stage};
+    if (stage == EventStage::probed) return take_probe(value);
+    if (stage == EventStage::sampled) return take_sample(value);
+
+    ++d_.n_evals;
+    const AdamsRequest next = is_event(s_.t_held, value) ? AdamsRequest::none : go_on(stage, value);
+    return next != AdamsRequest::none ? next : next_function();
+}
+
+AdamsRequest DipSearch::go_on(EventStage stage, double value)
+{
+    switch (stage) {
+        case EventStage::at_vertex:
+            return take_vertex(value);
+        case EventStage::tried:
+            return take_trial(value);
+        case EventStage::ahead:
+            replace_earliest(s_.t_held, value);
+            return d_.point++ == 1 ? ask(origin() + 2.0 * d_.probe, EventStage::ahead) : refine();
+        case EventStage::refined:
+            put(d_.slot, s_.t_held, value);
+            d_.slot = (d_.slot + 1) % 3;
+            return next_refinement();
+        default:  // halfway to the end of the interval
+            put_next(s_.t_held, value);
+            return end_cycles();
+    }
+}
+
+bool DipSearch::needs_samples() const { return e_.hist_state[d_.k] != event_history::usable; }
+
+// The spacing of a function's samples, which its last events tell, or else a look at how fast it changes.
+AdamsRequest DipSearch::space_next()
+{
+    while (++d_.k < e_.count) {
+        const Integer k = d_.k;
+        if (!needs_samples()) continue;
+        const double gap = std::fabs(e_.root_gap[k]);
+        if (gap == i_.t_none) {
+            d_.probe = d_.base_step;
+            d_.unchanged = 0;
+            if (probe() != AdamsRequest::none) return AdamsRequest::event;
+            continue;
+        }
+        const double rest = gap - std::fabs(e_.t_last_root[k] - e_.t_left[k]);
+        set_spacing((rest > 0.0 ? rest : gap) / 3.0);
+    }
+    d_.k = -1;
+    d_.pass = 1;
+    d_.spacing = 0.0;
+    return sample_next();
+}
+
+// None where the interval leaves no room for it.
+AdamsRequest DipSearch::probe()
+{
+    const double t = origin() + d_.probe;
+    if (!x_.is_before(s_.tend, t)) return ask(t, EventStage::probed);
+    set_spacing(std::fabs(i_.t_done - s_.tend));
+    return AdamsRequest::none;
+}
+
+AdamsRequest DipSearch::take_probe(double value)
+{
+    const double g = e_.g_left[d_.k], change = value - g;
+    if (std::fabs(change) <= i_.eps_34 * std::fabs(value)) {
+        if (std::fabs(change) <= smallest) ++d_.unchanged;
+        if (d_.unchanged < 3) {
+            d_.probe *= 1000.0;
+            return probe() != AdamsRequest::none ? AdamsRequest::event : space_next();
+        }
+    }
+    const double per_unit = std::min(std::fabs(d_.probe) / std::fabs(change), i_.t_none);
+    const bool falls = (change > 0.0) != (g > 0.0) && !is_last_root(d_.k);
+    set_spacing(falls ? 0.5 * std::fabs(g) * per_unit : per_unit);
+    return space_next();
+}
+
+void DipSearch::set_spacing(double spacing)
+{
+    const double most = std::fabs(origin() - s_.tend) / 3.0;
+    const double size = spacing > d_.min_step ? std::min(spacing, most) : std::min(d_.min_step, most);
+    e_.g_last[d_.k] = i_.t_dir * size;
+}
+
+// Two samples ahead of each left end, functions with similar spacings at the same points.
+AdamsRequest DipSearch::sample_next()
+{
+    for (;;) {
+        if (++d_.k == e_.count) {
+            d_.k = -1;
+            d_.spacing = 0.0;
+            if (++d_.pass > 2) return next_function();
+            continue;
+        }
+        if (!needs_samples()) continue;
+        const double own = std::fabs(e_.g_last[d_.k]), shared = std::fabs(d_.spacing);
+        if (!(own < 4.0 * shared && shared < 4.0 * own)) d_.spacing = e_.g_last[d_.k];
+        const double t = origin() + d_.pass * d_.spacing;
+        if (!x_.is_before(x_.step.x, t)) return ask(t, EventStage::sampled);
+        i_.rescan = TRUE;
+    }
+}
+
+AdamsRequest DipSearch::take_sample(double value)
+{
+    const Integer k = d_.k;
+    if (is_event(s_.t_held, value) && d_.pass == 1) e_.g_last[k] = 0.25 * d_.spacing;
+    put(d_.pass, s_.t_held, value);
+    if (d_.pass == 2) e_.hist_state[k] = event_history::usable;
+    return sample_next();
+}
+
+// A zero or a change of sign ends the interval.
+bool DipSearch::is_event(double t, double value)
+{
+    const Integer k = d_.k;
+    const bool is_crossing = !is_zero(value) && crosses(e_.g_left[k], value);
+    if (x_.is_before(s_.tend, t) || !(is_crossing || reaches_zero(e_.g_left[k], value))) return false;
+    if (is_crossing) e_.g_state[k] = crossing_to(value);
+    i_.root_found = TRUE;
+    s_.tend = t;
+    return true;
+}
+
+// ---- One function ----
+
+AdamsRequest DipSearch::next_function()
+{
+    while (++d_.k < e_.count) {
+        if (!x_.is_before(e_.t_left[d_.k], s_.tend) || needs_samples()) continue;
+        start_function();
+        const AdamsRequest request = cycle();
+        if (request != AdamsRequest::none) return request;
+    }
+    return AdamsRequest::none;
+}
+
+// From here on, none stands for the end of one function.
+
+void DipSearch::start_function()
+{
+    const Integer k = d_.k;
+    const Order o = by_time();
+    const Sample earliest = sample(o.first), middle = sample(o.second), latest = sample(o.third);
+    const double change = ahead(middle.t) > 0.0 ? middle.g - earliest.g : latest.g - middle.g;
+    d_.trend = change == 0.0 ? 0 : static_cast<Integer>(sign(change) * sign(e_.g_left[k]));
+
+    d_.forward_cap = std::fabs(e_.root_gap[k]);
+    if (d_.forward_cap != i_.t_none) {
+        const double rest = d_.forward_cap - std::fabs(e_.t_last_root[k] - origin());
+        if (rest > 0.0) d_.forward_cap = rest;
+    }
+    const bool touched = (is_last_root(k) && x_.out.kind == event_kind::touching) ||
+                         (k == i_.prev_index - 1 && i_.prev_kind == event_kind::touching);
+    d_.approach_limit = touched ? 4 : 2;
+    d_.best_approach = ahead(middle.t);
+    d_.least_size = d_.size_second = std::fabs(middle.g);
+    d_.reach = 0.0;
+    for (Integer j = 0; j < 3; ++j) d_.reach = std::max(d_.reach, 0.75 * std::fabs(ahead(sample(j).t)));
+    d_.max_size = 0.0;
+    d_.prev_vertex = HUGE_VAL;
+    d_.dip_mark = origin();
+    d_.n_evals = d_.cycles = d_.series = d_.settled = d_.refinements = d_.approaches = 0;
+    d_.approaching = d_.refined = d_.in_latest_gap = FALSE;
+}
+
+AdamsRequest DipSearch::cycle()
+{
+    ++d_.cycles;
+    d_.n_points = 0;
+    d_.tried = d_.went_ahead = FALSE;
+    return fit_parabola() ? choose_trials() : end_cycles();
+}
+
+// Through the three samples. False when it can't be told from their rounding errors.
+bool DipSearch::fit_parabola()
+{
+    const Order o = by_size();
+    const Sample least = sample(o.first), middle = sample(o.second), most = sample(o.third);
+    d_.max_size = std::max(d_.max_size, std::fabs(most.g));
+    const double dt1 = middle.t - most.t, dg1 = middle.g - most.g, dt2 = least.t - middle.t, dg2 = least.g - middle.g;
+    if (!(std::fabs(dg1) < std::fabs(dt1) * i_.t_none && std::fabs(dg2) < std::fabs(dt2) * i_.t_none)) return false;
+
+    // Times dt3 it is a2 u^2 + a1 u + a0, u from the least sample on.
+    const double s1 = dg1 / dt1, s2 = dg2 / dt2, dt3 = least.t - most.t;
+    const double a2 = s2 - s1, a1 = dt2 * a2 + dt3 * s2, a0 = dt3 * least.g, disc = a1 * a1 - 4.0 * a2 * a0;
+    const double w = std::sqrt(std::fabs(disc)), r = a1 > 0.0 ? -a1 - w : -a1 + w;
+    double first = least.t, second = least.t;
+    const bool has_far_zero = std::fabs(r) < std::fabs(2.0 * a2) * i_.t_none;
+    if (std::fabs(r) <= smallest) {
+        if (std::fabs(a2) <= smallest) return false;
+    } else if (disc > smallest) {
+        first += 2.0 * a0 / r;
+        second = has_far_zero ? second + r / (2.0 * a2) : sign(r) * sign(a2) * i_.t_none;
+    } else {
+        first += (-a1 - w) / (2.0 * a2);
+        second += (-a1 + w) / (2.0 * a2);
+    }
+    d_.vertex = 0.5 * first + 0.5 * second;
+    if (x_.is_before(second, first)) std::swap(first, second);
+    d_.root_lo = first;
+    d_.root_hi = second;
+
+    d_.real_zeros = disc >= -smallest;
+    // Whether |g| shrinks on both sides of the vertex, with the zeros beyond, or grows out of a dip between them.
+    const double side = sign(dt3) * sign(e_.g_left[d_.k]);
+    d_.bends = (has_far_zero ? -side * sign(a2 == 0.0 ? 1.0 : a2) : side * i_.t_dir * sign(a1) * sign(d_.vertex)) > 0.0;
+    const double scale = std::fabs(a2 * dt3),
+                 depth = std::fabs(disc) < scale * i_.t_none ? std::fabs(disc) / (4.0 * scale) : i_.t_none;
+    d_.shallow = lies_inside(d_.vertex) && std::fabs(d_.root_hi - d_.root_lo) < 0.01 * std::fabs(d_.vertex) &&
+                 20.0 * depth <= d_.max_size;
+
+    d_.n_ahead = 0;
+    d_.sample_ahead = FALSE;
+    for (Integer j = 0; j < 3; ++j) {
+        d_.n_ahead += (sample(j).t - d_.vertex) * i_.t_dir > smallest;
+        const double distance = ahead(sample(j).t);
+        if (distance <= smallest) continue;
+        d_.sample_ahead = TRUE;
+        d_.reach = std::max(d_.reach, 0.75 * distance);
+    }
+    return true;
+}
+
+// ---- Trials ----
+
+double DipSearch::secant(Integer p, Integer q) const
+{
+    const Sample a = sample(p), b = sample(q);
+    const double step = (b.t - a.t) * (a.g / (a.g - b.g));
+    return std::isfinite(step) ? a.t + step : i_.t_none;
+}
+
+AdamsRequest DipSearch::try_secants() { return try_points(elsewhere, {secant(1, 0), secant(2, 0), secant(2, 1)}); }
+
+AdamsRequest DipSearch::choose_trials()
+{
+    const double lo = d_.root_lo, hi = d_.root_hi, vertex = d_.vertex, e = i_.eps_78;
+    const bool is_first_of_root = d_.cycles == 1 && is_last_root(d_.k);
+    const Order time = by_time();
+
+    if (d_.real_zeros && d_.bends) {
+        if (d_.n_ahead >= 2) return try_points(elsewhere, {secant(time.second, time.third), hi * (1.0 + e)});
+        return try_points(towards_zero, {secant(time.second, time.first), hi * (1.0 + e), lo * (1.0 - e)});
+    }
+    if (d_.real_zeros && d_.n_ahead < 2) {
+        if (d_.n_ahead == 1 && ahead(vertex) < 0.0) return try_secants();
+        return try_points(between_zeros, {lo * (1.0 + e), vertex, hi * (1.0 - e)});
+    }
+    if (d_.n_ahead == 0) {
+        if (!x_.is_before(vertex, s_.tend)) return try_points(elsewhere, {secant(by_size().second, by_size().first)});
+        const double beyond = vertex + (hi - lo);
+        if (x_.is_before(s_.tend, beyond)) return try_points(elsewhere, {hi});
+        return try_points(elsewhere, {vertex, beyond});
+    }
+    if (d_.n_ahead == 1) return ahead(vertex) > 0.0 ? ask(vertex, EventStage::at_vertex) : try_secants();
+
+    // The dip lies behind most of the samples.
+    if (is_first_of_root) {
+        if (d_.n_ahead == 3) return look_farther(sample(time.third).t, true);
+        if (d_.real_zeros) return try_points(between_zeros, {vertex, hi * (1.0 - e)});
+        return try_points(elsewhere, {vertex});
+    }
+    if (!d_.sample_ahead) return look_farther(origin(), std::fabs(e_.g_right[d_.k]) < largest_size());
+    return try_around_vertex();
+}
+
+AdamsRequest DipSearch::try_around_vertex()
+{
+    const double lo = d_.root_lo, hi = d_.root_hi, vertex = d_.vertex, e = i_.eps_78;
+    if (!d_.approaching && (d_.real_zeros || d_.n_ahead < 3))
+        return try_points(around_vertex, {lo * (1.0 + e), vertex, hi * (1.0 - e)});
+    const double before = d_.refined ? vertex - (hi - lo) : 0.5 * (origin() + vertex);
+    return try_points(around_vertex, {before, vertex});
+}
+
+// The value at a vertex that one sample lies beyond.
+AdamsRequest DipSearch::take_vertex(double value)
+{
+    const Order size = by_size();
+    if (std::fabs(value) < std::fabs(sample(size.first).g)) return try_around_vertex();
+    Integer beyond = 2;
+    while (beyond > 0 && !x_.is_before(d_.vertex, sample(beyond).t)) --beyond;
+    return try_points(elsewhere, {2.0 * sample(beyond).t - sample(size.third).t});
+}
+
+// The samples say nothing about what lies ahead.
+AdamsRequest DipSearch::look_farther(double from, bool may_stop)
+{
+    if (!may_stop || std::fabs(origin() - s_.tend) > 5.0 * d_.reach) return sample_ahead(false);
+    const double halfway = 0.5 * (from + i_.t_right);
+    return lies_inside(halfway) ? ask(halfway, EventStage::halfway) : end_cycles();
+}
+
+AdamsRequest DipSearch::try_points(Integer configuration, std::initializer_list<double> points)
+{
+    d_.configuration = configuration;
+    double shift = 20.0 * i_.eps_78 * i_.t_dir;
+    for (const double point : points) {
+        accept(point, shift);
+        shift = -shift;
+    }
+    d_.tried = d_.n_points > 0;
+    d_.point = -1;
+    return next_trial();
+}
+
+// Keeps the points in order, and apart from each other and from the samples.
+void DipSearch::accept(double point, double shift)
+{
+    const double t = origin(), distance = std::fabs(t - s_.tend);
+    const auto is_taken = [&](double p) {
+        const double apart = 10.0 * i_.eps_78 * std::fabs(p);
+        for (Integer j = 0; j < 3; ++j)
+            if (std::fabs(sample(j).t - p) < apart) return true;
+        for (Integer j = 0; j < d_.n_points; ++j)
+            if (std::fabs(d_.points[j] - p) < apart) return true;
+        return false;
+    };
+    for (Integer moved = 0; moved < 7 && is_taken(point); ++moved) point *= 1.0 + shift;
+    if (!lies_inside(point) || std::fabs(point - t) > 5.0 * d_.reach) return;
+    const bool is_near_root = had_event_lately() && d_.configuration == towards_zero &&
+                              std::fabs(point - t) <= 1e-4 * std::fabs(t) && distance >= 1e-3 * std::fabs(t);
+    if (is_near_root) return;
+    Integer place = d_.n_points++;
+    for (; place > 0 && ahead(d_.points[place - 1]) > ahead(point); --place) d_.points[place] = d_.points[place - 1];
+    d_.points[place] = point;
+}
+
+AdamsRequest DipSearch::next_trial()
+{
+    return ++d_.point < d_.n_points ? ask(d_.points[d_.point], EventStage::tried) : judge_vertex();
+}
+
+AdamsRequest DipSearch::take_trial(double value)
+{
+    const double size = std::fabs(value);
+    if (d_.point == 0) d_.size_first = size;
+    if (d_.point > 0 && !(size <= largest_size())) return judge_vertex();
+    if (d_.point == 1) d_.size_second = size;
+    put_next(s_.t_held, value);
+    return next_trial();
+}
+
+AdamsRequest DipSearch::judge_vertex()
+{
+    const double shift = d_.prev_vertex - d_.vertex, t = std::fabs(origin()), end = std::fabs(s_.tend);
+    const double relative = std::max(1000.0 * i_.eps_half, 2.0 * std::fabs(s_.tend - origin()) / std::max(t, end));
+    const bool is_settled = std::fabs(shift) <= 0.001 * std::min(1.0, relative) * std::fabs(d_.vertex);
+    d_.prev_vertex = d_.vertex;
+    d_.settled = is_settled ? d_.settled + 1 : 0;
+    if (d_.settled >= 2) {
+        if (d_.shallow && d_.refined) {
+            record_candidate(shift);
+            return AdamsRequest::none;
+        }
+        if (d_.shallow) d_.refinements = 0;
+        else if (!d_.real_zeros) return end_cycles();
+    }
+    if (!d_.tried) return sample_ahead(false);
+    return had_event_lately() && comes_back_to_last_root() ? sample_ahead(true) : refine();
+}
+
+// An interval around a minimum that may touch zero.
+void DipSearch::record_candidate(double shift)
+{
+    const double centre = d_.vertex + 0.5 * shift;
+    const double size = 4.0 * std::max(i_.eps_34 * std::fabs(centre), std::fabs(shift)) * i_.t_dir;
+    const Integer place = d_.n_candidates++;
+    e_.cand_fn[place] = d_.k;
+    e_.cand_left[place] = lies_inside(centre - size) ? centre - size : origin();
+    e_.cand_right[place] = lies_inside(centre + size) ? centre + size : s_.tend;
+}
+
+// Trials that converge to an event behind are a waste.
+bool DipSearch::comes_back_to_last_root()
+{
+    const double distance = ahead(d_.n_points == 1 ? d_.points[0] : d_.vertex);
+    if (!(distance < d_.best_approach)) return false;
+    const bool is_around = d_.configuration == between_zeros || d_.configuration == around_vertex;
+    if (!is_around || d_.n_ahead < 2) {
+        d_.approaches = 0;
+        return false;
+    }
+    d_.best_approach = distance;
+    d_.approaching = TRUE;
+    if (d_.size_first < d_.size_second && d_.size_first <= d_.least_size) {
+        d_.least_size = d_.size_first;
+        if (++d_.approaches < d_.approach_limit) return false;
+        d_.approach_limit = d_.approach_limit == 4 ? 2 : 1;
+        d_.approaches = 0;
+        d_.best_approach = i_.t_none;
+        d_.least_size = d_.max_size;
+        return true;
+    }
+    d_.approaching = FALSE;
+    d_.refined = TRUE;
+    return false;
+}
+
+// ---- Beyond the samples ----
+
+AdamsRequest DipSearch::sample_ahead(bool forced)
+{
+    const double step = forced ? d_.reach : std::min(0.2 * d_.forward_cap, d_.reach);
+    if (!(std::fabs(origin() - s_.tend) > 5.0 * step)) return refine();
+    if (!forced && step < d_.reach) d_.forward_cap = i_.t_none;
+    d_.went_ahead = TRUE;
+    d_.probe = 2.5 * step * i_.t_dir;
+    d_.point = 1;
+    return ask(origin() + d_.probe, EventStage::ahead);
+}
+
+// Where |g| first grows and then shrinks, or the other way round, there may be a dip between the samples.
+AdamsRequest DipSearch::refine()
+{
+    if (d_.trend == 0 || d_.approaching || d_.refinements >= 2) return end_cycle();
+    const Order o = by_time();
+    const Sample earliest = sample(o.first), middle = sample(o.second), latest = sample(o.third);
+    if (ahead(latest.t) <= 0.0) return end_cycles();
+
+    const bool grew = std::fabs(middle.g) > std::fabs(earliest.g), grows = std::fabs(latest.g) > std::fabs(middle.g);
+    const auto between = [](double share, double from, double to) { return from + share * (to - from); };
+    const double first_half = between(0.5, earliest.t, middle.t), second_half = between(0.5, middle.t, latest.t);
+    const bool was_growing = std::exchange(d_.trend, -1) > 0;
+    if (!grew && grows) {
+        if (was_growing) d_.dip_mark = earliest.t;
+        d_.in_latest_gap = FALSE;
+        return refine_at(o.second, true, {first_half, second_half});
+    }
+    if (was_growing) {
+        if (grew && grows) {
+            d_.trend = 1;
+            return end_cycle();
+        }
+        d_.dip_mark = middle.t;
+        d_.in_latest_gap = TRUE;
+        return refine_at(o.third, false,
+                         {between(1.0 / 3.0, middle.t, latest.t), between(2.0 / 3.0, middle.t, latest.t)});
+    }
+    if (!grew) d_.in_latest_gap = FALSE;
+    if (!grew || d_.in_latest_gap) return end_cycle();
+    if (d_.dip_mark != earliest.t) return refine_at(o.first, true, {between(0.5, d_.dip_mark, earliest.t), first_half});
+    return refine_at(o.first, true,
+                     {between(1.0 / 3.0, earliest.t, middle.t), between(2.0 / 3.0, earliest.t, middle.t)});
+}
+
+// The values take the places of the samples that follow the given one.
+AdamsRequest DipSearch::refine_at(Integer slot, bool is_refined, std::initializer_list<double> points)
+{
+    if (d_.refined) ++d_.refinements;
+    d_.refined = d_.refined || is_refined;
+    d_.slot = (slot + 1) % 3;
+    d_.n_points = 0;
+    for (const double point : points)
+        if (lies_inside(point)) d_.points[d_.n_points++] = point;
+    d_.point = -1;
+    return next_refinement();
+}
+
+AdamsRequest DipSearch::next_refinement()
+{
+    if (++d_.point < d_.n_points) return ask(d_.points[d_.point], EventStage::refined);
+    e_.hist_next[d_.k] = d_.slot;
+    return d_.n_points > 0 && d_.n_evals < most_values ? cycle() : end_cycle();
+}
+
+AdamsRequest DipSearch::end_cycle()
+{
+    return (d_.tried || d_.went_ahead) && d_.n_evals < most_values ? cycle() : end_cycles();
+}
+
+// Starts over once, with the end of the interval among the samples.
+AdamsRequest DipSearch::end_cycles()
+{
+    if (d_.series++ > 0 || d_.n_evals >= most_values) return AdamsRequest::none;
+    replace_earliest(i_.t_right, e_.g_right[d_.k]);
+    d_.refinements = d_.approaches = 0;
+    d_.best_approach = i_.t_none;
+    d_.tried = d_.went_ahead = FALSE;
+    return d_.trend != 0 ? refine() : cycle();
+}
+
+}  // namespace xel::ode

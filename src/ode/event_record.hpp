@@ -1,0 +1,115 @@
+// What the searches for events share: what is known of each event function, and the way to one more value.
+#pragma once
+
+#include "frame/machine.hpp"
+#include "ode/adams_interpolation.hpp"
+#include "xel/internal/d02.h"
+
+namespace xel::ode {
+
+// The arrays from root_gap on are only there when close pairs of events are looked for.
+struct EventArrays {
+    Integer count;
+    double *g_left, *t_left;  // from here on the function has not been examined
+    double* g_right;          // its value at the end of the interval in question
+    double* g_last;           // and the latest one
+    double* t_last_root;
+    Integer* g_state;
+
+    double* root_gap;         // between the last two events
+    double *hist_t, *hist_g;  // three samples of each
+    double *cand_left, *cand_right;
+    Integer *hist_next, *cand_fn, *hist_state;
+};
+
+// What has become of an event function.
+namespace event_state {
+enum : Integer {
+    nothing = 0,
+    crossing = 1,  // or -1: it changed its sign
+    zero = 2,
+    crossing_beside = 3,  // or -3: the same, seen where another function has its event
+};
+}
+
+// Whether the samples of a function tell anything: there are none, they are to be taken afresh, or they do.
+namespace event_history {
+enum : Integer { none = 0, outdated = 1, usable = -1 };
+}
+
+namespace event_kind {
+enum : Integer { simple = 1, touching = 2, laborious = 3, doubtful = 4 };
+}
+
+inline bool is_zero(double g) { return std::fabs(g) <= smallest; }
+// What stays at zero has no event; nor does it where it leaves.
+inline bool reaches_zero(double from, double to) { return is_zero(to) && !is_zero(from); }
+inline bool crosses(double from, double to) { return !is_zero(from) && (from > 0.0) != (to > 0.0); }
+inline Integer crossing_to(double g) { return g > 0.0 ? event_state::crossing : -event_state::crossing; }
+
+// The step in question, and how to look inside.
+struct EventStep {
+    Integer neqf;
+    const double& x;  // its end, which moves on with the integration
+    const double *y, *y_before, *phi;
+    Xel_Adams_Interpolant interpolant;
+    const Xel_Adams_Step& method;
+};
+
+// What the search leaves with its caller.
+struct EventResults {
+    double& t;       // moves to the event
+    double *y, *yp;  // the solution and its derivative there; also for each value that is asked for
+    Integer &index, &kind;
+    Integer& zero_flag;
+};
+
+// Where the search resumes: what it does with the values it has asked for.
+enum class EventStage : Integer {
+    idle,
+    restarted,       // all functions just past a restart
+    past_last_root,  // one function just past the event reported last
+    scanned,         // the functions at the end of the interval
+    located,         // the functions at a point of the zero finder,
+    narrowed,        // or only the one whose zero it looks for
+    completed,       // the other functions at the event
+    after_root,      // just after it
+    before_root,     // just before it
+    // Close pairs
+    probed,        // one function a little ahead, to see how fast it changes
+    sampled,       // for its history
+    at_vertex,     // where a parabola through the history has its extremum,
+    tried,         // or comes near zero
+    ahead,         // far ahead of the history
+    refined,       // between two samples
+    halfway,       // to the end of the interval
+    at_candidate,  // at the left end of an interval that may hold an event
+};
+
+// A search in progress.
+struct EventContext {
+    const EventArrays& e;
+    const EventStep& step;
+    const EventResults& out;
+    Xel_Adams_Events& i;
+    Xel_Adams_Scan& s;
+
+    bool is_before(double p, double q) const { return (p - q) * i.t_dir < 0.0; }
+
+    // Places the solution at t where the caller's functions will find it.
+    void look_at(double t) const
+    {
+        if (s.t_held == t) return;
+        step.interpolant(t, out.y, out.yp, step.neqf, step.x, step.y, step.y_before, step.phi, &step.method);
+        s.t_held = t;
+    }
+    AdamsRequest ask(Integer k, double t, EventStage stage) const
+    {
+        look_at(t);
+        s.k = k;
+        s.stage = static_cast<Integer>(stage);
+        return AdamsRequest::event;
+    }
+};
+
+}  // namespace xel::ode

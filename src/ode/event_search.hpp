@@ -1,0 +1,99 @@
+// The search for events in a step of the Adams methods: zeros of functions of the solution. It returns to its caller for
+// each value of an event function.
+#pragma once
+
+#include "ode/event_dips.hpp"
+#include "ode/event_zero.hpp"
+
+namespace xel::ode {
+
+class EventSearch {
+public:
+    EventSearch(const EventArrays& events, const EventStep& step, double tout, const EventResults& results,
+                Xel_Adams_Events& info, Xel_Adams_Zero& zero, Xel_Adams_Scan& scan)
+        : context_{events, step, results, info, scan},
+          e_(events),
+          step_(step),
+          out_(results),
+          i_(info),
+          s_(scan),
+          tout_(tout),
+          zero_(zero),
+          dips_(context_)
+    {
+    }
+
+    // Looks at the interval from t to the end of the step or tout. What is needed next: event, for the value of function
+    // wanted() at t_wanted(); all_events_ahead, for all of them; or none.
+    AdamsRequest begin();
+    AdamsRequest take(double value);
+    AdamsRequest take_all();
+
+    double t_wanted() const { return s_.t_held; }
+    Integer wanted() const { return s_.k + 1; }
+
+private:
+    // Intervals
+    AdamsRequest examine();
+    AdamsRequest pass_last_root();
+    AdamsRequest pass_next();
+    AdamsRequest step_past();
+    void include(Integer k);
+    AdamsRequest take_past_value(double value);
+    AdamsRequest scan();
+    AdamsRequest judge_scan();
+    AdamsRequest judge_dips(AdamsRequest request);
+    AdamsRequest end_without_root();
+
+    // Location
+    AdamsRequest locate_between(double left, double right);
+    AdamsRequest locate();
+    AdamsRequest judge_location();
+    AdamsRequest narrow();
+    AdamsRequest take_narrowed(double value);
+    void pass_singularity();
+    AdamsRequest found_at_sample();
+    AdamsRequest next_candidate();
+    AdamsRequest give_up_candidate();
+    AdamsRequest found(EventZero how);
+
+    // The event
+    AdamsRequest judge_completion();
+    AdamsRequest confirm(EventStage pass);
+    AdamsRequest judge_confirmation();
+    void classify();
+    AdamsRequest record();
+
+    // Values
+    bool is_wanted(Integer k) const;
+    AdamsRequest ask(Integer k, double t, EventStage stage) const { return context_.ask(k, t, stage); }
+    AdamsRequest ask_each(double t, EventStage stage);
+    AdamsRequest ask_next();
+    AdamsRequest have_all();
+    void look_at(double t) const { context_.look_at(t); }
+    bool is_before(double p, double q) const { return context_.is_before(p, q); }
+    double nudge(double t, double factor) const;
+    void measure_gap(Integer k, double t) const;
+    void forget_old_gap(Integer k) const;
+
+    const EventContext context_;
+    const EventArrays& e_;
+    const EventStep& step_;
+    const EventResults& out_;
+    Xel_Adams_Events& i_;
+    Xel_Adams_Scan& s_;
+    const double tout_;
+    Xel_Adams_Zero& zero_;
+    DipSearch dips_;
+};
+
+// Begins the bookkeeping at t, where the values of all functions are in g_left.
+void start_events(const EventArrays& events, double t, Integer& index, Integer& kind, Xel_Adams_Events& info);
+
+// Takes the value of function k, from 0 on, at a point that the interpolant doesn't reach: the end of the integration.
+// flagged: the last function so far that has an event there.
+void check_event_at_end(const EventArrays& events, Integer k, double value, double t, Integer& flagged,
+                        Xel_Adams_Events& info);
+void report_event_at_end(double t, Integer flagged, Integer& index, Integer& kind, Xel_Adams_Events& info);
+
+}  // namespace xel::ode

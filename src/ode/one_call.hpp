@@ -1,0 +1,75 @@
+// What the solvers share that integrate over a range in one call: their arguments, the points of output, and the
+// function that ends the integration.
+#pragma once
+
+#include "frame/machine.hpp"
+#include "frame/report.hpp"
+#include "ode/system.hpp"
+
+namespace xel::ode {
+
+using StopFunction = CallersFunction<double(Integer, double, const double[])>;
+using OutputFunction = CallersFunction<void(Integer, double*, const double[])>;
+
+// The range, the tolerance, and the functions that look on.
+struct OneCall {
+    Integer neq;
+    double& x;
+    double* y;
+    double xend, tol;
+    Xel_ErrorControl err_c;
+    OutputFunction output;
+    StopFunction g;
+
+    bool is_valid(const Report& report) const
+    {
+        if (!report.at_least("neq", neq, 1) || !report.above("tol", tol, 0.0, "0.0")) return false;
+        if (x == xend || !std::isfinite(xend - x)) {
+            report.error<XE_2_REAL_ARG_EQ>("t", x, "tend", xend, "t", "tend");
+            return false;
+        }
+        return report.one_of("err_c", err_c, {Xel_Relative, Xel_Absolute, Xel_Mixed});
+    }
+    double direction() const { return xend > x ? 1.0 : -1.0; }
+
+    double rtol() const { return err_c == Xel_Absolute ? 0.0 : tol; }
+    // A relative test needs a floor for components near zero.
+    double atol() const
+    {
+        return err_c == Xel_Relative ? std::min(std::sqrt(precision), std::max(1e-7, 10.0 * precision)) : tol;
+    }
+};
+
+// Points at which the caller looks at the solution; he chooses each one when he is given the one before.
+class OutputPoints {
+public:
+    explicit OutputPoints(const OneCall& call) : call_(call), f_(call.output), x0_(call.x), dir_(call.direction()) {}
+
+    double next() const { return next_; }
+    bool lies_ahead(double limit) const { return f_ && (limit - next_) * dir_ >= 0.0; }
+
+    // Shows the solution y at the next point, and at the very first time the initial values. False when the point after
+    // it is not ahead.
+    bool show(const double y[])
+    {
+        if (f_.evaluations() == 0) next_ = x0_;
+        before_ = next_;
+        f_(call_.neq, &next_, y);
+        return (next_ - before_) * dir_ > 0.0;
+    }
+    void report_fault(const Report& report) const
+    {
+        const Integer calls = f_.evaluations();
+        if (next_ == before_) report.error<XE_XSOL_NOT_RESET>(calls);
+        else if (calls == 1) report.error<XE_XSOL_SET_WRONG>(x0_, call_.xend, next_);
+        else report.error<XE_XSOL_INCONSIST>(calls, before_, call_.xend, next_);
+    }
+
+private:
+    const OneCall& call_;
+    OutputFunction f_;
+    const double x0_, dir_;
+    double next_ = 0.0, before_ = 0.0;
+};
+
+}  // namespace xel::ode

@@ -1,0 +1,354 @@
+#include "ode/stiff_step.hpp"
+
+#include "frame/machine.hpp"
+#include "linalg/factor/lu.hpp"
+
+namespace xel::ode {
+namespace {
+
+constexpr Integer most_iterations = 3;
+constexpr Integer steps_per_matrix = 20;
+constexpr double change_per_matrix = 0.3;  // of h l0, relative
+constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
+
+}  // namespace
+
+void StiffStep::start(double h)
+{
+    s_.order = s_.order_last = 1;
+    s_.l0 = 1.0;
+    s_.h = s_.hu = h;
+    s_.nwait = 2;
+    s_.rho_max = s_.constants[2];
+    s_.kappa = 0.0;  // there is no matrix
+    s_.nfi = s_.efail = 0;
+    s_.enlarging = TRUE;
+    s_.aims_at_tcrit = FALSE;
+    double *const y = history_.column(0), *const slope = history_.column(1);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        y[i] = call_.y[i];
+        slope[i] = h * call_.yprime[i];
+    }
+}
+
+StiffRequest StiffStep::end(StepEnding ending)
+{
+    s_.step_result = static_cast<Integer>(ending);
+    return StiffRequest::none;
+}
+
+// ---- Prediction ----
+
+StiffRequest StiffStep::begin()
+{
+    s_.step_result = static_cast<Integer>(StepEnding::under_way);
+    const double tcur = s_.tcur;
+    s_.tcur = s_.aims_at_tcrit ? words_.tcrit : tcur + s_.h;
+    s_.told = tcur;
+    history_.advance(s_.order);
+    const bool outdated = std::fabs(s_.kappa - 1.0) > change_per_matrix || s_.n_steps >= s_.nmat + steps_per_matrix;
+    return predict(outdated && !s_.functional);
+}
+
+StiffRequest StiffStep::predict(bool new_matrix)
+{
+    s_.new_matrix = new_matrix;
+    s_.iteration = 0;
+    s_.tested_again = FALSE;
+    const double *const y = history_.column(0), *const slope = history_.column(1);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        call_.y[i] = y[i];
+        call_.yprime[i] = slope[i] / s_.h;
+    }
+    std::fill_n(at_.correction, n_, 0.0);
+    return StiffRequest::slopes;
+}
+
+void StiffStep::retreat()
+{
+    s_.tcur = s_.told;
+    history_.retreat(s_.order);
+    s_.rho_max = s_.constants[0];
+}
+
+// ---- The iteration matrix I - h l0 J ----
+
+StiffRequest StiffStep::form_matrix()
+{
+    s_.hl_formed = hl();
+    s_.kappa = 1.0;
+    s_.nmat = s_.n_steps;
+    s_.rate = 0.7;
+    count(s_.n_jacobians);
+    if (words_.jacobian_kind != 0.0) {
+        std::fill_n(call_.pmat, n_ * n_, 0.0);
+        return StiffRequest::matrix;
+    }
+    const double size = norm(at_.residual);
+    s_.scale = 1000.0 * std::fabs(s_.h) * precision * static_cast<double>(n_) * size;
+    if (s_.scale == 0.0) s_.scale = 1.0;
+    s_.column = 0;
+    return perturb();
+}
+
+StiffRequest StiffStep::perturb()
+{
+    const Integer j = s_.column;
+    const double y = history_.column(0)[j];
+    const double step = std::max({std::sqrt(precision) * std::fabs(y), s_.scale / at_.weights[j], precision});
+    call_.y[j] = y + step;
+    s_.delta = call_.y[j] - y;  // as it was rounded
+    return StiffRequest::column;
+}
+
+StiffRequest StiffStep::take_column()
+{
+    count(s_.n_residuals);
+    const Integer j = s_.column;
+    const MatrixView<double> p = call_.matrix();
+    const double *const slopes = at_.correction, *const residual = at_.residual, factor = -hl() / s_.delta;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) p(i, j) = factor * (slopes[i] - call_.yprime[i] - residual[i]);
+    p(j, j) += 1.0;
+    call_.y[j] = history_.column(0)[j];
+    if (++s_.column < n_) return perturb();
+    std::fill_n(at_.correction, n_, 0.0);
+    return take_matrix();
+}
+
+StiffRequest StiffStep::take_matrix()
+{
+    double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
+    const MatrixView<double> p = call_.matrix();
+    RowSizes<double> sizes(pivots);
+    s_.is_singular =
+        sizes.measure(call_.neq, call_.neq, p) != 0 || factorise_lu(call_.neq, call_.neq, p, sizes, pivots) != 0;
+    if (s_.is_singular) return give_up_iteration(StepEnding::singular_matrix);
+    return correct();
+}
+
+// ---- The corrector ----
+
+StiffRequest StiffStep::take_slopes()
+{
+    count(s_.n_residuals);
+    if (call_.ires == 2) return give_up_iteration(StepEnding::stopped);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) at_.residual[i] -= call_.yprime[i];
+    if (call_.ires != 1 && call_.ires != -1) return give_up_iteration(StepEnding::no_residual);
+    if (!std::isfinite(norm(at_.residual))) return give_up_iteration(StepEnding::no_convergence);
+    return s_.new_matrix && s_.iteration == 0 ? form_matrix() : correct();
+}
+
+// The residual becomes the next correction.
+void StiffStep::solve()
+{
+    count(s_.n_solves);
+    const double now = hl(), formed = s_.functional ? now : s_.hl_formed;
+    // The mean makes up for a matrix that was formed for another step size.
+    const double factor = 2.0 * now * formed / (now + formed);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) at_.residual[i] *= factor;
+    if (s_.functional) return;
+    const double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
+    solve_lu<double>(NoTranspose, call_.neq, 1, call_.matrix(), pivots, {at_.residual, 1, call_.neq});
+}
+
+StiffRequest StiffStep::correct()
+{
+    solve();
+    const double change = norm(at_.residual);
+    const double size = s_.iteration == 0 ? 1.0 + norm(call_.y) : s_.y_size;
+    s_.y_size = size;
+    const double most = s_.iteration == 0 ? size / precision : std::max(0.9 * s_.dprev, precision * size);
+    if (!(change <= most)) return give_up_iteration(StepEnding::no_convergence);
+
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const double c = at_.residual[i];
+        at_.correction[i] += c;
+        call_.y[i] += c;
+        call_.yprime[i] += c / hl();
+    }
+    if (s_.tested_again) return test_error();
+
+    if (s_.iteration > 0) {
+        s_.dprev = std::max(s_.dprev, smallest * std::max(change, 1.0));
+        s_.rate = std::max(0.2 * s_.rate, change / s_.dprev);
+    }
+    const double remaining = 2.5 * change * std::min(1.0, 1.5 * s_.rate);
+    if (remaining <= 1.0 && (s_.iteration > 0 || !s_.new_matrix)) {
+        if (!s_.alt_test) return test_error();
+        s_.tested_again = TRUE;
+    } else if (++s_.iteration == most_iterations) {
+        return give_up_iteration(StepEnding::no_convergence);
+    }
+    s_.dprev = change;
+    return StiffRequest::slopes;
+}
+
+StiffRequest StiffStep::give_up_iteration(StepEnding reason)
+{
+    if (reason == StepEnding::no_convergence && !s_.new_matrix && !s_.functional) return predict(true);
+
+    retreat();
+    ++s_.nfi;
+    if (reason == StepEnding::stopped) return end(reason);
+    if (std::fabs(s_.h) <= 1.00001 * s_.hmin) return end(StepEnding::no_convergence);
+    if (s_.nfi == most_failed_iterations) return end(reason);
+    limit_and_rescale(0.25, s_.order);
+    return begin();
+}
+
+// ---- The local error ----
+
+StiffRequest StiffStep::test_error()
+{
+    const double error = norm(at_.correction) / (test()[1] * s_.l0);
+    if (!(error <= 1.0)) return reject(error);
+    if (s_.enlarging && enlarge_first_step(error)) return begin();
+    s_.enlarging = FALSE;
+    return accept(error);
+}
+
+// The size of the first step was a guess on the safe side.
+bool StiffStep::enlarge_first_step(double error)
+{
+    const double most = s_.constants[2];
+    if (s_.rho_max != most || same_order(error).ratio < most) return false;
+    const double h = std::fabs(s_.h);
+    if (!(h < s_.first_bound)) return false;
+    retreat();
+    s_.rho_max = most;
+    const bool reaches_bound = most * h >= s_.first_bound;
+    s_.enlarging = !reaches_bound;
+    limit_and_rescale(reaches_bound ? s_.first_bound / h : most, s_.order);
+    return true;
+}
+
+StiffRequest StiffStep::reject(double error)
+{
+    retreat();
+    s_.enlarging = FALSE;
+    ++s_.efail;
+    if (std::fabs(s_.h) <= 1.00001 * s_.hmin || s_.efail == most_failed_tests) return end(StepEnding::error_tests);
+    choose_next(error, true, false);
+    return begin();
+}
+
+StiffRequest StiffStep::accept(double error)
+{
+    s_.efail = s_.nfi = 0;
+    s_.order_last = s_.order;
+    s_.hu = s_.h;
+    count(s_.n_steps);
+    history_.correct(weights_of_order(), s_.order, at_.correction);
+
+    const double in_test = -1.0 / (test()[1] * s_.l0);
+    const bool may_raise = s_.order < s_.qmax;
+    --s_.nwait;
+    if (s_.nwait == 1 && may_raise) {
+        // The change from this correction to the next one will tell the error of the next higher order.
+        double* const kept = history_.column(s_.qmax);
+        for (std::ptrdiff_t i = 0; i < n_; ++i) kept[i] = at_.correction[i] / hl();
+    } else {
+        choose_next(error, false, may_raise && s_.nwait == 0);
+    }
+    s_.rho_max = s_.constants[1];
+    for (std::ptrdiff_t i = 0; i < n_; ++i) at_.correction[i] *= in_test;  // as the interpolation takes it
+    return end(StepEnding::success);
+}
+
+// ---- The next order and step size ----
+
+StiffStep::Choice StiffStep::same_order(double error) const
+{
+    const double c = s_.constants[3];
+    return {error * (s_.order + 1), 1.0 / (c * std::pow(error, 1.0 / (s_.order + 1)) + c * 1e-6)};
+}
+
+StiffStep::Choice StiffStep::lower_order() const
+{
+    const double c = s_.constants[4], error = norm(history_.column(s_.order)) / test()[0];
+    return {error * s_.order, 1.0 / (c * std::pow(error, 1.0 / s_.order) + c * 1e-6)};
+}
+
+StiffStep::Choice StiffStep::higher_order() const
+{
+    const double c = s_.constants[5], *const kept = history_.column(s_.qmax), step = hl();
+    double* const change = at_.residual;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) change[i] = at_.correction[i] - step * kept[i];
+    const double error = norm(change) / (test()[2] * s_.l0);
+    return {error * (s_.order + 2), 1.0 / (c * std::pow(error, 1.0 / (s_.order + 2)) + c * 1e-6)};
+}
+
+void StiffStep::choose_next(double error, bool failed, bool may_raise)
+{
+    const Integer q = s_.order;
+    const double most_after_failures = s_.efail > 1 ? 0.2 : 1.0;
+    const Choice same = same_order(error);
+    const Choice lower = q > 1 ? lower_order() : same;
+    if (q > 1 && same.error > lower.error) {
+        double ratio = lower.ratio;
+        if (failed || s_.nwait > 0) ratio = std::min(ratio, most_after_failures);
+        set_order(q - 1);
+        return limit_and_rescale(ratio, q);
+    }
+    if (q > 1 && !failed && s_.nwait > 0) return;
+
+    if (may_raise) {
+        const Choice higher = higher_order();
+        bool promising = higher.error < 0.5 * same.error;
+        if (q > 1) {
+            const double two_lower =
+                q > 2 ? (q - 1) * norm(history_.column(q - 1)) / tables_.test[q - 2][0] : lower.error;
+            promising = higher.error < same.error && same.error < std::max(lower.error, two_lower);
+        }
+        if (promising && higher.ratio > same.ratio) {
+            if (higher.ratio < 1.1) {
+                s_.nwait = 3;
+                return;
+            }
+            const double factor = weights_of_order()[q] / ((q + 1) * s_.l0);
+            double* const next = history_.column(q + 1);
+            for (std::ptrdiff_t i = 0; i < n_; ++i) next[i] = factor * at_.correction[i];
+            set_order(q + 1);
+            return limit_and_rescale(higher.ratio, q + 1);
+        }
+    }
+    if (!failed && same.ratio < 1.1) {
+        s_.nwait = 3;
+        return;
+    }
+    limit_and_rescale(failed ? std::min(same.ratio, most_after_failures) : same.ratio, q);
+}
+
+void StiffStep::set_order(Integer order)
+{
+    s_.order = order;
+    const double l0 = weights_of_order()[0];
+    s_.kappa *= l0 / s_.l0;
+    s_.l0 = l0;
+}
+
+void StiffStep::limit_and_rescale(double ratio, Integer last_column)
+{
+    const double h = std::fabs(s_.h), least = s_.hmin / h;
+    if (!(ratio >= least)) ratio = least;
+    ratio = std::min(ratio, s_.rho_max);
+    rescale(ratio / std::max(1.0, h * ratio / s_.hmax), last_column);
+}
+
+void StiffStep::rescale(double ratio, Integer last_column)
+{
+    history_.rescale(ratio, std::max(last_column, s_.order));
+    s_.h *= ratio;
+    s_.kappa *= ratio;
+    s_.nwait = s_.order + 1;
+    s_.aims_at_tcrit = FALSE;
+}
+
+void StiffStep::set_size(double h)
+{
+    // The columns of the last step's order, which may have been higher, still serve the interpolation.
+    rescale(h / s_.h, s_.order_last);
+    s_.h = h;
+}
+
+}  // namespace xel::ode

@@ -1,0 +1,85 @@
+// One step of the stiff engine: prediction, Newton's method for the corrector, the test of the local error, and the
+// choice of the next order and step size.
+#pragma once
+
+#include "ode/stiff_engine.hpp"
+#include "ode/stiff_method.hpp"
+
+namespace xel::ode {
+
+enum class StepEnding : Integer {
+    under_way = 0,  // f or the matrix is needed
+    success = 1,
+    error_tests = -1,
+    no_convergence = -2,
+    stopped = -3,
+    no_residual = -4,
+    singular_matrix = -5,
+};
+
+class StiffStep {
+public:
+    StiffStep(const StiffCall& call, Xel_Stiff_State& s)
+        : call_(call),
+          s_(s),
+          at_(call.rwk, call.neqmax),
+          words_(StiffWords::of(call.rwk)),
+          n_(call.neq),
+          history_(call.yhist, call.neqmax, call.neq),
+          tables_(tables_of(s.method))
+    {
+    }
+
+    // Order 1 and a step of size h, from the solution y with the derivative yprime.
+    void start(double h);
+    // Each returns what is needed next, or none when the step is over; ending() tells how.
+    StiffRequest begin();
+    StiffRequest take_slopes();
+    StiffRequest take_column();
+    StiffRequest take_matrix();
+    StepEnding ending() const { return StepEnding{s_.step_result}; }
+
+    // Changes the size of the next step, whatever its limits.
+    void set_size(double h);
+    double norm(const double v[]) const { return weighted_norm(WeightedNorm{s_.norm}, n_, v, at_.weights); }
+
+private:
+    // The step or the order that a formula suggests.
+    struct Choice {
+        double error, ratio;
+    };
+
+    StiffRequest end(StepEnding ending);
+    StiffRequest predict(bool new_matrix);
+    StiffRequest form_matrix();
+    StiffRequest perturb();
+    StiffRequest correct();
+    void solve();
+    StiffRequest give_up_iteration(StepEnding reason);
+    StiffRequest test_error();
+    bool enlarge_first_step(double error);
+    StiffRequest reject(double error);
+    StiffRequest accept(double error);
+    void choose_next(double error, bool failed, bool may_raise);
+    Choice same_order(double error) const;
+    Choice lower_order() const;
+    Choice higher_order() const;
+    void limit_and_rescale(double ratio, Integer last_column);
+    void rescale(double ratio, Integer last_column);
+    void set_order(Integer order);
+    void retreat();
+
+    double hl() const { return s_.h * s_.l0; }
+    const double* test() const { return tables_.test[s_.order - 1]; }
+    const double* weights_of_order() const { return tables_.correction[s_.order - 1]; }
+
+    const StiffCall& call_;
+    Xel_Stiff_State& s_;
+    const StiffVectors at_;
+    StiffWords& words_;
+    const std::ptrdiff_t n_;
+    const MultistepHistory history_;
+    const MultistepTables& tables_;
+};
+
+}  // namespace xel::ode

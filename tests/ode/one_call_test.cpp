@@ -1,0 +1,134 @@
+// The solvers that integrate in one call: points of output, and functions that end the integration.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+#include <string>
+#include <vector>
+
+#include "support/error_record.hpp"
+#include "xel/d02.h"
+
+using xel::test::ErrorRecord;
+
+namespace {
+
+constexpr double nan = std::numeric_limits<double>::quiet_NaN(), infinity = std::numeric_limits<double>::infinity();
+
+void circle(Integer, double, const double y[], double yp[], Xel_Comm*)
+{
+    yp[0] = y[1];
+    yp[1] = -y[0];
+}
+
+// What the caller's functions do, and what they saw.
+struct Caller {
+    std::vector<double> points;  // of output, as they are chosen
+    std::vector<double> shown;   // and as they come
+    double stop = nan;           // where the integration ends
+
+    static void output(Integer, double* xsol, const double y[], Xel_Comm* comm)
+    {
+        auto& self = *static_cast<Caller*>(comm->user_data);
+        EXPECT_NEAR(y[0], std::sin(*xsol), 1e-4) << *xsol;
+        self.shown.push_back(*xsol);
+        if (self.shown.size() <= self.points.size()) *xsol = self.points[self.shown.size() - 1];
+    }
+    static double distance(Integer, double x, const double[], Xel_Comm* comm)
+    {
+        return x - static_cast<Caller*>(comm->user_data)->stop;
+    }
+};
+
+struct Outcome {
+    ErrorRecord fail;
+    double x, y[2];
+};
+
+Outcome integrate(bool stiff, double from, double to, Caller* caller, bool shows, Xel_ODE_System f = circle,
+                  double tol = 1e-6, Xel_ErrorControl control = Xel_Mixed)
+{
+    Outcome o{{}, from, {std::sin(from), std::cos(from)}};
+    Xel_Comm comm{};
+    comm.user_data = caller;
+    const Xel_ODE_Output output = shows ? Caller::output : nullptr;
+    const Xel_ODE_Stop g = caller != nullptr && !std::isnan(caller->stop) ? Caller::distance : nullptr;
+    if (stiff) d02ejc(2, f, nullptr, &o.x, o.y, to, tol, control, output, g, &comm, &o.fail);
+    else d02cjc(2, f, &o.x, o.y, to, tol, control, output, g, &comm, &o.fail);
+    return o;
+}
+
+TEST(OneCallSolvers, ShowPointsAndStopWhereTheyShould)
+{
+    const struct {
+        const char* what;
+        double from, to;
+        std::vector<double> points;
+        double stop;
+        Integer code;
+        double end;
+        std::vector<double> shown;
+    } cases[] = {
+        {"points", 0.0, 3.0, {0.5, 0.6, 2.9, 4.0}, nan, XE_NOERROR, 3.0, {0.0, 0.5, 0.6, 2.9}},
+        {"points up to the end", 1.0, 3.0, {2.0, 3.0, 9.0}, nan, XE_NOERROR, 3.0, {1.0, 2.0, 3.0}},
+        {"points downwards", 3.0, -1.0, {1.0, 0.0, -2.0}, nan, XE_NOERROR, -1.0, {3.0, 1.0, 0.0}},
+        {"points up to a zero", 0.5, 9.0, {1.0, 2.0, 3.0}, 2.5, XE_NOERROR, 2.5, {0.5, 1.0, 2.0}},
+        {"a zero at the start", 0.5, 9.0, {1.0}, 0.5, XE_NOERROR, 0.5, {0.5}},
+        {"a zero at the end", 0.5, 2.0, {3.0}, 2.0, XE_NOERROR, 2.0, {0.5}},
+        {"a zero downwards", 2.0, -2.0, {-3.0}, 0.0, XE_NOERROR, 0.0, {2.0}},
+        {"no zero", 0.5, 2.0, {3.0}, 7.0, XE_NO_SIGN_CHANGE, 2.0, {0.5}},
+        {"the same point at first", 0.5, 2.0, {0.5}, nan, XE_XSOL_NOT_RESET, 0.5, {0.5}},
+        {"the wrong way", 0.5, 2.0, {0.4}, nan, XE_XSOL_SET_WRONG, 0.5, {0.5}},
+        {"no point at all", 0.5, 2.0, {nan}, nan, XE_XSOL_SET_WRONG, 0.5, {0.5}},
+        {"the same point again", 0.5, 2.0, {1.0, 1.0}, nan, XE_XSOL_NOT_RESET, nan, {0.5, 1.0}},
+        {"a step back", 0.5, 2.0, {1.0, 0.9}, nan, XE_XSOL_INCONSIST, nan, {0.5, 1.0}},
+    };
+    for (const auto& c : cases)
+        for (const bool stiff : {false, true}) {
+            SCOPED_TRACE(c.what + std::string(stiff ? ", stiff" : ""));
+            Caller caller{c.points, {}, c.stop};
+            const Outcome o = integrate(stiff, c.from, c.to, &caller, true);
+            EXPECT_EQ(o.fail.code, c.code) << o.fail.message;
+            if (!std::isnan(c.end)) {
+                EXPECT_NEAR(o.x, c.end, 1e-14);
+                EXPECT_NEAR(o.y[0], std::sin(o.x), 1e-4);
+            }
+            EXPECT_EQ(caller.shown, c.shown);
+        }
+}
+
+TEST(OneCallSolvers, TellFaultsOfArgumentsAndEquations)
+{
+    const Xel_ODE_System always = [](Integer, double, const double*, double yp[], Xel_Comm*) { yp[0] = yp[1] = nan; };
+    const Xel_ODE_System later = [](Integer, double t, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = t > 1.0 ? nan : y[1];
+        yp[1] = -y[0];
+    };
+    const Xel_ODE_System exploding = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = 1.0 + y[0] * y[0];  // tan
+        yp[1] = 0.0;
+    };
+    for (const bool stiff : {false, true}) {
+        SCOPED_TRACE(stiff);
+        const auto code = [&](double from, double to, Xel_ODE_System f = circle, double tol = 1e-6,
+                              Xel_ErrorControl control = Xel_Mixed) {
+            const Outcome o = integrate(stiff, from, to, nullptr, false, f, tol, control);
+            EXPECT_TRUE(std::isfinite(o.y[0]) && std::isfinite(o.y[1]));
+            return o.fail.code;
+        };
+        EXPECT_EQ(code(1.0, 1.0), XE_2_REAL_ARG_EQ);
+        EXPECT_EQ(code(1.0, infinity), XE_2_REAL_ARG_EQ);
+        EXPECT_EQ(code(1.0, nan), XE_2_REAL_ARG_EQ);
+        EXPECT_EQ(code(1.0, 2.0, circle, 0.0), XE_REAL_ARG_LE);
+        EXPECT_EQ(code(1.0, 2.0, circle, 1e-6, 1), XE_BAD_PARAM);
+        EXPECT_EQ(code(1.0, 2.0, circle, 1e-17), XE_TOL_TOO_SMALL);
+        EXPECT_EQ(code(0.0, 2.0, later), XE_TOL_PROGRESS);
+        EXPECT_EQ(code(0.0, 2.0, exploding), XE_TOL_PROGRESS);
+        const Integer at_once = code(0.0, 2.0, always);
+        EXPECT_TRUE(at_once == XE_TOL_PROGRESS || at_once == XE_TOL_TOO_SMALL);
+        for (const Xel_ErrorControl control : {Xel_Relative, Xel_Absolute})
+            EXPECT_EQ(code(0.0, 2.0, circle, 1e-5, control), XE_NOERROR);
+    }
+}
+
+}  // namespace

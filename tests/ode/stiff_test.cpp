@@ -1,0 +1,242 @@
+// The stiff solver on ten published problems, inside its steps, and its engine called from outside.
+#include "ode/stiff_problems.hpp"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "support/error_record.hpp"
+#include "xel/internal/d02.h"
+
+using xel::test::ErrorRecord;
+using xel::test::StiffProblem;
+
+namespace {
+
+TEST(StiffProblems, ErrorFollowsTolerance)
+{
+    for (const StiffProblem& problem : xel::test::stiff_problems())
+        for (double tol = 1e-4; tol > 0.5e-9; tol *= 0.1) {
+            SCOPED_TRACE(problem.name + (", " + std::to_string(std::log10(tol))));
+            std::vector<double> y = problem.start;
+            double x = 0.0;
+            ErrorRecord fail;
+            d02ejc(problem.size(), problem.slopes, nullptr, &x, y.data(), problem.length, tol, Xel_Mixed, nullptr,
+                   nullptr, nullptr, &fail);
+            ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_EQ(x, problem.length);
+            for (std::size_t i = 0; i < y.size(); ++i)
+                EXPECT_NEAR(y[i], problem.end[i], 100.0 * tol * (1.0 + std::abs(problem.end[i]))) << i;
+        }
+}
+
+// Heat along a rod that burns in its middle, with the Jacobian's rows as the caller writes them: not symmetric.
+struct Rod {
+    static constexpr Integer n = 40;
+    static void slopes(Integer, double, const double y[], double d[], Xel_Comm* comm)
+    {
+        ++comm->nfun;
+        for (int i = 0; i < n; ++i) {
+            const double left = i > 0 ? y[i - 1] : 1.0, right = i + 1 < n ? y[i + 1] : 0.0;
+            d[i] = 900.0 * (left - 2.0 * y[i] + right) + 40.0 * (right - left) + y[i] * y[i];
+        }
+    }
+    static void jacobian(Integer, double, const double y[], double pw[], Xel_Comm*)
+    {
+        // What it doesn't write is zero.
+        for (int i = 0; i < n; ++i) {
+            if (i > 0) pw[i * n + i - 1] = 860.0;
+            pw[i * n + i] = -1800.0 + 2.0 * y[i];
+            if (i + 1 < n) pw[i * n + i + 1] = 940.0;
+        }
+    }
+};
+
+TEST(StiffProblems, CallersJacobianSavesEvaluations)
+{
+    std::vector<double> by_differences(Rod::n), by_caller(Rod::n);
+    Xel_Comm differences{}, caller{};
+    ErrorRecord fail;
+    double x = 0.0;
+    d02ejc(Rod::n, Rod::slopes, nullptr, &x, by_differences.data(), 1.0, 1e-7, Xel_Mixed, nullptr, nullptr,
+           &differences, &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+    x = 0.0;
+    d02ejc(Rod::n, Rod::slopes, Rod::jacobian, &x, by_caller.data(), 1.0, 1e-7, Xel_Mixed, nullptr, nullptr, &caller,
+           &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+    for (int i = 0; i < Rod::n; ++i) EXPECT_NEAR(by_caller[i], by_differences[i], 1e-5);
+    EXPECT_LT(3 * caller.nfun, differences.nfun);
+}
+
+// y' = -100 (y - cos x) - sin x has the solution cos x; it is looked at a thousand times between 0.5 and 1.5.
+struct Samples {
+    static constexpr double distance = 1e-3;
+    std::vector<double> y;
+    static void take(Integer, double* xsol, const double y[], Xel_Comm* comm)
+    {
+        auto& samples = *static_cast<Samples*>(comm->user_data);
+        if (*xsol >= 0.5) samples.y.push_back(y[0]);
+        *xsol = *xsol < 0.5 ? 0.5 : *xsol + distance;
+    }
+};
+
+TEST(StiffProblems, StepsMeetWithoutCorners)
+{
+    Samples samples;
+    Xel_Comm comm{};
+    comm.user_data = &samples;
+    ErrorRecord fail;
+    double x = 0.0, y = 1.0;
+    d02ejc(
+        1,
+        [](Integer, double t, const double* v, double* d, Xel_Comm*) {
+            d[0] = -100.0 * (v[0] - std::cos(t)) - std::sin(t);
+        },
+        nullptr, &x, &y, 1.5, 1e-4, Xel_Mixed, Samples::take, nullptr, &comm, &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+    ASSERT_GE(samples.y.size(), 1000u);
+    double worst = 0.0;
+    for (std::size_t i = 2; i < samples.y.size(); ++i) {
+        const double second = samples.y[i] - 2.0 * samples.y[i - 1] + samples.y[i - 2];
+        const double x = 0.5 + (i - 1.0) * Samples::distance;
+        worst = std::max(worst, std::abs(second / (Samples::distance * Samples::distance) + std::cos(x)));
+    }
+    EXPECT_LT(worst, 0.1);  // a corner would show as its angle divided by the distance
+}
+
+// y = (t, t^2 / 2, 1): two components that begin at zero, beside a large one.
+TEST(StiffProblems, FirstStepHeedsComponentsThatBeginAtZero)
+{
+    double x = 0.0, y[] = {0.0, 0.0, 1.0};
+    ErrorRecord fail;
+    d02ejc(
+        3, [](Integer, double, const double* v, double* d, Xel_Comm*) { d[0] = 1.0, d[1] = v[0], d[2] = 0.0; }, nullptr,
+        &x, y, 1.0, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(y[0], 1.0, 1e-5);
+    EXPECT_NEAR(y[1], 0.5, 1e-5);
+}
+
+// ---- The engine ----
+
+// Answers its requests for y'' = -y, from y = 1 on.
+struct Engine {
+    static constexpr Integer n = 2, columns = 13, room = n * (n + 1);
+    double t = 0.0, y[n] = {1.0, 0.0}, yprime[n], rwk[50 + 4 * n] = {}, yhist[n * columns], pmat[room];
+    double rtol = 1e-8, atol = 1e-8;
+    Integer istat[22], iact = 0, inewt = 0, ires = 0, steps = 0;
+    Xel_Stiff_State state{};
+    // What the caller asks for after so many steps.
+    Integer after_steps = -1, wish = 1;
+
+    void set_up(Integer method, Integer qmax, Boolean alternative, double tcrit, const char* norm, const char* jacobian)
+    {
+        double constants[6] = {};
+        Integer ierr = -1;
+        d02nvz(n, columns, qmax, &method, alternative, constants, tcrit, 1e-15, 0.0, 0.0, 0, 0, norm, rwk, &ierr);
+        ASSERT_EQ(ierr, 0);
+        EXPECT_EQ(constants[2], 1000.0);
+        d02nsc(n, n, jacobian, room, rwk, &ierr);
+        ASSERT_EQ(ierr, 0);
+    }
+    Integer integrate(double tout, Integer itask)
+    {
+        Integer irevcm = 0, ierr = -1;
+        for (;;) {
+            d02nmc(n, n, &t, tout, y, yprime, rwk, &rtol, &atol, 1, istat, yhist, columns, pmat, room, nullptr, 1,
+                   &iact, &inewt, &ires, &irevcm, itask, -1, &ierr, &state);
+            if (irevcm == 0) return ierr;
+            if (irevcm == 9) {
+                steps += iact == 1;
+                if (steps == after_steps) iact = wish;
+            } else if (irevcm == 8) {
+                const double hl = rwk[15] * rwk[19];
+                pmat[0] = pmat[3] = 1.0;
+                pmat[1] = hl;
+                pmat[2] = -hl;
+            } else {
+                double* const f = rwk + 50 + (irevcm == 4 ? n : 2 * n);
+                f[0] = y[1];
+                f[1] = -y[0];
+            }
+        }
+    }
+    void expect_solution(double at, double within = 0.0) const
+    {
+        EXPECT_NEAR(t, at, within);
+        EXPECT_NEAR(y[0], std::cos(t), 1e-5);
+        EXPECT_NEAR(y[1], -std::sin(t), 1e-5);
+    }
+};
+
+TEST(StiffEngine, EveryMethodDoesEveryTask)
+{
+    const struct {
+        const char* what;
+        Integer method, qmax;
+        Boolean alternative;
+        const char *norm, *jacobian;
+    } cases[] = {{"backward differentiation", 2, 5, FALSE, "average", "numerical"},
+                 {"with the caller's matrix", 2, 5, FALSE, "average", "analytic"},
+                 {"with another error test", 2, 5, TRUE, "maximum", "n"},
+                 {"by functional iteration", 20, 5, FALSE, "M", "D"},
+                 {"Adams methods", 1, 12, FALSE, "D", "N"},
+                 {"by functional iteration", 10, 12, FALSE, "M", "N"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Engine engine;
+        engine.set_up(c.method, c.qmax, c.alternative, 3.0, c.norm, c.jacobian);
+        EXPECT_EQ(engine.integrate(1.0, 1), 0);
+        engine.expect_solution(1.0);
+        const Integer steps = engine.steps;
+        EXPECT_EQ(engine.integrate(2.0, 2), 0);  // one step
+        EXPECT_EQ(engine.steps, steps + 1);
+        EXPECT_EQ(engine.integrate(2.0, 3), 0);  // the first step beyond
+        EXPECT_GE(engine.t, 2.0);
+        engine.expect_solution(2.0, 0.5);
+        EXPECT_EQ(engine.integrate(3.0, 4), 0);  // never beyond tcrit
+        engine.expect_solution(3.0);
+        EXPECT_EQ(engine.istat[1], engine.steps);
+    }
+}
+
+TEST(StiffEngine, CallerInterferesAfterAStep)
+{
+    for (const Integer wish : {2, 3, 4, -2}) {
+        SCOPED_TRACE(wish);
+        Engine engine;
+        engine.set_up(2, 5, FALSE, 3.0, "A", "N");
+        engine.after_steps = 20;
+        engine.wish = wish;
+        EXPECT_EQ(engine.integrate(1.0, 1), wish == -2 ? 12 : 0);
+        engine.expect_solution(wish == -2 ? engine.t : 1.0);
+        EXPECT_EQ(engine.steps == 20, wish == -2);
+    }
+}
+
+TEST(StiffEngine, RefusesWhatItCannotUse)
+{
+    Engine unprepared;
+    EXPECT_EQ(unprepared.integrate(1.0, 1), 1);
+    Engine engine;
+    engine.set_up(2, 5, FALSE, 1.0, "A", "N");
+    EXPECT_EQ(engine.integrate(0.0, 1), 1);
+    EXPECT_EQ(engine.integrate(2.0, 4), 1);  // beyond tcrit
+    engine.rtol = -1.0;
+    EXPECT_EQ(engine.integrate(1.0, 1), 1);
+
+    double constants[6] = {0.5, 0.0, 0.0, 0.5}, rwk[60];
+    Integer ierr;
+    d02nvc(1, 6, 5, "N", FALSE, constants, 1.0, 0.0, 0.0, 0.0, 0, 0, "A", rwk, &ierr);
+    EXPECT_EQ(ierr, 1);
+    constants[3] = 0.0;
+    d02nvc(1, 6, 5, "N", FALSE, constants, 1.0, 0.0, 0.0, 0.0, 0, 0, "a", rwk, &ierr);
+    EXPECT_EQ(ierr, 0);
+    d02nvc(1, 7, 6, "N", FALSE, constants, 1.0, 0.0, 0.0, 0.0, 0, 0, "A", rwk, &ierr);
+    EXPECT_EQ(ierr, 1);
+    d02nsc(3, 3, "A", 11, rwk, &ierr);
+    EXPECT_EQ(ierr, 1);
+}
+
+}  // namespace
