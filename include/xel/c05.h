@@ -35,7 +35,8 @@ XEL_API void c05sdc(double a, double b, double* x, Xel_FunctionWithComm f, doubl
 
    At the end x is the zero, and y the other end of the interval that encloses it. xtol > 0 bounds the error (ir = 1),
    the error relative to |x| (ir = 2) or to the larger of |x| and 1 (ir = 0). c holds all that the search knows; leave
-   it alone. Refuses other values of ind and ir (XE_ARG_INVALID); fails like c05adc. Only failures are reported. */
+   it alone. Refuses other values of ind and ir (XE_ARG_INVALID); fails like c05adc. As long as all is well fail.code is
+   XE_NOERROR, and a handler isn't called. */
 XEL_API void c05azc(double* x, double* y, double* fx, double xtol, Integer ir, double c[17], Integer* ind,
                     XelError* fail);
 

@@ -20,9 +20,9 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
    the estimate of its error, after a failure the best that was reached; qp the subintervals. Where f is infinite or not
    a number at single points, they are avoided; elsewhere that ends in a failure, never in a success.
 
-   a and b are finite; with a > b the integral changes its sign. What f does between all the points at which it is
-   evaluated stays unseen: give a narrow peak, a jump or a singularity inside the range to d01alc, or integrate the
-   parts on both sides of it.
+   a and b are finite, else they are refused (XE_BAD_PARAM): infinite ranges are for d01amc. With a > b the integral
+   changes its sign. What f does between all the points at which it is evaluated stays unseen: give a narrow peak, a
+   jump or a singularity inside the range to d01alc, or integrate the parts on both sides of it.
 
    What all of them report beside refused arguments:
      XE_QUAD_MAX_SUBDIV        max_num_subint subintervals are not enough
@@ -31,9 +31,10 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
      XE_QUAD_ROUNDOFF_EXTRAPL  the extrapolation doesn't improve the result any more
      XE_QUAD_NO_CONV           the integral probably diverges, or converges very slowly */
 
-/* The subintervals of the last integration, in ascending order of their starts. Each call that passes its checks
-   allocates four arrays of max_num_subint entries, the unused ones 0, and forgets what the record held before: free
-   each array with x04bdc. Should f leave by an exception, they are freed and NULL. */
+/* The subintervals of the last integration, in ascending order of their starts. Who doesn't want to know them passes
+   NULL. Each call that passes its checks allocates four arrays of max_num_subint entries, the unused ones 0, and
+   forgets what the record held before: free each array with x04bdc. Should f leave by an exception, they are freed and
+   NULL. */
 typedef struct Xel_Quad_Progress {
     Integer num_subint; /* subintervals in use */
     Integer fun_count;  /* evaluations of f */
@@ -102,9 +103,9 @@ XEL_API void d01sqc(Xel_IntegrandWithComm f, double a, double b, double c, doubl
 
 /* ---- Fourier integrals ---- */
 
-/* The intervals of the last Fourier integral: interval k, from 1, has the entries k - 1. Each call that passes its
-   checks allocates three arrays of maxintervals entries, the unused ones 0, and forgets what the record held before:
-   free each array with x04bdc. */
+/* The intervals of the last Fourier integral: interval k, from 1, has the entries k - 1. NULL will do here, too. Each
+   call that passes its checks allocates three arrays of maxintervals entries, the unused ones 0, and forgets what the
+   record held before: free each array with x04bdc. */
 typedef struct Xel_Quad_Fourier_Progress {
     Integer intervals;            /* intervals integrated */
     Integer fun_count;            /* evaluations of f */
@@ -184,10 +185,10 @@ XEL_API void d01wcc(Integer ndim, Xel_PointIntegrandWithComm functn, const doubl
 typedef double* Xel_MC_Work;
 
 /* Monte Carlo integration, for any number of dimensions and when little accuracy is enough. It draws from this thread's
-   random numbers. finest is the estimate, and acc, at most 1, twice its relative standard error. It ends when acc <
-   eps, or when the budget of maxcls >= 4 (ndim + 1) evaluations is used up (XE_QUAD_MAX_INTEGRAND_EVAL), which may be
-   exceeded by 4 ndim. method: Xel_ManyIterations adapts to the function; Xel_OneIteration needs little memory and
-   always spends the whole budget.
+   random numbers. finest is the estimate, and acc, at most 1, twice its relative standard error. It ends when acc < eps
+   and a thousand evaluations or a quarter of the budget support it, or when the budget of maxcls >= 4 (ndim + 1)
+   evaluations is used up (XE_QUAD_MAX_INTEGRAND_EVAL), which may be exceeded by 4 ndim. method: Xel_ManyIterations
+   adapts to the function; Xel_OneIteration needs little memory and always spends the whole budget.
 
    cont: Xel_Cold begins anew and leaves a new array in work; free the one before. After that, with the same ndim and
    method, Xel_Warm begins with the division of the box that work holds, for a similar function, and Xel_Hot goes on

@@ -49,7 +49,7 @@ XEL_API void f01mcc(Integer n, const double a[], Integer lal, const Integer row[
 /* ---- Storage ---- */
 
 /* Turns an m by n matrix that is stored column by column into one stored row by row, in the same array; both sizes are
-   at least 1. XE_ALLOC_FAIL. A success isn't reported. */
+   at least 1. XE_ALLOC_FAIL. After a success fail.code is XE_NOERROR, as always, but a handler isn't called. */
 XEL_API void f01crc(double a[], Integer m, Integer n, XelError* fail);
 
 /* ---- Orthogonal factorisations ----

@@ -17,6 +17,9 @@ extern "C" {
    r receives the eigenvalues in ascending order and column j of v the eigenvector of r[j]. XE_TOO_MANY_ITERATIONS: the
    iteration did not converge, as with infinities and NaNs; r then begins with the eigenvalues found so far. */
 
+/* Which triangle is read differs from function to function; the other one is ignored, also where it has something else.
+   Fill both to be safe. */
+
 /* A real symmetric A, of which the lower triangle is read. f02aac overwrites what is beneath the diagonal; f02abc
    leaves a alone and returns orthonormal vectors. */
 XEL_API void f02aac(Integer n, double a[], Integer tda, double r[], XelError* fail);

@@ -69,9 +69,11 @@ XEL_API void f04mcc(Xel_SkylineSolve selct, Integer n, Integer nrhs, const doubl
    shortest one. XE_QR_FAIL_CONV: the singular values did not converge, as with infinities and NaNs in A.
    XE_OVERFLOW_LIKELY: x is out of range, or b has infinities or NaNs. XE_ALLOC_FAIL ----
 
-   tol: singular values up to tol times the largest count as zeros, and irank returns how many remain. The machine
-   precision replaces a smaller tol and one that isn't below 1. sigma: the estimated standard error of an observation,
-   the norm of b - A x over the root of m - irank; 0 for irank = m. */
+   tol: singular values up to tol times the largest count as zeros, and irank returns how many remain. Give the relative
+   error of the elements of A; for exact ones 1e-13 or so, since their rounding alone turns the zeros into small
+   numbers, which a tol of 0 hardly ever takes for zeros. The machine precision replaces a smaller tol and one that
+   isn't below 1. sigma: the estimated standard error of an observation, the norm of b - A x over the root of m - irank;
+   0 for irank = m. */
 
 /* m >= n, and m <= n for f04jdc. x takes the place of b, which has max(m, n) elements. The first irank rows of a
    receive the right singular vectors. */

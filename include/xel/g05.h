@@ -13,7 +13,10 @@ extern "C" {
 
 /* ---- The calling thread's generator ---- */
 
-/* Seeds it, from a number (whose sign doesn't count) or from the clock: differently at each call in a process. */
+/* Seeds it, from a number (whose sign doesn't count) or from the clock: differently at each call in a process.
+   Evenly spaced seeds give sequences that depend on each other: with the seeds 1, 2 and 3 the first numbers u, v and w
+   have a whole u - 2 v + w, and so have all that follow. Draw the seeds of several threads or runs with g05dyc instead,
+   from 1 to 2147483647. */
 XEL_API void g05cbc(Integer seed);
 XEL_API void g05ccc(void);
 

@@ -44,7 +44,9 @@ typedef struct XelError {
     Integer errnum; /* a second number, for the functions that store one beside the code; the others leave it */
 } XelError;
 
+/* clang-format off */
 #define XEL_ERROR_INIT {0, 0, {0}, 0, 0}
+/* clang-format on */
 
 /* What a solver hands to the caller's functions. The caller owns it; the library passes user_data, int_data and
    real_data through untouched. A caller's function asks the solver to stop by setting flag to a negative value. */

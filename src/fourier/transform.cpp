@@ -7,6 +7,7 @@
 
 #include "fourier/butterflies.hpp"
 #include "fourier/grid.hpp"
+#include "frame/thread_object.hpp"
 
 namespace xel::fourier {
 namespace {
@@ -448,18 +449,22 @@ void Transform::hermitian_grid(double* sequence, double scale)
 namespace {
 
 constexpr Integer longest_kept = 4096;
-thread_local std::optional<Transform> kept_transforms[2];
+struct KeptTransforms {
+    std::optional<Transform> of[2];
+};
 
 }  // namespace
 
 CallTransform::CallTransform(Values values, Integer n, std::ptrdiff_t sequences, const double* table)
 {
-    if (sequences > 1 || n <= longest_whole || n > longest_kept) {
+    const bool worth_keeping = sequences == 1 && n > longest_whole && n <= longest_kept;
+    KeptTransforms* const thread = worth_keeping ? ThreadObject<KeptTransforms>::get() : nullptr;
+    if (thread == nullptr) {
         transform_ = &own_.emplace(values, n, sequences, table);
         return;
     }
     // Made without the caller's table, so that no result depends on an earlier call.
-    std::optional<Transform>& kept = kept_transforms[values == Values::real];
+    std::optional<Transform>& kept = thread->of[values == Values::real];
     if (!kept || !*kept || kept->length() != n) kept.emplace(values, n, 1);
     transform_ = &*kept;
 }

@@ -58,7 +58,7 @@ inline Complex square_root(Complex z)
         a > 1.0 ? std::sqrt(a / 2.0 + modulus(a / 2.0, z.im / 2.0)) : std::sqrt(a + modulus(a, z.im)) * std::sqrt(0.5);
     const double v = z.im != 0.0 ? z.im / (2.0 * w) : z.im;
     if (z.re >= 0.0) return {w, v};
-    return v < 0.0 ? Complex{-v, -w} : Complex{v, w};
+    return z.im < 0.0 ? Complex{-v, -w} : Complex{v, w};  // v may have underflowed
 }
 
 inline Complex logarithm(Complex z) { return {std::log(modulus(z)), argument(z)}; }

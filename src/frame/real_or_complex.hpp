@@ -8,6 +8,11 @@
 
 namespace xel {
 
+template <class T>
+inline constexpr T one = 1.0;
+template <>
+inline constexpr Complex one<Complex>{1.0, 0.0};
+
 inline double conjugate(double x) { return x; }
 inline double real_part(double x) { return x; }
 inline double real_part(Complex z) { return z.re; }
@@ -31,6 +36,13 @@ inline double largest_part(Complex z)
     const double a = std::fabs(z.re), b = std::fabs(z.im);
     return a >= b || std::isnan(a) ? a : b;
 }
+
+// For a size where the modulus would cost too much: the sum of the absolute values of the parts.
+inline double rough_size(double x) { return std::fabs(x); }
+inline double rough_size(Complex z) { return std::fabs(z.re) + std::fabs(z.im); }
+
+inline double times_power_of_two(double x, int power) { return std::ldexp(x, power); }
+inline Complex times_power_of_two(Complex z, int power) { return {std::ldexp(z.re, power), std::ldexp(z.im, power)}; }
 
 inline Complex as_complex(double x) { return {x, 0.0}; }
 inline Complex as_complex(Complex z) { return z; }

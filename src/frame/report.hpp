@@ -41,12 +41,15 @@ public:
         return *this;
     }
 
-    // Reports under this routine's name what an inner function reported into a record of ours.
-    void pass_on(const XelError& inner) const { p01acc(inner.message, inner.code, routine_, fail_); }
-
     void success() const
     {
         if (fail_ != nullptr && fail_->code == XE_NOERROR) error<XE_NOERROR>();
+    }
+    // How a core ended: with success, or with a code whose message has no placeholders.
+    void conclude(Integer code) const
+    {
+        if (code == XE_NOERROR) success();
+        else error(code);
     }
 
     // Argument checks: true when the required relation holds (so never for a NaN), else the fault is reported.

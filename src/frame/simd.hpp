@@ -6,6 +6,8 @@
 // The choice costs a call, so a kernel makes it once, outside of all its loops, and not at all for a few elements.
 #pragma once
 
+#include "frame/vector_unit.hpp"
+
 namespace xel {
 
 #if defined(__x86_64__) || defined(__i386__)
@@ -22,7 +24,8 @@ template <class Body>
 template <class Wide, class Plain>
 void with_wide_vectors(bool worthwhile, const Wide& wide, const Plain& plain)
 {
-    if (worthwhile && __builtin_cpu_supports("avx2")) with_avx2(wide);
+    if (worthwhile && __builtin_cpu_supports("avx2") && chosen_vector_width.load(std::memory_order_relaxed) != 2)
+        with_avx2(wide);
     else plain();
 }
 

@@ -3,7 +3,9 @@
 #include "frame/number_sort.hpp"
 #include "frame/permutation.hpp"
 
-void xel::AdaptiveCall::report_ending(const Outcome& outcome) const
+namespace xel::quadrature {
+
+void AdaptiveCall::report_ending(const Outcome& outcome) const
 {
     if (outcome.ending == Ending::too_few_subintervals)
         return report.error<XE_QUAD_MAX_SUBDIV>("max_num_subint", max_num_subint);
@@ -11,7 +13,7 @@ void xel::AdaptiveCall::report_ending(const Outcome& outcome) const
     report_behaviour(report, outcome);
 }
 
-void xel::report_behaviour(const Report& report, const Outcome& outcome)
+void report_behaviour(const Report& report, const Outcome& outcome)
 {
     const double begin = outcome.bad_begin, end = outcome.bad_end;
     switch (outcome.ending) {
@@ -30,21 +32,21 @@ void xel::report_behaviour(const Report& report, const Outcome& outcome)
     }
 }
 
-xel::ProgressArrays::ProgressArrays(Xel_Quad_Progress* qp, Integer limit) : qp_(qp), memory_(limit)
+ProgressArrays::ProgressArrays(Xel_Quad_Progress* qp, Integer limit) : qp_(qp), memory_(limit)
 {
-    if (!memory_) return;
-    for (double* const column : columns()) std::fill_n(column, limit, 0.0);
+    if (!memory_ || qp == nullptr) return;
     show(columns());
     shown_ = true;
 }
 
-xel::ProgressArrays::~ProgressArrays()
+ProgressArrays::~ProgressArrays()
 {
     if (shown_) show({});
 }
 
-void xel::ProgressArrays::hand_over(Integer count, Integer evaluations)
+void ProgressArrays::hand_over(Integer count, Integer evaluations)
 {
+    if (qp_ == nullptr) return;
     const double* const start = memory_.begin;
     Integer* const order = memory_.numbers;
     sort_indices(order, count, [=](Integer i, Integer j) { return compare_doubles(start[i], start[j]); });
@@ -60,10 +62,12 @@ void xel::ProgressArrays::hand_over(Integer count, Integer evaluations)
     shown_ = false;
 }
 
-void xel::ProgressArrays::show(const std::array<double*, 4>& columns)
+void ProgressArrays::show(const std::array<double*, 4>& columns)
 {
     qp_->sub_int_beg_pts = columns[0];
     qp_->sub_int_end_pts = columns[1];
     qp_->sub_int_error = columns[2];
     qp_->sub_int_result = columns[3];
 }
+
+}  // namespace xel::quadrature

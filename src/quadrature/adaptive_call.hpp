@@ -8,7 +8,7 @@
 #include "quadrature/bisection.hpp"
 #include "quadrature/integrand.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // Reports success, or how the integrand behaves. The endings that name arguments are not for this.
 void report_behaviour(const Report& report, const Outcome& outcome);
@@ -21,14 +21,25 @@ struct AdaptiveCall {
     Xel_Quad_Progress* qp;
 
     bool accepts_limit(Integer least = 1) const { return report.at_least("max_num_subint", max_num_subint, least); }
+    bool accepts_ends(double a, double b) const
+    {
+        if (std::isfinite(a) && std::isfinite(b)) return true;
+        report.error<XE_BAD_PARAM>(std::isfinite(a) ? "b" : "a");
+        return false;
+    }
     Tolerance tolerance() const { return {std::abs(epsabs), std::abs(epsrel)}; }
     void report_ending(const Outcome& outcome) const;
 };
 
-// Room for the subintervals of one integration.
+// Room for the subintervals of one integration, all zero.
 struct SubintervalMemory {
     explicit SubintervalMemory(Integer most)
-        : limit(most), begin(most), end(most), error(most), integral(most), numbers(most, 2)
+        : limit(most),
+          begin(allocate_zeros<double>(most)),
+          end(allocate_zeros<double>(most)),
+          error(allocate_zeros<double>(most)),
+          integral(allocate_zeros<double>(most)),
+          numbers(most, 2)
     {
     }
     explicit operator bool() const { return begin && end && error && integral && numbers; }
@@ -39,9 +50,9 @@ struct SubintervalMemory {
     Workspace<Integer> numbers;  // the order of the subintervals, and their levels
 };
 
-// The arrays of the caller's record. They are in the record from the start, so that a C program which jumps out of its
-// integrand can free them, and are the caller's once they are handed over. An exception frees them and clears the
-// record.
+// The arrays of the caller's record, if he passes one. They are in the record from the start, so that a C program which
+// jumps out of its integrand can free them, and are the caller's once they are handed over. An exception frees them and
+// clears the record.
 class ProgressArrays {
 public:
     ProgressArrays(Xel_Quad_Progress* qp, Integer limit);
@@ -49,7 +60,7 @@ public:
     ProgressArrays(const ProgressArrays&) = delete;
     ProgressArrays& operator=(const ProgressArrays&) = delete;
 
-    explicit operator bool() const { return shown_; }
+    explicit operator bool() const { return static_cast<bool>(memory_); }
     SubintervalArrays subintervals() const { return memory_.arrays(); }
     // Sorts the subintervals by their starts.
     void hand_over(Integer count, Integer evaluations);
@@ -78,4 +89,4 @@ void integrate_adaptively(const AdaptiveCall& call, const Integrand& f, Drive dr
     call.report_ending(outcome);
 }
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -3,11 +3,12 @@
 #include "quadrature/chebyshev.hpp"
 #include "quadrature/gauss_kronrod_tables.hpp"
 
+namespace xel::quadrature {
 namespace {
 
 // The integral and the error of a series against moments, times a factor.
 struct Product {
-    Product(const xel::ChebyshevSeries& series, const double moment[25], double factor = 1.0)
+    Product(const ChebyshevSeries& series, const double moment[25], double factor = 1.0)
     {
         double low = 0.0, high = 0.0;
         for (int n = 0; n <= 12; ++n) low += series.degree_12[n] * moment[n];
@@ -18,20 +19,20 @@ struct Product {
     double integral, error;
 };
 
-struct AlgebraicProblem : xel::PlainProblem {
-    xel::Estimate operator()(double begin, double end, Integer) const { return rule(begin, end); }
+struct AlgebraicProblem : PlainProblem {
+    Estimate operator()(double begin, double end, Integer) const { return rule(begin, end); }
     // The rules at the ends are not to be measured like the one in between.
-    bool informative(const xel::Bisection& cut) const
+    bool informative(const Bisection& cut) const
     {
         return cut.begin != rule.weight.a && cut.end != rule.weight.b && cut.informative();
     }
 
-    xel::AlgebraicRule rule;
+    AlgebraicRule rule;
 };
 
 }  // namespace
 
-xel::EndMoments xel::moments_of(const EndFactor& factor)
+EndMoments moments_of(const EndFactor& factor)
 {
     EndMoments moments{};
     const double first = factor.exponent + 1.0, second = factor.exponent + 2.0, power = std::exp2(first);
@@ -47,7 +48,7 @@ xel::EndMoments xel::moments_of(const EndFactor& factor)
     return moments;
 }
 
-xel::EndMoments xel::EndMoments::mirrored() const
+EndMoments EndMoments::mirrored() const
 {
     EndMoments result = *this;
     for (int n = 1; n < 25; n += 2) {
@@ -57,12 +58,12 @@ xel::EndMoments xel::EndMoments::mirrored() const
     return result;
 }
 
-xel::Estimate xel::AlgebraicRule::operator()(double begin, double end) const
+Estimate AlgebraicRule::operator()(double begin, double end) const
 {
     if (!uses_moments(begin, end)) {
         const auto weighted = [this](double x) {
             const double value = f(x);
-            return value * weight(x);
+            return weight.times(value, x);
         };
         return apply_rule(kronrod_15, weighted, begin, end);
     }
@@ -75,20 +76,20 @@ xel::Estimate xel::AlgebraicRule::operator()(double begin, double end) const
     const double to_far_end = at_lower ? weight.b - middle : middle - weight.a;
     const auto smooth = [&](double offset) {
         const double value = f(middle + offset);
-        return value * far(at_lower ? to_far_end - offset : to_far_end + offset);
+        return far.times(value, at_lower ? to_far_end - offset : to_far_end + offset);
     };
     const ChebyshevSeries series = chebyshev_series(smooth, half);
 
-    const double scale = std::pow(half, near.exponent + 1.0);
+    const EndFactor scale{near.exponent + 1.0, false};
     const Product plain(series, moments.plain, near.logarithm ? std::log(end - begin) : 1.0);
-    if (!near.logarithm) return {plain.integral * scale, plain.error * scale, 0.0, 0.0};
+    if (!near.logarithm) return {scale.times(plain.integral, half), scale.times(plain.error, half), 0.0, 0.0};
     // ln(x - a) = ln(end - begin) + ln((1 + t) / 2)
     const Product logarithmic(series, moments.logarithmic);
-    return {(plain.integral + logarithmic.integral) * scale, (plain.error + logarithmic.error) * scale, 0.0, 0.0};
+    return {scale.times(plain.integral + logarithmic.integral, half),
+            scale.times(plain.error + logarithmic.error, half), 0.0, 0.0};
 }
 
-xel::Outcome xel::integrate_algebraic(Integrand& f, const AlgebraicWeight& weight, Tolerance tolerance,
-                                      Subintervals& list)
+Outcome integrate_algebraic(Integrand& f, const AlgebraicWeight& weight, Tolerance tolerance, Subintervals& list)
 {
     const EndMoments lower = moments_of(weight.lower), upper = moments_of(weight.upper).mirrored();
     AlgebraicProblem problem{{}, {f, weight, lower, upper}};
@@ -107,14 +108,15 @@ xel::Outcome xel::integrate_algebraic(Integrand& f, const AlgebraicWeight& weigh
     return bisect_until_met(problem, tolerance, list);
 }
 
-void xel::integrate_algebraic(const AdaptiveCall& call, Integrand f, double a, double b, double alfa, double beta,
-                              Xel_QuadWeight wt_func)
+void integrate_algebraic(const AdaptiveCall& call, Integrand f, double a, double b, double alfa, double beta,
+                         Xel_QuadWeight wt_func)
 {
     const Report& report = call.report;
     if (!call.accepts_limit(2) || !report.above("alfa", alfa, -1.0, "-1.0") ||
         !report.above("beta", beta, -1.0, "-1.0"))
         return;
     if (!(b > a)) return report.error<XE_2_REAL_ARG_LE>("b", b, "a", a, "b", "a");
+    if (!call.accepts_ends(a, b)) return;
     if (!report.one_of("wt_func", wt_func, {Xel_Alg, Xel_Alg_loga, Xel_Alg_logb, Xel_Alg_loga_logb})) return;
 
     const AlgebraicWeight weight(a, b, alfa, beta, wt_func - Xel_Alg + 1);
@@ -122,3 +124,5 @@ void xel::integrate_algebraic(const AdaptiveCall& call, Integrand f, double a, d
         return integrate_algebraic(f, weight, tolerance, list);
     });
 }
+
+}  // namespace xel::quadrature

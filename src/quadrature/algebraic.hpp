@@ -4,7 +4,7 @@
 
 #include "quadrature/adaptive_call.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // The factor of the weight that belongs to one end.
 struct EndFactor {
@@ -17,6 +17,15 @@ struct EndFactor {
         const double power = exponent == 0.0 ? 1.0 : std::pow(distance, exponent);
         return logarithm ? power * std::log(distance) : power;
     }
+    // value times the factor, also where the factor alone is out of range.
+    double times(double value, double distance) const
+    {
+        const double factor = (*this)(distance);
+        if (in_range(factor)) return value * factor;
+        const double root = std::pow(distance, 0.5 * exponent);
+        return value * root * root * (logarithm ? std::log(distance) : 1.0);
+    }
+    static bool in_range(double factor) { return std::abs(factor) >= smallest && std::isfinite(factor); }
 };
 
 struct AlgebraicWeight {
@@ -29,6 +38,11 @@ struct AlgebraicWeight {
     {
     }
     double operator()(double x) const { return lower(x - a) * upper(b - x); }
+    double times(double value, double x) const
+    {
+        const double weight = (*this)(x);
+        return EndFactor::in_range(weight) ? value * weight : upper.times(lower.times(value, x - a), b - x);
+    }
 };
 
 // The integrals over [-1, 1] of (1 + t)^exponent T_n(t), n = 0 .. 24, and of the same times ln((1 + t) / 2), where the
@@ -58,4 +72,4 @@ Outcome integrate_algebraic(Integrand& f, const AlgebraicWeight& weight, Toleran
 void integrate_algebraic(const AdaptiveCall& call, Integrand f, double a, double b, double alfa, double beta,
                          Xel_QuadWeight wt_func);
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -10,7 +10,7 @@
 #include "frame/machine.hpp"
 #include "quadrature/nested_rules_tables.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 struct NestedOutcome {
     Integer points;
@@ -76,4 +76,4 @@ void integrate_between_curves(double ya, double yb, Curve lower, Curve upper, Fu
     return failures == 0 ? report.success() : report.error(failures);
 }
 
-}  // namespace xel
+}  // namespace xel::quadrature

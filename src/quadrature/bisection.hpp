@@ -6,7 +6,7 @@
 
 #include "quadrature/subintervals.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // How an integration ended. The numbers are those that the records of Fourier integrals show.
 enum class Ending : Integer {
@@ -73,4 +73,4 @@ struct PlainProblem {
     static bool too_short(const Bisection& cut) { return cut.too_short(); }
 };
 
-}  // namespace xel
+}  // namespace xel::quadrature

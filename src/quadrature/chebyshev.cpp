@@ -2,6 +2,7 @@
 
 #include <array>
 
+namespace xel::quadrature {
 namespace {
 
 // cos(k pi / 24) for any k >= 0.
@@ -9,7 +10,7 @@ constexpr double cosine(int k)
 {
     k %= 48;
     if (k > 24) k = 48 - k;
-    return k <= 12 ? xel::cosines[k] : -xel::cosines[24 - k];
+    return k <= 12 ? cosines[k] : -cosines[24 - k];
 }
 
 // cos(k j pi / n) for the columns k = first, first + step, ... up to n, row by row.
@@ -64,7 +65,7 @@ void scale(double (&coefficient)[n + 1])
 
 }  // namespace
 
-xel::ChebyshevSeries xel::interpolate(const double value[25])
+ChebyshevSeries interpolate(const double value[25])
 {
     double every_second[13];
     for (int k = 0; k <= 12; ++k) every_second[k] = value[2 * k];
@@ -78,3 +79,5 @@ xel::ChebyshevSeries xel::interpolate(const double value[25])
     series.degree_12[12] = series.degree_24[12];
     return series;
 }
+
+}  // namespace xel::quadrature

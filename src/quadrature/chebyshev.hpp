@@ -3,7 +3,7 @@
 
 #include "quadrature/chebyshev_tables.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 struct ChebyshevSeries {
     double degree_12[13];  // through every second value
@@ -30,4 +30,4 @@ ChebyshevSeries chebyshev_series(Function&& f, double half)
     return interpolate(value);
 }
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -2,7 +2,7 @@
 #pragma once
 
 // clang-format off
-namespace xel {
+namespace xel::quadrature {
 
 // cos(k pi / 24), k = 0 .. 12.
 inline constexpr double cosines[13] = {
@@ -12,4 +12,4 @@ inline constexpr double cosines[13] = {
     0.0,
 };
 
-}  // namespace xel
+}  // namespace xel::quadrature

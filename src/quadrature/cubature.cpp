@@ -8,9 +8,7 @@
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 
-using xel::PointIntegrand;
-using xel::Workspace;
-
+namespace xel::quadrature {
 namespace {
 
 constexpr Integer most_dimensions = 15;
@@ -29,7 +27,7 @@ struct Estimate {
     {
         if (!std::isfinite(integral)) return std::numeric_limits<double>::quiet_NaN();
         if (error == 0.0) return 0.0;
-        return std::abs(integral) > xel::smallest ? error / std::abs(integral) : 1.0;
+        return std::abs(integral) > smallest ? error / std::abs(integral) : 1.0;
     }
 };
 
@@ -245,9 +243,9 @@ private:
     Workspace<Integer> by_error_;
 };
 
-bool accepts_arguments(const xel::CubatureCall& call)
+bool accepts_arguments(const CubatureCall& call)
 {
-    const xel::Report& report = call.report;
+    const Report& report = call.report;
     if (!(call.ndim >= 2 && call.ndim <= most_dimensions)) {
         report.error<XE_INVALID_INT_RANGE_2>(call.ndim, "ndim", 2, "<= ndim <= ", most_dimensions);
         return false;
@@ -267,39 +265,51 @@ bool accepts_arguments(const xel::CubatureCall& call)
 
 }  // namespace
 
-void xel::integrate_over_box(const CubatureCall& call, PointIntegrand f)
+BoxIntegral integrate_over_box(const BoxProblem& problem, PointIntegrand& f)
+{
+    const auto& [ndim, a, b, least, most, accuracy] = problem;
+    const Integer points = BoxRule::points(ndim);
+    Boxes boxes(ndim, (most / points + 1) / 2);
+    if (!boxes) return {.code = XE_ALLOC_FAIL};
+
+    Side whole[most_dimensions];
+    for (Integer j = 0; j < ndim; ++j) whole[j] = {(a[j] + b[j]) * 0.5, (b[j] - a[j]) * 0.5};
+    const BoxRule rule(f, ndim, whole);
+    boxes.add(whole, rule(whole));
+
+    BoxIntegral result{.evaluations = points};
+    const auto error_of = [&](const Estimate& total) {
+        result.integral = total.integral;
+        return result.error = total.relative_error();
+    };
+    // The sum in order decides, but takes too long to be done each time.
+    constexpr double slack = 1.0 + 0x1p-20;
+    for (;;) {
+        const bool seems_accurate = error_of(boxes.quick_total()) <= accuracy * slack;
+        if (seems_accurate && result.evaluations >= least && error_of(boxes.total()) <= accuracy) return result;
+        if (2 * points > most - result.evaluations) {
+            error_of(boxes.total());
+            result.code = XE_QUAD_MAX_INTEGRAND_EVAL;
+            return result;
+        }
+        boxes.split_worst(rule);
+        result.evaluations += 2 * points;
+    }
+}
+
+void integrate_over_box(const CubatureCall& call, PointIntegrand f)
 {
     if (!accepts_arguments(call)) {
         *call.minpts = 0;
         return;
     }
-    const Integer points = BoxRule::points(call.ndim);
-    Boxes boxes(call.ndim, (call.maxpts / points + 1) / 2);
-    if (!boxes) return call.report.out_of_memory();
-
-    Side whole[most_dimensions];
-    for (Integer j = 0; j < call.ndim; ++j) whole[j] = {(call.a[j] + call.b[j]) * 0.5, (call.b[j] - call.a[j]) * 0.5};
-    const BoxRule rule(f, call.ndim, whole);
-    boxes.add(whole, rule(whole));
-
-    const auto tell = [&](const Estimate& total) {
-        *call.finval = total.integral;
-        return *call.acc = total.relative_error();
-    };
-    // The sum in order decides, but takes too long to be done each time.
-    constexpr double slack = 1.0 + 0x1p-20;
-    Integer evaluations = points;
-    for (;;) {
-        const bool seems_accurate = tell(boxes.quick_total()) <= call.eps * slack;
-        if (seems_accurate && evaluations >= *call.minpts && tell(boxes.total()) <= call.eps) break;
-        if (2 * points > call.maxpts - evaluations) {
-            tell(boxes.total());
-            *call.minpts = evaluations;
-            return call.report.error<XE_QUAD_MAX_INTEGRAND_EVAL>("maxpts");
-        }
-        boxes.split_worst(rule);
-        evaluations += 2 * points;
-    }
-    *call.minpts = evaluations;
-    call.report.success();
+    const BoxIntegral result = integrate_over_box({call.ndim, call.a, call.b, *call.minpts, call.maxpts, call.eps}, f);
+    if (result.code == XE_ALLOC_FAIL) return call.report.out_of_memory();
+    *call.finval = result.integral;
+    *call.acc = result.error;
+    *call.minpts = result.evaluations;
+    if (result.code == XE_NOERROR) call.report.success();
+    else call.report.error<XE_QUAD_MAX_INTEGRAND_EVAL>("maxpts");
 }
+
+}  // namespace xel::quadrature

@@ -4,23 +4,23 @@
 #include <cmath>
 #include <utility>
 
+namespace xel::quadrature {
 namespace {
 
 struct Difference {
     Difference(double newer, double older)
-        : value(newer - older),
-          negligible(std::abs(value) <= std::max(std::abs(newer), std::abs(older)) * xel::precision)
+        : value(newer - older), negligible(std::abs(value) <= std::max(std::abs(newer), std::abs(older)) * precision)
     {
     }
     double value;
     bool negligible;
 };
 
-double with_rounding(double value, double error) { return std::max(error, 0.5 * xel::precision * std::abs(value)); }
+double with_rounding(double value, double error) { return std::max(error, 0.5 * precision * std::abs(value)); }
 
 }  // namespace
 
-xel::Limit xel::extrapolate(double element[], Integer& count, double recent[3], Integer& calls)
+Limit extrapolate(double element[], Integer& count, double recent[3], Integer& calls)
 {
     ++calls;
     const Integer old_count = count;
@@ -68,3 +68,5 @@ xel::Limit xel::extrapolate(double element[], Integer& count, double recent[3], 
     }
     return {best.value, with_rounding(best.value, best.error)};
 }
+
+}  // namespace xel::quadrature

@@ -4,7 +4,7 @@
 #include "frame/machine.hpp"
 #include "xel/types.h"
 
-namespace xel {
+namespace xel::quadrature {
 
 inline constexpr double no_estimate = 1.0 / smallest;  // the error of a limit that nothing is known of
 
@@ -34,6 +34,6 @@ private:
 // far. Needs three elements, and four calls before it knows an error. count falls where older elements are of no use.
 Limit extrapolate(double table[], Integer& count, double recent[3], Integer& calls);
 
-inline Limit EpsilonTable::extrapolate() { return xel::extrapolate(element_, count_, recent_, calls_); }
+inline Limit EpsilonTable::extrapolate() { return quadrature::extrapolate(element_, count_, recent_, calls_); }
 
-}  // namespace xel
+}  // namespace xel::quadrature

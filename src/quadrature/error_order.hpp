@@ -3,7 +3,7 @@
 
 #include "xel/types.h"
 
-namespace xel {
+namespace xel::quadrature {
 
 // How far the order is kept when count of at most limit subintervals are in use: never further than the remaining
 // bisections can reach.
@@ -44,4 +44,4 @@ void reorder(Integer limit, Integer count, const double error[], Integer order[]
     worst = order[rank];
 }
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -7,7 +7,7 @@
 
 #include "frame/machine.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 struct Estimate {
     double integral;
@@ -38,4 +38,4 @@ struct Tolerance {
     }
 };
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -11,7 +11,7 @@
 #include "quadrature/bisection.hpp"
 #include "quadrature/epsilon_table.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // What counts as small: a length up to a bound that is halved from element to element ...
 class SmallByLength {
@@ -245,4 +245,4 @@ Outcome extrapolate_from_whole(Problem& problem, double a, double b, Tolerance t
     return ExtrapolatingIntegration<Problem>(problem, tolerance, whole, list).run();
 }
 
-}  // namespace xel
+}  // namespace xel::quadrature

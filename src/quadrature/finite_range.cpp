@@ -3,27 +3,28 @@
 #include "quadrature/extrapolation.hpp"
 #include "quadrature/gauss_kronrod_tables.hpp"
 
+namespace xel::quadrature {
 namespace {
 
-struct Singular : xel::ExtrapolationProblem {
-    explicit Singular(xel::Integrand& integrand) : f(integrand) {}
-    xel::Estimate operator()(double a, double b, Integer) { return xel::apply_rule(xel::kronrod_21, f, a, b); }
+struct Singular : ExtrapolationProblem {
+    explicit Singular(Integrand& integrand) : f(integrand) {}
+    Estimate operator()(double a, double b, Integer) { return apply_rule(kronrod_21, f, a, b); }
 
-    xel::Integrand& f;
+    Integrand& f;
 };
 
-struct Smooth : xel::PlainProblem {
-    Smooth(xel::Integrand& integrand, Integer key) : f(integrand), width_factor(1000.0 * key) {}
-    xel::Estimate operator()(double a, double b, Integer) { return xel::apply_rule(xel::kronrod_61, f, a, b); }
-    static bool fruitless(const xel::Bisection& cut) { return cut.fruitless(); }
-    bool too_short(const xel::Bisection& cut) const { return cut.too_short(width_factor, 10000.0); }
+struct Smooth : PlainProblem {
+    Smooth(Integrand& integrand, Integer key) : f(integrand), width_factor(1000.0 * key) {}
+    Estimate operator()(double a, double b, Integer) { return apply_rule(kronrod_61, f, a, b); }
+    static bool fruitless(const Bisection& cut) { return cut.fruitless(); }
+    bool too_short(const Bisection& cut) const { return cut.too_short(width_factor, 10000.0); }
 
-    xel::Integrand& f;
+    Integrand& f;
     double width_factor;
 };
 
 struct Piecewise : Singular {
-    using Small = xel::SmallByLevel;
+    using Small = SmallByLevel;
     // Pieces whose estimate says nothing are given the error of the whole instead, and bisected first.
     static constexpr bool trusts_saturated_estimate = true;
     using Singular::Singular;
@@ -31,14 +32,13 @@ struct Piecewise : Singular {
 
 }  // namespace
 
-xel::Outcome xel::integrate_singular(Integrand& f, double a, double b, Tolerance tolerance, Subintervals& list)
+Outcome integrate_singular(Integrand& f, double a, double b, Tolerance tolerance, Subintervals& list)
 {
     Singular problem(f);
     return extrapolate_from_whole(problem, a, b, tolerance, list);
 }
 
-xel::Outcome xel::integrate_smooth(Integrand& f, double a, double b, Integer key, Tolerance tolerance,
-                                   Subintervals& list)
+Outcome integrate_smooth(Integrand& f, double a, double b, Integer key, Tolerance tolerance, Subintervals& list)
 {
     Smooth problem(f, key);
     const Estimate first = problem(a, b, 0);
@@ -48,8 +48,8 @@ xel::Outcome xel::integrate_smooth(Integrand& f, double a, double b, Integer key
     return bisect_until_met(problem, tolerance, list);
 }
 
-xel::Outcome xel::integrate_between(Integrand& f, double a, double b, const double points[], Integer count,
-                                    double ends[], Tolerance tolerance, Subintervals& list)
+Outcome integrate_between(Integrand& f, double a, double b, const double points[], Integer count, double ends[],
+                          Tolerance tolerance, Subintervals& list)
 {
     const double lower = std::min(a, b), upper = std::max(a, b);
     double* const last = std::copy_n(points, count, ends + 1);
@@ -83,23 +83,23 @@ xel::Outcome xel::integrate_between(Integrand& f, double a, double b, const doub
     return outcome;
 }
 
-void xel::integrate_singular(const AdaptiveCall& call, Integrand f, double a, double b)
+void integrate_singular(const AdaptiveCall& call, Integrand f, double a, double b)
 {
-    if (!call.accepts_limit()) return;
+    if (!call.accepts_limit() || !call.accepts_ends(a, b)) return;
     integrate_adaptively(
         call, f, [&](Tolerance tolerance, Subintervals& list) { return integrate_singular(f, a, b, tolerance, list); });
 }
 
-void xel::integrate_smooth(const AdaptiveCall& call, Integrand f, double a, double b)
+void integrate_smooth(const AdaptiveCall& call, Integrand f, double a, double b)
 {
-    if (!call.accepts_limit()) return;
+    if (!call.accepts_limit() || !call.accepts_ends(a, b)) return;
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
         return integrate_smooth(f, a, b, 6, tolerance, list);
     });
 }
 
-void xel::integrate_between(const AdaptiveCall& call, Integrand f, double a, double b, Integer nbrkpts,
-                            const double brkpts[])
+void integrate_between(const AdaptiveCall& call, Integrand f, double a, double b, Integer nbrkpts,
+                       const double brkpts[])
 {
     if (!call.accepts_limit() || !call.report.at_least("nbrkpts", nbrkpts, 0)) {
         *call.result = *call.abserr = 0.0;
@@ -108,9 +108,12 @@ void xel::integrate_between(const AdaptiveCall& call, Integrand f, double a, dou
     if (call.max_num_subint <= nbrkpts)
         return call.report.error<XE_2_INT_ARG_LE>("max_num_subint", call.max_num_subint, "nbrkpts", nbrkpts,
                                                   "max_num_subint", "nbrkpts");
+    if (!call.accepts_ends(a, b)) return;
     const Workspace<double> ends(std::ptrdiff_t{nbrkpts} + 2);
     if (!ends) return call.report.out_of_memory();
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
         return integrate_between(f, a, b, brkpts, nbrkpts, ends, tolerance, list);
     });
 }
+
+}  // namespace xel::quadrature

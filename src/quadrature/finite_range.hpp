@@ -3,7 +3,7 @@
 
 #include "quadrature/adaptive_call.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // With extrapolation, for singular integrands.
 Outcome integrate_singular(Integrand& f, double a, double b, Tolerance tolerance, Subintervals& list);
@@ -20,4 +20,4 @@ Outcome integrate_between(Integrand& f, double a, double b, const double points[
 void integrate_between(const AdaptiveCall& call, Integrand f, double a, double b, Integer nbrkpts,
                        const double brkpts[]);
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -1,8 +1,11 @@
 #include "quadrature/fourier_integral.hpp"
 
 #include "quadrature/epsilon_table.hpp"
+#include "quadrature/extrapolation.hpp"
+#include "quadrature/gauss_kronrod_tables.hpp"
 #include "quadrature/infinite_range.hpp"
 
+namespace xel::quadrature {
 namespace {
 
 const char* ordinal_suffix(Integer n)
@@ -11,71 +14,71 @@ const char* ordinal_suffix(Integer n)
     return n % 10 <= 3 && n / 10 % 10 != 1 ? suffixes[n % 10] : "th";
 }
 
-void report_interval(const xel::Report& report, Integer k, xel::Ending ending, Integer limit, double begin, double end)
+void report_interval(const Report& report, Integer k, Ending ending, Integer limit, double begin, double end)
 {
     const char* const suffix = ordinal_suffix(k);
     const auto flag = static_cast<Integer>(ending);
     switch (ending) {
-        case xel::Ending::too_few_subintervals:
+        case Ending::too_few_subintervals:
             return report.error<XE_QUAD_MAX_SUBDIV_SPEC_INT>("maxsubints_per_interval", limit, k, suffix, k - 1, flag,
                                                              begin, end);
-        case xel::Ending::rounding_errors:
+        case Ending::rounding_errors:
             return report.error<XE_QUAD_ROUNDOFF_TOL_SPEC_INT>(k, suffix, k - 1, flag, begin, end);
-        case xel::Ending::bad_point:
+        case Ending::bad_point:
             return report.error<XE_QUAD_BAD_SPEC_INT>(k, suffix, k - 1, flag, begin, end);
-        case xel::Ending::extrapolation_stalls:
+        case Ending::extrapolation_stalls:
             return report.error<XE_QUAD_NO_CONV_SPEC_INT>(k, suffix, k - 1, flag, begin, end);
         default:
             return report.error<XE_QUAD_DIVERGENCE_SPEC_INT>(k, suffix, k - 1, flag, begin, end);
     }
 }
 
-void report_series(const xel::Report& report, xel::SeriesEnding ending)
+void report_series(const Report& report, SeriesEnding ending)
 {
     switch (ending) {
-        case xel::SeriesEnding::success:
+        case SeriesEnding::success:
             return report.success();
-        case xel::SeriesEnding::failed_intervals:
+        case SeriesEnding::failed_intervals:
             return report.error<XE_QUAD_BAD_SUBDIV_INT>();
-        case xel::SeriesEnding::too_few_intervals:
+        case SeriesEnding::too_few_intervals:
             return report.error<XE_QUAD_MAX_INT>();
-        case xel::SeriesEnding::extrapolation_stalls:
+        case SeriesEnding::extrapolation_stalls:
             return report.error<XE_QUAD_EXTRAPL_INT>();
     }
 }
 
 // The integral without a trigonometric factor.
-void report_plain(const xel::FourierCall& call, const xel::Outcome& outcome)
+void report_plain(const FourierCall& call, const Outcome& outcome)
 {
-    if (outcome.ending == xel::Ending::too_few_subintervals)
+    if (outcome.ending == Ending::too_few_subintervals)
         return call.report.error<XE_QUAD_MAX_SUBDIV>("maxsubint_per_int", call.maxsubint_per_int);
-    if (outcome.ending == xel::Ending::rounding_errors) return call.report.error<XE_QUAD_ROUNDOFF_ABS_TOL>(call.epsabs);
-    xel::report_behaviour(call.report, outcome);
+    if (outcome.ending == Ending::rounding_errors) return call.report.error<XE_QUAD_ROUNDOFF_ABS_TOL>(call.epsabs);
+    report_behaviour(call.report, outcome);
 }
 
 // The intervals one after the other, and the limit of their sums.
 class Series {
 public:
-    Series(const xel::Report& report, double epsabs, xel::FourierIntervals& intervals)
+    Series(const Report& report, double epsabs, FourierIntervals& intervals)
         : report_(report), epsabs_(epsabs), intervals_(intervals)
     {
     }
 
     // integrate(begin, end, tolerance) gives the outcome of an interval and the subintervals that it took.
     template <class Integrate>
-    xel::SeriesOutcome run(double begin, double length, Integrate integrate)
+    SeriesOutcome run(double begin, double length, Integrate integrate)
     {
         double factor = 1.0;
         for (double end = begin + length;; begin = end, end += length) {
-            const xel::Outcome piece = integrate(begin, end, tolerance_ * factor);
+            const Outcome piece = integrate(begin, end, tolerance_ * factor);
             factor *= shrink;
             record(piece);
 
             // The interval no longer matters; it counts as an error.
             if (plain_error_ <= epsabs_ && intervals_.count >= 6) return plain_sum();
             largest_error_ = std::max(largest_error_, piece.error);
-            if (piece.ending != xel::Ending::success) accept_failure(piece.ending, begin, end);
-            if (ending_ == xel::SeriesEnding::failed_intervals && intervals_.count > 5 &&
+            if (piece.ending != Ending::success) accept_failure(piece.ending, begin, end);
+            if (ending_ == SeriesEnding::failed_intervals && intervals_.count > 5 &&
                 plain_error_ <= 10.0 * largest_error_)
                 return plain_sum();
 
@@ -89,7 +92,7 @@ private:
     // The tolerance shrinks from interval to interval, so that all of them together keep to epsabs.
     static constexpr double shrink = 0.9, share = 1.0 - shrink;
 
-    void record(const xel::Outcome& piece)
+    void record(const Outcome& piece)
     {
         const Integer i = intervals_.count++;
         intervals_.integral[i] = piece.integral;
@@ -102,71 +105,93 @@ private:
     }
 
     // No interval needs to be much better than the worst.
-    void accept_failure(xel::Ending ending, double begin, double end)
+    void accept_failure(Ending ending, double begin, double end)
     {
         tolerance_ = std::max(first_tolerance_, largest_error_ * share);
         report_interval(report_, intervals_.count, ending, intervals_.subinterval_limit, begin, end);
-        ending_ = xel::SeriesEnding::failed_intervals;
+        ending_ = SeriesEnding::failed_intervals;
     }
 
     // True when the integration is over.
     bool extrapolate()
     {
-        if (intervals_.count == intervals_.limit) ending_ = xel::SeriesEnding::too_few_intervals;
-        xel::Limit limit = sums_.extrapolate();
+        if (intervals_.count == intervals_.limit) ending_ = SeriesEnding::too_few_intervals;
+        Limit limit = sums_.extrapolate();
         // Sums that alternate between 0 and another value look irregular to the table, which then has no better limit
         // than the last of them.
         const double last_interval = intervals_.integral[intervals_.count - 1];
         if (limit.value == sum_) limit.error = std::max(limit.error, std::abs(last_interval));
         ++extrapolations_without_gain_;
         if (extrapolations_without_gain_ >= 15 && best_.error <= 1e-3 * plain_error_)
-            ending_ = xel::SeriesEnding::extrapolation_stalls;
+            ending_ = SeriesEnding::extrapolation_stalls;
         if (limit.error <= best_.error) {
             best_ = limit;
             extrapolations_without_gain_ = 0;
             const double inherited = 10.0 * largest_error_;
             if (best_.error + inherited <= epsabs_ || (best_.error <= epsabs_ && inherited >= epsabs_)) return true;
         }
-        return ending_ != xel::SeriesEnding::success && ending_ != xel::SeriesEnding::failed_intervals;
+        return ending_ != SeriesEnding::success && ending_ != SeriesEnding::failed_intervals;
     }
 
     // Chooses between the limit and the plain sum.
-    xel::SeriesOutcome conclude()
+    SeriesOutcome conclude()
     {
         best_.error += 10.0 * largest_error_;
-        if (ending_ != xel::SeriesEnding::success) {
+        if (ending_ != SeriesEnding::success) {
             const bool sum_is_better = sum_ == 0.0
                                          ? best_.error > errors_
                                          : best_.error / std::abs(best_.value) > plain_error_ / std::abs(sum_);
             if (sum_is_better) return plain_sum();
-            if (ending_ != xel::SeriesEnding::failed_intervals && sum_ != 0.0) best_.error += remainder_;
+            if (ending_ != SeriesEnding::failed_intervals && sum_ != 0.0) best_.error += remainder_;
         }
         return {best_.value, best_.error, ending_};
     }
 
-    xel::SeriesOutcome plain_sum() const { return {sum_, plain_error_, ending_}; }
+    SeriesOutcome plain_sum() const { return {sum_, plain_error_, ending_}; }
 
-    const xel::Report& report_;
+    const Report& report_;
     double epsabs_;
-    xel::FourierIntervals& intervals_;
-    xel::SeriesEnding ending_ = xel::SeriesEnding::success;
+    FourierIntervals& intervals_;
+    SeriesEnding ending_ = SeriesEnding::success;
 
-    double first_tolerance_ = epsabs_ > xel::smallest / share ? epsabs_* share : epsabs_;
+    double first_tolerance_ = epsabs_ > smallest / share ? epsabs_* share : epsabs_;
     double tolerance_ = first_tolerance_;
     double sum_ = 0.0, errors_ = 0.0, largest_error_ = 0.0;
     double remainder_ = 0.0;    // what may be left beyond the last interval
     double plain_error_ = 0.0;  // of the plain sum
 
-    xel::EpsilonTable sums_;
-    xel::Limit best_{0.0, xel::no_estimate};
+    EpsilonTable sums_;
+    Limit best_{0.0, no_estimate};
     Integer extrapolations_without_gain_ = 0;
 };
 
+// The first half-period of a long wave, which may be far longer than all that the integrand does at its start. So it is
+// integrated as a part of the infinite range: x = a + (1 - t) / t, where t = 1 has the start and half of what is near.
+struct LongWave : ExtrapolationProblem {
+    LongWave(Integrand& integrand, double start, double frequency, Trig weight)
+        : f(integrand), a(start), omega(frequency), trig(weight)
+    {
+    }
+    Estimate operator()(double from, double to, Integer)
+    {
+        const auto weighted = [this](double t) {
+            const double x = a + (1.0 - t) / t, value = f(x);
+            return value * trigonometric_weight(x, omega, trig) / t / t;
+        };
+        return apply_rule<NodeOrder::inwards>(kronrod_15, weighted, from, to);
+    }
+
+    Integrand& f;
+    double a, omega;
+    Trig trig;
+};
+
+constexpr double long_interval = 8.0;
+
 }  // namespace
 
-xel::SeriesOutcome xel::integrate_series(const Report& report, Integrand& f, double a, double omega, Trig trig,
-                                         double epsabs, MomentTable& moments, const SubintervalArrays& arrays,
-                                         FourierIntervals& intervals)
+SeriesOutcome integrate_series(const Report& report, Integrand& f, double a, double omega, Trig trig, double epsabs,
+                               MomentTable& moments, const SubintervalArrays& arrays, FourierIntervals& intervals)
 {
     // Each interval is an odd number of half-periods long, between half a period and two pi or so.
     const double half_periods = 2.0 * std::trunc(std::min(std::abs(omega), 1e9)) + 1.0;
@@ -174,34 +199,36 @@ xel::SeriesOutcome xel::integrate_series(const Report& report, Integrand& f, dou
 
     return Series(report, epsabs, intervals).run(a, length, [&](double begin, double end, double tolerance) {
         Subintervals list(arrays, intervals.subinterval_limit);
-        const Outcome piece = integrate_trigonometric(f, begin, end, omega, trig, moments, {tolerance, 0.0}, list);
+        LongWave long_wave(f, a, omega, trig);
+        const Outcome piece = intervals.count == 0 && length > long_interval
+                                ? extrapolate_from_whole(long_wave, 1.0 / (1.0 + length), 1.0, {tolerance, 0.0}, list)
+                                : integrate_trigonometric(f, begin, end, omega, trig, moments, {tolerance, 0.0}, list);
         intervals.most_subintervals = std::max(intervals.most_subintervals, list.count());
         return piece;
     });
 }
 
-void xel::integrate_fourier(const FourierCall& call, Integrand f)
+void integrate_fourier(const FourierCall& call, Integrand f)
 {
     const Report& report = call.report;
     if (!report.at_least("maxsubint_per_int", call.maxsubint_per_int, 1) ||
         !report.at_least("maxintervals", call.maxintervals, 3) ||
         !report.one_of("wt_func", call.wt_func, {Xel_Cosine, Xel_Sine}))
         return;
+    if (!std::isfinite(call.a)) return report.error<XE_BAD_PARAM>("a");
 
     const Integer limit = call.maxintervals;
     const SubintervalMemory memory(call.maxsubint_per_int);
-    Workspace<double> interval_error(limit), interval_result(limit);
-    Workspace<Integer> interval_flag(limit);
+    Workspace<double> interval_error(allocate_zeros<double>(limit)), interval_result(allocate_zeros<double>(limit));
+    Workspace<Integer> interval_flag(allocate_zeros<Integer>(limit));
     if (!memory || !interval_error || !interval_result || !interval_flag) return report.out_of_memory();
-    std::fill_n(+interval_error, limit, 0.0);
-    std::fill_n(+interval_result, limit, 0.0);
-    std::fill_n(+interval_flag, limit, 0);
 
     FourierIntervals intervals{interval_result, interval_error, interval_flag, limit, memory.limit};
     const double epsabs = std::abs(call.epsabs);
     const auto finish = [&](double result, double abserr) {
         *call.result = result;
         *call.abserr = abserr;
+        if (call.qp == nullptr) return;
         *call.qp = {intervals.count,          f.evaluations(),           intervals.most_subintervals,
                     interval_error.release(), interval_result.release(), interval_flag.release()};
     };
@@ -224,3 +251,5 @@ void xel::integrate_fourier(const FourierCall& call, Integrand f)
         report_plain(call, outcome);
     }
 }
+
+}  // namespace xel::quadrature

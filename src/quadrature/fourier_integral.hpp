@@ -4,7 +4,7 @@
 #include "frame/report.hpp"
 #include "quadrature/trigonometric.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // What became of each interval; the arrays are the caller's.
 struct FourierIntervals {
@@ -44,4 +44,4 @@ struct FourierCall {
 };
 void integrate_fourier(const FourierCall& call, Integrand f);
 
-}  // namespace xel
+}  // namespace xel::quadrature

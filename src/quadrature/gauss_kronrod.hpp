@@ -7,7 +7,7 @@
 
 #include "quadrature/estimate.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // From the outermost node to the centre, which stands for both signs. Every second node is one of the Gauss rule; the
 // others have the Gauss weight 0.
@@ -79,4 +79,4 @@ Estimate apply_rule(const KronrodPair<points>& rule, Function&& f, double a, dou
     return e;
 }
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -4,7 +4,7 @@
 #include "quadrature/gauss_kronrod.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::quadrature {
 
 inline constexpr KronrodPair<15> kronrod_15{
 {
@@ -70,4 +70,4 @@ inline constexpr KronrodPair<61> kronrod_61{
 },
 };
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -6,27 +6,23 @@
 #include "frame/machine.hpp"
 #include "quadrature/gauss_rules_tables.hpp"
 
-using xel::RuleArrays;
-using xel::RuleEnding;
-using xel::RulePoint;
-using xel::Weights;
-
+namespace xel::quadrature {
 namespace {
 
-constexpr Integer most_points = std::end(xel::stored_counts)[-1];
+constexpr Integer most_points = std::end(stored_counts)[-1];
 
 // The largest stored count that is at most npts, or 0.
 Integer stored_count(Integer npts)
 {
-    const auto next = std::upper_bound(std::begin(xel::stored_counts), std::end(xel::stored_counts), npts);
-    return next == std::begin(xel::stored_counts) ? 0 : next[-1];
+    const auto next = std::upper_bound(std::begin(stored_counts), std::end(stored_counts), npts);
+    return next == std::begin(stored_counts) ? 0 : next[-1];
 }
 
 // The rule with count points in a table that has entries(n) of them for the rule with n points.
 template <class Entries>
 const RulePoint* find_rule(const RulePoint* table, Integer count, Entries entries)
 {
-    for (const Integer n : xel::stored_counts) {
+    for (const Integer n : stored_counts) {
         if (n >= count) break;
         table += entries(n);
     }
@@ -40,7 +36,7 @@ void clear(RuleArrays rule)
 
 RuleEnding ending_with(Integer count, RuleArrays rule)
 {
-    return count == rule.size ? RuleEnding::complete : RuleEnding::fewer_points;
+    return count == rule.size && count > 0 ? RuleEnding::complete : RuleEnding::fewer_points;
 }
 
 // Places a rule that is symmetric about centre, from the outermost points inwards. scale(x) stretches nodes and
@@ -64,7 +60,7 @@ RuleEnding place_symmetric(const RulePoint* table, double centre, Scale scale, R
 template <class Decay>
 RuleEnding make_normal(Integer count, RuleArrays rule, Decay decay, RuleEnding ending)
 {
-    const double least = std::log(xel::smallest);
+    const double least = std::log(smallest);
     for (Integer i = 0; i < count; ++i) {
         const double logarithm = std::log(rule.weights[i]) - decay(rule.abscissae[i]);
         if (logarithm < least) ending = RuleEnding::underflow;
@@ -75,7 +71,7 @@ RuleEnding make_normal(Integer count, RuleArrays rule, Decay decay, RuleEnding e
 
 }  // namespace
 
-RuleEnding xel::make_legendre_rule(double a, double b, RuleArrays rule)
+RuleEnding make_legendre_rule(double a, double b, RuleArrays rule)
 {
     clear(rule);
     const double half_length = 0.5 * (b - a);
@@ -83,7 +79,7 @@ RuleEnding xel::make_legendre_rule(double a, double b, RuleArrays rule)
         legendre_rules, 0.5 * (a + b), [=](double x) { return half_length * x; }, rule);
 }
 
-RuleEnding xel::make_rational_rule(double a, double b, RuleArrays rule)
+RuleEnding make_rational_rule(double a, double b, RuleArrays rule)
 {
     clear(rule);
     const double s = a + b;
@@ -98,7 +94,7 @@ RuleEnding xel::make_rational_rule(double a, double b, RuleArrays rule)
     return ending;
 }
 
-RuleEnding xel::make_laguerre_rule(double a, double b, Weights kind, RuleArrays rule)
+RuleEnding make_laguerre_rule(double a, double b, Weights kind, RuleArrays rule)
 {
     clear(rule);
     if (!(std::abs(b) > 0.0)) return RuleEnding::bad_parameters;
@@ -115,7 +111,7 @@ RuleEnding xel::make_laguerre_rule(double a, double b, Weights kind, RuleArrays 
         count, rule, [=](double x) { return b * x; }, ending);
 }
 
-RuleEnding xel::make_hermite_rule(double a, double b, Weights kind, RuleArrays rule)
+RuleEnding make_hermite_rule(double a, double b, Weights kind, RuleArrays rule)
 {
     clear(rule);
     if (!(b > 0.0)) return RuleEnding::bad_parameters;
@@ -128,12 +124,12 @@ RuleEnding xel::make_hermite_rule(double a, double b, Weights kind, RuleArrays r
         stored_count(rule.size), rule, [=](double x) { return b * (x - a) * (x - a); }, ending);
 }
 
-bool xel::GaussRule::accepted(const Report& report) const
+bool GaussRule::accepted(const Report& report) const
 {
     return report.one_of("quadrule", name, {Xel_Legendre, Xel_Rational, Xel_Laguerre, Xel_Hermite});
 }
 
-RuleEnding xel::GaussRule::make(Weights kind, RuleArrays rule) const
+RuleEnding GaussRule::make(Weights kind, RuleArrays rule) const
 {
     switch (name) {
         case Xel_Legendre:
@@ -147,7 +143,7 @@ RuleEnding xel::GaussRule::make(Weights kind, RuleArrays rule) const
     }
 }
 
-void xel::GaussRule::report_ending(const Report& report, RuleEnding ending, Integer npts) const
+void GaussRule::report_ending(const Report& report, RuleEnding ending, Integer npts) const
 {
     switch (ending) {
         case RuleEnding::complete:
@@ -163,7 +159,7 @@ void xel::GaussRule::report_ending(const Report& report, RuleEnding ending, Inte
     }
 }
 
-double xel::GaussRule::integrate(const Report& report, Integrand f, Integer npts) const
+double GaussRule::integrate(const Report& report, Integrand f, Integer npts) const
 {
     if (!accepted(report)) return 0.0;
 
@@ -184,3 +180,5 @@ double xel::GaussRule::integrate(const Report& report, Integrand f, Integer npts
     report_ending(report, ending, npts);
     return sum;
 }
+
+}  // namespace xel::quadrature

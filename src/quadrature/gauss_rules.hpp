@@ -4,7 +4,7 @@
 #include "frame/report.hpp"
 #include "quadrature/integrand.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 struct RulePoint {
     double node, weight;
@@ -39,4 +39,4 @@ struct GaussRule {
     double integrate(const Report& report, Integrand f, Integer npts) const;
 };
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -4,7 +4,7 @@
 #include "quadrature/gauss_rules.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::quadrature {
 
 inline constexpr Integer stored_counts[] = {1, 2, 3, 4, 5, 6, 8, 10, 12, 14, 16, 20, 24, 32, 48, 64};
 
@@ -291,4 +291,4 @@ inline constexpr RulePoint laguerre_rules[269] = {
     234.809579171326164713, 19.7904730417376936028,
 };
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -3,9 +3,8 @@
 #include "quadrature/extrapolation.hpp"
 #include "quadrature/gauss_kronrod_tables.hpp"
 
+namespace xel::quadrature {
 namespace {
-
-using xel::Range;
 
 // The distance from the finite end, or from 0.
 double distance(double t) { return (1.0 - t) / t; }
@@ -13,7 +12,7 @@ double distance(double t) { return (1.0 - t) / t; }
 // The integrand as a function of t. Infinity, where t = 0, is never asked for.
 class Transformed {
 public:
-    Transformed(xel::Integrand& f, Range range, double bound)
+    Transformed(Integrand& f, Range range, double bound)
         : f_(f), range_(range), bound_(range == Range::both_ways ? 0.0 : bound)
     {
     }
@@ -26,7 +25,7 @@ public:
         if (range_ == Range::both_ways) value += f_(-x(t));
         return value / t / t;
     }
-    xel::ValuePair operator()(double t1, double t2)
+    ValuePair operator()(double t1, double t2)
     {
         double first = f_(x(t1)), second = f_(x(t2));
         if (range_ == Range::both_ways) {
@@ -37,16 +36,16 @@ public:
     }
 
 private:
-    xel::Integrand& f_;
+    Integrand& f_;
     Range range_;
     double bound_;
 };
 
-struct InfiniteProblem : xel::ExtrapolationProblem {
-    InfiniteProblem(xel::Integrand& f, Range range, double bound) : integrand(f, range, bound) {}
-    xel::Estimate operator()(double a, double b, Integer)
+struct InfiniteProblem : ExtrapolationProblem {
+    InfiniteProblem(Integrand& f, Range range, double bound) : integrand(f, range, bound) {}
+    Estimate operator()(double a, double b, Integer)
     {
-        return xel::apply_rule<xel::NodeOrder::inwards>(xel::kronrod_15, integrand, a, b);
+        return apply_rule<NodeOrder::inwards>(kronrod_15, integrand, a, b);
     }
 
     Transformed integrand;
@@ -54,12 +53,12 @@ struct InfiniteProblem : xel::ExtrapolationProblem {
 
 }  // namespace
 
-xel::Estimate xel::apply_infinite_rule(Integrand& f, Range range, double bound, double a, double b)
+Estimate apply_infinite_rule(Integrand& f, Range range, double bound, double a, double b)
 {
     return InfiniteProblem(f, range, bound)(a, b, 0);
 }
 
-xel::Outcome xel::integrate_infinite(Integrand& f, Range range, double bound, Tolerance tolerance, Subintervals& list)
+Outcome integrate_infinite(Integrand& f, Range range, double bound, Tolerance tolerance, Subintervals& list)
 {
     InfiniteProblem problem(f, range, bound);
     Outcome outcome = extrapolate_from_whole(problem, 0.0, 1.0, tolerance, list);
@@ -73,7 +72,7 @@ xel::Outcome xel::integrate_infinite(Integrand& f, Range range, double bound, To
     return outcome;
 }
 
-void xel::integrate_infinite(const AdaptiveCall& call, Integrand f, Xel_BoundInfinity boundinf, double bound)
+void integrate_infinite(const AdaptiveCall& call, Integrand f, Xel_BoundInfinity boundinf, double bound)
 {
     if (!call.accepts_limit() ||
         !call.report.one_of("boundinf", boundinf, {Xel_UpperSemiInfinite, Xel_LowerSemiInfinite, Xel_Infinite}))
@@ -87,3 +86,5 @@ void xel::integrate_infinite(const AdaptiveCall& call, Integrand f, Xel_BoundInf
         return integrate_infinite(f, range, bound, tolerance, list);
     });
 }
+
+}  // namespace xel::quadrature

@@ -3,7 +3,7 @@
 
 #include "quadrature/adaptive_call.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // From bound to infinity, from minus infinity to bound, or over all numbers.
 enum class Range : Integer { upwards = 1, downwards = -1, both_ways = 2 };
@@ -15,4 +15,4 @@ Estimate apply_infinite_rule(Integrand& f, Range range, double bound, double a, 
 Outcome integrate_infinite(Integrand& f, Range range, double bound, Tolerance tolerance, Subintervals& list);
 void integrate_infinite(const AdaptiveCall& call, Integrand f, Xel_BoundInfinity boundinf, double bound);
 
-}  // namespace xel
+}  // namespace xel::quadrature

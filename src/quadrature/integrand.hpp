@@ -4,9 +4,9 @@
 #include "frame/callers_function.hpp"
 #include "xel/d01.h"
 
-namespace xel {
+namespace xel::quadrature {
 
 using Integrand = CallersFunction<double(double)>;
 using PointIntegrand = CallersFunction<double(Integer, const double*)>;  // the number of coordinates, and these
 
-}  // namespace xel
+}  // namespace xel::quadrature

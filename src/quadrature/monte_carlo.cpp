@@ -4,17 +4,14 @@
 #include <cmath>
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <numeric>
 
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "random/generator.hpp"
 
-using xel::MonteCarloMemory;
-using xel::MonteCarloOutcome;
-using xel::MonteCarloProblem;
-using xel::PointIntegrand;
-
+namespace xel::quadrature {
 namespace {
 
 constexpr Integer axis_blocks = 7;
@@ -28,7 +25,9 @@ class Sample {
 public:
     void add(double value)
     {
-        if (count_ == 0.0) origin_ = value;
+        if (count_ == 0.0) origin_ = lowest_ = highest_ = value;
+        lowest_ = std::min(lowest_, value);
+        highest_ = std::max(highest_, value);
         count_ += 1.0;
         const double distance = value - origin_;
         sum_ += distance;
@@ -37,9 +36,28 @@ public:
     double mean() const { return origin_ + sum_ / count_; }
     // The variance of the mean, times count - 1.
     double spread() const { return (count_ * squares_ - sum_ * sum_) / (count_ * count_); }
+    double lowest() const { return lowest_; }
+    double highest() const { return highest_; }
 
 private:
     double count_ = 0.0, origin_ = 0.0, sum_ = 0.0, squares_ = 0.0;
+    double lowest_ = 0.0, highest_ = 0.0;
+};
+
+// What the cells of a sweep tell about the worth of its variance.
+struct CellSpread {
+    double total = 0.0, largest = 0.0;  // of the cells' variances
+    double lowest = std::numeric_limits<double>::infinity(), highest = -lowest;
+
+    void add(const Sample& sample, double variance)
+    {
+        total += variance;
+        largest = std::max(largest, variance);
+        lowest = std::min(lowest, sample.lowest());
+        highest = std::max(highest, sample.highest());
+    }
+    // Few cells have all the variance, or there is none: an integrand with edges may well show less than it has.
+    bool doubtful(Integer pairs) const { return !(total * (pairs - 1) > 5.0 * largest); }
 };
 
 // The integral over [from, to] of a function that has the value steps[i] from i to i + 1.
@@ -85,7 +103,7 @@ private:
     const MonteCarloProblem& p_;
     PointIntegrand& f_;
     const MonteCarloMemory& m_;
-    xel::Generator& random_ = xel::this_thread_generator();
+    random::Generator& random_ = random::this_thread_generator();
     const Integer n_;
     const bool many_cells_;
     const Integer pairs_;  // in each cell
@@ -97,6 +115,7 @@ private:
     std::int64_t wanted_cells_ = 0;  // not all numbers of cells are possible
     std::int64_t evaluations_ = 0;
 
+    CellSpread spread_;
     double integral_ = 0.0;  // by the last sweep alone
     double variance_ = 0.0;
     double weight_ = 0.0;  // of the estimate so far: the inverse of its variance
@@ -183,6 +202,8 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
         *p_.finest = *p_.acc = 0.0;
         return true;
     }
+    // Nothing is proved by a few points that happen to agree.
+    const Integer least = std::max(mincls, std::min(p_.maxcls / 4, 1000));
     for (;;) {
         sweep();
         combine();
@@ -191,7 +212,7 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
             weight_ = 0.0;
             return false;
         }
-        if (p_.eps > *p_.acc && evaluations_ > mincls) return true;
+        if (p_.eps > *p_.acc && evaluations_ > least) return true;
         if (!choose_next_cells(adapt_widths())) return false;
         divide_anew();
     }
@@ -200,6 +221,7 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
 void MonteCarlo::sweep()
 {
     evaluations_ += sweep_cost_;
+    spread_ = {};
     const auto centre = [&](Integer j) { return (p_.a[j] + p_.b[j]) / 2.0; };
     for (Integer j = 0; j < n_; ++j) {
         start_axis(j);
@@ -248,6 +270,7 @@ void MonteCarlo::sample_cell()
     const double volume = std::accumulate(m_.width, m_.width + n_, volume_, std::multiplies());
     const Sample sample = sample_pairs(0, n_);
     const double integral = volume * sample.mean(), variance = volume * (volume * sample.spread());
+    spread_.add(sample, variance);
     for (Integer j = 0; j < n_; ++j) {
         const Integer i = static_cast<Integer>(m_.place[j]) - 1;
         integrals(j)[i] += integral;
@@ -276,12 +299,18 @@ void MonteCarlo::combine()
     variance_ = std::accumulate(variances(0), variances(0) + count(0), 0.0) / (pairs_ - 1);
     if (variance_ <= 0.0) variance_ = 0.0;
 
+    // A doubtful variance gives no weight beside other sweeps, and is raised by what one more point could have changed.
+    const bool doubtful = spread_.doubtful(pairs_);
+    if (doubtful) {
+        variance_ += std::pow(volume_ * (spread_.highest - spread_.lowest) / static_cast<double>(sweep_cost_), 2);
+        weight_ = 0.0;
+    }
     // Without a weight, what finest holds may be anything.
     const double old_share = weight_ > 0.0 ? weight_ * variance_ : 0.0, shares = old_share + 1.0;
     *p_.finest = old_share > 0.0 ? (integral_ + *p_.finest * old_share) / shares : integral_;
-    *p_.acc = std::min(1.0, 2.0 * std::sqrt(variance_ / shares) / std::max(std::abs(*p_.finest), xel::precision));
-    variance_ = std::max(variance_, xel::precision);
-    weight_ = shares / variance_;
+    *p_.acc = std::min(1.0, 2.0 * std::sqrt(variance_ / shares) / std::max(std::abs(*p_.finest), precision));
+    variance_ = std::max(variance_, precision);
+    weight_ = doubtful ? 0.0 : shares / variance_;
 }
 
 // Whether the integrand was finite everywhere in the last sweep.
@@ -299,13 +328,13 @@ double MonteCarlo::adapt_widths()
         double* const integral = integrals(j);
         double squares = 0.0, variances_sum = 0.0, total_width = 0.0;
         for (Integer i = 0; i < count(j); ++i) {
-            const double variance = std::max(variances(j)[i], xel::precision / m_.count[j]);
+            const double variance = std::max(variances(j)[i], precision / m_.count[j]);
             squares += integral[i] * integral[i] / width[i];
             variances_sum += variance / width[i];
             width[i] *= std::clamp(std::sqrt((pairs_ - 1) * variance_ / (m_.count[j] * variance)), 0.5, 2.0);
             total_width += width[i];
         }
-        const double variation = std::max(squares + variances_sum - integral_ * integral_, xel::precision);
+        const double variation = std::max(squares + variances_sum - integral_ * integral_, precision);
         m_.width[j] = std::sqrt(variation) / m_.count[j];
         mean_importance *= std::pow(m_.width[j], 1.0 / n_);
         for (Integer i = 0; i < count(j); ++i) integral[i] = width[i] /= total_width;
@@ -328,7 +357,9 @@ bool MonteCarlo::choose_next_cells(double mean_importance)
     for (;;) {
         double product = 1.0, sum = 0.0;
         for (Integer j = 0; j < n_; ++j) {
-            const double count = std::floor(std::clamp(scale * m_.width[j], 0.5, 2.0) * m_.count[j]);
+            // A factor of 2 less a rounding error would leave one subinterval alone for ever.
+            const double factor = std::clamp(scale * m_.width[j] * (1.0 + 0x1p-40), 0.5, 2.0);
+            const double count = std::floor(factor * m_.count[j]);
             m_.place[j] = std::max<double>(count, least_count_);
             product *= m_.place[j];
             sum += m_.place[j];
@@ -358,7 +389,7 @@ void MonteCarlo::divide_anew()
     lay_out();
 }
 
-bool accepts_arguments(const xel::Report& report, const MonteCarloProblem& p, Integer mincls, Xel_MCMethod method,
+bool accepts_arguments(const Report& report, const MonteCarloProblem& p, Integer mincls, Xel_MCMethod method,
                        Xel_StartKind start)
 {
     if (!report.at_least("ndim", p.ndim, 1) || !report.at_least("eps", p.eps, 0.0, "0.0")) return false;
@@ -399,14 +430,14 @@ bool is_length(double value, Integer ndim)
 
 }  // namespace
 
-MonteCarloOutcome xel::integrate_by_sampling(const MonteCarloProblem& problem, Integer mincls, PointIntegrand f,
-                                             const MonteCarloMemory& memory)
+MonteCarloOutcome integrate_by_sampling(const MonteCarloProblem& problem, Integer mincls, PointIntegrand f,
+                                        const MonteCarloMemory& memory)
 {
     return MonteCarlo(problem, f, memory).integrate(mincls);
 }
 
-void xel::integrate_by_sampling(const Report& report, const MonteCarloProblem& problem, Integer* mincls,
-                                PointIntegrand f, Xel_MCMethod method, Xel_StartKind start, Xel_MC_Work* work)
+void integrate_by_sampling(const Report& report, const MonteCarloProblem& problem, Integer* mincls, PointIntegrand f,
+                           Xel_MCMethod method, Xel_StartKind start, Xel_MC_Work* work)
 {
     *problem.acc = 1.0;
     if (!accepts_arguments(report, problem, *mincls, method, start)) return;
@@ -433,3 +464,5 @@ void xel::integrate_by_sampling(const Report& report, const MonteCarloProblem& p
     if (!outcome.accurate) return report.error<XE_QUAD_MAX_INTEGRAND_EVAL>("maxcls");
     report.success();
 }
+
+}  // namespace xel::quadrature

@@ -5,7 +5,7 @@
 #include "frame/report.hpp"
 #include "quadrature/integrand.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // The caller's work array, whose layout is an interface: a later call continues with the cells that it holds. It has
 // seven blocks with an entry for each axis, and the tables.
@@ -42,4 +42,4 @@ MonteCarloOutcome integrate_by_sampling(const MonteCarloProblem& problem, Intege
 void integrate_by_sampling(const Report& report, const MonteCarloProblem& problem, Integer* mincls, PointIntegrand f,
                            Xel_MCMethod method, Xel_StartKind start, Xel_MC_Work* work);
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -2,7 +2,7 @@
 #pragma once
 
 // clang-format off
-namespace xel {
+namespace xel::quadrature {
 
 inline constexpr double nested_rules[381] = {
     0.774596669241483377036, 0.555555555555555555556, 0.888888888888888888889, 0.268488089868333440729,
@@ -103,4 +103,4 @@ inline constexpr double nested_rules[381] = {
     0.0140944070900961793469,
 };
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -3,11 +3,12 @@
 #include "quadrature/chebyshev.hpp"
 #include "quadrature/gauss_kronrod_tables.hpp"
 
+namespace xel::quadrature {
 namespace {
 
-struct PrincipalValueProblem : xel::PlainProblem {
-    PrincipalValueProblem(xel::Integrand& integrand, double pole) : f(integrand), c(pole) {}
-    xel::Estimate operator()(double a, double b, Integer) { return xel::apply_principal_value_rule(f, a, b, c); }
+struct PrincipalValueProblem : PlainProblem {
+    PrincipalValueProblem(Integrand& integrand, double pole) : f(integrand), c(pole) {}
+    Estimate operator()(double a, double b, Integer) { return apply_principal_value_rule(f, a, b, c); }
 
     // Not at c, nor with c near the end of a half.
     double split(double begin, double end) const
@@ -19,13 +20,13 @@ struct PrincipalValueProblem : xel::PlainProblem {
     }
     static bool rounding_errors(Integer fruitless, Integer harmful) { return fruitless >= 6 && harmful > 20; }
 
-    xel::Integrand& f;
+    Integrand& f;
     double c;
 };
 
 }  // namespace
 
-xel::Estimate xel::apply_principal_value_rule(Integrand& f, double a, double b, double c)
+Estimate apply_principal_value_rule(Integrand& f, double a, double b, double c)
 {
     const double pole = (2.0 * c - b - a) / (b - a);  // as [a, b] becomes [-1, 1]
     if (!(std::abs(pole) < 1.1)) {
@@ -53,8 +54,7 @@ xel::Estimate xel::apply_principal_value_rule(Integrand& f, double a, double b, 
     return {high_sum, error, 0.0, error};
 }
 
-xel::Outcome xel::integrate_principal_value(Integrand& f, double a, double b, double c, Tolerance tolerance,
-                                            Subintervals& list)
+Outcome integrate_principal_value(Integrand& f, double a, double b, double c, Tolerance tolerance, Subintervals& list)
 {
     const double lower = std::min(a, b), upper = std::max(a, b);
     PrincipalValueProblem problem(f, c);
@@ -63,7 +63,7 @@ xel::Outcome xel::integrate_principal_value(Integrand& f, double a, double b, do
 
     // Two digits at least: the weight may hide how little the rule knows.
     const double size = std::abs(whole.integral);
-    const bool accurate = std::isfinite(size) && whole.error < std::min(0.01 * size, tolerance.bound(size));
+    const bool accurate = std::isfinite(size) && whole.error < 0.01 * size && whole.error < tolerance.bound(size);
     Outcome outcome{whole.integral, whole.error, accurate ? Ending::success : Ending::too_few_subintervals};
     if (accurate || list.full()) list.show_range(a, b);
     else outcome = bisect_until_met(problem, tolerance, list);
@@ -72,12 +72,14 @@ xel::Outcome xel::integrate_principal_value(Integrand& f, double a, double b, do
     return outcome;
 }
 
-void xel::integrate_principal_value(const AdaptiveCall& call, Integrand f, double a, double b, double c)
+void integrate_principal_value(const AdaptiveCall& call, Integrand f, double a, double b, double c)
 {
-    if (!call.accepts_limit()) return;
+    if (!call.accepts_limit() || !call.accepts_ends(a, b)) return;
     if (c == a) return call.report.error<XE_2_REAL_ARG_EQ>("c", c, "a", a, "c", "a");
     if (c == b) return call.report.error<XE_2_REAL_ARG_EQ>("c", c, "b", b, "c", "b");
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
         return integrate_principal_value(f, a, b, c, tolerance, list);
     });
 }
+
+}  // namespace xel::quadrature

@@ -9,7 +9,7 @@
 #include "quadrature/error_order.hpp"
 #include "quadrature/estimate.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 // What was bisected, and what the rule says of the halves.
 struct Bisection {
@@ -166,4 +166,4 @@ private:
     double total_error_ = 0.0;
 };
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -6,26 +6,27 @@
 #include "quadrature/extrapolation.hpp"
 #include "quadrature/gauss_kronrod_tables.hpp"
 
+namespace xel::quadrature {
 namespace {
 
-struct TrigonometricProblem : xel::ExtrapolationProblem {
+struct TrigonometricProblem : ExtrapolationProblem {
     static constexpr bool trusts_saturated_estimate = true;
     static constexpr bool equal_error_diverges = true;
     // The moments take care of long subintervals; what extrapolation can remove are errors of the plain rule.
     bool suits_extrapolation(double length) const { return rule.is_plain(length); }
-    xel::Estimate operator()(double a, double b, Integer level) { return rule(a, b, level); }
+    Estimate operator()(double a, double b, Integer level) { return rule(a, b, level); }
 
-    xel::TrigonometricRule rule;
+    TrigonometricRule rule;
 };
 
 }  // namespace
 
-double xel::trigonometric_weight(double x, double omega, Trig trig)
+double trigonometric_weight(double x, double omega, Trig trig)
 {
     return trig == Trig::cosine ? std::cos(omega * x) : std::sin(omega * x);
 }
 
-const double* xel::MomentTable::row(Integer level, double theta)
+const double* MomentTable::row(Integer level, double theta)
 {
     if (level < used_) return moments_ + level * width;
     const bool has_a_row = level == used_ && used_ < rows_ - 1;
@@ -36,7 +37,7 @@ const double* xel::MomentTable::row(Integer level, double theta)
     return row;
 }
 
-xel::Estimate xel::TrigonometricRule::operator()(double a, double b, Integer level) const
+Estimate TrigonometricRule::operator()(double a, double b, Integer level) const
 {
     if (is_plain(b - a)) {
         const auto weighted = [this](double x) {
@@ -66,8 +67,8 @@ xel::Estimate xel::TrigonometricRule::operator()(double a, double b, Integer lev
             std::abs(half) * magnitude, no_estimate};
 }
 
-xel::Outcome xel::integrate_trigonometric(Integrand& f, double a, double b, double omega, Trig trig,
-                                          MomentTable& moments, Tolerance tolerance, Subintervals& list)
+Outcome integrate_trigonometric(Integrand& f, double a, double b, double omega, Trig trig, MomentTable& moments,
+                                Tolerance tolerance, Subintervals& list)
 {
     TrigonometricProblem problem{{}, {f, std::abs(omega), trig, moments}};
     Outcome outcome = extrapolate_from_whole(problem, a, b, tolerance, list);
@@ -75,13 +76,17 @@ xel::Outcome xel::integrate_trigonometric(Integrand& f, double a, double b, doub
     return outcome;
 }
 
-void xel::integrate_trigonometric(const AdaptiveCall& call, Integrand f, double a, double b, double omega,
-                                  Xel_TrigWeight wt_func)
+void integrate_trigonometric(const AdaptiveCall& call, Integrand f, double a, double b, double omega,
+                             Xel_TrigWeight wt_func)
 {
-    if (!call.accepts_limit() || !call.report.one_of("wt_func", wt_func, {Xel_Cosine, Xel_Sine})) return;
+    if (!call.accepts_limit() || !call.accepts_ends(a, b) ||
+        !call.report.one_of("wt_func", wt_func, {Xel_Cosine, Xel_Sine}))
+        return;
     MomentTable::Storage storage;
     MomentTable moments(storage);
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
         return integrate_trigonometric(f, a, b, omega, trig_of(wt_func), moments, tolerance, list);
     });
 }
+
+}  // namespace xel::quadrature

@@ -3,7 +3,7 @@
 
 #include "quadrature/adaptive_call.hpp"
 
-namespace xel {
+namespace xel::quadrature {
 
 enum class Trig : Integer { cosine = 1, sine = 2 };
 inline Trig trig_of(Xel_TrigWeight option) { return option == Xel_Sine ? Trig::sine : Trig::cosine; }
@@ -56,4 +56,4 @@ Outcome integrate_trigonometric(Integrand& f, double a, double b, double omega, 
 void integrate_trigonometric(const AdaptiveCall& call, Integrand f, double a, double b, double omega,
                              Xel_TrigWeight wt_func);
 
-}  // namespace xel
+}  // namespace xel::quadrature

@@ -6,6 +6,7 @@
 
 #include "quadrature/trigonometric.hpp"
 
+namespace xel::quadrature {
 namespace {
 
 // (n - 1)(n - 2) theta^2 m[n + 2] - 2 (n^2 - 4)(theta^2 + 2 - 2 n^2) m[n] + (n + 1)(n + 2) theta^2 m[n - 2]
@@ -79,7 +80,7 @@ void solve_even_moments(const Recurrence& recurrence, double theta, double sine,
 
 }  // namespace
 
-void xel::trigonometric_moments(double theta, double m[25])
+void trigonometric_moments(double theta, double m[25])
 {
     const double p = theta * theta, sine = std::sin(theta), cosine = std::cos(theta);
     m[0] = 2.0 * sine / theta;
@@ -100,3 +101,5 @@ void xel::trigonometric_moments(double theta, double m[25])
             m[n] = -2.0 * sine / (n * n - 1) - 0.5 * theta * (m[n + 1] / (n + 1) - m[n - 1] / (n - 1));
     }
 }
+
+}  // namespace xel::quadrature

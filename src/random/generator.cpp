@@ -2,9 +2,13 @@
 
 #include "frame/simd.hpp"
 
-constinit thread_local xel::Generator xel::thread_generator;
+namespace xel::random {
 
-void xel::Generator::refill()
+constinit thread_local Generator thread_generator;
+
+void Generator::refill()
 {
     with_wide_vectors(true, [this] { refill_here(); });
 }
+
+}  // namespace xel::random

@@ -8,7 +8,7 @@
 
 #include "xel/types.h"
 
-namespace xel {
+namespace xel::random {
 
 // 64 states stand side by side, each 13^13 times the one before it. The uniforms of slots 1 to 63 are the batch that is
 // handed out; when it is used up, these slots all move 63 steps on. Slot 0 keeps the state that the stream began with.
@@ -144,4 +144,4 @@ inline Generator& this_thread_generator()
     return *generator;
 }
 
-}  // namespace xel
+}  // namespace xel::random

@@ -1,6 +1,8 @@
 #include "random/reference_vector.hpp"
 
-void xel::finish_reference_vector(std::int64_t offset, std::ptrdiff_t first, double r[], std::ptrdiff_t length)
+namespace xel::random {
+
+void finish_reference_vector(std::int64_t offset, std::ptrdiff_t first, double r[], std::ptrdiff_t length)
 {
     const std::ptrdiff_t entries = first - 3;
     r[0] = static_cast<double>(entries);
@@ -17,3 +19,5 @@ void xel::finish_reference_vector(std::int64_t offset, std::ptrdiff_t first, dou
         fraction += 1.0 / entries;
     }
 }
+
+}  // namespace xel::random

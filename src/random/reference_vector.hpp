@@ -10,7 +10,7 @@
 
 #include "frame/workspace.hpp"
 
-namespace xel {
+namespace xel::random {
 
 // Memory for a reference vector; a length beyond the address space counts as "no memory".
 inline Workspace<double> reference_vector(std::int64_t length)
@@ -55,4 +55,4 @@ double* tabulate(const Support& support, Ratio ratio)
     return r.release();
 }
 
-}  // namespace xel
+}  // namespace xel::random

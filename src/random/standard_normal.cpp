@@ -2,6 +2,7 @@
 
 #include <iterator>
 
+namespace xel::random {
 namespace {
 
 // A deviate's absolute value lies between the elements k - 1 and k with probability 2^-k.
@@ -22,7 +23,7 @@ constexpr double quantile[] = {
 
 }  // namespace
 
-double xel::standard_normal(Generator& generator)
+double standard_normal(Generator& generator)
 {
     double u = generator.next();
 
@@ -51,3 +52,5 @@ double xel::standard_normal(Generator& generator)
         u = rest;
     }
 }
+
+}  // namespace xel::random

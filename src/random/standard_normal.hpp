@@ -3,9 +3,9 @@
 
 #include "random/generator.hpp"
 
-namespace xel {
+namespace xel::random {
 
 // Brent's algorithm GRAND (Communications of the ACM 17, 1974, algorithm 488).
 double standard_normal(Generator& generator);
 
-}  // namespace xel
+}  // namespace xel::random

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-namespace xel {
+namespace xel::random {
 
 class UniformInterval {
 public:
@@ -17,4 +17,4 @@ private:
     double low_, high_;
 };
 
-}  // namespace xel
+}  // namespace xel::random

@@ -7,7 +7,7 @@
 
 #include "frame/machine.hpp"
 
-namespace xel {
+namespace xel::roots {
 namespace {
 
 bool positive(double f) { return f > 0.0; }
@@ -158,4 +158,4 @@ bool BracketingSearch::choose_step(double shortest)
     return true;
 }
 
-}  // namespace xel
+}  // namespace xel::roots

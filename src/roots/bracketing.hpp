@@ -6,7 +6,7 @@
 
 #include "xel/types.h"
 
-namespace xel {
+namespace xel::roots {
 
 // What the search expects next, in the codes that callers use.
 enum class Resume : Integer {
@@ -71,4 +71,4 @@ inline Bracketing continue_search(double state[17], Integer* ind, const ZeroTole
     return outcome;
 }
 
-}  // namespace xel
+}  // namespace xel::roots

@@ -3,9 +3,10 @@
 #pragma once
 
 #include "frame/callers_function.hpp"
+#include "frame/difference_jacobian.hpp"
 #include "xel/c05.h"
 
-namespace xel {
+namespace xel::roots {
 
 // What is wanted of the caller's function; it may store a negative value in its place, to stop the solver.
 namespace want {
@@ -28,9 +29,20 @@ public:
         else with_jacobian_(n, x, f, jacobian, stride, flag);
     }
 
+    // The Jacobian by differences, for the forms that have none.
+    void find_jacobian(const Differences& differences, Integer n, double x[], const double f[], double jacobian[],
+                       Integer stride, Integer* flag, double displaced_f[], double kept_x[])
+    {
+        const auto evaluate = [&](const double at[], double values[]) {
+            values_(n, at, values, flag);
+            return *flag >= 0;
+        };
+        difference_jacobian(evaluate, differences, n, x, f, jacobian, stride, displaced_f, kept_x);
+    }
+
 private:
     CallersFunction<void(Integer, const double*, double*, Integer*)> values_;
     CallersFunction<void(Integer, const double*, double*, double*, Integer, Integer*)> with_jacobian_;
 };
 
-}  // namespace xel
+}  // namespace xel::roots

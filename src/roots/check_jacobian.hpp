@@ -10,7 +10,7 @@
 #include "optim/small/derivative_check.hpp"
 #include "roots/callers_system.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 // Compares the derivative of the sum of squares along two directions with its differences.
 inline void check_jacobian(const Report& report, CallersSystem system, Integer n, const double x[], double f[],
@@ -53,4 +53,4 @@ inline void check_jacobian(const Report& report, CallersSystem system, Integer n
     report.success();
 }
 
-}  // namespace xel
+}  // namespace xel::roots

@@ -12,7 +12,7 @@
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 template <int n>
 CompanionFault find_companion_zeros(const double (&p)[n + 1], const EstimatedZeros& zeros)
@@ -87,4 +87,4 @@ void report_companion_fault(const IfailReport& report, CompanionFault fault, cha
     }
 }
 
-}  // namespace xel
+}  // namespace xel::roots

@@ -5,7 +5,7 @@
 #include "frame/ifail.hpp"
 #include "frame/report.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 // In the numbers that the workers report.
 enum class CompanionFault : Integer { none = 0, no_leading_coefficient = 1, overflow = 2, not_converged = 3 };
@@ -23,4 +23,4 @@ CompanionFault find_companion_zeros(const double (&p)[n + 1], const EstimatedZer
 void report_companion_fault(const Report& report, CompanionFault fault, char name);
 void report_companion_fault(const IfailReport& report, CompanionFault fault, char name);
 
-}  // namespace xel
+}  // namespace xel::roots

@@ -3,17 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/finite.hpp"
 #include "frame/machine.hpp"
+#include "linalg/factor/dogleg.hpp"
+#include "linalg/factor/orthogonal_factor.hpp"
+#include "linalg/factor/rank_one_update.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
 
-namespace xel {
+namespace xel::roots {
 namespace {
-
-bool all_finite(Integer n, const double v[])
-{
-    return std::all_of(v, v + n, [](double element) { return std::isfinite(element); });
-}
 
 class HybridMethod {
 public:
@@ -32,7 +31,6 @@ private:
     };
 
     Integer refresh_jacobian();
-    void start_region();
     Integer monitor();
     void choose_step();
     Gain measure_step();
@@ -113,14 +111,15 @@ Integer HybridMethod::refresh_jacobian()
         flag = call(flag, at_.x, at_.f);
         ++counts_.jacobians;
     } else {
-        difference_jacobian(system_, options_.differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step,
-                            at_.point);
+        system_.find_jacobian(options_.differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step, at_.point);
         counts_.evaluations += options_.differences.evaluations(n_);
     }
     if (flag < 0) return flag;
 
-    double *const diagonal = at_.step, *const column_norms = at_.point;
-    factorise(n_, at_.q, at_.stride, diagonal, column_norms);
+    const MatrixView<double> q{at_.q, at_.stride};
+    double *const tau = at_.step, *const column_norms = at_.point;
+    for (std::ptrdiff_t j = 0; j < n_; ++j) column_norms[j] = norm(n_, {at_.q + j, at_.stride});
+    factorise_qr<double>(n_, n_, q, tau);
     if (!options_.own_scale) {
         for (std::ptrdiff_t j = 0; j < n_; ++j) {
             if (accepted_ == 0) at_.scale[j] = column_norms[j] == 0.0 ? 1.0 : column_norms[j];
@@ -133,17 +132,9 @@ Integer HybridMethod::refresh_jacobian()
     }
 
     std::copy_n(at_.f, n_, at_.qtf);
-    for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        const double* const v = at_.q + j * (std::ptrdiff_t{at_.stride} + 1);
-        if (*v == 0.0) continue;
-        const Strided<const double> column(v, at_.stride);
-        axpy(n_ - j, -dot(n_ - j, column, at_.qtf + j) / *v, column, at_.qtf + j);
-    }
-    for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        r_(i, i) = diagonal[i];
-        std::copy(at_.q + i * at_.stride + i + 1, at_.q + i * at_.stride + n_, &r_(i, i) + 1);
-    }
-    form_orthogonal_factor(n_, at_.q, at_.stride, diagonal);
+    multiply_by_orthogonal_factor<double>(LeftSide, Transpose, n_, 1, n_, q, tau, {at_.qtf, 1});
+    for (std::ptrdiff_t i = 0; i < n_; ++i) std::copy(&q(i, i), &q(i, 0) + n_, &r_(i, i));
+    form_orthogonal_factor<double>(n_, n_, n_, q, tau);
     return flag;
 }
 
@@ -250,4 +241,4 @@ Integer solve_system(CallersSystem system, Integer n, const HybridOptions& optio
     return ending;
 }
 
-}  // namespace xel
+}  // namespace xel::roots

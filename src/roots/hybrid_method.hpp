@@ -4,9 +4,8 @@
 #pragma once
 
 #include "roots/callers_system.hpp"
-#include "roots/hybrid_kernels.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 // How a run ended; a negative value is the one with which the caller's function stopped it.
 namespace hybrid {
@@ -40,4 +39,4 @@ struct HybridCounts {
 Integer solve_system(CallersSystem system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
                      HybridCounts& counts);
 
-}  // namespace xel
+}  // namespace xel::roots

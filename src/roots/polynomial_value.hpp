@@ -5,7 +5,7 @@
 
 #include "roots/quadratic.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 template <class V>
 struct PolynomialValue {
@@ -94,4 +94,4 @@ inline PolynomialValue<Complex> evaluate(Complex z, Integer n, const double a[],
             error};
 }
 
-}  // namespace xel
+}  // namespace xel::roots

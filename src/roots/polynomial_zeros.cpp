@@ -7,7 +7,7 @@
 #include "roots/zeros_one_by_one.hpp"
 #include "roots/zeros_together.hpp"
 
-namespace xel {
+namespace xel::roots {
 namespace {
 
 template <class T>
@@ -45,7 +45,7 @@ Integer PolynomialSolver<T>::find_one_by_one(bool scaling)
     double largest = 0.0;
     for (std::ptrdiff_t i = 0; i <= n_; ++i) largest = std::max(largest, largest_part(a_[i]));
     const int shift = scaling && n_ > 2 ? 969 - exponent_of(largest) : 0;
-    std::transform(a_, a_ + size(), +coefficients_, [=](T c) { return times_power_of_two(c, shift); });
+    std::transform(a_, a_ + size(), coefficients_.data(), [=](T c) { return times_power_of_two(c, shift); });
 
     T* const quotient = coefficients_ + size();
     const Integer failure = ZeroFinder<T>(n_, coefficients_, quotient, moduli_, scaling, zeros_).run();
@@ -84,4 +84,4 @@ Integer find_zeros(Integer n, const T a[], bool scaling, Complex zeros[])
 template Integer find_zeros(Integer, const double[], bool, Complex[]);
 template Integer find_zeros(Integer, const Complex[], bool, Complex[]);
 
-}  // namespace xel
+}  // namespace xel::roots

@@ -4,7 +4,7 @@
 #include "frame/complex.hpp"
 #include "frame/report.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 // What callers find where a zero is missing.
 inline constexpr Complex missing_zero{-3.1779025153841154e+307, -3.1779025153841154e+307};
@@ -24,4 +24,4 @@ void report_zeros(const Report& report, Integer n, const T a[], bool scaling, Co
     report.success();
 }
 
-}  // namespace xel
+}  // namespace xel::roots

@@ -10,7 +10,7 @@
 #include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 // The e of x = f 2^e with 1/2 <= |f| < 1; 0 for zero, and the largest for what is not finite.
 inline int exponent_of(double x)
@@ -75,4 +75,4 @@ QuadraticZeros quadratic_zeros(T a, T b, T c, Complex infinity = {out_of_range, 
     return balanced_quadratic_zeros(times_power_of_two(a, -middle), half_b, times_power_of_two(c, -middle));
 }
 
-}  // namespace xel
+}  // namespace xel::roots

@@ -7,7 +7,7 @@
 #include "frame/workspace.hpp"
 #include "roots/hybrid_method.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 // Where the caller's Jacobian goes; no place is needed when he has none.
 struct CallersMatrix {
@@ -58,4 +58,4 @@ inline void solve_equations(const Report& report, CallersSystem system, Integer 
     }
 }
 
-}  // namespace xel
+}  // namespace xel::roots

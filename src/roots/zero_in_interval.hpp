@@ -6,7 +6,7 @@
 #include "frame/report.hpp"
 #include "roots/bracketing.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 template <class F>
 void find_zero(const Report& report, double a, double b, double* x, F f, double xtol, double ftol)
@@ -37,4 +37,4 @@ void find_zero(const Report& report, double a, double b, double* x, F f, double 
     report.success();
 }
 
-}  // namespace xel
+}  // namespace xel::roots

@@ -11,7 +11,7 @@
 #include "roots/polynomial_zeros.hpp"
 #include "roots/quadratic.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 struct LaguerreStep {
     Complex step;
@@ -307,4 +307,4 @@ Integer ZeroFinder<T>::find_last() const
     return XE_NOERROR;
 }
 
-}  // namespace xel
+}  // namespace xel::roots

@@ -13,7 +13,7 @@
 #include "roots/polynomial_zeros.hpp"
 #include "roots/quadratic.hpp"
 
-namespace xel {
+namespace xel::roots {
 
 // Where |p| is this part of the bound on its error, no step makes it smaller. The bound itself is rarely reached.
 inline constexpr double settled = 1.0 / 64.0;
@@ -110,7 +110,12 @@ public:
     // Finds them from nothing.
     Integer find();
     // Improves zeros that are there; those of a real polynomial stay in conjugate pairs. False if one of them is lost.
-    bool improve() { return iterate(std::is_same_v<T, double>); }
+    bool improve()
+    {
+        if (!iterate(std::is_same_v<T, double>)) return false;
+        centre_clusters();
+        return true;
+    }
 
 private:
     void place();
@@ -118,7 +123,17 @@ private:
     bool iterate(bool in_pairs);
     bool improve_each(bool in_pairs);
     bool improve_one(Integer i, bool in_pairs);
-    Complex repulsion(Integer i) const;
+    Complex repulsion(Complex z) const;
+    struct Cluster {
+        Complex centre;
+        double radius, free_radius;  // up to the latter, there is no other zero
+        Integer count;
+
+        bool holds(Complex z) const { return modulus(z - centre) < free_radius; }
+    };
+    void centre_clusters();
+    bool centre_cluster(Integer first);
+    Complex error_of_mean(const Cluster& cluster);
     // The rounding of z itself changes p by up to n roundings of its terms.
     bool is_good(Integer i) const { return residuals_[i].size <= n_ + 10.0; }
     void drop_lost();
@@ -231,7 +246,7 @@ bool ZerosTogether<T>::improve_each(bool in_pairs)
 template <class T>
 bool ZerosTogether<T>::improve_one(Integer i, bool in_pairs)
 {
-    Complex next = zeros_[i] - zeros_[i] / (residuals_[i].pull - repulsion(i));
+    Complex next = zeros_[i] - zeros_[i] / (residuals_[i].pull - repulsion(zeros_[i]));
     if (in_pairs && zeros_[i].im == 0.0) next.im = 0.0;
     if (is_zero(next) || !std::isfinite(largest_part(next))) return false;
     // Below the bound on the error of p, only the last digits can gain. The zeros of a cluster would lose more.
@@ -244,11 +259,10 @@ bool ZerosTogether<T>::improve_one(Integer i, bool in_pairs)
     return true;
 }
 
-// The sum of z_i / (z_i - z_j), which keeps two zeros from ending in the same one.
+// The sum of z / (z - z_j), which keeps two zeros from ending in the same one.
 template <class T>
-Complex ZerosTogether<T>::repulsion(Integer i) const
+Complex ZerosTogether<T>::repulsion(Complex z) const
 {
-    const Complex z = zeros_[i];
     const double unit = times_power_of_two(1.0, -exponent_of(modulus(z)));
     Complex sum{0.0, 0.0};
     for (Integer j = first_; j < n_; ++j) {
@@ -263,6 +277,68 @@ Complex ZerosTogether<T>::repulsion(Integer i) const
     return sum * (z * unit);
 }
 
+// A multiple zero comes out as a cluster. Its members are uncertain, but their mean is as good as a single zero; unless
+// they were found one by one, with the errors of others that have become right since.
+template <class T>
+void ZerosTogether<T>::centre_clusters()
+{
+    // The mean of one depends a little on those of the others.
+    for (int pass = 0; pass < 10; ++pass) {
+        bool any_moved = false;
+        for (Integer i = first_; i < n_; ++i) any_moved |= !is_zero(zeros_[i]) && centre_cluster(i);
+        if (!any_moved) return;
+    }
+}
+
+// The cluster of which this is the first member, if it is one.
+template <class T>
+bool ZerosTogether<T>::centre_cluster(Integer first)
+{
+    constexpr bool mirrored = std::is_same_v<T, double>;  // each zero has its conjugate
+    const Complex z = zeros_[first];
+    if (mirrored && z.im < 0.0) return false;
+
+    const double size = modulus(z);
+    Cluster cluster{z, 0.0, 0.5 * size, 0};
+    Complex offsets{0.0, 0.0};
+    for (Integer j = first_; j < n_; ++j) {
+        const Complex offset = zeros_[j] - z;
+        const double distance = modulus(offset);
+        if (distance > size / 16.0) {
+            cluster.free_radius = std::min(cluster.free_radius, 0.5 * distance);
+            continue;
+        }
+        if (j < first && !(mirrored && zeros_[j].im < 0.0)) return false;
+        offsets += offset;
+        cluster.radius = std::max(cluster.radius, distance);
+        ++cluster.count;
+    }
+    if (cluster.count < 2 || cluster.free_radius < 4.0 * cluster.radius) return false;
+    cluster.centre += offsets * (1.0 / cluster.count);
+
+    Complex error = error_of_mean(cluster);
+    if (mirrored && cluster.holds(conjugate(z))) error.im = 0.0;
+    if (!(modulus(error) > 2.0 * precision * size && modulus(error) < cluster.free_radius)) return false;
+    for (Integer j = first_; j < n_; ++j) {
+        if (cluster.holds(zeros_[j])) zeros_[j] += error;
+        else if (mirrored && cluster.holds(conjugate(zeros_[j]))) zeros_[j] += conjugate(error);
+    }
+    return true;
+}
+
+// How far the mean of a cluster is from where p has it. At some distance p is well known, and p'/p is the sum of
+// 1 / (z - z_j) over its zeros. The uncertainty within the cluster cancels between opposite points.
+template <class T>
+Complex ZerosTogether<T>::error_of_mean(const Cluster& cluster)
+{
+    Complex sum{0.0, 0.0};
+    for (const double r : {cluster.free_radius, -cluster.free_radius}) {
+        const Complex z = cluster.centre + Complex{r, 0.0};
+        sum += (p_.at(z).pull - repulsion(z)) * (r / cluster.count) / z * r;
+    }
+    return sum * 0.5;
+}
+
 // Leaves only the zeros that were found, at the end.
 template <class T>
 void ZerosTogether<T>::drop_lost()
@@ -273,4 +349,4 @@ void ZerosTogether<T>::drop_lost()
     std::fill_n(zeros_, kept, missing_zero);
 }
 
-}  // namespace xel
+}  // namespace xel::roots

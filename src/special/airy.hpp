@@ -6,7 +6,7 @@
 #include "special/airy_tables.hpp"
 #include "special/exact_arguments.hpp"
 
-namespace xel {
+namespace xel::special {
 
 // zeta with its rounding error; zeta reaches 10^16.
 inline Split airy_zeta(double x)
@@ -56,4 +56,4 @@ double airy_cosine(double x)
     return (p(v * v) * (w.cos - w.sin) + v * q(v * v) * (w.sin + w.cos)) * std::sqrt(0.5);
 }
 
-}  // namespace xel
+}  // namespace xel::special

@@ -4,7 +4,7 @@
 #include "special/piecewise.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::special {
 
 // Ai(x)
 inline constexpr Piecewise<12, 18> ai_middle{-8.0, 1.0, {
@@ -360,4 +360,4 @@ inline constexpr Piecewise<1, 10> airy_derivative_wave_rest{0.0, 1.0, {
      -4.4735313167373240256e-14, 1.0314567395377487453e-14},
 }};
 
-}  // namespace xel
+}  // namespace xel::special

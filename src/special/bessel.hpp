@@ -6,7 +6,7 @@
 #include "special/bessel_tables.hpp"
 #include "special/exact_arguments.hpp"
 
-namespace xel {
+namespace xel::special {
 
 inline constexpr double bessel_limit = 1e16;  // beyond it neighbouring numbers lie a wave apart
 inline constexpr double two_over_pi = 2.0 / pi;
@@ -36,4 +36,4 @@ double hankel_sine(double x)
     return hankel_sum<P, Q>(x, w.sin - w.cos, w.cos + w.sin);
 }
 
-}  // namespace xel
+}  // namespace xel::special

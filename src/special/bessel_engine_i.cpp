@@ -7,7 +7,7 @@
 #include "special/order_recurrence.hpp"
 #include "special/uniform_expansions.hpp"
 
-namespace xel {
+namespace xel::special {
 namespace {
 
 constexpr Complex one{1.0, 0.0};
@@ -302,4 +302,4 @@ Integer right_i(Complex z, double order, Complex shift, std::span<Complex> y, co
     return zeros;
 }
 
-}  // namespace xel
+}  // namespace xel::special

@@ -8,7 +8,7 @@
 #include "special/piecewise.hpp"
 #include "special/uniform_expansions.hpp"
 
-namespace xel {
+namespace xel::special {
 namespace {
 
 constexpr Complex one{1.0, 0.0};
@@ -183,4 +183,4 @@ Integer continued_k(Complex w, Integer turn, double order, Complex shift, std::s
     });
 }
 
-}  // namespace xel
+}  // namespace xel::special

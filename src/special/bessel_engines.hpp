@@ -11,7 +11,7 @@
 #include "frame/machine.hpp"
 #include "special/wide_complex.hpp"
 
-namespace xel {
+namespace xel::special {
 
 // Where the methods end. Callers of the workers may bring their own.
 struct BesselLimits {
@@ -92,4 +92,4 @@ inline Integer store(WideComplex w, Complex& y, const BesselLimits& limits)
     return 0;
 }
 
-}  // namespace xel
+}  // namespace xel::special

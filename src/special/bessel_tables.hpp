@@ -4,7 +4,7 @@
 #include "special/piecewise.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::special {
 
 // J0(x)
 inline constexpr Piecewise<8, 13> j0_middle{0.0, 1.0, {
@@ -238,4 +238,4 @@ inline constexpr Piecewise<1, 13> hankel_q1{0.0, 1.0, {
      1.4828001705550763296e-10},
 }};
 
-}  // namespace xel
+}  // namespace xel::special

@@ -6,7 +6,7 @@
 
 #include "frame/machine.hpp"
 
-namespace xel {
+namespace xel::special {
 
 namespace {
 
@@ -110,4 +110,4 @@ double carlson_rf(double x, double y, double z)
     }
 }
 
-}  // namespace xel
+}  // namespace xel::special

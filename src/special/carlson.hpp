@@ -5,10 +5,10 @@
 #include <algorithm>
 #include <initializer_list>
 
-#include "frame/report.hpp"
 #include "frame/real_or_complex.hpp"
+#include "frame/report.hpp"
 
-namespace xel {
+namespace xel::special {
 
 // RC(x, y) for x >= 0 and y != 0; the principal value for y < 0.
 double carlson_rc(double x, double y);
@@ -74,4 +74,4 @@ bool refused(const Report& report, std::initializer_list<Quantity> quantities, c
 inline bool is_negative(double x) { return x < 0.0; }
 inline bool vanishes(double x) { return x == 0.0; }
 
-}  // namespace xel
+}  // namespace xel::special

@@ -2,7 +2,7 @@
 
 #include "special/bessel_engines.hpp"
 
-namespace xel {
+namespace xel::special {
 namespace {
 
 constexpr BesselLimits limits;
@@ -115,4 +115,4 @@ Integer airy(Complex z, AiryKind kind, bool scaled, Complex& value)
     return scaled ? 0 : store(wide_exponential(-exponent.zeta, -exponent.rest) * value, value, limits);
 }
 
-}  // namespace xel
+}  // namespace xel::special

@@ -3,7 +3,7 @@
 
 #include "special/wide_complex.hpp"
 
-namespace xel {
+namespace xel::special {
 
 enum class AiryKind { function, derivative };
 
@@ -25,4 +25,4 @@ AiryExponent airy_exponent(Complex z);
 // e^zeta Ai(z) or e^zeta Ai'(z).
 Complex scaled_airy(Complex z, AiryExponent exponent, AiryKind kind);
 
-}  // namespace xel
+}  // namespace xel::special

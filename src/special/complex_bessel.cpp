@@ -1,7 +1,7 @@
 // Every function turns its argument into the right half plane, where I and K are computed, and the result back.
 #include "special/complex_bessel.hpp"
 
-namespace xel {
+namespace xel::special {
 namespace {
 
 constexpr BesselLimits limits;
@@ -105,4 +105,4 @@ Integer bessel_y(Complex z, double order, bool scaled, std::span<Complex> y, std
     return zeros;
 }
 
-}  // namespace xel
+}  // namespace xel::special

@@ -8,7 +8,7 @@
 
 #include "special/bessel_engines.hpp"
 
-namespace xel {
+namespace xel::special {
 
 Integer bessel_i(Complex z, double order, bool scaled, std::span<Complex> y);  // scaled: e^-|Re z| I
 Integer bessel_k(Complex z, double order, bool scaled, std::span<Complex> y);  // scaled: e^z K, z != 0
@@ -20,4 +20,4 @@ Integer hankel(Integer kind, Complex z, double order, bool scaled, std::span<Com
 // z != 0; scaled: e^-|Im z| Y. work: as long as y.
 Integer bessel_y(Complex z, double order, bool scaled, std::span<Complex> y, std::span<Complex> work);
 
-}  // namespace xel
+}  // namespace xel::special

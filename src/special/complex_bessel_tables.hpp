@@ -2,7 +2,7 @@
 #pragma once
 
 // clang-format off
-namespace xel {
+namespace xel::special {
 
 // The Debye polynomials u_0, u_1, ... one after another: u_k(p) / p^k in rising powers of p^2.
 inline constexpr double debye_polynomials[120] = {
@@ -188,4 +188,4 @@ inline constexpr double reciprocal_gamma_odd[12] = {
     -2.1524167411495097282e-4, -2.0134854780788238656e-5, 1.1330272319816958824e-6, 6.1160951044814158179e-9,
     -1.1812745704870201446e-9, 7.782263439905071254e-12, 5.100370287454475979e-13, -5.3481225394230179824e-15};
 
-}  // namespace xel
+}  // namespace xel::special

@@ -5,7 +5,7 @@
 
 #include "frame/machine.hpp"
 
-namespace xel {
+namespace xel::special {
 
 namespace {
 
@@ -61,4 +61,4 @@ JacobiFunctions jacobi_functions(double u, double m, double complement)
     return {f.sn / k, f.dn, f.cn};
 }
 
-}  // namespace xel
+}  // namespace xel::special

@@ -6,7 +6,7 @@
 #include "special/error_function_tables.hpp"
 #include "special/exact_arguments.hpp"
 
-namespace xel {
+namespace xel::special {
 
 // e^(x^2) erfc x for x >= 0.
 inline double scaled_error_function(double x)
@@ -50,4 +50,4 @@ inline double normal_tail(double x)
     return 0.5 * error_tail(y, {0.5 * square.value, 0.5 * square.rest});
 }
 
-}  // namespace xel
+}  // namespace xel::special

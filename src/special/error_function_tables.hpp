@@ -4,7 +4,7 @@
 #include "special/piecewise.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::special {
 
 // erf(x)/x, of x^2
 inline constexpr Piecewise<1, 12> erf_over_x{0.0, 1.0, {
@@ -116,4 +116,4 @@ inline constexpr Piecewise<1, 10> erfc_scaled_tail{0.0, 1.0, {
      9.1598560212639937002e-12, -1.0708822027958433865e-12},
 }};
 
-}  // namespace xel
+}  // namespace xel::special

@@ -8,7 +8,7 @@
 
 #include "frame/machine.hpp"
 
-namespace xel {
+namespace xel::special {
 
 // A number kept as the sum of its nearest double and the rest.
 struct Split {
@@ -75,4 +75,4 @@ inline Waves waves_of_pi_times(double x)
                             : Waves{-w.sin, -w.cos};
 }
 
-}  // namespace xel
+}  // namespace xel::special

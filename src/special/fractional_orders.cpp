@@ -5,7 +5,7 @@
 #include <cmath>
 #include <cstdlib>
 
-namespace xel {
+namespace xel::special {
 namespace {
 
 struct Fraction {
@@ -242,4 +242,4 @@ void finish_sequence_of_first_kind(const Report& report, Integer ifail, double x
     report.error<XE_INT>("nl", nl, "abs(nl) <= 101");
 }
 
-}  // namespace xel
+}  // namespace xel::special

@@ -6,7 +6,7 @@
 #include "frame/report.hpp"
 #include "special/complex_bessel.hpp"
 
-namespace xel {
+namespace xel::special {
 
 // Evaluates at one argument, and remembers what went wrong by the numbers that the workers report.
 class BesselAtReal {
@@ -56,4 +56,4 @@ void sequence_of_first_kind(const char* routine, FirstKind kind, double x, doubl
                             Integer* ifail);
 void finish_sequence_of_first_kind(const Report& report, Integer ifail, double x, double a, Integer nl);
 
-}  // namespace xel
+}  // namespace xel::special

@@ -6,7 +6,7 @@
 #include "special/exact_arguments.hpp"
 #include "special/fresnel_tables.hpp"
 
-namespace xel {
+namespace xel::special {
 
 // pi x^2 / 2 less whole turns, for x up to 1e16. x^2, in quarter turns, is kept exact until the turns are gone.
 inline double fresnel_phase(double x)
@@ -29,4 +29,4 @@ inline FresnelWaves fresnel_waves(double x)
 
 inline constexpr double fresnel_constant_from = 1e16;  // from here on the integrals are 1/2
 
-}  // namespace xel
+}  // namespace xel::special

@@ -4,7 +4,7 @@
 #include "special/piecewise.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::special {
 
 // S(x)/x^3
 inline constexpr Piecewise<7, 20> fresnel_s_over_cube{-0.25, 0.5, {
@@ -107,4 +107,4 @@ inline constexpr Piecewise<1, 15> fresnel_g{0.0, 1.0, {
      7.5373724653977915635e-9, -1.9297181135887886724e-8, 1.7389414707115411251e-8},
 }};
 
-}  // namespace xel
+}  // namespace xel::special

@@ -6,9 +6,11 @@
 #include "special/exact_arguments.hpp"
 #include "special/gamma_tables.hpp"
 
-double xel::stirling_factor(double x) { return gamma_stirling(8.0 / x); }
+namespace xel::special {
 
-double xel::gamma_function(double x)
+double stirling_factor(double x) { return gamma_stirling(8.0 / x); }
+
+double gamma_function(double x)
 {
     if (x < 0.0) return pi / (waves_of_pi_times(x).sin * factorial(-x));
     if (x < 1.0) return gamma_middle(1.0 + x) / x;
@@ -19,9 +21,9 @@ double xel::gamma_function(double x)
     return stirling_factor(x) * std::exp(-x) * root_of_power * root_of_power;
 }
 
-double xel::factorial(double x) { return x < 1.0 ? gamma_middle(1.0 + x) : x * gamma_function(x); }
+double factorial(double x) { return x < 1.0 ? gamma_middle(1.0 + x) : x * gamma_function(x); }
 
-double xel::log_gamma(double x)
+double log_gamma(double x)
 {
     // The zeros at 1 and 2 stand as factors, which keeps the digits near them.
     if (x < 1.0) return x * (x - 1.0) * log_gamma_ratio(1.0 + x) - std::log(x);
@@ -32,7 +34,7 @@ double xel::log_gamma(double x)
     return (x - 0.5) * (std::log(x) - 1.0) + (constant + log_gamma_stirling(v * v) / x);
 }
 
-double xel::psi(double x)
+double psi(double x)
 {
     if (x < 1.0) return psi(1.0 + x) - 1.0 / x;
     if (x > 8.0) return std::log(x) - log_minus_psi(x);
@@ -41,7 +43,7 @@ double xel::psi(double x)
     return ((x - zero) - zero_rest) * psi_ratio(x);
 }
 
-double xel::log_minus_psi(double x)
+double log_minus_psi(double x)
 {
     // Every term of the recurrence 1/x - ln(1 + 1/x) is positive.
     double sum = 0.0;
@@ -49,3 +51,5 @@ double xel::log_minus_psi(double x)
     const double v = 8.0 / x;
     return sum + (0.5 + psi_rest(v * v) / x) / x;
 }
+
+}  // namespace xel::special

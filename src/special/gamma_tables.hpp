@@ -4,7 +4,7 @@
 #include "special/piecewise.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::special {
 
 // Gamma(x)
 inline constexpr Piecewise<14, 18> gamma_middle{1.0, 0.5, {
@@ -295,4 +295,4 @@ inline constexpr Piecewise<4, 17> log_remainder_over_square{-0.5, 0.25, {
      3.3881553979103363116e-4},
 }};
 
-}  // namespace xel
+}  // namespace xel::special

@@ -3,7 +3,7 @@
 
 #include "special/sequence_report.hpp"
 
-namespace xel {
+namespace xel::special {
 
 class HankelReport : public SequenceReport {
 public:
@@ -30,4 +30,4 @@ private:
     };
 };
 
-}  // namespace xel
+}  // namespace xel::special

@@ -2,18 +2,111 @@
 
 #include <cmath>
 
+#include "frame/machine.hpp"
 #include "special/error_function.hpp"
 #include "special/exact_arguments.hpp"
+#include "special/gamma.hpp"
 #include "special/gamma_tables.hpp"
 
-double xel::log_remainder(double t)
+namespace xel::special {
+namespace {
+
+constexpr double failed = -1.0;
+
+double flushed(double ratio) { return ratio < smallest ? 0.0 : ratio; }
+
+// P by its power series, for x not much above a.
+double power_series(double a, double x, double tolerance)
+{
+    double sum = 1.0, term = 1.0;
+    for (int n = 1; n <= most_gamma_terms; ++n) {
+        term *= x / (a + n);
+        sum += term;
+        if (!(std::fabs(term) > tolerance * sum)) return flushed(leading_factor(a, x) * sum);
+    }
+    return failed;
+}
+
+// Q by Legendre's continued fraction, summed as a series, for larger x.
+double continued_fraction(double a, double x, double tolerance)
+{
+    const double first = x + 1.0 - a;
+    double sum = 1.0, term = 1.0, ratio = 0.0;
+    double numerator = 0.0, numerator_step = 1.0 - a;
+    double denominator = (x - 1.0 - a) * first, denominator_step = 4.0 * first;
+    for (int k = 2; k <= most_gamma_terms; ++k) {
+        numerator += numerator_step;
+        numerator_step += 2.0;
+        denominator += denominator_step;
+        denominator_step += 8.0;
+        const double scaled = (ratio + 1.0) * numerator;
+        ratio = scaled / (denominator - scaled);
+        term *= ratio;
+        sum += term;
+        if (!(std::fabs(term) > tolerance * sum)) return flushed(leading_factor(a, x) * a * sum / first);
+    }
+    return failed;
+}
+
+// Q for small x and a, from Gamma(a, x) = Gamma(a) - x^a/a + x^(a+1)/(a+1) - ... .
+double small_argument_series(double a, double x, double tolerance)
+{
+    double sum = 1.0, term = 1.0;
+    for (int j = 1; j <= most_gamma_terms; ++j) {
+        term *= -(a + j) * x / ((j + 1.0) * (a + j + 1.0));
+        sum += term;
+        if (!(std::fabs(term) > tolerance * std::fabs(sum))) {
+            // 1/a is taken out of the first two terms.
+            const double difference = gamma_slope(a) - std::expm1(a * std::log(x)) / a;
+            return a * (difference + std::pow(x, a + 1.0) * sum / (a + 1.0)) / factorial(a);
+        }
+    }
+    return failed;
+}
+
+// One of P and Q; the other is 1 less it.
+struct Ratio {
+    double value;
+    bool is_p;
+};
+
+Ratio directly_found(double a, double x, double tolerance)
+{
+    if (x == 0.0 && a > 0.0) return {0.0, true};
+    if (a >= 20.0 && 0.7 * a <= x && x / 1.4 <= a) return {uniform_tail(a, x, tolerance, std::log(smallest)), x < a};
+    if (a >= 2.55e305) return {0.0, x < a};
+
+    const double series_from = x >= 0.25 ? x + 0.25 : std::log(0.5) / std::log(x);
+    if (a > series_from) return {power_series(a, x, tolerance), true};
+    if (x > 1.0) return {x + 1.0 - a > 0x1p511 ? 0.0 : continued_fraction(a, x, tolerance), false};
+    return {small_argument_series(a, x, 0.01 * tolerance), false};
+}
+
+}  // namespace
+
+double leading_factor(double a, double x)
+{
+    if (a >= 8.0) return peak_fraction(a, x) / (std::sqrt(a) * stirling_factor(a));
+    const double root = std::exp(-0.5 * x);  // e^-x may leave the range of numbers that the product keeps
+    return root == 0.0 ? 0.0 : root * std::pow(x, a) / factorial(a) * root;
+}
+
+GammaRatios incomplete_gamma(double a, double x, double tolerance)
+{
+    const Ratio found = directly_found(a, x, tolerance);
+    const double other = 1.0 - found.value;
+    return {found.is_p ? found.value : other, found.is_p ? other : found.value, found.value != failed};
+}
+
+double log_remainder(double t)
 {
     return std::fabs(t) <= 0.5 ? t * t * log_remainder_over_square(t) : t - std::log1p(t);
 }
 
-double xel::peak_fraction(double a, double x)
+double peak_fraction(double a, double x)
 {
-    const double exponent = a * log_remainder((x - a) / a);
+    // 1 + t would lose the digits of a small x.
+    const double t = (x - a) / a, exponent = a * (t < -0.5 ? t - std::log(x / a) : log_remainder(t));
     if (!(exponent < 800.0)) return std::exp(-exponent);
 
     // (x/a)^a e^(a-x) has no large number whose rounding the exponential magnifies, but each factor may leave the range
@@ -33,7 +126,7 @@ double xel::peak_fraction(double a, double x)
     return result;
 }
 
-double xel::uniform_series(double eta, double a, double tolerance)
+double uniform_series(double eta, double a, double tolerance)
 {
     // The power series in eta of the expansion's first coefficient function, from its term of degree 1 on.
     constexpr int last = 25;
@@ -63,7 +156,7 @@ double xel::uniform_series(double eta, double a, double tolerance)
     return sum / (1.0 + b[1] / a);
 }
 
-double xel::uniform_tail(double a, double x, double tolerance, double log_safe)
+double uniform_tail(double a, double x, double tolerance, double log_safe)
 {
     const double sign = x < a ? -1.0 : 1.0;
     const double exponent = a * log_remainder((x - a) / a);
@@ -72,3 +165,5 @@ double xel::uniform_tail(double a, double x, double tolerance, double log_safe)
     const double normal = 0.5 * scaled_error_function(std::sqrt(exponent));
     return peak_fraction(a, x) * (normal + sign * uniform_series(eta, a, tolerance) / std::sqrt(2.0 * pi * a));
 }
+
+}  // namespace xel::special

@@ -4,7 +4,7 @@
 #include "special/piecewise.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::special {
 
 // E1(x) + ln x
 inline constexpr Piecewise<2, 11> e1_regular{0.0, 0.5, {
@@ -204,4 +204,4 @@ inline constexpr Piecewise<4, 18> auxiliary_g{0.0, 0.25, {
      1.780466361175030348e-6, -1.3240134458454409957e-6},
 }};
 
-}  // namespace xel
+}  // namespace xel::special

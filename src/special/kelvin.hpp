@@ -7,7 +7,7 @@
 #include "special/kelvin_tables.hpp"
 #include "xel/types.h"
 
-namespace xel {
+namespace xel::special {
 
 inline constexpr double kelvin_limit = 997.26;  // where ker and kei end; e^(-x/sqrt 2) is about to underflow
 
@@ -24,4 +24,4 @@ inline Complex decaying_kelvin(double x)
     return {scale * (re * w.cos + im * w.sin) * decay, scale * (im * w.cos - re * w.sin) * decay};
 }
 
-}  // namespace xel
+}  // namespace xel::special

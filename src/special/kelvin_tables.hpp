@@ -4,7 +4,7 @@
 #include "special/piecewise.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::special {
 
 // ber x
 inline constexpr Piecewise<46, 14> ber{-0.5, 1.0, {
@@ -444,4 +444,4 @@ inline constexpr Piecewise<4, 18> kelvin_decay_im{0.0, 0.25, {
      2.3422907315795818822e-5, -1.9861982686871994762e-5},
 }};
 
-}  // namespace xel
+}  // namespace xel::special

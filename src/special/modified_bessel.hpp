@@ -5,7 +5,7 @@
 
 #include "special/modified_bessel_tables.hpp"
 
-namespace xel {
+namespace xel::special {
 
 inline constexpr double i_overflow = 711.6;       // I0 and I1 are refused beyond
 inline constexpr double k_underflow = 705.1;      // K0 and K1 are 0 from here on
@@ -33,4 +33,4 @@ inline double small_k1(double x)
     return 1.0 / x + x * (k1_regular(x * x) + std::log(x) * i1_over_x_of_square(x * x));
 }
 
-}  // namespace xel
+}  // namespace xel::special

@@ -4,7 +4,7 @@
 #include "special/piecewise.hpp"
 
 // clang-format off
-namespace xel {
+namespace xel::special {
 
 // I0(x), of x^2
 inline constexpr Piecewise<1, 14> i0_of_square{-16.0, 32.0, {
@@ -164,4 +164,4 @@ inline constexpr Piecewise<8, 14> k1_scaled{0.0, 0.125, {
      -3.8417135209987874979e-5, 2.5400981104496855353e-5},
 }};
 
-}  // namespace xel
+}  // namespace xel::special

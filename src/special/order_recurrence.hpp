@@ -4,7 +4,7 @@
 
 #include "special/wide_complex.hpp"
 
-namespace xel {
+namespace xel::special {
 
 class OrderRecurrence {
 public:
@@ -45,4 +45,4 @@ private:
     std::int64_t power_;
 };
 
-}  // namespace xel
+}  // namespace xel::special

@@ -4,7 +4,7 @@
 
 #include <cstddef>
 
-namespace xel {
+namespace xel::special {
 
 // Adds the terms from Index on, each Step-th, of a polynomial in the power of t that belongs to Step.
 template <std::size_t Index, std::size_t Step, std::size_t Terms>
@@ -49,4 +49,4 @@ struct Piecewise {
     }
 };
 
-}  // namespace xel
+}  // namespace xel::special

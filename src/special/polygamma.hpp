@@ -3,93 +3,20 @@
 
 #include <cmath>
 
-#include "special/gamma.hpp"
-#include "frame/real_or_complex.hpp"
+#include "xel/types.h"
 
-namespace xel {
-
-inline constexpr double factorials[] = {1.0, 1.0, 2.0, 6.0, 24.0, 120.0, 720.0};
-
-// Orders are doubles here: for real arguments they may run past the largest Integer.
-inline double inverse_power(double x, double n) { return std::pow(x, -n); }
-inline Complex inverse_power(Complex z, double n) { return power(Complex{1.0, 0.0} / z, static_cast<Integer>(n)); }
-
-// How far the asymptotic series sees z from the poles.
-inline double distance(double x) { return x; }
-inline double distance(Complex z) { return modulus(z); }
-
-// (-1)^(k+1) psi^(k)(z) / k! for real z > -1 but 0, or complex z with Re z >= 0: the sum of 1/(z + i)^s, s = k + 1, over
-// i = 0, 1, ... for k > 0. Terms are added until the Euler-Maclaurin formula gives all the rest, or the rest is too
-// small to show.
-template <class T>
-T scaled_polygamma(double k, T z)
-{
-    // The Bernoulli numbers B(2j) over (2j)!
-    constexpr double weights[] = {
-        0.083333333333333333333,   -0.0013888888888888888889,  0.000033068783068783068783, -8.2671957671957671958e-7,
-        2.0876756987868098979e-8,  -5.2841901386874931848e-10, 1.3382536530684678833e-11,  -3.3896802963225828668e-13,
-        8.5860620562778445641e-15, -2.174868698558061873e-16,  5.5090028283602295152e-18,  -1.3954464685812523341e-19,
-        3.5347070396294674717e-21, -8.9535174270375468504e-23, 2.2679524523376830603e-24,  -5.7447906688722024453e-26};
-
-    const double s = k + 1.0, far = 10.0 + 0.8 * s;
-    T sum = from_real<T>(0.0);
-    for (; distance(z) < far; z += from_real<T>(1.0)) {
-        const T term = inverse_power(z, s);
-        sum += term;
-        if (k > 0.0 && modulus(term) * far < 1e-18 * modulus(sum)) return sum;
-    }
-
-    const T r = from_real<T>(1.0) / z, r2 = r * r;
-    T series = from_real<T>(0.0);
-    for (int j = 15; j >= 0; --j) {
-        const double next_factors = (s + 2 * j + 1) * (s + 2 * j + 2);
-        series = from_real<T>(weights[j]) + next_factors * r2 * series;
-    }
-    const T correction = r * (from_real<T>(0.5) + s * r * series);
-    if (k == 0.0) return sum + (correction - logarithm(z));
-    return sum + inverse_power(z, k) * (from_real<T>(1.0 / k) + correction);
-}
-
-inline double scaled_psi_derivative(double k, double x) { return k == 0.0 ? -psi(x) : scaled_polygamma(k, x); }
-
-// psi^(k)(z) for k <= 6, from the scaled derivative at 1 - z and the sine and cosine of pi z. Far from the real axis
-// these two come multiplied by e^-y, y = pi |Im z|, and damping is e^-2y; for real z it is 1.
-template <class T>
-T reflected_polygamma(Integer k, T scaled_at_mirror, T sine, T cosine, double damping)
-{
-    // The k-th derivative of the cotangent is (-1)^k times this polynomial in cos^2, times the cosine for even k, over
-    // sin^(k+1). Each power of cos^2 that a term lacks is a power of the damping.
-    constexpr struct {
-        int degree;
-        double c[3];
-    } polynomials[] = {{0, {1.0}},
-                       {0, {1.0}},
-                       {0, {2.0}},
-                       {1, {2.0, 4.0}},
-                       {1, {16.0, 8.0}},
-                       {2, {16.0, 88.0, 16.0}},
-                       {2, {272.0, 416.0, 32.0}}};
-    constexpr double powers_of_pi[] = {3.1415926535897932385, 9.8696044010893586188, 31.006276680299820175,
-                                       97.409091034002437236, 306.01968478528145326, 961.38919357530443703,
-                                       3020.2932277767920675};
-    const auto& [degree, c] = polynomials[k];
-    const T square = cosine * cosine;
-    T numerator = from_real<T>(c[degree]);
-    double power = 1.0;
-    for (int j = degree - 1; j >= 0; --j) {
-        power *= damping;
-        numerator = from_real<T>(c[j] * power) + square * numerator;
-    }
-    if (k % 2 == 0) numerator *= cosine;
-    if (k > 0) numerator *= damping;
-
-    // psi^(k)(z) = (-1)^k psi^(k)(1 - z) - pi d^k/dz^k cot(pi z)
-    const T wave = numerator * inverse_power(sine, k + 1) * powers_of_pi[k];
-    const T mirrored = scaled_at_mirror * factorials[k];
-    return k % 2 == 0 ? -mirrored - wave : wave - mirrored;
-}
+namespace xel::special {
 
 // At 0, -1, -2, ..., or too near to 0 for a difference to show.
 inline bool at_polygamma_pole(double x) { return x <= 0.0 && (x == std::trunc(x) || x + 1.0 == 1.0); }
 
-}  // namespace xel
+enum class RangeOutcome { within, underflow, overflow };
+
+// psi^(k), at no pole, for k <= 6 and for k <= 4. Without a result where that may be out of range.
+RangeOutcome psi_derivative(Integer k, double x, double& result);
+RangeOutcome psi_derivative(Integer k, Complex z, Complex& result);
+
+// (-1)^(k+1) psi^(k)(x) / k! for x > 0 and the m orders k = n, n + 1, ...; for k = 0 with ln x added if asked.
+RangeOutcome scaled_psi_derivatives(double x, Integer n, bool add_logarithm, Integer m, double results[]);
+
+}  // namespace xel::special

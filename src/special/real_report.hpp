@@ -3,7 +3,7 @@
 
 #include "frame/report.hpp"
 
-namespace xel {
+namespace xel::special {
 
 class RealReport : public Report {
 public:
@@ -24,4 +24,4 @@ public:
     }
 };
 
-}  // namespace xel
+}  // namespace xel::special

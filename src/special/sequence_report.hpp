@@ -6,7 +6,7 @@
 #include "frame/ifail.hpp"
 #include "special/complex_bessel.hpp"
 
-namespace xel {
+namespace xel::special {
 
 inline bool is_letter(const char* text, char upper) { return text[0] == upper || text[0] == upper - 'A' + 'a'; }
 inline bool is_scaled(const char* scale) { return is_letter(scale, 'S'); }
@@ -81,4 +81,4 @@ private:
     const SequenceFailures& failures_;
 };
 
-}  // namespace xel
+}  // namespace xel::special

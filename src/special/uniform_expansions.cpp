@@ -3,10 +3,11 @@
 
 #include <cmath>
 
+#include "frame/real_or_complex.hpp"
 #include "special/complex_airy.hpp"
 #include "special/complex_bessel_tables.hpp"
 
-namespace xel {
+namespace xel::special {
 namespace {
 
 constexpr Complex one{1.0, 0.0};
@@ -26,8 +27,6 @@ Complex debye_term(int k, Complex p_square, Complex power_of_p_over_order)
 {
     return power_of_p_over_order * polynomial_of(p_square, debye_polynomials + k * (k + 1) / 2, k + 1);
 }
-
-double sum_of_parts(Complex z) { return std::fabs(z.re) + std::fabs(z.im); }
 
 double cube_root_square(double x)
 {
@@ -78,7 +77,7 @@ void sum_by_polynomials(Complex v, Complex w, Complex cube, double order, double
         (even ? e.ai_factor : e.derivative_factor) += sum;
 
         size /= order;
-        const double now = sum_of_parts(sum);
+        const double now = rough_size(sum);
         if (size < precision && now < precision && last < precision) break;
         last = now;
     }
@@ -106,7 +105,7 @@ DebyeExpansion debye_expansion(Complex z, double order, double precision, bool w
         size /= order;
         const Complex term = debye_term(e.count, p_square, power);
         e.terms[e.count++] = term;
-        if (size < precision && sum_of_parts(term) < precision) break;
+        if (size < precision && rough_size(term) < precision) break;
     }
     return e;
 }
@@ -213,4 +212,4 @@ WideComplex large_order_k(Complex z, double order, Complex shift, double precisi
            (constant * e.amplitude * airy * Complex{phase.cos, -phase.sin});
 }
 
-}  // namespace xel
+}  // namespace xel::special

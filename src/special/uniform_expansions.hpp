@@ -4,7 +4,7 @@
 
 #include "special/bessel_engines.hpp"
 
-namespace xel {
+namespace xel::special {
 
 // Debye's expansion for Re z >= 0, p = (1 + (z / order)^2)^(-1/2):
 //     I = amplitude / sqrt(2 pi) e^(root - log) (terms[0] + terms[1] + ...)
@@ -48,4 +48,4 @@ LeadingTerm leading_term(Complex z, double order, double precision);
 WideComplex large_order_i(Complex z, double order, Complex shift, double precision);
 WideComplex large_order_k(Complex z, double order, Complex shift, double precision);
 
-}  // namespace xel
+}  // namespace xel::special

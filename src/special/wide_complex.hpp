@@ -9,7 +9,11 @@
 #include "frame/complex.hpp"
 #include "special/exact_arguments.hpp"
 
-namespace xel {
+namespace xel::special {
+
+// The functions of that name below stand beside the shared ones.
+using xel::conjugate;
+using xel::exponential;
 
 inline constexpr double ln2 = 0.69314718055994530942;
 
@@ -92,4 +96,4 @@ inline WideComplex wide_power(WideComplex z, double a)
     return result * exponential(Complex{rest.re + rest_of_power, rest.im});
 }
 
-}  // namespace xel
+}  // namespace xel::special

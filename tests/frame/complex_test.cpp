@@ -86,6 +86,7 @@ TEST(Complex, RootsAndModulusOnTheAxes)
 {
     expect_same(a02dcc({-4.0, 0.0}), {0.0, 2.0});
     expect_same(a02dcc({-4.0, -0.0}), {-0.0, 2.0});
+    expect_same(a02dcc({-1e4, -5e-324}), {0.0, -100.0});
     expect_near(a02dcc({0.0, -4.0}), {std::sqrt(2.0), -std::sqrt(2.0)});
     expect_same(a02dcc({0.0, 0.0}), {0.0, 0.0});
     EXPECT_EQ(a02dbc({3.0, 4.0}), 5.0);

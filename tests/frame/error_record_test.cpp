@@ -42,6 +42,17 @@ TEST(ErrorRecord, KeepsAnOverlongMessageCutAndAcceptsItsOwn)
     EXPECT_EQ(std::string(fail.message), overlong.substr(3, 508));
 }
 
+TEST(ErrorRecord, HasNoTextForACodeOutsideTheList)
+{
+    for (const Integer code : {-1, Integer{XE_CODE_COUNT}, INT32_MAX, INT32_MIN}) {
+        ErrorRecord fail;
+        std::strcpy(fail.message, "earlier");
+        p01acc(nullptr, code, "r", &fail);
+        EXPECT_EQ(fail.code, code);
+        EXPECT_STREQ(fail.message, "");
+    }
+}
+
 TEST(ErrorRecord, PrintsErrorsAndWarningsByTheirName)
 {
     const struct {

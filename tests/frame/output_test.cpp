@@ -107,6 +107,8 @@ TEST(ChapterMessages, LoseTheirKey)
         {"E04", "ends in its colon:", 0, ""},
         {"G12", "XM: x", 0, "x"},
         {"G12", nullptr, 0, ""},
+        {"G03", nullptr, -1, ""},
+        {"G03", nullptr, INT32_MAX, ""},
     };
     for (const auto& c : cases) {
         Xel_OutFile file = out_file("stdout", c.chapter);

@@ -14,7 +14,7 @@ export LD_LIBRARY_PATH="$library" PKG_CONFIG_PATH="$library/pkgconfig"
 
 # shellcheck disable=SC2046,SC2086
 "$cc" $flags -std=c99 -pedantic -Wall -Wextra -Werror "$here/client.c" -o "$scratch/client_c" \
-    $(pkg-config --cflags --libs xelc) -lm
+    $(pkg-config --cflags --libs xelc)
 $emulator "$scratch/client_c"
 
 cmake -S "$here" -B "$scratch/build" -DCMAKE_PREFIX_PATH="$scratch/usr" -DCMAKE_CXX_FLAGS="$flags" >/dev/null

@@ -194,3 +194,41 @@ TEST(AdaptiveCalls, IntegrandMayThrow)
     xel::test::FourierAnswer s;
     EXPECT_THROW(s.from(d01asc, f, 0, 1, Xel_Sine, 50, 99, 1e-6), double);
 }
+
+TEST(AdaptiveCalls, IsNeverAccurateToNaN)
+{
+    // Right to less than a percent at once, and by no means to more.
+    Answer<> r;
+    r.from(
+        d01aqc, [](double x) { return std::abs(x - 0.3); }, -1, 2, 0.4, std::nan(""), 0, 20);
+    EXPECT_NE(r.fail.code, XE_NOERROR) << r.result << " +- " << r.abserr;
+}
+
+TEST(AdaptiveCalls, NeedsNoRecordOfItsSubintervals)
+{
+    double result = 0, abserr;
+    ErrorRecord fail;
+    d01ajc([](double x) { return x; }, 0, 1, 0, 1e-9, 100, &result, &abserr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+    EXPECT_DOUBLE_EQ(result, 0.5);
+    d01asc([](double x) { return std::exp(-x); }, 0, 1, Xel_Cosine, 50, 100, 1e-9, &result, &abserr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+    EXPECT_NEAR(result, 0.5, 1e-9);
+}
+
+// The weight and the length of the range leave the numbers, the integral doesn't.
+TEST(AdaptiveCalls, MeetsTheIntegrandBeforeAWeightUnderflows)
+{
+    const struct {
+        Xel_Integrand f;
+        double length, alfa, exact;
+    } cases[] = {{[](double) { return 1e200; }, 1e-110, 2, 1e-130 / 3},
+                 {[](double) { return 1e200; }, 1e-110, 3, 1e-240 / 4},
+                 {[](double) { return 1e-200; }, 1e110, 3, 1e240 / 4}};
+    for (const auto& c : cases) {
+        Answer<> r;
+        r.from(d01apc, c.f, 0, c.length, c.alfa, 0, Xel_Alg, 0, 1e-9, 50);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.result / c.exact, 1, 1e-9);
+    }
+}

@@ -7,16 +7,13 @@
 
 #include "xel/internal/d01.h"
 
-using xel::Ending;
-using xel::Estimate;
-using xel::Outcome;
-using xel::Subintervals;
+using namespace xel::quadrature;
 
 namespace {
 
 // The integral of 1 / (2 sqrt x), by a rule that is exact except at 0: there it misses a tenth. The totals approach 1
 // geometrically, so that three of them give the limit exactly; its error is known after four extrapolations.
-struct RootProblem : xel::ExtrapolationProblem {
+struct RootProblem : ExtrapolationProblem {
     Estimate operator()(double a, double b, Integer)
     {
         if (a == 0.0) return {0.9 * std::sqrt(b), 0.2 * std::sqrt(b), std::sqrt(b), 1.0};
@@ -28,7 +25,7 @@ struct LateProblem : RootProblem {
 };
 
 // The totals are 1 + b with an error of the same size, where b is the end of the first subinterval.
-struct UncertainProblem : xel::ExtrapolationProblem {
+struct UncertainProblem : ExtrapolationProblem {
     Estimate operator()(double a, double b, Integer)
     {
         return a == 0.0 ? Estimate{1.0 + b, 1.0 + b, 3.0, 9.0} : Estimate{0.0, 0.0, 0.0, 9.0};
@@ -39,7 +36,7 @@ struct SuspiciousProblem : UncertainProblem {
 };
 
 // Its first estimate is accurate enough, with an error as large as the variation of the integrand.
-struct SaturatedProblem : xel::ExtrapolationProblem {
+struct SaturatedProblem : ExtrapolationProblem {
     Estimate operator()(double a, double b, Integer) { return {b - a, 1e-9 * (b - a), b - a, 1e-9 * (b - a)}; }
 };
 struct TrustingProblem : SaturatedProblem {
@@ -64,7 +61,7 @@ std::pair<Outcome, Integer> integrate(double epsrel)
     Run run(100);
     Subintervals list = run.subintervals();
     Problem problem;
-    const Outcome outcome = xel::extrapolate_from_whole(problem, 0.0, 1.0, {0.0, epsrel}, list);
+    const Outcome outcome = extrapolate_from_whole(problem, 0.0, 1.0, {0.0, epsrel}, list);
     return {outcome, list.count()};
 }
 
@@ -102,8 +99,8 @@ TEST(Extrapolation, MayDistrustASaturatedEstimate)
 // as the other one, and both are halved before the first extrapolation counts.
 TEST(Extrapolation, MeasuresPiecesByLevel)
 {
-    xel::SmallByLength by_length(1.0);
-    xel::SmallByLevel by_level(1.0);
+    SmallByLength by_length(1.0);
+    SmallByLevel by_level(1.0);
     EXPECT_FALSE(by_length.is_large(0.01, 0));
     EXPECT_TRUE(by_level.is_large(0.01, 0));
     EXPECT_FALSE(by_level.is_large(0.99, 1));

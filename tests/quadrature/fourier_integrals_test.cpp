@@ -42,6 +42,23 @@ TEST(FourierIntegrals, MatchClosedForms)
     }
 }
 
+// The first half-period is 3e300 long, and all that there is lies at its very start.
+TEST(FourierIntegrals, SeeWhatWavesOfAnyLengthBeginWith)
+{
+    for (const double omega : {0.7, 0.1, 0.01, 1e-3, 1e-5, 1e-12, 1e-300}) {
+        SCOPED_TRACE(omega);
+        FourierAnswer bell, slope;
+        bell.from(
+            d01asc, [](double x) { return std::exp(-x * x); }, 0, omega, Xel_Cosine, 50, 200, 1e-6);
+        EXPECT_EQ(bell.fail.code, XE_NOERROR) << bell.fail.message;
+        EXPECT_NEAR(bell.result, std::sqrt(pi) / 2 * std::exp(-omega * omega / 4), 1e-6);
+        slope.from(
+            d01asc, [](double x) { return std::exp(2 - x); }, 2, -omega, Xel_Sine, 50, 200, 1e-6);
+        EXPECT_EQ(slope.fail.code, XE_NOERROR) << slope.fail.message;
+        EXPECT_NEAR(slope.result, -(std::sin(2 * omega) + omega * std::cos(2 * omega)) / (1 + omega * omega), 1e-6);
+    }
+}
+
 // The sums agree to the last bit before the accuracy is reached.
 TEST(FourierIntegrals, SurviveEqualSums)
 {

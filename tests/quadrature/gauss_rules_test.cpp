@@ -108,6 +108,7 @@ TEST(GaussRules, ReportWhatTheyCannotDo)
     } cases[] = {
         {Xel_Legendre, 0, 2, 7, XE_QUAD_GAUSS_NPTS_RULE, "evaluated for 6,", 2.0},
         {Xel_Legendre, 0, 2, 100, XE_QUAD_GAUSS_NPTS_RULE, "evaluated for 64,", 2.0},
+        {Xel_Legendre, 0, 2, 0, XE_QUAD_GAUSS_NPTS_RULE, "requested value, 0.", 0.0},
         {Xel_Legendre, 0, 2, -1, XE_QUAD_GAUSS_NPTS_RULE, "requested value, -1.", 0.0},
         {39, 0, 2, 4, XE_BAD_PARAM, "quadrule", 0.0},
         {Xel_Rational, 1, -1, 4, XE_QUAD_GAUSS_CONS, "Rational input is invalid with a+b =  0.000", 0.0},

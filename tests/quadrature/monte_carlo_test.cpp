@@ -96,6 +96,40 @@ TEST(MonteCarlo, AdaptsToTheIntegrand)
     EXPECT_LT(adaptive.acc, blind.acc / 100);
 }
 
+// A few points inside, or none, agree with each other and prove nothing.
+TEST(MonteCarlo, IsNotSureOfABodyTooSoon)
+{
+    const auto inside = [](Integer n, const double x[]) {
+        double square = 0.0;
+        for (Integer j = 0; j < n; ++j) square += x[j] * x[j];
+        return square < 1.0 ? 1.0 : 0.0;
+    };
+    const double low[] = {-1, -1, -1, -1}, ball = std::pow(std::acos(-1.0), 2) / 2;
+    const struct {
+        const double* a;
+        double volume;
+    } cases[] = {{low, ball}, {zeros, ball / 16}};
+    for (const auto& c : cases) {
+        int beyond = 0;
+        for (Integer seed = 1; seed <= 100; ++seed) {
+            g05cbc(seed * seed * 7919 + seed);
+            Integer mincls = 0;
+            double finest, acc;
+            Xel_MC_Work work = nullptr;
+            ErrorRecord fail;
+            d01gbc(4, inside, Xel_ManyIterations, Xel_Cold, c.a, ones, &mincls, 200000, 0.05, &finest, &acc, &work,
+                   &fail);
+            void* block = work;
+            x04bdc(&block);
+            ASSERT_EQ(fail.code, XE_NOERROR);
+            const double error = std::abs(finest / c.volume - 1);
+            EXPECT_LT(error, 0.15) << seed;
+            beyond += error > 0.05;
+        }
+        EXPECT_LE(beyond, 10);  // 0.05 is twice the standard error
+    }
+}
+
 TEST(MonteCarlo, Continues)
 {
     Integration r(2);

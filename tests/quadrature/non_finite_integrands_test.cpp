@@ -59,6 +59,25 @@ TEST(NonFiniteIntegrands, SinglePointsAreAvoided)
     }
 }
 
+TEST(NonFiniteRanges, AreRefused)
+{
+    const auto f = [](double x) { return std::exp(-x * x); };
+    for (const double end : {not_a_number, infinity, -infinity})
+        for (const bool last : {false, true}) {
+            const double a = last ? 0 : end, b = last ? end : 1;
+            Answer<> r[5];
+            r[0].from(d01ajc, f, a, b, 1e-6, 1e-6, 50);
+            r[1].from(d01akc, f, a, b, 1e-6, 1e-6, 50);
+            r[2].from(d01alc, f, a, b, 0, nullptr, 1e-6, 1e-6, 50);
+            r[3].from(d01anc, f, a, b, 20, Xel_Cosine, 1e-6, 1e-6, 50);
+            r[4].from(d01aqc, f, a, b, 0.5, 1e-6, 1e-6, 50);
+            for (const Answer<>& answer : r) {
+                EXPECT_EQ(answer.fail.code, XE_BAD_PARAM) << answer.result;
+                EXPECT_TRUE(answer.fail.says(last ? "parameter b" : "parameter a")) << answer.fail.message;
+            }
+        }
+}
+
 TEST(NonFiniteIntegrands, IntervalsAreNeverASuccess)
 {
     const Xel_Integrand integrands[] = {

@@ -12,6 +12,7 @@
 #include "xel/frame.h"
 #include "xel/internal/g05.h"
 
+using namespace xel::random;
 using xel::test::ErrorRecord;
 
 namespace {
@@ -67,7 +68,7 @@ TEST(Generator, EveryWayOfDrawingContinuesOneStream)
 
 TEST(Generator, DrawsTheSameOnEveryVectorUnit)
 {
-    xel::Generator widest, narrowest;
+    Generator widest, narrowest;
     for (int i = 0; i < 100; ++i) {
         widest.refill();
         narrowest.refill_here();

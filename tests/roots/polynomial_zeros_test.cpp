@@ -137,6 +137,53 @@ TEST(PolynomialZeros, CoefficientsAcrossTheWholeRange)
     }
 }
 
+// Each of them is uncertain, their mean isn't: not even where those found before had errors.
+TEST(PolynomialZeros, MultipleOnesKeepTheirMean)
+{
+    using Number = std::complex<double>;
+    const struct {
+        Number zero;
+        int count;
+    } cases[][3] = {
+        {{-8.0, 2}, {-5.0, 1}, {8.0, 1}},
+        {{1.0, 3}, {2.0, 2}, {-4.0, 1}},
+        {{{0.0, 1.0}, 2}, {{0.0, -1.0}, 2}, {3.0, 1}},
+        {{{2.0, 3.0}, 3}, {{-1.0, 1.0}, 1}, {-6.0, 2}},
+    };
+    for (const auto& c : cases) {
+        std::vector<Number> product = {1.0};
+        for (const auto& factor : c)
+            for (int k = 0; k < factor.count; ++k) {
+                product.push_back(0.0);
+                for (std::size_t i = product.size() - 1; i > 0; --i) product[i] -= factor.zero * product[i - 1];
+            }
+        std::vector<Complex> a;
+        std::vector<double> real;
+        for (const Number x : product) {
+            a.push_back({x.real(), x.imag()});
+            real.push_back(x.real());
+        }
+        const bool is_real = std::all_of(a.begin(), a.end(), [](Complex x) { return x.im == 0.0; });
+        for (const bool by_real_coefficients : {false, is_real}) {
+            Zeros zeros;
+            if (by_real_coefficients) solve(real, zeros, nullptr);
+            else solve(a, zeros, nullptr);
+            for (const auto& factor : c) {
+                Number mean = 0.0;
+                int count = 0;
+                for (const Complex z : zeros) {
+                    const Number offset = Number(z.re, z.im) - factor.zero;
+                    if (std::abs(offset) > 0.1) continue;
+                    mean += offset;
+                    ++count;
+                }
+                EXPECT_EQ(count, factor.count) << factor.zero;
+                EXPECT_LT(std::abs(mean), 1e-11) << factor.zero << ' ' << by_real_coefficients;
+            }
+        }
+    }
+}
+
 TEST(PolynomialZeros, KnownZeros)
 {
     const struct {

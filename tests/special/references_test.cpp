@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <string_view>
 #include <vector>
 
@@ -194,8 +193,7 @@ TEST(SpecialFunctions, AgreeWithReferencesToTheLastDigits)
         }
         ASSERT_NE(where, nullptr) << function.name;
         const double* const a = where->arguments;
-        std::printf("%-14s %6.2f units at (%.17g, %g, %g, %g, %g)\n", function.name.data(), worst, a[0], a[1], a[2],
-                    a[3], a[4]);
-        EXPECT_LE(worst, function.limit) << function.name;
+        EXPECT_LE(worst, function.limit) << function.name << " is off by that many units in the last place at (" << a[0]
+                                         << ", " << a[1] << ", " << a[2] << ", " << a[3] << ", " << a[4] << ')';
     }
 }

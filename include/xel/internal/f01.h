@@ -154,6 +154,59 @@ XEL_API void f01brj(double b[], const double a[], Integer rows, Integer cols, In
 XEL_API void f01lef(Integer n, double a[], double lambda, double b[], double c[], double tol, double d[], Integer in[],
                     Integer* ifail);
 
+/* ---- Sparse factors whose columns can be replaced ----
+
+   A = L U for a sparse m by n matrix of nnz elements, which stand in val, rowidx and colidx in any order. Rows, columns
+   and places are counted from 1 in all of these arrays. val, rowidx and colidx have la elements; fill-in and later
+   replacements use what nnz leaves of them. rowperm, rowcount, rowstart, collist and rowpos have m elements, colperm,
+   colcount, colstart, rowlist, colpos and colmax n. All but the last five keep the factors from call to call.
+
+   What goes in, counted from 0 here:
+     iparm[2]     columns looked at for each pivot (5)
+     iparm[7]     not 0: keep the factors; 0: only find the pivots' order and the rank
+     rparm[0]     the largest multiplier in L (100)           rparm[1]  the same for replacements (10)
+     rparm[2]     elements up to this size count as zero      rparm[3]  the smallest pivot
+     rparm[4]     the smallest pivot relative to its column   rparm[5]  growth before the arrays are compressed (3)
+     rparm[6], rparm[7]  the densities at which only columns are searched (0.3) and the rest is dense (0.6)
+   What comes out:
+     iparm[9]     info again                                  iparm[10], [11]  columns found singular; the last of them
+     iparm[12]    the la needed                               iparm[14]  replacements so far
+     iparm[15]    rank                                        iparm[16], [17]  columns left at the two densities
+     iparm[18]    the column with the smallest pivot          iparm[19]  columns of L
+     iparm[20], [21]  elements of L and U when factorised     iparm[22], [23]  and now
+     iparm[24]    the last place of U                         iparm[25]  compressions
+     iparm[26]    sum of the merits                           iparm[27], [28]  columns, then rows, with one element
+     rparm[9]     the largest element of A                    rparm[10], [11]  of L and U
+     rparm[12], [13]  the largest and the smallest pivot      rparm[19]  the residual of the last solve
+
+   info: 0 done; 1 singular; 3 an element outside the matrix; 4 two in one place; 7 la is too small. */
+XEL_API void f01say(Integer m, Integer n, Integer* nnz, Integer la, Integer iparm[], double rparm[], double val[],
+                    Integer rowidx[], Integer colidx[], Integer rowperm[], Integer colperm[], Integer colcount[],
+                    Integer rowcount[], Integer colstart[], Integer rowstart[], Integer rowlist[], Integer collist[],
+                    Integer rowpos[], Integer colpos[], double colmax[], Integer* info);
+
+/* Solves with these factors, for v of m and w of n elements. mode: 1 v := L^-1 v; 2 v := L^-T v; 3 w := U^-1 v;
+   4 v := U^-T w; 5 w := A^-1 v, leaving L^-1 v in v; 6 v := A^-T w. 4 and 6 use w up. info: 1 for a system without a
+   solution, else 0. */
+XEL_API void f01sag(Integer mode, Integer m, Integer n, double v[], double w[], Integer la, Integer iparm[],
+                    double rparm[], const double val[], const Integer rowidx[], const Integer colidx[],
+                    const Integer rowperm[], const Integer colperm[], const Integer colcount[],
+                    const Integer rowcount[], const Integer colstart[], const Integer rowstart[], Integer* info);
+
+/* Replaces column jrep of A. mode1: 0 if the old column is zero. mode2: 0 for a zero column; 1 for v, which becomes
+   L^-1 v; 2 if v has been through that already. w is not used. info: -1, 0, 1 as the rank fell, stayed or rose; 7 la is
+   too small, and the factors are lost; 8 jrep is no column. diag: the pivot looked at last; vnorm: the sum of the new
+   column's elements in U. */
+XEL_API void f01sbt(Integer mode1, Integer mode2, Integer m, Integer n, Integer jrep, double v[], double w[],
+                    Integer la, Integer iparm[], double rparm[], double val[], Integer rowidx[], Integer colidx[],
+                    Integer rowperm[], Integer colperm[], const Integer colcount[], Integer rowcount[],
+                    Integer colstart[], Integer rowstart[], Integer* info, double* diag, double* vnorm);
+
+/* Looks for a row that occurs twice in a column. Column j has colcount[j] elements from rowidx[colstart[j]-1] on;
+   lastcol: m elements. info: 1 if there is one, and lerr is then its second place, lastcol[0] the column. */
+XEL_API void f01saq(Integer m, Integer n, Integer nnz, const Integer rowidx[], const Integer colcount[],
+                    const Integer colstart[], Integer lastcol[], Integer* lerr, Integer* info);
+
 #ifdef __cplusplus
 }
 #endif

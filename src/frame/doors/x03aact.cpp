@@ -1,4 +1,5 @@
 // x03aac: an inner product with a start value, in plain or in twice the working precision.
+#include "frame/inner_product.hpp"
 #include "frame/report.hpp"
 #include "xel/internal/frame.h"
 
@@ -9,7 +10,10 @@ void x03aac(const double a[], Integer, const double b[], Integer, Integer n, Int
     if (!report.above("stepa", stepa, 0) || !report.above("stepb", stepb, 0)) return;
 
     if (sw) {
-        x03aay(a, b, n, stepa, stepb, c1, c2, d1, d2);
+        xel::PairSum sum(c1, c2);
+        sum.add_products(n, a, stepa, b, stepb);
+        *d1 = sum.value();
+        *d2 = sum.remainder();
     } else {
         double sum = c1;
         for (std::ptrdiff_t i = 0; i < n; ++i) sum += a[i * stepa] * b[i * stepb];

@@ -1,20 +1,24 @@
 // x04baz: prints a message of a chapter through an output-file record, less its key.
 #include <cstring>
+#include <span>
 
 #include "frame/output.hpp"
 
 namespace {
 
-const char* const* formats_of(const char* chapter)
+// NULL where the chapter has no such format.
+const char* format_of(const char* chapter, Integer code)
 {
     const struct {
         const char* tag;
-        const char* const* formats;
+        std::span<const char* const> formats;
     } chapters[] = {
-        {"E04", xel_e04mesg}, {"G13", xel_g13mesg}, {"G02", xel_g02mesg}, {"G03", xel_g03mesg}, {"H02", xel_h02mesg},
+        {"E04", xel::e04_formats}, {"G13", xel::g13_formats}, {"G02", xel::g02_formats},
+        {"G03", xel::g03_formats}, {"H02", xel::h02_formats},
     };
     for (const auto& entry : chapters)
-        if (std::strcmp(chapter, entry.tag) == 0) return entry.formats;
+        if (std::strcmp(chapter, entry.tag) == 0 && code >= 0 && std::size_t(code) < entry.formats.size())
+            return entry.formats[code];
     return nullptr;
 }
 
@@ -30,11 +34,8 @@ const char* without_key(const char* message)
 
 void x04baz(Xel_OutFile* file, const char* message, Integer code, const Xel_PrintControl* control)
 {
-    if (message == nullptr) {
-        const char* const* const formats = formats_of(file->chapter);
-        if (formats == nullptr) return;
-        message = formats[code];
-    }
+    if (message == nullptr) message = format_of(file->chapter, code);
+    if (message == nullptr) return;
     if (control == nullptr || control->print) xel::write(*file, without_key(message), "");
     if (control != nullptr && control->callback != nullptr && file->status == 0)
         control->callback(const_cast<char*>(message), code, control->value);

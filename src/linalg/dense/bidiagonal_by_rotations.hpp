@@ -98,7 +98,8 @@ void rebuild_right_rotations(Integer n, std::ptrdiff_t j, const MatrixView<T>& a
     }
 }
 
-// What the last step of the complex reduction multiplied column j + 1 by, as its conjugate; real ones have no such step.
+// What the last step of the complex reduction multiplied column j + 1 by, as its conjugate; real ones have no such
+// step.
 inline double column_factor(const MatrixView<double>&, std::ptrdiff_t) { return 1.0; }
 inline Complex column_factor(const MatrixView<Complex>& a, std::ptrdiff_t j) { return a(j, j + 1); }
 
@@ -111,7 +112,7 @@ void multiply_by_right_factor(Integer n, const MatrixView<T>& a, const RotationA
         rebuild_right_rotations(n, j, a, false, rotations);
         turn_rows_from(BackwardSequence, j + 1, n, columns, rotations, y);
     }
-    for (std::ptrdiff_t j = 0; j < n - 1; ++j) scale(columns, column_factor(a, j), Strided<T>{&y(j + 1, 0), y.across});
+    for (std::ptrdiff_t j = 0; j < n - 1; ++j) scale(columns, column_factor(a, j), row(y, j + 1, 0));
 }
 
 // a := P^H

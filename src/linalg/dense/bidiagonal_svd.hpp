@@ -39,9 +39,4 @@ struct BidiagonalOutcome {
 template <class T>
 BidiagonalOutcome bidiagonal_svd(Integer n, double d[], double e[], const TurnedMatrices<T>& turned);
 
-inline BidiagonalOutcome bidiagonal_singular_values(Integer n, double d[], double e[])
-{
-    return bidiagonal_svd<double>(n, d, e, {});
-}
-
 }  // namespace xel

@@ -29,8 +29,7 @@ void transform_small(Integer n, const MatrixView<double>& a, const MatrixView<co
         }
 }
 
-// The same by halves, so that nearly all of it is matrix products. Only lower
-// triangles are touched.
+// The same by halves, so that nearly all of it is matrix products. Only lower triangles are touched.
 void transform(Integer n, const MatrixView<double>& a, const MatrixView<const double>& l)
 {
     if (n <= 16) return transform_small(n, a, l);

@@ -42,8 +42,8 @@ bool are_eigenvectors(std::ptrdiff_t n, std::ptrdiff_t m, const MatrixView<const
         }
         if (largest == 0.0) continue;
         for (std::ptrdiff_t j = k; j <= k + is_pair(k); ++j) {
-            divide(n, largest, Strided<T>{&v(0, j), v.down});
-            scale(n, one<T> * 0x1p-40, Strided<T>{&v(0, j), v.down});  // so that A V stays in range
+            divide(n, largest, column(v, 0, j));
+            scale(n, one<T> * 0x1p-40, column(v, 0, j));  // so that A V stays in range
         }
     }
     multiply<T>(static_cast<Integer>(n), static_cast<Integer>(m), a, v, product);

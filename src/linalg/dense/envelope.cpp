@@ -20,7 +20,7 @@ void solve_lower(Integer n, const double l[], const Integer row[], Integer colum
     for (Integer i = 0; i < n; l += row[i++]) {
         const std::ptrdiff_t beside = row[i] - 1, first = i - beside;
         for (Integer j = 0; j < columns; ++j)
-            b(i, j) -= b.down == 1 ? long_dot(beside, l, &b(first, j)) : dot(beside, l, {&b(first, j), b.down});
+            b(i, j) -= b.down == 1 ? long_dot(beside, l, &b(first, j)) : dot(beside, l, column(b, first, j));
     }
 }
 
@@ -30,7 +30,7 @@ void solve_transposed(Integer n, const double l[], const Integer row[], Integer 
     for (Integer i = n - 1; i >= 0; --i) {
         l -= row[i];
         const std::ptrdiff_t beside = row[i] - 1, first = i - beside;
-        for (Integer j = 0; j < columns; ++j) axpy(beside, -b(i, j), l, {&b(first, j), b.down});
+        for (Integer j = 0; j < columns; ++j) axpy(beside, -b(i, j), l, column(b, first, j));
     }
 }
 
@@ -42,8 +42,13 @@ bool accepts_envelope(const Report& report, Integer n, Integer lal, const Intege
     std::int64_t elements = 0;
     for (Integer i = 0; i < n; ++i) {
         elements += row[i];
-        if (row[i] >= 1 && row[i] <= i + 1) continue;
-
+        if (row[i] >= 1 && row[i] <= i + 1) {
+            // Each row to come has an element at least. Where there is no room for that, row may be too short as well.
+            const Integer to_come = n - 1 - i;
+            if (elements + to_come <= lal) continue;
+            elements += to_come;
+            break;
+        }
         const Text name("row[%ld]", i);
         if (report.at_least(name, row[i], 1))
             report.error<XE_2_INT_ARG_GT>(row_name != nullptr ? row_name : static_cast<const char*>(name), row[i], "i",

@@ -16,7 +16,7 @@ std::ptrdiff_t solve_guarded(std::ptrdiff_t n, const MatrixView<const double>& r
         if (by_rows) x[k] -= dot(n - k - 1, {&r(k, k) + 1}, x + k + 1);
         if (is_unsafe_quotient(x[k], r(k, k))) return k + 1;
         x[k] /= r(k, k);
-        if (!by_rows) axpy(k, -x[k], {&r(0, k), r.down}, x);
+        if (!by_rows) axpy(k, -x[k], column(r, 0, k), x);
     }
     return 0;
 }

@@ -3,17 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/finite.hpp"
 #include "frame/inner_product.hpp"
 #include "linalg/factor/cholesky.hpp"
 
 namespace xel {
 namespace {
-
-// The largest absolute value so far; a NaN stays.
-void enlarge(double& largest, double x)
-{
-    if (!(std::fabs(x) <= largest)) largest = std::isnan(largest) ? largest : std::fabs(x);
-}
 
 // The sums over k of x(k) y(k, i), less delta(i), for each i, in twice the working precision. Every step of a sum waits
 // for the one before, so several go side by side.
@@ -65,8 +60,8 @@ bool refine_inverse(Integer n, double accuracy, const MatrixView<double>& a, con
                 n, j + 1, [&](Integer k) { return inverse(j, k); }, residual, nothing,
                 [&](Integer i, double sum) { correction[i] = sum; });
             for (Integer i = 0; i <= j; ++i) {
-                enlarge(largest, lower(j, i));
-                enlarge(largest_correction, correction[i]);
+                largest = larger(largest, std::fabs(lower(j, i)));
+                largest_correction = larger(largest_correction, std::fabs(correction[i]));
                 lower(j, i) += correction[i];
             }
         }

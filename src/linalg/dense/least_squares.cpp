@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/finite.hpp"
 #include "linalg/dense/numerical_rank.hpp"
 #include "linalg/dense/stored_reflections.hpp"
 #include "linalg/kernels/copies.hpp"
@@ -48,6 +49,26 @@ FactorOutcome factorise_by_need(const FactorisedByNeed& problem, bool always_dec
     return {outcome, true, outcome.success() ? numerical_rank(n, sv, tolerance) : 0};
 }
 
+bool solve_factorised(Integer n, const FactorOutcome& factors, const MatrixView<const double>& a, const double sv[],
+                      const double c[], double x[], double work[])
+{
+    if (!factors.decomposed) return solve_guarded(n, a, c, x) == 0;
+    solve_by_singular_values(n, factors.rank, sv, c, a.first, a.down, x, work);
+    return true;
+}
+
+LeastSquaresOutcome solve_least_squares(Integer m, Integer n, const MatrixView<double>& a, double b[], double tolerance,
+                                        double sv[], double work[])
+{
+    // The singular values take the place of the reflections' scalars, and their vectors that of R.
+    LeastSquaresOutcome outcome{
+        factorise_by_need({m, n, a, sv, b, tolerance, sv, {}, {true, a.first, a.down}, work}, false)};
+    if (!outcome.success()) return outcome;
+    outcome.standard_error = standard_error(m, outcome.rank, b);
+    outcome.in_range = solve_factorised(n, outcome, a, sv, b, b, work);
+    return outcome;
+}
+
 bool has_converged(const Report& report, const BidiagonalOutcome& outcome, Integer n)
 {
     if (outcome.out_of_memory) report.out_of_memory();
@@ -57,8 +78,7 @@ bool has_converged(const Report& report, const BidiagonalOutcome& outcome, Integ
 
 void tell_solution(const Report& report, Integer n, const double x[], double standard_error, double largest_value)
 {
-    const auto is_finite = [](double a) { return std::isfinite(a); };
-    if (is_finite(standard_error) && is_finite(largest_value) && std::all_of(x, x + n, is_finite)) report.success();
+    if (is_finite(standard_error) && is_finite(largest_value) && all_finite(n, x)) report.success();
     else report.error<XE_OVERFLOW_LIKELY>();
 }
 

@@ -38,6 +38,20 @@ struct FactorOutcome : BidiagonalOutcome {
 };
 FactorOutcome factorise_by_need(const FactorisedByNeed& problem, bool always_decompose);
 
+// The solution from what that left: R or P' in a, Q' b or U' Q' b in c, and the singular values. x may be c, and work
+// has n elements. False: x is out of range.
+bool solve_factorised(Integer n, const FactorOutcome& factors, const MatrixView<const double>& a, const double sv[],
+                      const double c[], double x[], double work[]);
+
+// All of it: x takes the place of the first n elements of b. With the factor in a and the singular values, the
+// solution's covariances can be found (estimate_covariance.hpp). sv and work have n elements each.
+struct LeastSquaresOutcome : FactorOutcome {
+    double standard_error = 0.0;
+    bool in_range = false;  // x
+};
+LeastSquaresOutcome solve_least_squares(Integer m, Integer n, const MatrixView<double>& a, double b[], double tolerance,
+                                        double sv[], double work[]);
+
 // ---- What the public functions tell ----
 
 // Whether there are singular values of a matrix with n columns; otherwise the reason is reported.

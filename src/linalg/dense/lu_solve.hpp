@@ -14,11 +14,22 @@ inline bool accepts_system(const Report& report, Integer n, Integer nrhs, Intege
            report.spans("tdb", tdb, "nrhs", nrhs);
 }
 
+// The rows that a factorisation exchanged, counted from 1.
+inline bool accepts_pivots(const Report& report, Integer n, const Integer pivot[])
+{
+    for (Integer i = 0; i < n; ++i)
+        if (pivot[i] < 1 || pivot[i] > n) {
+            const Text name("pivot[%ld]", i);
+            return report.at_least(name, pivot[i], 1) && report.at_most(name, pivot[i], n);
+        }
+    return true;
+}
+
 template <class T>
 void solve_with_factors(const Report& report, Integer n, Integer nrhs, const T a[], Integer tda, const Integer pivot[],
                         T b[], Integer tdb)
 {
-    if (!accepts_system(report, n, nrhs, tda, tdb)) return;
+    if (!accepts_system(report, n, nrhs, tda, tdb) || !accepts_pivots(report, n, pivot)) return;
     solve_lu<T>(NoTranspose, n, nrhs, {a, tda}, pivot, {b, tdb});
     report.success();
 }

@@ -10,6 +10,7 @@
 #include "linalg/factor/reflectors.hpp"
 #include "linalg/factor/schur_eigenvectors.hpp"
 #include "linalg/factor/working_scale.hpp"
+#include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_triangular.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/vectors.hpp"
@@ -64,19 +65,9 @@ double largest_element(std::ptrdiff_t n, const MatrixView<const double>& a)
 double reduce(std::ptrdiff_t n, ActiveRange active, const MatrixView<double>& a, Integer partner[])
 {
     const double scale = working_scale(largest_element(n, a));
-    if (scale != 1.0) for_each_element(n, n, a, [=](double& element) { element *= scale; });
+    scale_matrix(whole_matrix, n, n, scale, a);
     eliminate_to_hessenberg(n, active, a, partner);
     return scale;
-}
-
-// A copy in the other storage order, in blocks that stay at hand.
-void copy_turned(std::ptrdiff_t n, const MatrixView<const double>& a, const MatrixView<double>& copy)
-{
-    constexpr std::ptrdiff_t size = 16;
-    for (std::ptrdiff_t rows = 0; rows < n; rows += size)
-        for (std::ptrdiff_t columns = 0; columns < n; columns += size)
-            for (std::ptrdiff_t i = rows; i < std::min(n, rows + size); ++i)
-                for (std::ptrdiff_t j = columns; j < std::min(n, columns + size); ++j) copy(i, j) = a(i, j);
 }
 
 void scale_back(std::ptrdiff_t n, double scale, const Eigenvalues& w)
@@ -118,7 +109,7 @@ bool find_general_eigensystem(std::ptrdiff_t n, const MatrixView<const double>& 
 {
     if (!std::isfinite(largest_element(n, a))) return mark_as_missing(n, w, sweeps);
     for (BalancingJob job = balancing_job;; job.scales = false) {
-        copy_turned(n, a, h);
+        copy_matrix(n, n, a, h);
         const ActiveRange active = balance(job, n, h, work);
         const bool harmless = is_harmless(active, work);
         const double scale = reduce(n, active, h, sweeps);

@@ -1,7 +1,5 @@
 // The QZ method (Moler and Stewart, 1973) for A x = lambda B x with general real matrices, in four stages. Their
 // orthogonal transformations from the left and from the right replace A and B; V gathers those from the right.
-//
-// Norms far from 1 may take products out of range; solve_pencil scales them away.
 #pragma once
 
 #include <cstddef>
@@ -23,6 +21,10 @@ struct Pencil {
     // Whether row i is the second one of a diagonal block of order 2.
     bool ends_block(std::ptrdiff_t i) const { return i > 0 && a(i, i - 1) != 0.0; }
 };
+
+// All four stages, with the matrices in a range in which no product is lost. Returns how many rows are still unreduced;
+// without eigenvectors then.
+Integer solve_pencil(const Pencil& pencil, double tolerance, Complex alpha[], double beta[], Integer sweeps[]);
 
 // 1. A becomes upper Hessenberg and B upper triangular. V begins as the unit matrix.
 void reduce_pencil(const Pencil& pencil);

@@ -4,9 +4,9 @@
 
 #include "frame/complex.hpp"
 #include "frame/machine.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/dense/qz.hpp"
 #include "linalg/dense/turn_chain.hpp"
-#include "linalg/factor/element_size.hpp"
 
 namespace xel {
 namespace {

@@ -2,9 +2,9 @@
 #include <cmath>
 
 #include "frame/complex.hpp"
+#include "frame/real_or_complex.hpp"
 #include "frame/simd.hpp"
 #include "linalg/dense/qz.hpp"
-#include "linalg/factor/element_size.hpp"
 #include "linalg/factor/reflectors.hpp"
 #include "linalg/factor/small_system.hpp"
 #include "linalg/kernels/matrix_triangular.hpp"

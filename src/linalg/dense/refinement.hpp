@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/finite.hpp"
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/residuals.hpp"
@@ -30,7 +31,7 @@ inline double correct(const RefinedSystem& system)
         walk<double, double>(system.n, x, correction, [](double& a, double& b) { a += b; });
         const double size = extremes(system.n, correction).largest;
         const double ratio = size == 0.0 ? 0.0 : size / extremes(system.n, x).largest;
-        if (!(ratio <= worst)) worst = std::isnan(worst) ? worst : ratio;
+        worst = larger(worst, ratio);
     }
     return worst;
 }
@@ -65,7 +66,7 @@ bool is_singular(const SquareMatrix& a, Integer n, Solve solve, double* work)
     const MatrixView<double> b{work, 1}, x{work + n, 1}, r{work + 2 * std::ptrdiff_t{n}, 1};
     for (Integer i = 0; i < n; ++i) {
         // Irregular numbers of the size of their rows.
-        const double size = std::max(extremes(a.symmetric ? i : 0, {&a.at(0, i), a.at.down}).largest,
+        const double size = std::max(extremes(a.symmetric ? i : 0, column(a.at, 0, i)).largest,
                                      extremes(n - (a.symmetric ? i : 0), &a.at(i, a.symmetric ? i : 0)).largest);
         b(i, 0) = x(i, 0) = size * irregular_number(i);
     }

@@ -12,20 +12,13 @@
 #include "linalg/factor/hessenberg_eigenvectors.hpp"
 #include "linalg/factor/hessenberg_reduction.hpp"
 #include "linalg/factor/orthogonal_factor.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/packed_elements.hpp"
 
 namespace xel {
 namespace {
 
-// Multiplies the elements on and above the diagonal numbered lowest.
-template <class T>
-void scale_part(std::ptrdiff_t lowest, Integer n, double factor, const MatrixView<T>& a)
-{
-    if (factor == 1.0) return;
-    for (std::ptrdiff_t i = 0; i < n; ++i)
-        for (std::ptrdiff_t j = std::max<std::ptrdiff_t>(0, i + lowest); j < n; ++j) a(i, j) = a(i, j) * factor;
-}
 void scale_eigenvalues(Integer n, double factor, const Eigenvalues& w)
 {
     if (factor == 1.0) return;
@@ -197,12 +190,12 @@ SelectionOutcome select_eigenvectors(const EigenvalueRange& range, Integer n, co
     const double norm = norm_of<T>(MaxAbsValue, {a, n, n});
     if (!std::isfinite(norm)) return SelectionOutcome::no_convergence;
     const double scale = safe_scale(norm);
-    scale_part(-n, n, scale, a);
+    scale_matrix(whole_matrix, n, n, scale, a);
     copy_square<T>(n, a, {original, n});
 
     const auto finish = [&](SelectionOutcome outcome) {
         scale_eigenvalues(n, 1.0 / scale, w);
-        scale_part(-1, n, 1.0 / scale, a);
+        scale_matrix(upper_hessenberg, n, n, 1.0 / scale, a);
         return outcome;
     };
     // A real matrix has real vectors here, two for a pair; they begin each row of v.

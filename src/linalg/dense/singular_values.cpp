@@ -42,7 +42,7 @@ public:
         const double largest = largest_part(rows, columns, a, stride);
         finite_ = std::isfinite(largest);
         factor_ = working_scale(largest);
-        if (factor_ != 1.0) for_each_element(rows, columns, MatrixView<T>{a, stride}, [&](T& x) { x *= factor_; });
+        scale_matrix(whole_matrix, rows, columns, factor_, MatrixView<T>{a, stride});
     }
 
     bool finite() const { return finite_; }

@@ -118,7 +118,7 @@ void reflect(std::ptrdiff_t m, std::ptrdiff_t n, std::ptrdiff_t k, double tolera
     T& diagonal = a(k, k);
     scalar = Kind::make(m - k - 1, diagonal, column(a, k + 1, k), tolerance);
     if (equals(scalar, 0.0) || k + 1 == n) return;
-    if (real_part(scalar) <= 0.0) return scale(n - k - 1, scalar, Strided<T>{&a(k, k + 1), a.across});
+    if (real_part(scalar) <= 0.0) return scale(n - k - 1, scalar, row(a, k, k + 1));
 
     const T beta = std::exchange(diagonal, one<T> * real_part(scalar));
     apply_reflector<T>(LeftSide, m - k, n - k - 1, column(a, k, k), Kind::gamma(scalar), a.from(k, k + 1));

@@ -18,9 +18,6 @@ double largest_part(std::ptrdiff_t n, const Complex* x)
     return extremes(2 * n, reinterpret_cast<const double*>(x)).largest;
 }
 
-double size_of(double x) { return std::fabs(x); }
-double size_of(Complex x) { return modulus(x); }
-
 // x / |x|, or 1 for zero.
 double phase_of(double x) { return x < 0.0 ? -1.0 : 1.0; }
 Complex phase_of(Complex x)
@@ -47,7 +44,7 @@ Reflection make_reflection(Integer n, T* x)
     const double scale = largest_part(n, x);
     const T phase = phase_of(x[n - 1]);
     divide(n, scale, x);
-    const double squares = real_dot(n, x, x), root = std::sqrt(squares), size = size_of(x[n - 1]);
+    const double squares = real_dot(n, x, x), root = std::sqrt(squares), size = modulus(x[n - 1]);
     x[n - 1] = (size + root) * phase;
     return {scale, squares + size * root, -root * scale, (size + root) / root};
 }
@@ -59,12 +56,6 @@ double scale_of_triangle(Integer n, const MatrixView<T>& a)
     double largest = 0.0;
     for (Integer i = 0; i < n; ++i) largest = std::max(largest, largest_part(i + 1, &a(i, 0)));
     return working_scale(largest);
-}
-template <class T>
-void scale_triangle(Integer n, double factor, const MatrixView<T>& a)
-{
-    if (factor == 1.0) return;
-    for (Integer i = 0; i < n; ++i) scale(i + 1, one<T> * factor, &a(i, 0));
 }
 void scale_back(Integer n, double factor, double d[], double e[])
 {
@@ -98,7 +89,7 @@ void reduce_to_tridiagonal_form(Integer n, T* first, Integer tda, double d[], do
 {
     const MatrixView<T> a{first, tda};
     const double unit = scale_of_triangle(n, a);
-    scale_triangle(n, unit, a);
+    scale_matrix(lower_triangle, n, n, unit, a);
     const ReflectedTriangle<T> triangle(n, first, tda);
     const Integer last = n - 1;
 
@@ -108,7 +99,7 @@ void reduce_to_tridiagonal_form(Integer n, T* first, Integer tda, double d[], do
         const T* const row = triangle.complete_row(l);
         for (Integer k = 0; k < l; ++k) x[k] = conjugate(row[k]);
         const T phase = phase_of(x[l - 1]);
-        double size = size_of(x[l - 1]), tau = 0.0;
+        double size = modulus(x[l - 1]), tau = 0.0;
         // A NaN must not be taken for a row without elements.
         if (l > 1 && !(largest_part(l, x) <= smallest)) {
             const Reflection reflection = make_reflection(l, x);
@@ -142,7 +133,7 @@ void reduce_to_tridiagonal_form(Integer n, double* first, Integer tda, double d[
     const double unit = scale_of_triangle(n, a);
     // The row to be reduced stands in d. In its place, from row to row, waits the diagonal of A.
     for (Integer j = 0; j < n; ++j) d[j] = std::exchange(a(n - 1, j), a(j, j));
-    scale_triangle(n - 1, unit, a);
+    scale_matrix(lower_triangle, n - 1, n - 1, unit, a);
     if (unit != 1.0) scale(n, unit, d);
 
     const ReflectedTriangle<double> triangle(n, first, tda);

@@ -10,12 +10,6 @@
 namespace xel {
 namespace {
 
-template <class T>
-Strided<T> row(const MatrixView<T>& a, std::ptrdiff_t i, std::ptrdiff_t j)
-{
-    return column(a.transposed(), j, i);
-}
-
 // Whether row j has no element in the range beside the diagonal.
 template <class T>
 bool isolated(const MatrixView<T>& a, std::ptrdiff_t j, ActiveRange range)

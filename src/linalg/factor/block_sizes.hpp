@@ -10,9 +10,9 @@
 
 namespace xel {
 
-// ---- Routines, known by their chapter and two letters: "F08AEF" and "F08AEZ" are the same one, and so is "AEFF08"
-// ----
+// ---- Routines ----
 
+// They are known by their chapter and two letters: "F08AEF" and "F08AEZ" are the same one, and so is "AEFF08".
 // Each has a slot from 1 on; 0 stands for a name outside of the scheme.
 constexpr Integer tuning_slot(std::string_view firsts, std::string_view seconds, std::string_view letters)
 {

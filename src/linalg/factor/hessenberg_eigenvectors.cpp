@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "frame/real_or_complex.hpp"
 #include "frame/simd.hpp"
-#include "linalg/factor/element_size.hpp"
 #include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/packed_elements.hpp"
@@ -152,9 +152,6 @@ public:
     }
 
 private:
-    static Complex as_complex(double x) { return {x, 0.0}; }
-    static Complex as_complex(Complex z) { return z; }
-
     // The elements from the diagonal on.
     Numbers<complex> row(std::ptrdiff_t i) const
     {

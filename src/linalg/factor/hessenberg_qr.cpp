@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "frame/machine.hpp"
-#include "linalg/factor/element_size.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/factor/reflector_chain.hpp"
 #include "linalg/factor/reflectors.hpp"
 #include "linalg/factor/standard_block.hpp"
@@ -118,8 +118,7 @@ private:
     void multiply_block(double factor)
     {
         const auto [first, end] = matrix_.active;
-        for (std::ptrdiff_t i = first; i < end; ++i)
-            for (std::ptrdiff_t j = std::max(first, i - 1); j < end; ++j) h_(i, j) *= factor;
+        scale_matrix(upper_hessenberg, end - first, end - first, factor, h_.from(first, first));
     }
 
     Integer iterate()
@@ -282,8 +281,6 @@ private:
 
 // ---- Normal form ----
 
-double squared(double x) { return x * x; }
-double squared(Complex z) { return z.re * z.re + z.im * z.im; }
 void make_positive(double& x) { x = std::fabs(x); }
 void make_positive(Complex& z) { z = {modulus(z), 0.0}; }
 // The factor of modulus 1 that turns an element to the positive real axis.
@@ -306,7 +303,7 @@ void turn_schur_vectors(std::ptrdiff_t n, const MatrixView<T>& h, const MatrixVi
         T largest[together] = {};
         for (std::ptrdiff_t i = 0; i < n; ++i)
             for (std::ptrdiff_t j = 0; j < count; ++j)
-                if (squared(z(i, first + j)) > squared(largest[j])) largest[j] = z(i, first + j);
+                if (squared_size(z(i, first + j)) > squared_size(largest[j])) largest[j] = z(i, first + j);
         for (std::ptrdiff_t j = 0; j < count; ++j) factor[first + j] = turning(largest[j]);
         for (std::ptrdiff_t i = 0; i < n; ++i)
             for (std::ptrdiff_t j = 0; j < count; ++j) {

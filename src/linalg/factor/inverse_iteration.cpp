@@ -65,8 +65,8 @@ public:
 private:
     void start(double eigenvalue)
     {
-        Generator& generator = this_thread_generator();
-        const UniformInterval interval(-1.0, 1.0);
+        random::Generator& generator = random::this_thread_generator();
+        const random::UniformInterval interval(-1.0, 1.0);
         for (Integer i = 0; i < n_; ++i) x_[i] = interval.at(generator.next());
 
         for (Integer i = 0; i < n_; ++i) lu_.diagonal[i] = d_[i] * scale_;

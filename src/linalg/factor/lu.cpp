@@ -93,7 +93,7 @@ Integer RowSizes<double>::measure(Integer m, Integer n, const MatrixView<const d
     }
     for (Integer i = 0; i < m; ++i) {
         const bool in_range = squares[i] >= smallest && squares[i] <= largest;
-        const double size = in_range ? std::sqrt(squares[i]) : norm(n, {&a(i, 0), a.across});
+        const double size = in_range ? std::sqrt(squares[i]) : norm(n, row(a, i, 0));
         if (size == 0.0) return i + 1;
         reciprocal_norms_[i] = std::min(1.0 / size, largest);
     }
@@ -139,7 +139,7 @@ void exchange_rows(Integer first, Integer end, Strided<const Pivot> pivots, Inte
         for (Integer step = first; step < end; ++step) {
             const Integer i = order == ForwardSequence ? step : first + end - 1 - step;
             const auto pivot = static_cast<std::ptrdiff_t>(pivots[i]) - 1;
-            if (pivot != i) xel::exchange(count, {&a(i, column), a.across}, {&a(pivot, column), a.across});
+            if (pivot != i) xel::exchange(count, row(a, i, column), row(a, pivot, column));
         }
     };
     // Along the memory.

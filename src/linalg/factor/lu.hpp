@@ -6,6 +6,7 @@
 #include <cstddef>
 
 #include "frame/complex.hpp"
+#include "frame/finite.hpp"
 #include "frame/machine.hpp"
 #include "linalg/kernels/matrix_view.hpp"
 #include "linalg/kernels/strided.hpp"
@@ -51,10 +52,7 @@ public:
         return (scaled.re * scaled.re + scaled.im * scaled.im) / rows_[i].squares;
     }
     void move(std::ptrdiff_t from, std::ptrdiff_t to) { rows_[to] = rows_[from]; }
-    static bool accepts(double, Complex pivot)
-    {
-        return pivot != Complex{0.0, 0.0} && std::isfinite(pivot.re) && std::isfinite(pivot.im);
-    }
+    static bool accepts(double, Complex pivot) { return pivot != Complex{0.0, 0.0} && is_finite(pivot); }
 
 private:
     Row* rows_;

@@ -26,7 +26,7 @@ template <class T>
 void form_reversed_factor(std::ptrdiff_t m, std::ptrdiff_t n, std::ptrdiff_t k, const MatrixView<T>& a,
                           Strided<const T> tau)
 {
-    form_orthogonal_factor<T>(m, n, k, reversed(a, m, n), reversed(tau, k));
+    form_orthogonal_factor<T>(m, n, k, a.reversed(m, n), tau.reversed(k));
 }
 
 // C := op(Q) C, or C op(Q) for the RightSide, where C has m rows and n columns. trans is NoTranspose or not.

@@ -13,26 +13,6 @@
 
 namespace xel {
 
-// Column j of a matrix from row i on.
-template <class T>
-Strided<T> column(const MatrixView<T>& a, std::ptrdiff_t i, std::ptrdiff_t j)
-{
-    return {a.first + i * a.down + j * a.across, a.down};
-}
-// The last row and the last column first.
-template <class T>
-MatrixView<T> reversed(const MatrixView<T>& a, std::ptrdiff_t rows, std::ptrdiff_t columns)
-{
-    return {a.first + (rows - 1) * a.down + (columns - 1) * a.across, -a.down, -a.across};
-}
-
-// A vector without elements may have no address either.
-template <class T>
-Strided<T> reversed(const Strided<T>& x, std::ptrdiff_t n)
-{
-    return n > 0 ? x.reversed(n) : x;
-}
-
 // ---- One reflector ----
 
 // Finds the H of order n with H^H (alpha, x) = (beta, 0), where beta is real. beta takes the place of alpha and the

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
-#include "linalg/factor/element_size.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/kernels/lines_abreast.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/product_sums.hpp"
@@ -83,7 +83,10 @@ private:
         }
         double bound = grow;
         for_each_unknown([&](Integer j) {
-            if (grow <= small_number) return false;
+            if (grow <= small_number) {
+                bound = 0.0;  // what comes may grow further
+                return false;
+            }
             const double diagonal = rough_size(a_.at(j, j)), sum = column_sums_[j];
             if (plain_) {
                 bound = std::min(bound, std::min(1.0, diagonal) * grow);

@@ -111,7 +111,7 @@ double eigenvector_separation(std::ptrdiff_t n, const MatrixView<double>& t, std
 {
     if (!move_block({n, t, false, {nullptr, 0}}, k, 0).complete) return negligible;
     const double unit = working_scale(largest_element(n, t));
-    for_each_element(n, n, t, [=](double& x) { x *= unit; });
+    scale_matrix(whole_matrix, n, n, unit, t);
 
     // The block leads T now. The separation is the smallest singular value of what is left, shifted by its eigenvalue;
     // a pair leaves the second row of its block, rotated so that one row of imaginary elements is all that is added.

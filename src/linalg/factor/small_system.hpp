@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "frame/complex.hpp"
-#include "linalg/factor/element_size.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/kernels/product_sums.hpp"
 
 namespace xel {

@@ -19,7 +19,7 @@ struct BlockStorage {
     ReflectorBlock<T> block(Integer order, Integer count, const MatrixView<const T>& v) const
     {
         const MatrixView<const T> columns = columnwise ? v : v.transposed();
-        return {order, count, forward ? columns : reversed(columns, order, count), !columnwise};
+        return {order, count, forward ? columns : columns.reversed(order, count), !columnwise};
     }
 };
 
@@ -29,7 +29,7 @@ void form_stored_factor(const BlockStorage& storage, Integer n, Integer k, const
 {
     if (n == 0) return;
     if (storage.forward) form_block_factor<T>(storage.block(n, k, v), tau, t);
-    else form_block_factor<T>(storage.block(n, k, v), reversed(tau, k), reversed(t, k, k));
+    else form_block_factor<T>(storage.block(n, k, v), tau.reversed(k), t.reversed(k, k));
 }
 
 template <class T>
@@ -41,7 +41,7 @@ void apply_stored_block(const char* side, const char* trans, const BlockStorage&
     const TransposeOption op = transpose_letter(trans) == NoTranspose ? NoTranspose : ConjugateTranspose;
     const ReflectorBlock<T> block = storage.block(from == LeftSide ? m : n, k, v);
     if (storage.forward) apply_reflector_block<T>(from, op, block, t, m, n, c);
-    else apply_reflector_block<T>(from, op, block, reversed(t, k, k), m, n, reversed(c, m, n));
+    else apply_reflector_block<T>(from, op, block, t.reversed(k, k), m, n, c.reversed(m, n));
 }
 
 }  // namespace xel

@@ -46,7 +46,7 @@ void subtract_both(std::ptrdiff_t n, std::ptrdiff_t count, MatrixView<double> a,
 {
     const bool backwards = a.down < 0;
     if (backwards) {
-        a = reversed(a, n, n);
+        a = a.reversed(n, n);
         v = v.upside_down(n);
         w = w.upside_down(n);
     }
@@ -97,8 +97,7 @@ void reduce_tridiagonal_panel(std::ptrdiff_t n, std::ptrdiff_t count, const Matr
 {
     for (std::ptrdiff_t i = 0; i < count; ++i) {
         const auto subtract = [&](const MatrixView<double>& left, const MatrixView<double>& right) {
-            multiply<double>(NoTranspose, n - i, i, -1.0, left.from(i, 0), {&right(i, 0), right.across}, 1.0,
-                             column(a, i, i));
+            multiply<double>(NoTranspose, n - i, i, -1.0, left.from(i, 0), row(right, i, 0), 1.0, column(a, i, i));
         };
         subtract(a, w);
         subtract(w, a);
@@ -149,14 +148,14 @@ void form_tridiagonal_factor(TriangleOption uplo, Integer n, const MatrixView<do
 {
     if (n == 0) return;
     const bool lower = uplo == LowerTriangle;
-    const MatrixView<double> a = lower ? given : reversed(given, n, n);
+    const MatrixView<double> a = lower ? given : given.reversed(n, n);
 
     // The first row and column are those of the unit matrix; the vectors move one column on.
     for (Integer i = 0; i < n; ++i) {
         for (Integer j = i - 1; j > 0; --j) a(i, j) = a(i, j - 1);
         a(i, 0) = a(0, i) = i == 0 ? 1.0 : 0.0;
     }
-    form_orthogonal_factor<double>(n - 1, n - 1, n - 1, a.from(1, 1), lower ? tau : reversed(tau, n - 1));
+    form_orthogonal_factor<double>(n - 1, n - 1, n - 1, a.from(1, 1), lower ? tau : tau.reversed(n - 1));
 }
 
 void multiply_by_tridiagonal_factor(SideOption side, TransposeOption trans, const LowerHalf& a,

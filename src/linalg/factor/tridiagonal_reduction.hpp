@@ -42,10 +42,7 @@ struct Tridiagonal {
     Strided<double> d, e, tau;
 
     Tridiagonal from(std::ptrdiff_t i) const { return {d + i, e + i, tau + i}; }
-    Tridiagonal reversed(std::ptrdiff_t n) const
-    {
-        return {xel::reversed(d, n), xel::reversed(e, n - 1), xel::reversed(tau, n - 1)};
-    }
+    Tridiagonal reversed(std::ptrdiff_t n) const { return {d.reversed(n), e.reversed(n - 1), tau.reversed(n - 1)}; }
 };
 
 // One reflector after the other.
@@ -62,7 +59,7 @@ inline void reduce_to_tridiagonal(TriangleOption uplo, Integer n, const MatrixVi
 {
     if (n == 0) return;
     if (uplo == LowerTriangle) reduce_to_tridiagonal(n, a, t, work, room);
-    else reduce_to_tridiagonal(n, reversed(a, n, n), t.reversed(n), work, room);
+    else reduce_to_tridiagonal(n, a.reversed(n, n), t.reversed(n), work, room);
 }
 
 // Reduces the first count columns of the lower triangle a and leaves them with ones in the places of e, that is with

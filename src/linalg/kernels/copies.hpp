@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "frame/complex.hpp"
+#include "linalg/kernels/matrix_view.hpp"
 #include "linalg/kernels/region.hpp"
 
 namespace xel {
@@ -34,6 +35,32 @@ void fill_region(Region region, std::ptrdiff_t rows, std::ptrdiff_t columns, T f
         std::fill(row + first, row + end, fill);
         if (first <= i && i < end) row[i] = diagonal;
     }
+}
+
+// ---- From one storage order to the other: in square tiles, so that neither side is walked far apart for long ----
+
+// Calls body(i, j) for each element, or for those below the diagonal.
+template <class Body>
+void for_each_in_tiles(std::ptrdiff_t rows, std::ptrdiff_t columns, bool below_diagonal, Body body)
+{
+    constexpr std::ptrdiff_t tile = 16;
+    for (std::ptrdiff_t i0 = 0; i0 < rows; i0 += tile)
+        for (std::ptrdiff_t j0 = 0; j0 < (below_diagonal ? i0 + 1 : columns); j0 += tile)
+            for (std::ptrdiff_t i = i0; i < std::min(i0 + tile, rows); ++i)
+                for (std::ptrdiff_t j = j0; j < std::min(j0 + tile, below_diagonal ? i : columns); ++j) body(i, j);
+}
+
+template <class T>
+void copy_matrix(std::ptrdiff_t rows, std::ptrdiff_t columns, const MatrixView<const T>& a, const MatrixView<T>& b)
+{
+    for_each_in_tiles(rows, columns, false, [&](std::ptrdiff_t i, std::ptrdiff_t j) { b(i, j) = a(i, j); });
+}
+
+// A square matrix, in its place.
+template <class T>
+void transpose(std::ptrdiff_t n, const MatrixView<T>& a)
+{
+    for_each_in_tiles(n, n, true, [&](std::ptrdiff_t i, std::ptrdiff_t j) { std::swap(a(i, j), a(j, i)); });
 }
 
 // Interchanges rows (left side) or columns i and pivots[i] - 1 of a matrix whose lines have the given length, as a

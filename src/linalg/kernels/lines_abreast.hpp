@@ -1,5 +1,6 @@
 // Loops over several lines of a matrix at once. Each sum adds its products in order, so one line alone waits for every
-// addition to end; several keep the processor busy, and the memory as well, without changing a bit.
+// addition to end; several keep the processor busy, and the memory as well, without changing a bit. The comment above
+// each template ends with the plain loop that it stands for.
 #pragma once
 
 #include <algorithm>
@@ -38,6 +39,8 @@ void with_conjugation(TransposeOption trans, Body body)
 // Calls body(step, v...), where step is the distance of neighbours in a line. When lines and vectors all lie in one
 // piece, it is compiled for that, with a constant step and plain pointers, and for wide vectors too. Functions that
 // call this are marked flatten: for a few elements, passing the closures would cost more than the work.
+//
+//     body(step, v...);
 template <class Body, class... V>
 void on_memory(std::ptrdiff_t longest_line, std::ptrdiff_t step, Body body, Strided<V>... v)
 {
@@ -50,6 +53,8 @@ void on_memory(std::ptrdiff_t longest_line, std::ptrdiff_t step, Body body, Stri
 
 // Calls body(size, g) for groups of lines g, ..., g + size - 1, where size is a constant: each of Sizes while that many
 // lines are left, then 1; only 1 unless together. Groups come in ascending or in descending order.
+//
+//     for (g = 0; g < n; ++g) body(1, g);
 template <int... Sizes, class Body>
 void in_groups(std::ptrdiff_t n, bool ascending, bool together, Body body)
 {
@@ -69,6 +74,8 @@ struct Lines {
 };
 
 // Calls work(a, v_k...) for k = 0, ..., n-1 in order, where a(r) is element k of line r, and returns what work became.
+//
+//     for (k = 0; k < n; ++k) work({lines[0][k], ..., lines[R - 1][k]}, v[k]...);
 template <int R, class T, class Step, class Work, class... V>
 Work walk(std::ptrdiff_t n, Lines<R, T, Step> lines, Work work, V... v)
 {
@@ -76,7 +83,9 @@ Work walk(std::ptrdiff_t n, Lines<R, T, Step> lines, Work work, V... v)
     return work;
 }
 
-// sum_r := combine(sum_r, a_rk x_k)
+// Work for walk(): the sum of each line's products with a vector.
+//
+//     for (r = 0; r < R; ++r) sum[r] = combine(sum[r], a[r][k] * x[k]);
 template <int R, class T, class Combine>
 struct Sums {
     T sum[R];
@@ -90,8 +99,10 @@ struct Sums {
     }
 };
 
-// Adds multiples of lines to a vector: y_j := term(y_j, a_j, multiplier), for each element in the order of the calls.
-// If together, it waits for four lines with the same elements and takes them in one pass over the vector.
+// Adds multiples of lines to a vector, to each element in the order of the calls. If together, it waits for four lines
+// with the same elements and takes them in one pass over the vector. A call of add() stands for:
+//
+//     for (k = 0; k < span.count; ++k) y[span.first + k] = term(y[span.first + k], line[k], multiplier);
 template <class Vector, class Step, class Term>
 class Multiples {
     using T = std::remove_reference_t<decltype(std::declval<Vector>()[0])>;

@@ -9,7 +9,13 @@ namespace xel {
 
 namespace {
 
-// x_i := finish(i, start(i) + or - the sum over line i of a_ij x_j)
+// Sums along the lines, four of them abreast:
+//
+//     for (i = 0; i < n; ++i) {  // or downwards
+//         T sum = start(i);
+//         for (j = 0; j < i; ++j) sum = combine(sum, a(i, j) * x[j]);  // or j = i + 1, ..., n - 1 in an upper triangle
+//         x[i] = finish(i, sum);
+//     }
 template <class T, class Step, class X, class Start, class Combine, class Finish>
 void sum_lines(const Triangle<const T>& a, Step step, X x, bool ascending, bool together, Start start, Combine combine,
                Finish finish)
@@ -39,7 +45,11 @@ void sum_lines(const Triangle<const T>& a, Step step, X x, bool ascending, bool 
     });
 }
 
-// x_j := term(x_j, a_ij, x_i) along every line i for which visit(i, x_i) is true; visit gives x_i its own next value.
+// Multiples of the lines added to x, four of them in one pass:
+//
+//     for (i = 0; i < n; ++i)  // or downwards
+//         if (visit(i, multiplier))  // this gives x[i] its own next value
+//             for (j = 0; j < i; ++j) x[j] = term(x[j], a(i, j), multiplier);  // or j = i + 1, ..., n - 1
 template <class T, class Step, class X, class Visit, class Term>
 void spread_lines(const Triangle<const T>& a, Step step, X x, bool ascending, Visit visit, Term term)
 {

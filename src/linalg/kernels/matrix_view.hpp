@@ -4,6 +4,8 @@
 #include <cstddef>
 #include <type_traits>
 
+#include "linalg/kernels/strided.hpp"
+
 namespace xel {
 
 template <class T>
@@ -18,9 +20,25 @@ struct MatrixView {
     // The last row first.
     MatrixView upside_down(std::ptrdiff_t rows) const { return {first + (rows - 1) * down, -down, across}; }
     // The last row and the last column first.
-    MatrixView reversed(std::ptrdiff_t order) const { return {&(*this)(order - 1, order - 1), -down, -across}; }
+    MatrixView reversed(std::ptrdiff_t rows, std::ptrdiff_t columns) const
+    {
+        return {first + (rows - 1) * down + (columns - 1) * across, -down, -across};
+    }
+    MatrixView reversed(std::ptrdiff_t order) const { return reversed(order, order); }
     operator MatrixView<const T>() const requires(!std::is_const_v<T>) { return {first, down, across}; }
 };
+
+// Row i from column j on, and column j from row i on.
+template <class T>
+Strided<T> row(const MatrixView<T>& a, std::ptrdiff_t i, std::ptrdiff_t j)
+{
+    return {&a(i, j), a.across};
+}
+template <class T>
+Strided<T> column(const MatrixView<T>& a, std::ptrdiff_t i, std::ptrdiff_t j)
+{
+    return {&a(i, j), a.down};
+}
 
 template <class T, class Body>
 void for_each_element(std::ptrdiff_t rows, std::ptrdiff_t columns, const MatrixView<T>& a, Body body)

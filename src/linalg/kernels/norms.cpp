@@ -2,15 +2,13 @@
 
 #include <algorithm>
 
+#include "frame/finite.hpp"
 #include "frame/machine.hpp"
 #include "frame/real_or_complex.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
 namespace {
-
-// The larger one, or a NaN that either of them is.
-double larger(double a, double b) { return a < b || b != b ? b : a; }
 
 // A triangle without its diagonal.
 template <class T>
@@ -115,7 +113,7 @@ ScaledSum sum_of_squares(const Measured<T>& matrix)
         const Region region = part.region.transposed();
         for (std::ptrdiff_t j = 0; j < part.columns; ++j) {
             const std::ptrdiff_t first = region.first(j, part.rows);
-            add_squares(region.end(j, part.rows) - first, {&part.a(first, j), part.a.down}, sum);
+            add_squares(region.end(j, part.rows) - first, column(part.a, first, j), sum);
         }
     };
     const std::ptrdiff_t diagonal = std::min(matrix.rows, matrix.columns);

@@ -7,17 +7,12 @@
 
 #include <cstddef>
 
-#include "frame/complex.hpp"
+#include "frame/real_or_complex.hpp"
 #include "linalg/kernels/matrix_view.hpp"
 #include "linalg/kernels/region.hpp"
 #include "xel/types.h"
 
 namespace xel {
-
-template <class T>
-inline constexpr T one = 1.0;
-template <>
-inline constexpr Complex one<Complex>{1.0, 0.0};
 
 // One of the two matrices that are multiplied. An element is conjugated, then scaled, then multiplied.
 template <class T>

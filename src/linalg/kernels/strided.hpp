@@ -27,9 +27,10 @@ public:
     T* first() const { return first_; }
     bool contiguous() const { return step_ == 1; }
 
-    // The elements from x_k on, as of a pointer, and the n elements in reverse.
+    // The elements from x_k on, as of a pointer, and the n elements in reverse. Without elements there may be no
+    // address.
     Strided operator+(std::ptrdiff_t k) const { return {first_ + k * step_, step_}; }
-    Strided reversed(std::ptrdiff_t n) const { return {first_ + (n - 1) * step_, -step_}; }
+    Strided reversed(std::ptrdiff_t n) const { return n > 0 ? Strided(first_ + (n - 1) * step_, -step_) : *this; }
 
     // Runs body with an accessor at(k); it is compiled for contiguous and for strided elements.
     template <class Body>

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "frame/complex.hpp"
+#include "frame/finite.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 #include "linalg/kernels/strided.hpp"
 
@@ -147,7 +148,7 @@ inline void divide(std::ptrdiff_t n, double divisor, Strided<Complex> x)
 inline void divide(std::ptrdiff_t n, Complex divisor, Strided<Complex> x)
 {
     const Complex reciprocal = Complex{1.0, 0.0} / divisor;
-    if (std::isfinite(reciprocal.re) && std::isfinite(reciprocal.im)) return scale(n, reciprocal, x);
+    if (is_finite(reciprocal)) return scale(n, reciprocal, x);
     walk(n, x, [=](Complex& a) { a /= divisor; });
 }
 

@@ -20,15 +20,16 @@ constexpr Member ip_members[] = {
 };
 
 template <class Options, std::size_t N>
-void make_fresh(Options& options, const Member (&members)[N])
+Options fresh_record(const Member (&members)[N])
 {
-    options = {};
+    Options options{};
     options.init1 = marks[0];
     options.init2 = marks[1];
     const Sizes none;
     const Settings fresh(none, &options);
     for (const Member& m : members)
         if (m.kind != Member::text && m.kind != Member::pointer) fresh.set(m, m.unset);
+    return options;
 }
 
 template <std::size_t N>
@@ -52,8 +53,17 @@ const Member* member_with<Xel_IP_Options>(Integer number)
     return find(number, ip_members);
 }
 
-void initialise(Xel_Optim_Options& options) { make_fresh(options, optim_members); }
-void initialise(Xel_IP_Options& options) { make_fresh(options, ip_members); }
+// Every call of a solver needs one, and small problems take some microseconds.
+void initialise(Xel_Optim_Options& options)
+{
+    static const auto fresh = fresh_record<Xel_Optim_Options>(optim_members);
+    options = fresh;
+}
+void initialise(Xel_IP_Options& options)
+{
+    static const auto fresh = fresh_record<Xel_IP_Options>(ip_members);
+    options = fresh;
+}
 
 double Settings::operator[](const Member& m) const
 {

@@ -1,8 +1,10 @@
 // d01ajc: integrates a function with singularities over a finite range.
 #include "quadrature/finite_range.hpp"
 
+using namespace xel::quadrature;
+
 void d01ajc(Xel_Integrand f, double a, double b, double epsabs, double epsrel, Integer max_num_subint, double* result,
             double* abserr, Xel_Quad_Progress* qp, XelError* fail)
 {
-    xel::integrate_singular({{"d01ajc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b);
+    integrate_singular({{"d01ajc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b);
 }

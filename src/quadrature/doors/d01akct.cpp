@@ -1,8 +1,10 @@
 // d01akc: integrates an oscillating function over a finite range.
 #include "quadrature/finite_range.hpp"
 
+using namespace xel::quadrature;
+
 void d01akc(Xel_Integrand f, double a, double b, double epsabs, double epsrel, Integer max_num_subint, double* result,
             double* abserr, Xel_Quad_Progress* qp, XelError* fail)
 {
-    xel::integrate_smooth({{"d01akc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b);
+    integrate_smooth({{"d01akc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b);
 }

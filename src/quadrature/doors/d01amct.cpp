@@ -1,8 +1,10 @@
 // d01amc: integrates a function over an infinite or semi-infinite range.
 #include "quadrature/infinite_range.hpp"
 
+using namespace xel::quadrature;
+
 void d01amc(Xel_Integrand f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,
             Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail)
 {
-    xel::integrate_infinite({{"d01amc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, boundinf, bound);
+    integrate_infinite({{"d01amc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, boundinf, bound);
 }

@@ -1,9 +1,11 @@
 // d01anc: integrates a function times a cosine or a sine over a finite range.
 #include "quadrature/trigonometric.hpp"
 
+using namespace xel::quadrature;
+
 void d01anc(Xel_Integrand f, double a, double b, double omega, Xel_TrigWeight wt_func, double epsabs, double epsrel,
             Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail)
 {
-    xel::integrate_trigonometric({{"d01anc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b, omega,
-                                 wt_func);
+    integrate_trigonometric({{"d01anc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b, omega,
+                            wt_func);
 }

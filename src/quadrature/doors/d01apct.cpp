@@ -1,10 +1,12 @@
 // d01apc: integrates a function times a weight that is singular at the ends of the range.
 #include "quadrature/algebraic.hpp"
 
+using namespace xel::quadrature;
+
 void d01apc(Xel_Integrand f, double a, double b, double alfa, double beta, Xel_QuadWeight wt_func, double epsabs,
             double epsrel, Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp,
             XelError* fail)
 {
-    xel::integrate_algebraic({{"d01apc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b, alfa,
-                             beta, wt_func);
+    integrate_algebraic({{"d01apc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b, alfa, beta,
+                        wt_func);
 }

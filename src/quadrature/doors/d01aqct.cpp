@@ -1,8 +1,10 @@
 // d01aqc: the Cauchy principal value of the integral of f(x) / (x - c).
 #include "quadrature/principal_value.hpp"
 
+using namespace xel::quadrature;
+
 void d01aqc(Xel_Integrand f, double a, double b, double c, double epsabs, double epsrel, Integer max_num_subint,
             double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail)
 {
-    xel::integrate_principal_value({{"d01aqc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b, c);
+    integrate_principal_value({{"d01aqc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b, c);
 }

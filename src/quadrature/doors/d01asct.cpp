@@ -1,10 +1,12 @@
 // d01asc: integrates a function times a cosine or a sine from a to infinity.
 #include "quadrature/fourier_integral.hpp"
 
+using namespace xel::quadrature;
+
 void d01asc(Xel_Integrand f, double a, double omega, Xel_TrigWeight wt_func, Integer maxintervals,
             Integer maxsubint_per_int, double epsabs, double* result, double* abserr, Xel_Quad_Fourier_Progress* qp,
             XelError* fail)
 {
-    xel::integrate_fourier(
+    integrate_fourier(
         {{"d01asc", fail}, a, omega, wt_func, maxintervals, maxsubint_per_int, epsabs, result, abserr, qp}, f);
 }

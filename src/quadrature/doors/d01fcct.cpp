@@ -1,8 +1,10 @@
 // d01fcc: integrates a function of several variables over a box by adaptive cubature.
 #include "quadrature/cubature.hpp"
 
+using namespace xel::quadrature;
+
 void d01fcc(Integer ndim, Xel_PointIntegrand functn, const double a[], const double b[], Integer* minpts,
             Integer maxpts, double eps, double* finval, double* acc, XelError* fail)
 {
-    xel::integrate_over_box({{"d01fcc", fail}, ndim, a, b, minpts, maxpts, eps, finval, acc}, functn);
+    integrate_over_box({{"d01fcc", fail}, ndim, a, b, minpts, maxpts, eps, finval, acc}, functn);
 }

@@ -1,10 +1,11 @@
 // d01gbc: integrates a function of several variables over a box by Monte Carlo sampling.
 #include "quadrature/monte_carlo.hpp"
 
+using namespace xel::quadrature;
+
 void d01gbc(Integer ndim, Xel_PointIntegrand functn, Xel_MCMethod method, Xel_StartKind cont, const double a[],
             const double b[], Integer* mincls, Integer maxcls, double eps, double* finest, double* acc,
             Xel_MC_Work* work, XelError* fail)
 {
-    xel::integrate_by_sampling({"d01gbc", fail}, {ndim, a, b, maxcls, eps, finest, acc}, mincls, functn, method, cont,
-                               work);
+    integrate_by_sampling({"d01gbc", fail}, {ndim, a, b, maxcls, eps, finest, acc}, mincls, functn, method, cont, work);
 }

@@ -2,12 +2,14 @@
 #include "quadrature/monte_carlo.hpp"
 #include "xel/internal/d01.h"
 
+using namespace xel::quadrature;
+
 namespace {
 
-void integrate(const xel::MonteCarloProblem& problem, Integer* mincls, xel::PointIntegrand f,
-               const xel::MonteCarloMemory& memory, Integer* status)
+void integrate(const MonteCarloProblem& problem, Integer* mincls, PointIntegrand f, const MonteCarloMemory& memory,
+               Integer* status)
 {
-    const xel::MonteCarloOutcome outcome = xel::integrate_by_sampling(problem, *mincls, f, memory);
+    const MonteCarloOutcome outcome = integrate_by_sampling(problem, *mincls, f, memory);
     *mincls = outcome.evaluations;
     *status = outcome.accurate ? 0 : 2;
 }

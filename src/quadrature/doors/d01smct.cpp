@@ -1,10 +1,12 @@
 // d01smc: d01amc for a function that takes the caller's record.
 #include "quadrature/infinite_range.hpp"
 
+using namespace xel::quadrature;
+
 void d01smc(Xel_IntegrandWithComm f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,
             Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, Xel_Comm* comm,
             XelError* fail)
 {
-    xel::integrate_infinite({{"d01smc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, {f, comm}, boundinf,
-                            bound);
+    integrate_infinite({{"d01smc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, {f, comm}, boundinf,
+                       bound);
 }

@@ -1,9 +1,11 @@
 // d01sqc: d01aqc for a function that takes the caller's record.
 #include "quadrature/principal_value.hpp"
 
+using namespace xel::quadrature;
+
 void d01sqc(Xel_IntegrandWithComm f, double a, double b, double c, double epsabs, double epsrel, Integer max_num_subint,
             double* result, double* abserr, Xel_Quad_Progress* qp, Xel_Comm* comm, XelError* fail)
 {
-    xel::integrate_principal_value({{"d01sqc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, {f, comm}, a,
-                                   b, c);
+    integrate_principal_value({{"d01sqc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, {f, comm}, a, b,
+                              c);
 }

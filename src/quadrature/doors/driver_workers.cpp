@@ -11,13 +11,9 @@
 #include "quadrature/trigonometric.hpp"
 #include "xel/internal/d01.h"
 
-namespace {
+using namespace xel::quadrature;
 
-using xel::Ending;
-using xel::Integrand;
-using xel::Outcome;
-using xel::Subintervals;
-using xel::Tolerance;
+namespace {
 
 struct Results {
     double *result, *abserr;
@@ -27,7 +23,7 @@ struct Results {
 
 // integrate(f, tolerance, subintervals) gives the outcome. count receives the number of subintervals.
 template <class Integrate>
-void drive(Integrand f, const xel::SubintervalArrays& arrays, Integer limit, Tolerance tolerance, Integer* count,
+void drive(Integrand f, const SubintervalArrays& arrays, Integer limit, Tolerance tolerance, Integer* count,
            const Results& to, Integrate integrate)
 {
     Subintervals list(arrays, limit);
@@ -46,12 +42,10 @@ void drive(Integrand f, const xel::SubintervalArrays& arrays, Integer limit, Tol
         std::snprintf(to.message, 512, xel::messages[XE_QUAD_BAD_SUBDIV_INTS], begin, end, -end, -begin);
 }
 
-void drive_series(const xel::Report& report, Integrand f, double a, double omega, xel::Trig trig, double epsabs,
-                  xel::MomentTable moments, const xel::SubintervalArrays& arrays, xel::FourierIntervals& intervals,
-                  const Results& to)
+void drive_series(const xel::Report& report, Integrand f, double a, double omega, Trig trig, double epsabs,
+                  MomentTable moments, const SubintervalArrays& arrays, FourierIntervals& intervals, const Results& to)
 {
-    const xel::SeriesOutcome outcome =
-        xel::integrate_series(report, f, a, omega, trig, epsabs, moments, arrays, intervals);
+    const SeriesOutcome outcome = integrate_series(report, f, a, omega, trig, epsabs, moments, arrays, intervals);
     *arrays.level = intervals.most_subintervals;
     *to.result = outcome.integral;
     *to.abserr = outcome.error;
@@ -64,51 +58,51 @@ void drive_series(const xel::Report& report, Integrand f, double a, double omega
 auto singular(double a, double b)
 {
     return [=](Integrand& f, Tolerance tolerance, Subintervals& list) {
-        return xel::integrate_singular(f, a, b, tolerance, list);
+        return integrate_singular(f, a, b, tolerance, list);
     };
 }
 
 auto smooth(double a, double b, Integer key)
 {
     return [=](Integrand& f, Tolerance tolerance, Subintervals& list) {
-        return xel::integrate_smooth(f, a, b, std::clamp<Integer>(key, 1, 6), tolerance, list);
+        return integrate_smooth(f, a, b, std::clamp<Integer>(key, 1, 6), tolerance, list);
     };
 }
 
 auto piecewise(double a, double b, Integer npts2, const double points[], double pts[])
 {
     return [=](Integrand& f, Tolerance tolerance, Subintervals& list) {
-        return xel::integrate_between(f, a, b, points, npts2 - 2, pts, tolerance, list);
+        return integrate_between(f, a, b, points, npts2 - 2, pts, tolerance, list);
     };
 }
 
 auto infinite(double bound, Integer inf)
 {
     return [=](Integrand& f, Tolerance tolerance, Subintervals& list) {
-        return xel::integrate_infinite(f, xel::Range{inf}, bound, tolerance, list);
+        return integrate_infinite(f, Range{inf}, bound, tolerance, list);
     };
 }
 
-auto trigonometric(double a, double b, double omega, Integer trig, xel::MomentTable moments, Integer* rows_used)
+auto trigonometric(double a, double b, double omega, Integer trig, MomentTable moments, Integer* rows_used)
 {
     return [=](Integrand& f, Tolerance tolerance, Subintervals& list) mutable {
-        const Outcome outcome = xel::integrate_trigonometric(f, a, b, omega, xel::Trig{trig}, moments, tolerance, list);
+        const Outcome outcome = integrate_trigonometric(f, a, b, omega, Trig{trig}, moments, tolerance, list);
         *rows_used = moments.used();
         return outcome;
     };
 }
 
-auto algebraic(const xel::AlgebraicWeight& weight)
+auto algebraic(const AlgebraicWeight& weight)
 {
     return [=](Integrand& f, Tolerance tolerance, Subintervals& list) {
-        return xel::integrate_algebraic(f, weight, tolerance, list);
+        return integrate_algebraic(f, weight, tolerance, list);
     };
 }
 
 auto principal_value(double a, double b, double c)
 {
     return [=](Integrand& f, Tolerance tolerance, Subintervals& list) {
-        return xel::integrate_principal_value(f, a, b, c, tolerance, list);
+        return integrate_principal_value(f, a, b, c, tolerance, list);
     };
 }
 
@@ -243,8 +237,8 @@ void d01asv(Xel_Integrand f, double a, double epsabs, double beg[], double end[]
             double* result, double* abserr, double omega, Integer trig, Integer* intervals, Integer* neval,
             Integer* status, Integer* fun_count, char /*message*/[], XelError* fail)
 {
-    xel::FourierIntervals progress{interval_result, interval_error, interval_flag, max_intervals, limit};
-    drive_series({"d01asc", fail}, f, a, omega, xel::Trig{trig}, epsabs, {moments, max_rows},
+    FourierIntervals progress{interval_result, interval_error, interval_flag, max_intervals, limit};
+    drive_series({"d01asc", fail}, f, a, omega, Trig{trig}, epsabs, {moments, max_rows},
                  {beg, end, err, res, order, level}, progress, {result, abserr, neval, status, fun_count, nullptr});
     *intervals = progress.count;
 }
@@ -255,8 +249,8 @@ void d01ssv(Xel_IntegrandWithComm f, double a, double epsabs, double beg[], doub
             double* result, double* abserr, double omega, Integer trig, Integer* intervals, Integer* neval,
             Integer* status, Integer* fun_count, char /*message*/[], XelError* fail, Xel_Comm* comm)
 {
-    xel::FourierIntervals progress{interval_result, interval_error, interval_flag, max_intervals, limit};
-    drive_series({"d01ssc", fail}, {f, comm}, a, omega, xel::Trig{trig}, epsabs, {moments, max_rows},
+    FourierIntervals progress{interval_result, interval_error, interval_flag, max_intervals, limit};
+    drive_series({"d01ssc", fail}, {f, comm}, a, omega, Trig{trig}, epsabs, {moments, max_rows},
                  {beg, end, err, res, order, level}, progress, {result, abserr, neval, status, fun_count, nullptr});
     *intervals = progress.count;
 }

@@ -12,10 +12,9 @@
 #include "quadrature/trigonometric.hpp"
 #include "xel/internal/d01.h"
 
-namespace {
+using namespace xel::quadrature;
 
-using xel::Estimate;
-using xel::Integrand;
+namespace {
 
 struct RuleResults {
     double *result, *abserr, *resabs, *resasc;
@@ -36,9 +35,9 @@ Integer apply_to(Integrand f, const RuleResults& to, Apply apply)
 }
 
 template <int points>
-auto kronrod(const xel::KronrodPair<points>& rule, double a, double b)
+auto kronrod(const KronrodPair<points>& rule, double a, double b)
 {
-    return [=, &rule](Integrand& f) { return xel::apply_rule(rule, f, a, b); };
+    return [=, &rule](Integrand& f) { return apply_rule(rule, f, a, b); };
 }
 
 auto weighted(Xel_WeightFunction w, double p1, double p2, double p3, double p4, Integer kp, double a, double b)
@@ -48,38 +47,38 @@ auto weighted(Xel_WeightFunction w, double p1, double p2, double p3, double p4, 
             const double value = f(x);
             return value * w(x, p1, p2, p3, p4, kp);
         };
-        return xel::apply_rule(xel::kronrod_15, product, a, b);
+        return apply_rule(kronrod_15, product, a, b);
     };
 }
 
-auto trigonometric(double a, double b, double omega, Integer trig, Integer level, xel::MomentTable moments,
+auto trigonometric(double a, double b, double omega, Integer trig, Integer level, MomentTable moments,
                    Integer* rows_used)
 {
     return [=](Integrand& f) mutable {
-        const Estimate e = xel::TrigonometricRule{f, omega, xel::Trig{trig}, moments}(a, b, level);
+        const Estimate e = TrigonometricRule{f, omega, Trig{trig}, moments}(a, b, level);
         *rows_used = moments.used();
         return e;
     };
 }
 
-void apply_algebraic(Integrand f, const xel::AlgebraicWeight& weight, double begin, double end, const double ma[],
+void apply_algebraic(Integrand f, const AlgebraicWeight& weight, double begin, double end, const double ma[],
                      const double mb[], const double la[], const double lb[], Integer* nev, RuleResults to)
 {
-    xel::EndMoments lower{}, upper{};
+    EndMoments lower{}, upper{};
     std::copy_n(ma, 25, lower.plain);
     std::copy_n(mb, 25, upper.plain);
     if (weight.lower.logarithm) std::copy_n(la, 25, lower.logarithmic);
     if (weight.upper.logarithm) std::copy_n(lb, 25, upper.logarithmic);
-    const auto uses_moments = xel::AlgebraicRule{f, weight, lower, upper}.uses_moments(begin, end);
+    const auto uses_moments = AlgebraicRule{f, weight, lower, upper}.uses_moments(begin, end);
     if (uses_moments) to.resasc = nullptr;
-    *nev = apply_to(f, to, [&](Integrand& g) { return xel::AlgebraicRule{g, weight, lower, upper}(begin, end); });
+    *nev = apply_to(f, to, [&](Integrand& g) { return AlgebraicRule{g, weight, lower, upper}(begin, end); });
 }
 
 void apply_principal_value(Integrand f, double a, double b, double c, Integer* rule_flag, Integer* nev,
                            const RuleResults& to)
 {
     Estimate e{};
-    *nev = apply_to(f, to, [&](Integrand& g) { return e = xel::apply_principal_value_rule(g, a, b, c); });
+    *nev = apply_to(f, to, [&](Integrand& g) { return e = apply_principal_value_rule(g, a, b, c); });
     if (!e.saturated()) --*rule_flag;
 }
 
@@ -91,41 +90,41 @@ void d01ajx(Integer limit, Integer last, Integer* maxerr, double* errmax, const 
             Integer* nrmax)
 {
     Integer rank = *nrmax - 1;
-    xel::reorder<1>(limit, last, err, order, *maxerr, rank);
+    reorder<1>(limit, last, err, order, *maxerr, rank);
     *nrmax = rank + 1;
     *errmax = err[*maxerr - 1];
 }
 
 void d01ajy(Integer* n, double epstab[], double* result, double* abserr, double res3la[], Integer* nres)
 {
-    const xel::Limit limit = xel::extrapolate(epstab, *n, res3la, *nres);
+    const Limit limit = extrapolate(epstab, *n, res3la, *nres);
     *result = limit.value;
     *abserr = limit.error;
 }
 
 void d01anx(const double[], const double fval[], double cheb12[], double cheb24[])
 {
-    const xel::ChebyshevSeries series = xel::interpolate(fval);
+    const ChebyshevSeries series = interpolate(fval);
     std::copy_n(series.degree_12, 13, cheb12);
     std::copy_n(series.degree_24, 25, cheb24);
 }
 
 double d01any(double x, double omega, double, double, double, Integer trig)
 {
-    return trig == 1 || trig == 2 ? xel::trigonometric_weight(x, omega, xel::Trig{trig}) : 0.0;
+    return trig == 1 || trig == 2 ? trigonometric_weight(x, omega, Trig{trig}) : 0.0;
 }
 
 double d01apy(double x, double a, double b, double alfa, double beta, Integer kind)
 {
-    return is_kind(kind) ? xel::AlgebraicWeight(a, b, alfa, beta, kind)(x) : 0.0;
+    return is_kind(kind) ? AlgebraicWeight(a, b, alfa, beta, kind)(x) : 0.0;
 }
 
 double d01aqz(double x, double c, double, double, double, Integer) { return 1.0 / (x - c); }
 
 void d01apw(double alfa, double beta, double ma[], double mb[], double la[], double lb[], Integer kind)
 {
-    const xel::AlgebraicWeight weight(0.0, 0.0, alfa, beta, kind);
-    const xel::EndMoments lower = moments_of(weight.lower), upper = moments_of(weight.upper).mirrored();
+    const AlgebraicWeight weight(0.0, 0.0, alfa, beta, kind);
+    const EndMoments lower = moments_of(weight.lower), upper = moments_of(weight.upper).mirrored();
     std::copy_n(lower.plain, 25, ma);
     std::copy_n(upper.plain, 25, mb);
     if (weight.lower.logarithm) std::copy_n(lower.logarithmic, 25, la);
@@ -135,25 +134,25 @@ void d01apw(double alfa, double beta, double ma[], double mb[], double la[], dou
 void d01ajz(Xel_Integrand f, double a, double b, double* result, double* abserr, double* resabs, double* resasc,
             Integer* fun_count)
 {
-    apply_to(f, {result, abserr, resabs, resasc, fun_count}, kronrod(xel::kronrod_21, a, b));
+    apply_to(f, {result, abserr, resabs, resasc, fun_count}, kronrod(kronrod_21, a, b));
 }
 
 void d01sjz(Xel_IntegrandWithComm f, double a, double b, double* result, double* abserr, double* resabs, double* resasc,
             Integer* fun_count, Xel_Comm* comm)
 {
-    apply_to({f, comm}, {result, abserr, resabs, resasc, fun_count}, kronrod(xel::kronrod_21, a, b));
+    apply_to({f, comm}, {result, abserr, resabs, resasc, fun_count}, kronrod(kronrod_21, a, b));
 }
 
 void d01akz(Xel_Integrand f, double a, double b, double* result, double* abserr, double* resabs, double* resasc,
             Integer* fun_count)
 {
-    apply_to(f, {result, abserr, resabs, resasc, fun_count}, kronrod(xel::kronrod_61, a, b));
+    apply_to(f, {result, abserr, resabs, resasc, fun_count}, kronrod(kronrod_61, a, b));
 }
 
 void d01skz(Xel_IntegrandWithComm f, double a, double b, double* result, double* abserr, double* resabs, double* resasc,
             Integer* fun_count, Xel_Comm* comm)
 {
-    apply_to({f, comm}, {result, abserr, resabs, resasc, fun_count}, kronrod(xel::kronrod_61, a, b));
+    apply_to({f, comm}, {result, abserr, resabs, resasc, fun_count}, kronrod(kronrod_61, a, b));
 }
 
 void d01apz(Xel_Integrand f, Xel_WeightFunction w, double p1, double p2, double p3, double p4, Integer kp, double a,
@@ -173,14 +172,14 @@ void d01amz(Xel_Integrand f, double boun, Integer inf, double a, double b, doubl
             double* resabs, double* resasc, Integer* fun_count)
 {
     apply_to(f, {result, abserr, resabs, resasc, fun_count},
-             [=](Integrand& g) { return xel::apply_infinite_rule(g, xel::Range{inf}, boun, a, b); });
+             [=](Integrand& g) { return apply_infinite_rule(g, Range{inf}, boun, a, b); });
 }
 
 void d01smz(Xel_IntegrandWithComm f, double boun, Integer inf, double a, double b, double* result, double* abserr,
             double* resabs, double* resasc, Integer* fun_count, Xel_Comm* comm)
 {
     apply_to({f, comm}, {result, abserr, resabs, resasc, fun_count},
-             [=](Integrand& g) { return xel::apply_infinite_rule(g, xel::Range{inf}, boun, a, b); });
+             [=](Integrand& g) { return apply_infinite_rule(g, Range{inf}, boun, a, b); });
 }
 
 void d01anw(Xel_Integrand f, double a, double b, double omega, Integer trig, Integer lev, Integer max_rows,
@@ -188,7 +187,7 @@ void d01anw(Xel_Integrand f, double a, double b, double omega, Integer trig, Int
             Integer* rows_used, double moments[], Integer* fun_count)
 {
     *nev = apply_to(f, {result, abserr, absint, dev, fun_count},
-                    trigonometric(a, b, omega, trig, lev, xel::MomentTable(moments, max_rows, *rows_used), rows_used));
+                    trigonometric(a, b, omega, trig, lev, MomentTable(moments, max_rows, *rows_used), rows_used));
 }
 
 void d01snw(Xel_IntegrandWithComm f, double a, double b, double omega, Integer trig, Integer lev, Integer max_rows,
@@ -196,7 +195,7 @@ void d01snw(Xel_IntegrandWithComm f, double a, double b, double omega, Integer t
             Integer* rows_used, double moments[], Integer* fun_count, Xel_Comm* comm)
 {
     *nev = apply_to({f, comm}, {result, abserr, absint, dev, fun_count},
-                    trigonometric(a, b, omega, trig, lev, xel::MomentTable(moments, max_rows, *rows_used), rows_used));
+                    trigonometric(a, b, omega, trig, lev, MomentTable(moments, max_rows, *rows_used), rows_used));
 }
 
 void d01apx(Xel_Integrand f, double a, double b, double lo, double hi, double alfa, double beta, const double ma[],

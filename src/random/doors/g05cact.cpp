@@ -2,4 +2,6 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
-double g05cac() { return xel::this_thread_generator().next(); }
+using namespace xel::random;
+
+double g05cac() { return this_thread_generator().next(); }

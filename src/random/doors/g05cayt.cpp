@@ -2,9 +2,11 @@
 #include "random/generator.hpp"
 #include "xel/internal/g05.h"
 
+using namespace xel::random;
+
 void g05cay(Boolean reinit)
 {
-    xel::Generator& generator = xel::this_thread_generator();
+    Generator& generator = this_thread_generator();
     if (reinit) generator.rebuild();
     else generator.refill();
 }

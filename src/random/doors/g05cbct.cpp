@@ -2,4 +2,6 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
-void g05cbc(Integer seed) { xel::this_thread_generator().seed(seed); }
+using namespace xel::random;
+
+void g05cbc(Integer seed) { this_thread_generator().seed(seed); }

@@ -5,6 +5,8 @@
 #include "xel/frame.h"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 namespace {
 
 std::atomic<Integer> last_seed{0};
@@ -21,4 +23,4 @@ Integer next_seed(Integer now)
 
 }  // namespace
 
-void g05ccc() { xel::this_thread_generator().seed(next_seed(x05aac())); }
+void g05ccc() { this_thread_generator().seed(next_seed(x05aac())); }

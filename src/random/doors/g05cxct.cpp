@@ -2,4 +2,6 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
-void g05cxc() { xel::this_thread_generator() = xel::Generator(); }
+using namespace xel::random;
+
+void g05cxc() { this_thread_generator() = Generator(); }

@@ -3,4 +3,6 @@
 #include "random/uniform_interval.hpp"
 #include "xel/g05.h"
 
-double g05dac(double a, double b) { return xel::UniformInterval(a, b).at(xel::this_thread_generator().next()); }
+using namespace xel::random;
+
+double g05dac(double a, double b) { return UniformInterval(a, b).at(this_thread_generator().next()); }

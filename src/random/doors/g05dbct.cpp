@@ -4,4 +4,6 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
-double g05dbc(double a) { return -std::fabs(a) * std::log(xel::this_thread_generator().next()); }
+using namespace xel::random;
+
+double g05dbc(double a) { return -std::fabs(a) * std::log(this_thread_generator().next()); }

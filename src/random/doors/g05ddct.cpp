@@ -2,4 +2,6 @@
 #include "random/standard_normal.hpp"
 #include "xel/g05.h"
 
-double g05ddc(double a, double b) { return a + b * xel::standard_normal(xel::this_thread_generator()); }
+using namespace xel::random;
+
+double g05ddc(double a, double b) { return a + b * standard_normal(this_thread_generator()); }

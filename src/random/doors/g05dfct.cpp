@@ -2,9 +2,11 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 double g05dfc(double a, double b)
 {
-    xel::Generator& generator = xel::this_thread_generator();
+    Generator& generator = this_thread_generator();
     double x, y;
     do {
         x = 2.0 * generator.next() - 1.0;

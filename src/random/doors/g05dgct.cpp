@@ -8,12 +8,14 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 namespace {
 
 // Half the square of a normal deviate. They come in pairs; the second waits for the next call.
-double gamma_half(xel::Generator& generator)
+double gamma_half(Generator& generator)
 {
-    if (generator.carried_gamma >= 0.0) return std::exchange(generator.carried_gamma, xel::Generator::no_gamma);
+    if (generator.carried_gamma >= 0.0) return std::exchange(generator.carried_gamma, Generator::no_gamma);
     double u1, u2, s;
     do {
         u1 = generator.next();
@@ -26,7 +28,7 @@ double gamma_half(xel::Generator& generator)
 }
 
 // Adds that many exponential variates to x. A product of up to 15 uniforms can't underflow.
-double add_exponentials(double x, Integer count, xel::Generator& generator)
+double add_exponentials(double x, Integer count, Generator& generator)
 {
     while (count > 0) {
         const Integer block = std::min(count, 15);
@@ -49,7 +51,7 @@ double g05dgc(double g, double h, XelError* fail)
         return report.error<XE_REAL_ARG_NON_INTEGRAL>("2*g"), 0.0;
     if (!report.at_least("h", h, 0.0, "0.0")) return 0.0;
 
-    xel::Generator& generator = xel::this_thread_generator();
+    Generator& generator = this_thread_generator();
     const Integer halves = static_cast<Integer>(twice);
     const double x = add_exponentials(halves % 2 == 1 ? gamma_half(generator) : 0.0, halves / 2, generator);
     report.success();

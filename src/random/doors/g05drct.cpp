@@ -7,6 +7,8 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 namespace {
 
 // Small means: the variate is the number of uniforms whose product stays at or above exp(-mean).
@@ -20,7 +22,7 @@ struct ProductMethod {
         limit = std::exp(-mean);
     }
 
-    Integer draw(xel::Generator& generator) const
+    Integer draw(Generator& generator) const
     {
         Integer k = 0;
         for (double product = generator.next(); product >= limit; product *= generator.next()) ++k;
@@ -62,7 +64,7 @@ struct HatMethod {
         outer = height * (1.0 + 0.25 * r);
     }
 
-    Integer draw(xel::Generator& generator) const
+    Integer draw(Generator& generator) const
     {
         for (;;) {
             const double a = 2.0 * generator.next() - 1.0;
@@ -91,7 +93,7 @@ template <class Method>
 Integer draw(Method& method, double mean)
 {
     if (method.mean != mean) method.set_up(mean);
-    return method.draw(xel::this_thread_generator());
+    return method.draw(this_thread_generator());
 }
 
 constinit thread_local ProductMethod product_method;

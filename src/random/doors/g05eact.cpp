@@ -7,6 +7,8 @@
 #include "random/reference_vector.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 namespace {
 
 // The upper triangle U with U'U = C + shift I, packed by rows. False if C is not positive semi-definite.
@@ -43,7 +45,7 @@ void g05eac(const double a[], Integer n, const double c[], Integer tdc, double e
     if (!(eps <= 1.0 / (10.0 * n))) return report.error<XE_2_REAL_ARG_GT>("eps", eps, "0.1/n", 0.1 / n, "eps", "0.1/n");
 
     // n, the mean, then the factor.
-    xel::Workspace<double> vector = xel::reference_vector((n + std::int64_t{1}) * (n + std::int64_t{2}) / 2);
+    xel::Workspace<double> vector = reference_vector((n + std::int64_t{1}) * (n + std::int64_t{2}) / 2);
     if (!vector) return report.out_of_memory();
     *r = vector.release();
     double* const mean = *r + 1;

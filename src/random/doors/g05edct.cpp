@@ -6,6 +6,8 @@
 #include "random/reference_vector.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 void g05edc(Integer n, double p, double** r, XelError* fail)
 {
     const xel::Report report("g05edc", fail);
@@ -16,11 +18,11 @@ void g05edc(Integer n, double p, double** r, XelError* fail)
     const double q = 1.0 - p, mean = n * p, deviation = std::sqrt(mean * q), reach = 7.15 * deviation;
     // The longer tail is the one towards the middle of 0 .. n.
     const double below = p > 0.5 ? reach + 7.5 : reach, above = p > 0.5 ? reach + 1.0 : reach + 8.5;
-    const xel::Support support{.low = std::max(0.0, std::trunc(mean - below)),
-                               .mode = std::trunc(mean),
-                               .high = std::min<double>(n, std::trunc(mean + above)),
-                               .deviation = deviation};
-    *r = xel::tabulate(support, [=](double k) { return (n + 1.0 - k) * p / (k * q); });
+    const Support support{.low = std::max(0.0, std::trunc(mean - below)),
+                          .mode = std::trunc(mean),
+                          .high = std::min<double>(n, std::trunc(mean + above)),
+                          .deviation = deviation};
+    *r = tabulate(support, [=](double k) { return (n + 1.0 - k) * p / (k * q); });
     if (*r == nullptr) return report.out_of_memory();
     report.success();
 }

@@ -3,13 +3,15 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 void g05ejc(const Integer ia[], Integer n, Integer iz[], Integer m, XelError* fail)
 {
     const xel::Report report("g05ejc", fail);
     if (!report.at_least("n", n, 1) || !report.at_least("m", m, 1)) return;
     if (m > n) return report.error<XE_2_INT_ARG_GT>("m", m, "n", n, "m", "n");
 
-    xel::Generator& generator = xel::this_thread_generator();
+    Generator& generator = this_thread_generator();
     double wanted = m;
     for (Integer i = 0; i < n; ++i) {
         const double left = n - i;

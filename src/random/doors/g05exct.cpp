@@ -9,6 +9,8 @@
 #include "random/reference_vector.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 namespace {
 
 bool increases(const xel::Report& report, const double p[], Integer np)
@@ -46,7 +48,7 @@ void g05exc(const double p[], Integer np, Integer ip1, Integer df, double** r, X
     if (!report.at_most("ip1", ip1, std::numeric_limits<Integer>::max() - np + 1)) return;
 
     const auto length = static_cast<std::int64_t>(std::ceil(1.4 * np + 0.5)) + 5;
-    xel::Workspace<double> vector = xel::reference_vector(length);
+    xel::Workspace<double> vector = reference_vector(length);
     if (!vector) return report.out_of_memory();
     *r = vector.release();
     double* const end = *r + length;
@@ -69,7 +71,7 @@ void g05exc(const double p[], Integer np, Integer ip1, Integer df, double** r, X
 
     // So are those before the first one.
     const double* const first = std::upper_bound(end - kept, end - 1, xel::precision);
-    xel::finish_reference_vector(std::int64_t{ip1} + kept - 1 - length, first - *r + 1, *r, end - *r);
+    finish_reference_vector(std::int64_t{ip1} + kept - 1 - length, first - *r + 1, *r, end - *r);
 
     if (!(std::fabs(total - 1.0) <= xel::precision * (np + 10.0))) return report.error<XE_PROB_NOT_ONE>(total);
     report.success();

@@ -2,4 +2,6 @@
 #include "random/reference_vector.hpp"
 #include "xel/internal/g05.h"
 
-void g05exz(Integer o, Integer k0, double r[], Integer nr) { xel::finish_reference_vector(o, k0, r, nr); }
+using namespace xel::random;
+
+void g05exz(Integer o, Integer k0, double r[], Integer nr) { finish_reference_vector(o, k0, r, nr); }

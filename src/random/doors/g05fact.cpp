@@ -3,10 +3,12 @@
 #include "random/uniform_interval.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 void g05fac(double a, double b, Integer n, double x[])
 {
-    xel::Generator& generator = xel::this_thread_generator();
-    const xel::UniformInterval interval(a, b);
+    Generator& generator = this_thread_generator();
+    const UniformInterval interval(a, b);
     while (n > 0) {
         const auto uniforms = generator.next_stretch(n);
         for (const double u : uniforms) *x++ = interval.at(u);

@@ -7,6 +7,8 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 namespace {
 
 constexpr double log_4 = 1.386294361119890618834464242916353;
@@ -24,7 +26,7 @@ class PowersOfUniforms {
 public:
     PowersOfUniforms(double a, double b) : a_(a), b_(b) {}
 
-    double operator()(xel::Generator& generator) const
+    double operator()(Generator& generator) const
     {
         for (;;) {
             const double u1 = generator.next(), u2 = generator.next();
@@ -55,7 +57,7 @@ public:
     {
     }
 
-    double operator()(xel::Generator& generator) const
+    double operator()(Generator& generator) const
     {
         const auto [low, high, swapped] = shape_;
         for (;;) {
@@ -90,7 +92,7 @@ public:
         k2_ = 0.25 + (0.5 + 0.25 / delta) * shape_.low;
     }
 
-    double operator()(xel::Generator& generator) const
+    double operator()(Generator& generator) const
     {
         const auto [low, high, swapped] = shape_;
         for (;;) {
@@ -127,7 +129,7 @@ public:
     {
     }
 
-    double operator()(xel::Generator& generator) const
+    double operator()(Generator& generator) const
     {
         const auto [low, high, swapped] = shape_;
         for (;;) {
@@ -158,7 +160,7 @@ void g05fec(double a, double b, Integer n, double x[], XelError* fail)
     const xel::Report report("g05fec", fail);
     if (!report.above("a", a, 0.0, "0.0") || !report.above("b", b, 0.0, "0.0") || !report.above("n", n, 0)) return;
 
-    xel::Generator& generator = xel::this_thread_generator();
+    Generator& generator = this_thread_generator();
     const auto fill = [=, &generator](auto variate) {
         for (Integer i = 0; i < n; ++i) x[i] = variate(generator);
     };

@@ -6,6 +6,8 @@
 #include "random/generator.hpp"
 #include "xel/g05.h"
 
+using namespace xel::random;
+
 namespace {
 
 // Shapes below 1: rejection from a power below c = 1 - shape and an exponential tail above.
@@ -19,7 +21,7 @@ public:
     {
     }
 
-    double operator()(xel::Generator& generator) const
+    double operator()(Generator& generator) const
     {
         for (;;) {
             const double u = generator.next();
@@ -47,7 +49,7 @@ class LargeShape {
 public:
     explicit LargeShape(double shape) : mode_(shape - 1.0), width_(3.0 * shape - 0.75) {}
 
-    double operator()(xel::Generator& generator) const
+    double operator()(Generator& generator) const
     {
         for (;;) {
             double w, y, x;
@@ -76,12 +78,12 @@ void g05ffc(double a, double b, Integer n, double x[], XelError* fail)
     const xel::Report report("g05ffc", fail);
     if (!report.above("a", a, 0.0, "0.0") || !report.above("b", b, 0.0, "0.0") || !report.above("n", n, 0)) return;
 
-    xel::Generator& generator = xel::this_thread_generator();
+    Generator& generator = this_thread_generator();
     const auto fill = [=, &generator](auto variate) {
         for (Integer i = 0; i < n; ++i) x[i] = b * variate(generator);
     };
     if (a < 1.0) fill(SmallShape(a));
     else if (a > 1.0) fill(LargeShape(a));
-    else fill([](xel::Generator& uniform) { return -std::log(uniform.next()); });
+    else fill([](Generator& uniform) { return -std::log(uniform.next()); });
     report.success();
 }

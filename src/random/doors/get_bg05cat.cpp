@@ -2,8 +2,10 @@
 #include "random/generator.hpp"
 #include "xel/internal/g05.h"
 
+using namespace xel::random;
+
 Xel_RandomPair get_bg05ca()
 {
-    const xel::Generator& generator = xel::this_thread_generator();
+    const Generator& generator = this_thread_generator();
     return {generator.carried_uniform, generator.carried_gamma};
 }

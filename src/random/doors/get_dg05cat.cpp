@@ -2,4 +2,6 @@
 #include "random/generator.hpp"
 #include "xel/internal/g05.h"
 
-Xel_RandomCarry get_dg05ca() { return {xel::this_thread_generator().carried_normal}; }
+using namespace xel::random;
+
+Xel_RandomCarry get_dg05ca() { return {this_thread_generator().carried_normal}; }

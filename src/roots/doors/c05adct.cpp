@@ -2,7 +2,9 @@
 #include "roots/zero_in_interval.hpp"
 #include "xel/c05.h"
 
+using namespace xel::roots;
+
 void c05adc(double a, double b, double* x, Xel_Function f, double xtol, double ftol, XelError* fail)
 {
-    xel::find_zero({"c05adc", fail}, a, b, x, f, xtol, ftol);
+    find_zero({"c05adc", fail}, a, b, x, f, xtol, ftol);
 }

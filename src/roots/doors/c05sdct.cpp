@@ -2,9 +2,11 @@
 #include "roots/zero_in_interval.hpp"
 #include "xel/c05.h"
 
+using namespace xel::roots;
+
 void c05sdc(double a, double b, double* x, Xel_FunctionWithComm f, double xtol, double ftol, Xel_Comm* comm,
             XelError* fail)
 {
-    xel::find_zero(
+    find_zero(
         {"c05sdc", fail}, a, b, x, [=](double point) { return f(point, comm); }, xtol, ftol);
 }

@@ -1,8 +1,10 @@
 // c05zbc: checks the Jacobian of a system of equations.
 #include "roots/check_jacobian.hpp"
 
+using namespace xel::roots;
+
 void c05zbc(Integer n, const double x[], double fvec[], double fjac[], Integer tdfjac, Xel_EquationsJacobian fcn,
             XelError* fail)
 {
-    xel::check_jacobian({"c05zbc", fail}, fcn, n, x, fvec, fjac, tdfjac);
+    check_jacobian({"c05zbc", fail}, fcn, n, x, fvec, fjac, tdfjac);
 }

@@ -1,18 +1,24 @@
 // The hybrid method and its pieces as functions of their own: the same cores, on the caller's arrays.
 #include <cmath>
 
+#include "linalg/factor/dogleg.hpp"
+#include "linalg/factor/orthogonal_factor.hpp"
+#include "linalg/factor/rank_one_update.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "roots/hybrid_method.hpp"
 #include "xel/internal/c05.h"
+
+using namespace xel::roots;
 
 void c05ncs(Xel_Equations fcn, Integer n, double x[], double fvec[], double xtol, Integer maxfev, Integer ml,
             Integer mu, double epsfcn, double diag[], Integer mode, double factor, Integer nprint, Integer* info,
             Integer* nfev, double fjac[], Integer ldfjac, double r[], double qtf[], double wa1[], double wa2[],
             double wa3[], double wa4[])
 {
-    xel::HybridCounts counts;
-    *info = xel::solve_system(fcn, n, {xtol, maxfev, {ml, mu, epsfcn}, mode == 2, factor, nprint},
-                              {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
+    HybridCounts counts;
+    *info = solve_system(fcn, n, {xtol, maxfev, {ml, mu, epsfcn}, mode == 2, factor, nprint},
+                         {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
     *nfev = counts.evaluations;
 }
 
@@ -21,9 +27,9 @@ void c05tcs(Xel_EquationsWithComm fcn, Integer n, double x[], double fvec[], dou
             Integer* nfev, double fjac[], Integer ldfjac, double r[], double qtf[], double wa1[], double wa2[],
             double wa3[], double wa4[], Xel_Comm* comm)
 {
-    xel::HybridCounts counts;
-    *info = xel::solve_system({fcn, comm}, n, {xtol, maxfev, {ml, mu, epsfcn}, mode == 2, factor, nprint},
-                              {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
+    HybridCounts counts;
+    *info = solve_system({fcn, comm}, n, {xtol, maxfev, {ml, mu, epsfcn}, mode == 2, factor, nprint},
+                         {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
     *nfev = counts.evaluations;
 }
 
@@ -31,9 +37,9 @@ void c05pcz(Xel_EquationsJacobian fcn, Integer n, double x[], double fvec[], dou
             Integer maxfev, double diag[], Integer mode, double factor, Integer nprint, Integer* info, Integer* nfev,
             Integer* njev, double r[], double qtf[], double wa1[], double wa2[], double wa3[], double wa4[])
 {
-    xel::HybridCounts counts;
-    *info = xel::solve_system(fcn, n, {xtol, maxfev, {}, mode == 2, factor, nprint},
-                              {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
+    HybridCounts counts;
+    *info = solve_system(fcn, n, {xtol, maxfev, {}, mode == 2, factor, nprint},
+                         {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
     *nfev = counts.evaluations;
     *njev = counts.jacobians;
 }
@@ -43,9 +49,9 @@ void c05ucz(Xel_EquationsJacobianWithComm fcn, Integer n, double x[], double fve
             Integer* nfev, Integer* njev, double r[], double qtf[], double wa1[], double wa2[], double wa3[],
             double wa4[], Xel_Comm* comm)
 {
-    xel::HybridCounts counts;
-    *info = xel::solve_system({fcn, comm}, n, {xtol, maxfev, {}, mode == 2, factor, nprint},
-                              {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
+    HybridCounts counts;
+    *info = solve_system({fcn, comm}, n, {xtol, maxfev, {}, mode == 2, factor, nprint},
+                         {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
     *nfev = counts.evaluations;
     *njev = counts.jacobians;
 }
@@ -53,21 +59,42 @@ void c05ucz(Xel_EquationsJacobianWithComm fcn, Integer n, double x[], double fve
 void c05ncv(Xel_Equations fcn, Integer n, double x[], const double fvec[], double fjac[], Integer ldfjac,
             Integer* iflag, Integer ml, Integer mu, double epsfcn, double wa1[], double wa2[])
 {
-    xel::difference_jacobian(fcn, {ml, mu, epsfcn}, n, x, fvec, fjac, ldfjac, iflag, wa1, wa2);
+    CallersSystem(fcn).find_jacobian({ml, mu, epsfcn}, n, x, fvec, fjac, ldfjac, iflag, wa1, wa2);
 }
 
 void c05tcv(Xel_EquationsWithComm fcn, Integer n, double x[], const double fvec[], double fjac[], Integer ldfjac,
             Integer* iflag, Integer ml, Integer mu, double epsfcn, double wa1[], double wa2[], Xel_Comm* comm)
 {
-    xel::difference_jacobian({fcn, comm}, {ml, mu, epsfcn}, n, x, fvec, fjac, ldfjac, iflag, wa1, wa2);
+    CallersSystem(fcn, comm).find_jacobian({ml, mu, epsfcn}, n, x, fvec, fjac, ldfjac, iflag, wa1, wa2);
 }
+
+// These two keep reflections as I - v v' / v_0, where v is the vector of a reflector (linalg/factor/reflectors.hpp)
+// multiplied by its tau. None of them is I: a column that needs no reflection changes its sign.
 
 void c05ncx(Integer n, double a[], Integer lda, double rdiag[], double acnorm[])
 {
-    xel::factorise(n, a, lda, rdiag, acnorm);
+    const xel::MatrixView<double> q{a, lda};
+    for (Integer j = 0; j < n; ++j) acnorm[j] = xel::norm(n, xel::column(q, 0, j));
+    xel::factorise_qr<double>(n, n, q, rdiag);
+    for (Integer j = 0; j < n; ++j) {
+        const double tau = rdiag[j], diagonal = q(j, j);
+        const bool untouched = tau == 0.0 && diagonal != 0.0;
+        if (untouched) xel::negate(n - j - 1, &q(j, j) + 1);
+        else xel::scale(n - j - 1, tau, xel::column(q, j + 1, j));
+        q(j, j) = untouched ? 2.0 : tau;
+        rdiag[j] = untouched ? -diagonal : diagonal;
+    }
 }
 
-void c05ncw(Integer n, double q[], Integer ldq, double wa[]) { xel::form_orthogonal_factor(n, q, ldq, wa); }
+void c05ncw(Integer n, double q[], Integer ldq, double wa[])
+{
+    const xel::MatrixView<double> vectors{q, ldq};
+    for (Integer j = 0; j < n; ++j) {
+        wa[j] = vectors(j, j);
+        if (wa[j] != 0.0) xel::scale(n - j - 1, 1.0 / wa[j], xel::column(vectors, j + 1, j));
+    }
+    xel::form_orthogonal_factor<double>(n, n, n, vectors, wa);
+}
 
 void c05ncu(Integer n, double r[], const double diag[], const double qtb[], double delta, double x[], double wa1[],
             double wa2[])

@@ -4,6 +4,8 @@
 #include "roots/quadratic.hpp"
 #include "xel/internal/c02.h"
 
+using namespace xel::roots;
+
 namespace {
 
 template <class V>
@@ -17,8 +19,8 @@ template <class V, class T>
 void evaluate_into(const ValueResults<V>& to, V z, Integer n, const T a[], T b[])
 {
     if (n < 0) return;
-    xel::PolynomialValue<V> value{};
-    if (n > 0) value = xel::evaluate(z, n, a, b);
+    PolynomialValue<V> value{};
+    if (n > 0) value = evaluate(z, n, a, b);
     else if constexpr (std::is_same_v<V, T>) value.p = a[0];
     else value.p = {a[0], 0.0};
 
@@ -33,7 +35,7 @@ void evaluate_into(const ValueResults<V>& to, V z, Integer n, const T a[], T b[]
 template <class T>
 void solve_quadratic(T a, T b, T c, Complex* zsm, Complex* zlg, Boolean* flag, Complex infinity)
 {
-    const auto [smaller, larger] = xel::quadratic_zeros(a, b, c, infinity);
+    const auto [smaller, larger] = quadratic_zeros(a, b, c, infinity);
     *zsm = smaller;
     *zlg = larger;
     if (xel::is_zero(a)) *flag = TRUE;
@@ -43,12 +45,12 @@ void solve_quadratic(T a, T b, T c, Complex* zsm, Complex* zlg, Boolean* flag, C
 
 void c02afz(const Complex a[], Integer n, const Boolean* scale, Complex z[], Integer* ierr)
 {
-    *ierr = xel::find_zeros(n, a, *scale, z);
+    *ierr = find_zeros(n, a, *scale, z);
 }
 
 void c02agz(const double a[], Integer n, const Boolean* scale, double zero[], Integer* ierr)
 {
-    *ierr = xel::find_zeros(n, a, *scale, reinterpret_cast<Complex*>(zero));
+    *ierr = find_zeros(n, a, *scale, reinterpret_cast<Complex*>(zero));
 }
 
 Integer c02agx(double x, Xel_Poly_Model* m)
@@ -63,15 +65,12 @@ Integer c02agx(double x, Xel_Poly_Model* m)
           .emax = 1024,
           .emin_m1 = -1022,
           .emax_m1 = 1023};
-    return xel::exponent_of(x);
+    return exponent_of(x);
 }
 
 double c02agy(double x, Integer k, const Xel_Poly_Model*) { return xel::times_power_of_two(x, k); }
 
-double c02agr(double x, Integer e, const Xel_Poly_Model*)
-{
-    return xel::times_power_of_two(x, e - xel::exponent_of(x));
-}
+double c02agr(double x, Integer e, const Xel_Poly_Model*) { return xel::times_power_of_two(x, e - exponent_of(x)); }
 
 Boolean c02ags(double x) { return xel::is_zero(x); }
 

@@ -6,23 +6,25 @@
 #include "special/real_report.hpp"
 #include "xel/s13.h"
 
+using namespace xel::special;
+
 namespace {
 
 double beyond_8(double x)
 {
-    const xel::Waves w = xel::waves(x);
+    const Waves w = waves(x);
     const double v = 8.0 / x, u = v * v;
-    return (xel::auxiliary_f(u) * w.sin - xel::auxiliary_g(u) * w.cos / x) / x;
+    return (auxiliary_f(u) * w.sin - auxiliary_g(u) * w.cos / x) / x;
 }
 
 }  // namespace
 
 double s13acc(double x, XelError* fail)
 {
-    const xel::RealReport report("s13acc", fail);
+    const RealReport report("s13acc", fail);
     if (x <= 0.0) return report.refuse<XE_REAL_ARG_LE>("x", "0", x, 0.0);
 
     if (x >= 1e16) return report.success(0.0);
-    if (x <= 2.0) return report.success(xel::ci_regular(x) + std::log(x));
-    return report.success(x <= 8.0 ? xel::ci_middle(x) : beyond_8(x));
+    if (x <= 2.0) return report.success(ci_regular(x) + std::log(x));
+    return report.success(x <= 8.0 ? ci_middle(x) : beyond_8(x));
 }

@@ -5,14 +5,16 @@
 #include "special/integrals_tables.hpp"
 #include "xel/s13.h"
 
+using namespace xel::special;
+
 double s13adc(double x)
 {
     const double a = std::fabs(x);
-    if (a <= 8.0) return x * xel::si_over_x(a);
+    if (a <= 8.0) return x * si_over_x(a);
     if (a >= 1e17) return std::copysign(0.5 * xel::pi, x);
 
-    const xel::Waves w = xel::waves(a);
+    const Waves w = waves(a);
     const double v = 8.0 / a, u = v * v;
-    const double rest = (xel::auxiliary_f(u) * w.cos + xel::auxiliary_g(u) * w.sin / a) / a;
+    const double rest = (auxiliary_f(u) * w.cos + auxiliary_g(u) * w.sin / a) / a;
     return std::copysign(0.5 * xel::pi - rest, x);
 }

@@ -5,11 +5,13 @@
 #include "special/real_report.hpp"
 #include "xel/s14.h"
 
+using namespace xel::special;
+
 double s14aac(double x, XelError* fail)
 {
     constexpr double infinite = 4.3e304, smallest_argument = 2.23e-308;
 
-    const xel::RealReport report("s14aac", fail);
+    const RealReport report("s14aac", fail);
     if (x > 170.0) return report.refuse<XE_REAL_ARG_GT>("x", " 2e+02", x, infinite);
     if (x < -170.0) return report.refuse<XE_REAL_ARG_LT>("x", " -2e+02", x, 0.0);
     if (std::fabs(x) <= 3e-15) {
@@ -21,5 +23,5 @@ double s14aac(double x, XelError* fail)
         report.error<XE_REAL_ARG_NEG_INT>("x", "x", x);
         return infinite;
     }
-    return report.success(xel::gamma_function(x));
+    return report.success(gamma_function(x));
 }

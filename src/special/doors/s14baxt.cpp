@@ -2,4 +2,6 @@
 #include "special/incomplete_gamma.hpp"
 #include "xel/internal/s14.h"
 
-double s14bax(double lambda) { return xel::log_remainder(lambda); }
+using namespace xel::special;
+
+double s14bax(double lambda) { return log_remainder(lambda); }

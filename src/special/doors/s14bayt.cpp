@@ -2,4 +2,6 @@
 #include "special/incomplete_gamma.hpp"
 #include "xel/internal/s14.h"
 
-double s14bay(double eta, double a, double tol) { return xel::uniform_series(eta, a, tol); }
+using namespace xel::special;
+
+double s14bay(double eta, double a, double tol) { return uniform_series(eta, a, tol); }

@@ -2,4 +2,6 @@
 #include "special/error_function.hpp"
 #include "xel/s15.h"
 
-double s15abc(double x) { return xel::normal_tail(-x); }
+using namespace xel::special;
+
+double s15abc(double x) { return normal_tail(-x); }

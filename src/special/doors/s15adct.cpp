@@ -2,4 +2,6 @@
 #include "special/error_function.hpp"
 #include "xel/s15.h"
 
-double s15adc(double x) { return xel::complementary_error_function(x); }
+using namespace xel::special;
+
+double s15adc(double x) { return complementary_error_function(x); }

@@ -2,4 +2,6 @@
 #include "special/error_function.hpp"
 #include "xel/s15.h"
 
-double s15aec(double x) { return xel::error_function(x); }
+using namespace xel::special;
+
+double s15aec(double x) { return error_function(x); }

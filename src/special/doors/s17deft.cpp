@@ -2,23 +2,25 @@
 #include "special/sequence_report.hpp"
 #include "xel/internal/s17.h"
 
+using namespace xel::special;
+
 void s17def_f(double fnu, Complex z, Integer n, const char* scale, Complex y[], Integer* nzero, Integer* ifail, Integer)
 {
-    static constexpr xel::SequenceFailures failures{
+    static constexpr SequenceFailures failures{
         2,
         " ** Results lack precision because abs(Z) = %13.5e .GT. %13.5e",
         " ** Results lack precision because FNU+N-1 = %13.5e .GT. %13.5e",
         " ** No computation because abs(Z) =%13.5e .GT. %13.5e",
         " ** No computation because FNU+N-1 =%13.5e .GT. %13.5e",
     };
-    const xel::SequenceReport report("S17DEF", ifail, failures);
+    const SequenceReport report("S17DEF", ifail, failures);
     const double highest = fnu + (n - 1.0);
     *nzero = 0;
     if (!report.accepts(fnu, scale, n) || !report.in_range(z, highest)) return;
 
-    const Integer zeros = xel::bessel_j(z, fnu, xel::is_scaled(scale), {y, static_cast<std::size_t>(n)});
+    const Integer zeros = bessel_j(z, fnu, is_scaled(scale), {y, static_cast<std::size_t>(n)});
     if (report.failed(zeros, " ** No computation because imag(Z) =%13.5e .GT. %12.5e, SCALE = 'U'.", z.im,
-                      xel::BesselLimits{}.exponent))
+                      BesselLimits{}.exponent))
         return;
     *nzero = zeros;
     report.finish(z, highest);

@@ -4,6 +4,8 @@
 #include "special/uniform_expansions.hpp"
 #include "xel/internal/s17.h"
 
+using namespace xel::special;
+
 namespace {
 
 // Parts of z that are nothing beside the order become 0. False: z itself has, and the parameters are set to what an
@@ -25,14 +27,14 @@ bool clear_small_parts(Complex& z, double order, double exponent_limit, Complex*
 void s17dew_f(Complex z, double fnu, Integer kind, Integer paramonly, double tol, Integer* nterms, Complex* amp,
               Complex* elog, Complex* eroot, Complex* dsum, Complex work[], double explim)
 {
-    constexpr int most_terms = xel::DebyeExpansion::most_terms;
+    constexpr int most_terms = DebyeExpansion::most_terms;
     Complex& amplitude = work[most_terms];
     const double constant = kind == 2 ? std::sqrt(0.5 * xel::pi) : 1.0 / std::sqrt(2.0 * xel::pi);
 
-    xel::DebyeExpansion e;
+    DebyeExpansion e;
     if (*nterms == 0) {
         if (!clear_small_parts(z, fnu, explim, amp, elog, eroot)) return;
-        e = xel::debye_expansion(z, fnu, tol, paramonly == 0);
+        e = debye_expansion(z, fnu, tol, paramonly == 0);
         *elog = e.log;
         *eroot = e.root;
         amplitude = e.amplitude;
@@ -44,7 +46,7 @@ void s17dew_f(Complex z, double fnu, Integer kind, Integer paramonly, double tol
         e.count = *nterms;
         std::copy_n(work, e.count, e.terms);
     }
-    *dsum = xel::debye_sum(e, kind == 2);
+    *dsum = debye_sum(e, kind == 2);
     *amp = amplitude * constant;
 }
 
@@ -55,7 +57,7 @@ void s17deu_f(Complex z, double fnu, Integer paramonly, double tol, Complex* amp
         *airyarg = {1.0, 0.0};
         return;
     }
-    const xel::OlverExpansion e = xel::olver_expansion(z, fnu, tol, paramonly != 1);
+    const OlverExpansion e = olver_expansion(z, fnu, tol, paramonly != 1);
     *elog = e.log;
     *eroot = e.root;
     *amp = e.amplitude;

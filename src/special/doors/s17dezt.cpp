@@ -8,6 +8,8 @@
 #include "xel/internal/s17.h"
 #include "xel/internal/s18.h"
 
+using namespace xel::special;
+
 namespace {
 
 std::span<Complex> members(Complex y[], Integer n) { return {y, static_cast<std::size_t>(n)}; }
@@ -17,12 +19,11 @@ Complex shift_of_i(Complex z, Integer scaling) { return {scaling == 2 ? -z.re : 
 Complex shift_of_k(Complex z, Integer scaling) { return scaling == 2 ? z : Complex{0.0, 0.0}; }
 
 // K of large order at z turned into the right half plane, or continued from there.
-Integer turned_k(Complex z, double fnu, Integer scaling, Integer mr, Integer n, Complex y[],
-                 const xel::BesselLimits& limits)
+Integer turned_k(Complex z, double fnu, Integer scaling, Integer mr, Integer n, Complex y[], const BesselLimits& limits)
 {
     const Complex w = z.re < 0.0 ? -z : z;
-    if (mr == 0) return xel::right_k(w, fnu, shift_of_k(w, scaling), members(y, n), limits);
-    return xel::continued_k(w, mr, fnu, shift_of_k(-w, scaling), members(y, n), limits);
+    if (mr == 0) return right_k(w, fnu, shift_of_k(w, scaling), members(y, n), limits);
+    return continued_k(w, mr, fnu, shift_of_k(-w, scaling), members(y, n), limits);
 }
 
 }  // namespace
@@ -30,20 +31,19 @@ Integer turned_k(Complex z, double fnu, Integer scaling, Integer mr, Integer n, 
 void s17dgr_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, double tol, double explim,
               double)
 {
-    *nzero =
-        xel::right_i_by_series(z, fnu, shift_of_i(z, scaling), members(y, n), {.precision = tol, .exponent = explim});
+    *nzero = right_i_by_series(z, fnu, shift_of_i(z, scaling), members(y, n), {.precision = tol, .exponent = explim});
 }
 
 void s17dgt_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, double tol)
 {
-    *nzero = xel::right_i_by_recurrence(z, fnu, shift_of_i(z, scaling), members(y, n), {.precision = tol});
+    *nzero = right_i_by_recurrence(z, fnu, shift_of_i(z, scaling), members(y, n), {.precision = tol});
 }
 
 void s17dgy_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, double asymlim,
               double tol, double explim, double)
 {
-    *nzero = xel::right_i_by_expansion(z, fnu, shift_of_i(z, scaling), members(y, n),
-                                       {.precision = tol, .exponent = explim, .asymptotic = asymlim});
+    *nzero = right_i_by_expansion(z, fnu, shift_of_i(z, scaling), members(y, n),
+                                  {.precision = tol, .exponent = explim, .asymptotic = asymlim});
 }
 
 void s17dgx_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, double tol, double explim,
@@ -51,17 +51,17 @@ void s17dgx_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], In
 {
     // Large orders too are reached by the recurrence here.
     constexpr double no_limit = std::numeric_limits<double>::infinity();
-    *nzero = xel::right_k(z, fnu, shift_of_k(z, scaling), members(y, n),
-                          {.precision = tol, .exponent = explim, .order = no_limit});
+    *nzero = right_k(z, fnu, shift_of_k(z, scaling), members(y, n),
+                     {.precision = tol, .exponent = explim, .order = no_limit});
 }
 
 void s17dev_f(Complex z, double fnu, Integer scaling, Integer kind, Integer n, Complex y[], Integer* nzero, double tol,
               double explim, double)
 {
-    const xel::BesselLimits limits{.precision = tol, .exponent = explim};
+    const BesselLimits limits{.precision = tol, .exponent = explim};
     const Complex w = z.re < 0.0 ? -z : z;
-    *nzero = kind == 2 ? xel::right_k_out_of_range(w, fnu, shift_of_k(w, scaling), n, limits)
-                       : xel::right_i_out_of_range(w, fnu, shift_of_i(w, scaling), n, limits);
+    *nzero = kind == 2 ? right_k_out_of_range(w, fnu, shift_of_k(w, scaling), n, limits)
+                       : right_i_out_of_range(w, fnu, shift_of_i(w, scaling), n, limits);
     if (*nzero > 0) std::fill_n(y + (n - *nzero), *nzero, Complex{0.0, 0.0});
 }
 
@@ -70,8 +70,8 @@ void s17dey_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], In
               double ordlim, double tol, double explim, double)
 {
     *nleft = 0;
-    *nzero = xel::right_i_of_large_order(z, fnu, shift_of_i(z, scaling), members(y, n),
-                                         {.precision = tol, .exponent = explim, .order = ordlim});
+    *nzero = right_i_of_large_order(z, fnu, shift_of_i(z, scaling), members(y, n),
+                                    {.precision = tol, .exponent = explim, .order = ordlim});
 }
 
 void s17dex_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, Integer* nleft,
@@ -89,36 +89,36 @@ void s17det_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], In
 void s17dez_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, double asymlim,
               double ordlim, double tol, double explim, double)
 {
-    *nzero = xel::right_i(z, fnu, shift_of_i(z, scaling), members(y, n),
-                          {.precision = tol, .exponent = explim, .asymptotic = asymlim, .order = ordlim});
+    *nzero = right_i(z, fnu, shift_of_i(z, scaling), members(y, n),
+                     {.precision = tol, .exponent = explim, .asymptotic = asymlim, .order = ordlim});
 }
 
 void s17der_f(Complex z, double fnu, Integer n, Complex ratios[], double tol)
 {
-    xel::right_i_ratios(z, fnu, members(ratios, n), {.precision = tol});
+    right_i_ratios(z, fnu, members(ratios, n), {.precision = tol});
 }
 
 void s17des_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, Complex kpair[],
               double tol, double explim, double)
 {
-    const xel::BesselLimits limits{.precision = tol, .exponent = explim};
-    const Integer status = xel::right_k(z, fnu, shift_of_k(z, scaling), members(kpair, 2), limits);
-    *nzero = status != 0 ? std::min(status, Integer{xel::bessel_overflow})
-                         : xel::right_i_by_wronskian(z, fnu, shift_of_i(z, scaling), members(y, n), limits);
+    const BesselLimits limits{.precision = tol, .exponent = explim};
+    const Integer status = right_k(z, fnu, shift_of_k(z, scaling), members(kpair, 2), limits);
+    *nzero = status != 0 ? std::min(status, Integer{bessel_overflow})
+                         : right_i_by_wronskian(z, fnu, shift_of_i(z, scaling), members(y, n), limits);
 }
 
 void s17dgz_f(Complex w, double fnu, Integer scaling, Integer mr, Integer n, Complex y[], Integer* nzero,
               double asymlim, double tol, double explim, double)
 {
-    *nzero = xel::continued_k(-w, mr, fnu, shift_of_k(w, scaling), members(y, n),
-                              {.precision = tol, .exponent = explim, .asymptotic = asymlim});
+    *nzero = continued_k(-w, mr, fnu, shift_of_k(w, scaling), members(y, n),
+                         {.precision = tol, .exponent = explim, .asymptotic = asymlim});
 }
 
 void s17dlz_f(Complex zn, double fnu, Integer scaling, Integer mr, Integer n, Complex y[], Integer* nzero,
               double asymlim, double ordlim, double tol, double explim, double)
 {
-    *nzero = xel::continued_k(-zn, mr, fnu, shift_of_k(zn, scaling), members(y, n),
-                              {.precision = tol, .exponent = explim, .asymptotic = asymlim, .order = ordlim});
+    *nzero = continued_k(-zn, mr, fnu, shift_of_k(zn, scaling), members(y, n),
+                         {.precision = tol, .exponent = explim, .asymptotic = asymlim, .order = ordlim});
 }
 
 void s17dly_f(Complex zn, double fnu, Integer scaling, Integer mr, Integer n, Complex y[], Integer* nzero, double tol,

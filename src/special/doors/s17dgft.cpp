@@ -3,6 +3,8 @@
 #include "special/sequence_report.hpp"
 #include "xel/internal/s17.h"
 
+using namespace xel::special;
+
 void s17dgf_f(const char* deriv, Complex z, const char* scale, Complex* ai, Integer* nz, Integer* ifail, Integer,
               Integer)
 {
@@ -11,19 +13,19 @@ void s17dgf_f(const char* deriv, Complex z, const char* scale, Complex* ai, Inte
 
     const xel::IfailReport report("S17DGF", ifail);
     *nz = 0;
-    const bool derivative = xel::is_letter(deriv, 'D'), scaled = xel::is_letter(scale, 'S');
-    if (!derivative && !xel::is_letter(deriv, 'F'))
+    const bool derivative = is_letter(deriv, 'D'), scaled = is_letter(scale, 'S');
+    if (!derivative && !is_letter(deriv, 'F'))
         return report.error(1, " ** On entry, DERIV has illegal value: DERIV = '%1.1s'", deriv);
-    if (!scaled && !xel::is_letter(scale, 'U'))
+    if (!scaled && !is_letter(scale, 'U'))
         return report.error(1, " ** On entry, SCALE has illegal value: SCALE = '%1.1s'", scale);
     const double size = xel::modulus(z);
     if (!(size <= furthest))
         return report.error(4, " ** No computation because abs(Z) = %13.5e .GT.%13.5e", size, furthest);
 
-    const xel::AiryKind kind = derivative ? xel::AiryKind::derivative : xel::AiryKind::function;
+    const AiryKind kind = derivative ? AiryKind::derivative : AiryKind::function;
     Complex value;
-    const Integer zeros = xel::airy(z, kind, scaled, value);
-    if (zeros == xel::bessel_overflow)
+    const Integer zeros = airy(z, kind, scaled, value);
+    if (zeros == bessel_overflow)
         return report.error(2, " ** No computation because real(ZTA) too large, where ZTA = (2/3)*Z**(3/2).");
     *ai = value;
     *nz = zeros;

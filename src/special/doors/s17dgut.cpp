@@ -5,6 +5,8 @@
 #include "special/order_recurrence.hpp"
 #include "xel/internal/s17.h"
 
+using namespace xel::special;
+
 namespace {
 
 // True where a part of y that is not negligible has fallen to the floor or below it, and lost digits there.
@@ -31,7 +33,7 @@ void s17dgs_f(Complex zr, Complex* s1, Complex* s2, Integer* nz, double ascle, d
 {
     const double exponent = std::log(xel::modulus(*s1)) - 2.0 * zr.re;  // -infinity for 0
     if (exponent >= -scalelim) {
-        *s1 = narrow(xel::wide_exponential(-2.0 * zr) * *s1);
+        *s1 = narrow(wide_exponential(-2.0 * zr) * *s1);
         ++*iuf;
     } else {
         *s1 = {0.0, 0.0};
@@ -46,14 +48,14 @@ void s17dgw_f(Complex zr, double fnu, Integer n, Complex y[], Integer* nz, Compl
               double explim)
 {
     // The members without the factor e^-zr; applied to one it tells whether it is on scale.
-    xel::OrderRecurrence member(Complex{2.0, 0.0} / rz, {y[0]}, {n > 1 ? y[1] : y[0]});
-    const xel::WideComplex factor = xel::wide_exponential(-zr) * (1.0 / tol);
+    OrderRecurrence member(Complex{2.0, 0.0} / rz, {y[0]}, {n > 1 ? y[1] : y[0]});
+    const WideComplex factor = wide_exponential(-zr) * (1.0 / tol);
     const double smallest_exponent = std::log(1.0 / tol) - explim;
     bool last_fits = false;
     for (Integer i = 0; i < n; ++i) {
         if (i > 1) member.step(fnu + (i - 1.0));
-        const xel::WideComplex value = normalised((i == 0 ? member.before() : member.current()) * factor);
-        const double exponent = std::log(xel::modulus(value.value)) + static_cast<double>(value.power) * xel::ln2;
+        const WideComplex value = normalised((i == 0 ? member.before() : member.current()) * factor);
+        const double exponent = std::log(xel::modulus(value.value)) + static_cast<double>(value.power) * ln2;
         const Complex scaled = narrow(value);
         const bool fits = exponent >= smallest_exponent && !loses_digits(scaled, ascle, tol);
         y[i] = fits ? scaled : Complex{0.0, 0.0};

@@ -3,11 +3,13 @@
 #include "special/real_report.hpp"
 #include "xel/s18.h"
 
+using namespace xel::special;
+
 double s18acc(double x, XelError* fail)
 {
-    const xel::RealReport report("s18acc", fail);
+    const RealReport report("s18acc", fail);
     if (x <= 0.0) return report.refuse<XE_REAL_ARG_LE>("x", "0", x, 0.0);
 
-    if (x >= xel::k_underflow) return report.success(0.0);
-    return report.success(x <= 1.0 ? xel::small_k0(x) : std::exp(-x) * xel::scaled_bessel<xel::k0_scaled>(x));
+    if (x >= k_underflow) return report.success(0.0);
+    return report.success(x <= 1.0 ? small_k0(x) : std::exp(-x) * scaled_bessel<k0_scaled>(x));
 }

@@ -3,11 +3,13 @@
 #include "special/real_report.hpp"
 #include "xel/s18.h"
 
+using namespace xel::special;
+
 double s18aec(double x, XelError* fail)
 {
-    const xel::RealReport report("s18aec", fail);
+    const RealReport report("s18aec", fail);
     const double a = std::fabs(x);
-    if (a > xel::i_overflow) return report.refuse<XE_REAL_ARG_GT>("|x|", " 7e+02", x, 1.7e307);
+    if (a > i_overflow) return report.refuse<XE_REAL_ARG_GT>("|x|", " 7e+02", x, 1.7e307);
 
-    return report.success(a <= 4.0 ? xel::i0_of_square(x * x) : xel::growing_bessel<xel::i0_scaled>(a));
+    return report.success(a <= 4.0 ? i0_of_square(x * x) : growing_bessel<i0_scaled>(a));
 }

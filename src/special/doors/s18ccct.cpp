@@ -3,10 +3,12 @@
 #include "special/real_report.hpp"
 #include "xel/s18.h"
 
+using namespace xel::special;
+
 double s18ccc(double x, XelError* fail)
 {
-    const xel::RealReport report("s18ccc", fail);
+    const RealReport report("s18ccc", fail);
     if (x <= 0.0) return report.refuse<XE_REAL_ARG_LE>("x", "0.0", x, 0.0);
 
-    return report.success(x <= 1.0 ? std::exp(x) * xel::small_k0(x) : xel::scaled_bessel<xel::k0_scaled>(x));
+    return report.success(x <= 1.0 ? std::exp(x) * small_k0(x) : scaled_bessel<k0_scaled>(x));
 }

@@ -2,9 +2,11 @@
 #include "special/modified_bessel.hpp"
 #include "xel/s18.h"
 
+using namespace xel::special;
+
 double s18cfc(double x)
 {
     const double a = std::fabs(x);
-    if (a <= 4.0) return std::exp(-a) * x * xel::i1_over_x_of_square(x * x);
-    return std::copysign(xel::scaled_bessel<xel::i1_scaled>(a), x);
+    if (a <= 4.0) return std::exp(-a) * x * i1_over_x_of_square(x * x);
+    return std::copysign(scaled_bessel<i1_scaled>(a), x);
 }

@@ -2,23 +2,25 @@
 #include "special/sequence_report.hpp"
 #include "xel/internal/s18.h"
 
+using namespace xel::special;
+
 void s18dcf_f(double fnu, Complex z, Integer n, const char* scale, Complex cy[], Integer* nz, Integer* ifail, Integer)
 {
-    static constexpr xel::SequenceFailures failures{
+    static constexpr SequenceFailures failures{
         3,
         " ** Results lack precision because ABS(Z) =%13.5e .GT.%13.5e",
         " ** Results lack precision because FNU+N-1 =%13.5e .GT.%13.5e",
         " ** No computation because ABS(Z) =%13.5e .GT.%13.5e",
         " ** No computation because FNU+N-1 =%13.5e .GT.%13.5e",
     };
-    const xel::SequenceReport report("S18DCF", ifail, failures);
+    const SequenceReport report("S18DCF", ifail, failures);
     const double highest = fnu + (n - 1.0);
     *nz = 0;
     if (!report.accepts_nonzero(z) || !report.accepts(fnu, scale, n) || !report.in_range(z, highest) ||
         !report.clear_of_0(z, " ** No computation because ABS(Z) =%13.5e .LT.%13.5e"))
         return;
 
-    const Integer zeros = xel::bessel_k(z, fnu, xel::is_scaled(scale), {cy, static_cast<std::size_t>(n)});
+    const Integer zeros = bessel_k(z, fnu, is_scaled(scale), {cy, static_cast<std::size_t>(n)});
     if (report.failed(zeros, " ** No computation because FNU+N-1 =%13.5e is too large.", highest)) return;
     *nz = zeros;
     report.finish(z, highest);

@@ -2,23 +2,25 @@
 #include "special/sequence_report.hpp"
 #include "xel/internal/s18.h"
 
+using namespace xel::special;
+
 void s18def_f(double fnu, Complex z, Integer n, const char* scale, Complex cy[], Integer* nz, Integer* ifail, Integer)
 {
-    static constexpr xel::SequenceFailures failures{
+    static constexpr SequenceFailures failures{
         2,
         " ** Results lack precision because ABS(Z) =%13.5e .GT.%13.5e",
         " ** Results lack precision because FNU+N-1 =%13.5e .GT.%13.5e",
         " ** No computation because ABS(Z) =%13.5e .GT.%13.5e",
         " ** No computation because FNU+N-1 =%13.5e .GT.%13.5e",
     };
-    const xel::SequenceReport report("S18DEF", ifail, failures);
+    const SequenceReport report("S18DEF", ifail, failures);
     const double highest = fnu + (n - 1.0);
     *nz = 0;
     if (!report.accepts(fnu, scale, n) || !report.in_range(z, highest)) return;
 
-    const Integer zeros = xel::bessel_i(z, fnu, xel::is_scaled(scale), {cy, static_cast<std::size_t>(n)});
+    const Integer zeros = bessel_i(z, fnu, is_scaled(scale), {cy, static_cast<std::size_t>(n)});
     if (report.failed(zeros, " ** No computation because real(Z) =%13.5e .GT.%12.5e, SCALE = 'U'.", z.re,
-                      xel::BesselLimits{}.exponent))
+                      BesselLimits{}.exponent))
         return;
     *nz = zeros;
     report.finish(z, highest);

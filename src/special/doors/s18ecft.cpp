@@ -2,4 +2,6 @@
 #include "special/fractional_orders.hpp"
 #include "xel/internal/s18.h"
 
-double s18ecf_f(double x, Integer nu, Integer* ifail) { return xel::quarter_order_i("S18ECF", x, nu, true, ifail); }
+using namespace xel::special;
+
+double s18ecf_f(double x, Integer nu, Integer* ifail) { return quarter_order_i("S18ECF", x, nu, true, ifail); }

@@ -2,7 +2,9 @@
 #include "special/fractional_orders.hpp"
 #include "xel/internal/s18.h"
 
+using namespace xel::special;
+
 void s18egf_f(double x, Integer ia, Integer ja, Integer nl, double b[], Integer* ifail)
 {
-    xel::sequence_of_k("S18EGF", x, ia, ja, nl, false, b, ifail);
+    sequence_of_k("S18EGF", x, ia, ja, nl, false, b, ifail);
 }

@@ -2,10 +2,12 @@
 #include "special/fractional_orders.hpp"
 #include "xel/internal/s18.h"
 
+using namespace xel::special;
+
 void s18ehc(double x, Integer ia, Integer ja, Integer nl, double b[], XelError* fail)
 {
     const xel::Report report("s18ehc", fail);
     Integer ifail = xel::silent_soft;
-    s18ehf_f(x, ia, ja, nl, b, &ifail);
-    xel::finish_sequence_of_k(report, ifail, x, ia, ja, nl);
+    sequence_of_k("S18EHF", x, ia, ja, nl, true, b, &ifail);
+    finish_sequence_of_k(report, ifail, x, ia, ja, nl);
 }

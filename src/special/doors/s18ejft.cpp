@@ -2,7 +2,9 @@
 #include "special/fractional_orders.hpp"
 #include "xel/internal/s18.h"
 
+using namespace xel::special;
+
 void s18ejf_f(double x, double a, Integer nl, Complex b[], Integer* ifail)
 {
-    xel::sequence_of_first_kind("S18EJF", xel::FirstKind::i, x, a, nl, b, ifail);
+    sequence_of_first_kind("S18EJF", FirstKind::i, x, a, nl, b, ifail);
 }

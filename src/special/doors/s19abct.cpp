@@ -5,10 +5,12 @@
 #include "special/real_report.hpp"
 #include "xel/s19.h"
 
+using namespace xel::special;
+
 double s19abc(double x, XelError* fail)
 {
-    const xel::RealReport report("s19abc", fail);
+    const RealReport report("s19abc", fail);
     const double a = std::fabs(x);
     if (a >= 44.625) return report.refuse<XE_REAL_ARG_GT>("|x|", " 4e+01", x, 0.0);
-    return report.success(x * x * xel::bei_over_square(a));
+    return report.success(x * x * bei_over_square(a));
 }

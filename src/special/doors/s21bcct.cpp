@@ -3,6 +3,8 @@
 #include "special/real_report.hpp"
 #include "xel/s21.h"
 
+using namespace xel::special;
+
 namespace {
 
 // Between these no step overflows or underflows.
@@ -12,14 +14,14 @@ constexpr double lower = 1.5784619150726845e-205, upper = 5.1613839834545678e202
 
 double s21bcc(double x, double y, double z, XelError* fail)
 {
-    const xel::RealReport report("s21bcc", fail);
-    if (xel::refused<XE_REAL_ARG_LT>(report, {{"x", "x", x}, {"y", "y", y}}, "0", xel::is_negative) ||
-        xel::refused<XE_REAL_ARG_EQ>(report, {{"x and y", "x+y", x + y}}, "0", xel::vanishes) ||
-        xel::refused<XE_REAL_ARG_LE>(report, {{"z", "z", z}}, "0", [](double v) { return v <= 0.0; }) ||
-        xel::refused<XE_REAL_ARG_LT>(report, {{"z", "z", z}, {"x and y", "x+y", x + y}}, "1.6e-205",
-                                     [](double v) { return v < lower; }) ||
-        xel::refused<XE_REAL_ARG_GE>(report, {{"x", "x", x}, {"y", "y", y}, {"z", "z", z}}, "5.2e+202",
-                                     [](double v) { return v >= upper; }))
+    const RealReport report("s21bcc", fail);
+    if (refused<XE_REAL_ARG_LT>(report, {{"x", "x", x}, {"y", "y", y}}, "0", is_negative) ||
+        refused<XE_REAL_ARG_EQ>(report, {{"x and y", "x+y", x + y}}, "0", vanishes) ||
+        refused<XE_REAL_ARG_LE>(report, {{"z", "z", z}}, "0", [](double v) { return v <= 0.0; }) ||
+        refused<XE_REAL_ARG_LT>(report, {{"z", "z", z}, {"x and y", "x+y", x + y}}, "1.6e-205",
+                                [](double v) { return v < lower; }) ||
+        refused<XE_REAL_ARG_GE>(report, {{"x", "x", x}, {"y", "y", y}, {"z", "z", z}}, "5.2e+202",
+                                [](double v) { return v >= upper; }))
         return 0.0;
-    return report.success(xel::carlson_rd(x, y, z));
+    return report.success(carlson_rd(x, y, z));
 }

@@ -5,9 +5,11 @@
 #include "special/elliptic.hpp"
 #include "xel/internal/s21.h"
 
+using namespace xel::special;
+
 void s21caf_f(double u, double m, double* sn, double* cn, double* dn, Integer* ifail)
 {
-    constexpr double limit = xel::jacobi_limit;
+    constexpr double limit = jacobi_limit;
 
     const xel::IfailReport report("S21CAF", ifail);
     *sn = *cn = *dn = 0.0;
@@ -22,7 +24,7 @@ void s21caf_f(double u, double m, double* sn, double* cn, double* dn, Integer* i
                             "    argument U : abs(M) = %13.5e it must be less than%13.5e",
                             std::fabs(m), limit);
 
-    const xel::JacobiFunctions f = xel::jacobi_functions(u, m, 1.0 - m);
+    const JacobiFunctions f = jacobi_functions(u, m, 1.0 - m);
     *sn = f.sn;
     *cn = f.cn;
     *dn = f.dn;

@@ -78,6 +78,25 @@ TEST(Determinants, SolveSystemsWithTheirFactors)
     check_solutions<Complex>();
 }
 
+TEST(Determinants, RefuseToExchangeRowsThatAreNotThere)
+{
+    for (const Integer pivot : {0, 3, INT32_MIN, INT32_MAX}) {
+        const Integer pivots[] = {1, pivot};
+        const double a[] = {1, 0, 0, 1}, right[] = {1, 2};
+        const Complex z[] = {{1, 0}, {0, 0}, {0, 0}, {1, 0}};
+        double b[] = {1, 2}, x[2], r[2];
+        Complex c[] = {{1, 0}, {2, 0}};
+        Integer its;
+        ErrorRecord fail[3];
+        f04ajc(2, 1, a, 2, pivots, b, 1, &fail[0]);
+        f04akc(2, 1, z, 2, pivots, c, 1, &fail[1]);
+        f04ahc(2, 1, a, 2, a, 2, pivots, right, 1, x, 1, r, 1, &its, &fail[2]);
+        for (const ErrorRecord& f : fail) EXPECT_TRUE(f.code != XE_NOERROR && f.says("pivot[1] must not")) << f.message;
+        EXPECT_EQ(b[0], 1.0);
+        EXPECT_EQ(c[0].re, 1.0);
+    }
+}
+
 TEST(Determinants, AreExactForSmallIntegers)
 {
     const Determinant<double> f(matrix<double>(3, {2, 0, 1, 1, 3, 2, 1, 1, 4}));

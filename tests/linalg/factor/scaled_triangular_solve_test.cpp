@@ -95,6 +95,30 @@ TEST(ScaledTriangularSolve, KeepsTheSolutionInRange)
             }
 }
 
+// Each element is within the range, and so is the one before last; the next one isn't.
+TEST(ScaledTriangularSolve, SeesGrowthThatComesLate)
+{
+    const double a[] = {1, 1e280, 1e280, 0, 1, 1e280, 0, 0, 1};
+    Complex z[9];
+    for (int k = 0; k < 9; ++k) z[k] = {a[k], 0.0};
+    for (const char* trans : {"N", "T"}) {
+        const bool plain = *trans == 'N';
+        double x[] = {1, 1, 1}, scale, sums[3];
+        Complex y[] = {{1, 0}, {1, 0}, {1, 0}};
+        Integer info;
+        // The largest element of the solution is 1e560.
+        const int last = plain ? 0 : 2;
+        f07tgz("U", trans, "N", "N", 3, a, 3, x, &scale, sums, &info);
+        EXPECT_EQ(info, 0);
+        EXPECT_TRUE(std::isfinite(x[last]) && x[last] > 0.0) << x[last];
+        EXPECT_LT(scale, 1e-250);
+        EXPECT_LE(std::fabs(x[1] + x[last] * 1e-280), 1e-295 * x[last]);
+        f07tuz("U", trans, "N", "N", 3, z, 3, y, &scale, sums, &info);
+        EXPECT_TRUE(std::isfinite(y[last].re) && y[last].re > 0.0) << y[last].re;
+        EXPECT_LT(scale, 1e-250);
+    }
+}
+
 TEST(ScaledTriangularSolve, FindsANullVectorOfASingularMatrix)
 {
     const double a[] = {2, 3, 5, 0, 0, 7, 0, 0, 4};

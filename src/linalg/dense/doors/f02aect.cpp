@@ -1,10 +1,8 @@
-// f02aec: all eigenvalues and eigenvectors of a symmetric-definite
-// eigenproblem.
-#include "frame/machine.hpp"
+// f02aec: all eigenvalues and eigenvectors of a symmetric-definite eigenproblem.
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/definite_pencil.hpp"
-#include "linalg/dense/ql_iterations.hpp"
+#include "linalg/dense/symmetric_eigenproblem.hpp"
 #include "linalg/dense/tridiagonal_form.hpp"
 #include "xel/f02.h"
 
@@ -16,14 +14,11 @@ void f02aec(Integer n, double a[], Integer tda, double b[], Integer tdb, double 
         !report.spans("tdv", tdv, "n", n))
         return;
 
-    const xel::Workspace<double> l_diagonal(n), e(n);
-    if (!l_diagonal || !e) return report.out_of_memory();
-
+    const xel::Workspace<double> l_diagonal(n);
+    if (!l_diagonal) return report.out_of_memory();
     if (!xel::reduce_to_standard_problem(n, a, tda, b, tdb, l_diagonal)) return report.error<XE_NOT_POS_DEF>();
     xel::copy_lower_triangle(n, a, tda, v, tdv);
-    xel::reduce_to_tridiagonal_form<double>(n, v, tdv, r, e, r, e);
-    if (!xel::find_eigensystem<double>(n, xel::precision, r, e, {v, tdv}))
-        return report.error<XE_TOO_MANY_ITERATIONS>(xel::most_iterations(n));
-    xel::restore_eigenvectors(n, n, b, tdb, l_diagonal, v, tdv);
-    report.success();
+    const Integer outcome = xel::find_symmetric_eigensystem<double>(n, {v, tdv}, r);
+    if (outcome == XE_NOERROR) xel::restore_eigenvectors(n, n, b, tdb, l_diagonal, v, tdv);
+    xel::report_eigenproblem(report, n, outcome);
 }

@@ -1,26 +1,10 @@
 // f02agc: all eigenvalues and eigenvectors of a real general matrix.
-#include <algorithm>
-#include <utility>
-
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/nonsymmetric_eigenproblem.hpp"
 #include "linalg/dense/selected_eigenvectors.hpp"
+#include "linalg/kernels/copies.hpp"
 #include "xel/f02.h"
-
-namespace xel {
-
-// In place.
-static void transpose(Integer n, const MatrixView<double>& a)
-{
-    constexpr std::ptrdiff_t block = 16;
-    for (std::ptrdiff_t rows = 0; rows < n; rows += block)
-        for (std::ptrdiff_t columns = 0; columns <= rows; columns += block)
-            for (std::ptrdiff_t i = rows; i < std::min<std::ptrdiff_t>(n, rows + block); ++i)
-                for (std::ptrdiff_t j = columns; j < std::min(i, columns + block); ++j) std::swap(a(i, j), a(j, i));
-}
-
-}  // namespace xel
 
 void f02agc(Integer n, double a[], Integer tda, Complex r[], Complex v[], Integer tdv, Integer iter[], XelError* fail)
 {

@@ -7,6 +7,7 @@
 #include "linalg/dense/range_scale.hpp"
 #include "linalg/factor/tridiagonal_eigenproblem.hpp"
 #include "linalg/factor/tridiagonal_reduction.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/options.hpp"
 #include "linalg/kernels/vectors.hpp"
@@ -31,9 +32,7 @@ double bring_into_range(const Problem& problem)
     const xel::Region region = uplo == UpperTriangle ? xel::upper_triangle : xel::lower_triangle;
     const double norm = xel::norm_of<double>(MaxAbsValue, {a, n, n, region, xel::Structure::symmetric});
     const double scale = xel::safe_scale(norm);
-    if (scale != 1.0)
-        for (Integer i = 0; i < n; ++i)
-            for (std::ptrdiff_t j = region.first(i, n); j < region.end(i, n); ++j) a(i, j) *= scale;
+    xel::scale_matrix(region, n, n, scale, a);
     return scale;
 }
 

@@ -1,20 +1,8 @@
 // f02wuf_f: the singular value decomposition of a real upper triangular matrix, column-major.
-#include <utility>
-
 #include "linalg/dense/argument_faults.hpp"
 #include "linalg/dense/singular_values.hpp"
+#include "linalg/kernels/copies.hpp"
 #include "xel/internal/f02.h"
-
-namespace {
-
-// From one storage order to the other.
-void turn(Integer n, double a[], std::ptrdiff_t stride)
-{
-    for (std::ptrdiff_t i = 0; i < n; ++i)
-        for (std::ptrdiff_t j = 0; j < i; ++j) std::swap(a[i * stride + j], a[j * stride + i]);
-}
-
-}  // namespace
 
 void f02wuf_f(Integer n, double a[], Integer lda, Integer ncolb, double b[], Integer ldb, Boolean wantq, double q[],
               Integer ldq, double sv[], Boolean wantp, double work[], Integer* ifail)
@@ -30,11 +18,11 @@ void f02wuf_f(Integer n, double a[], Integer lda, Integer ncolb, double b[], Int
     if (refused) return;
     if (n == 0) return report.success();
 
-    turn(n, a, lda);
+    xel::transpose<double>(n, {a, lda});
     const xel::BidiagonalOutcome outcome =
         xel::triangular_svd<double>(n, a, lda, {ncolb, {b, 1, ldb}}, {wantq != 0, q, ldq}, sv, wantp != 0, work);
-    turn(n, a, lda);
-    if (wantq) turn(n, q, ldq);
+    xel::transpose<double>(n, {a, lda});
+    if (wantq) xel::transpose<double>(n, {q, ldq});
 
     if (outcome.out_of_memory) return report.error(-2, "    There is not enough memory.");
     if (outcome.left > 0)

@@ -1,8 +1,8 @@
 // f04aec: solves A X = B for a real general matrix, with iterative refinement.
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
+#include "linalg/dense/linear_equations.hpp"
 #include "linalg/kernels/copies.hpp"
-#include "xel/f03.h"
 #include "xel/f04.h"
 
 void f04aec(Integer n, Integer nrhs, const double a[], Integer tda, const double b[], Integer tdb, double c[],
@@ -15,19 +15,13 @@ void f04aec(Integer n, Integer nrhs, const double a[], Integer tda, const double
         !report.spans("tdr", tdr, "nrhs", nrhs))
         return;
 
-    const xel::Workspace<Integer> pivot(n);
-    if (!pivot) return report.out_of_memory();
+    const xel::Workspace<Integer> pivots(n);
+    if (!pivots) return report.out_of_memory();
 
     xel::copy_region(xel::whole_matrix, n, n, a, tda, lu, tdlu);
-    xel::copy_region(xel::whole_matrix, n, nrhs, b, tdb, c, tdc);
-
-    xel::SilentError inner;
-    double det_mantissa;
-    Integer det_exponent, passes;
-    f03afc(n, lu, tdlu, pivot, &det_mantissa, &det_exponent, &inner);
-    if (inner.failed()) return report.pass_on(inner);
-
-    f04ahc(n, nrhs, a, tda, lu, tdlu, pivot, b, tdb, c, tdc, r, tdr, &passes, &inner);
-    if (inner.failed()) return report.pass_on(inner);
-    report.success();
+    Integer passes;
+    Integer outcome = xel::factorise_general<double>(n, {lu, tdlu}, pivots);
+    if (outcome == XE_NOERROR)
+        outcome = xel::refine_general({n, nrhs, {{a, tda}}, {b, tdb}, {c, tdc}, {r, tdr}}, {lu, tdlu}, pivots, passes);
+    report.conclude(outcome);
 }

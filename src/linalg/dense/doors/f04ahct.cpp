@@ -1,7 +1,7 @@
 // f04ahc: solves A X = B with the factors of f03afc and iterative refinement.
 #include "frame/report.hpp"
-#include "linalg/dense/refinement.hpp"
-#include "linalg/factor/lu.hpp"
+#include "linalg/dense/linear_equations.hpp"
+#include "linalg/dense/lu_solve.hpp"
 #include "xel/f04.h"
 
 void f04ahc(Integer n, Integer nrhs, const double a[], Integer tda, const double lu[], Integer tdlu,
@@ -9,10 +9,6 @@ void f04ahc(Integer n, Integer nrhs, const double a[], Integer tda, const double
             Integer* its, XelError* fail)
 {
     const xel::Report report("f04ahc", fail);
-    const auto solve = [&](Integer columns, const xel::MatrixView<double>& right) {
-        xel::solve_lu<double, Integer>(NoTranspose, n, columns, {lu, tdlu}, pivot, right);
-    };
-    const Integer outcome = xel::refine({n, nrhs, {{a, tda}}, {b, tdb}, {x, tdx}, {r, tdr}}, solve, *its);
-    if (outcome != XE_NOERROR) return report.error(outcome);
-    report.success();
+    if (!xel::accepts_pivots(report, n, pivot)) return;
+    report.conclude(xel::refine_general({n, nrhs, {{a, tda}}, {b, tdb}, {x, tdx}, {r, tdr}}, {lu, tdlu}, pivot, *its));
 }

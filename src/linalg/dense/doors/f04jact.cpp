@@ -13,8 +13,9 @@ void f04jac(Integer m, Integer n, double a[], Integer tda, double b[], double to
 {
     const xel::Report report("f04jac", fail);
     if (!report.at_least("n", n, 1) || !report.spans("m", m, "n", n) || !report.spans("tda", tda, "n", n)) return;
-    const xel::Workspace<double> sv(n), work(n), x(n);
-    if (!sv || !work || !x) return report.out_of_memory();
+    double *sv, *work, *x;
+    const xel::WorkArrays memory(xel::array(sv, n), xel::array(work, n), xel::array(x, n));
+    if (!memory) return report.out_of_memory();
 
     const xel::MatrixView<double> r{a, tda};
     const xel::RightHandSides<double> right{1, {b, 1}};
@@ -23,15 +24,15 @@ void f04jac(Integer m, Integer n, double a[], Integer tda, double b[], double to
 
     // For a matrix of full rank, R gives a solution with the digits that singular values lose when the columns differ
     // much in size.
-    std::copy_n(b, n, +x);
+    std::copy_n(b, n, x);
     xel::triangular_solve<double>(NoTranspose, NotUnitTriangular,
-                                  xel::full_triangle<const double>(UpperTriangle, n, a, tda), +x);
+                                  xel::full_triangle<const double>(UpperTriangle, n, a, tda), x);
 
     const xel::BidiagonalOutcome outcome = xel::triangular_svd<double>(n, a, tda, right, {}, sv, true, work);
     if (!xel::has_converged(report, outcome, n)) return;
     *irank = xel::numerical_rank(n, sv, tol);
     *sigma = xel::standard_error(m, *irank, b);
-    if (*irank == n) std::copy_n(+x, n, b);
+    if (*irank == n) std::copy_n(x, n, b);
     else xel::solve_by_singular_values(n, *irank, sv, b, a, tda, b, work);
     xel::tell_solution(report, n, b, *sigma, sv[0]);
 }

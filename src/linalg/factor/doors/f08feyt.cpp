@@ -11,8 +11,7 @@ void reduce_panel(const char* uplo, Integer n, Integer nb, const xel::MatrixView
 {
     if (n <= 0) return;
     if (xel::triangle_letter(uplo) != UpperTriangle) return xel::reduce_tridiagonal_panel(n, nb, a, e, tau, w);
-    xel::reduce_tridiagonal_panel(n, nb, xel::reversed(a, n, n), {e + n - 2, -1}, {tau + n - 2, -1},
-                                  xel::reversed(w, n, nb));
+    xel::reduce_tridiagonal_panel(n, nb, a.reversed(n, n), {e + n - 2, -1}, {tau + n - 2, -1}, w.reversed(n, nb));
 }
 
 }  // namespace

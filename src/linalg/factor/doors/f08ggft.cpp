@@ -20,6 +20,6 @@ void f08ggf(SideOption side, TriangleOption uplo, TransposeOption trans, Integer
     const xel::MatrixView<double> view{c, ldc};
     const bool lower = uplo == LowerTriangle;
     xel::multiply_by_tridiagonal_factor(side, trans, xel::packed_half(uplo, order, ap),
-                                        lower ? scalars : xel::reversed(scalars, order - 1), m, n,
-                                        lower ? view : xel::reversed(view, m, n));
+                                        lower ? scalars : scalars.reversed(order - 1), m, n,
+                                        lower ? view : view.reversed(m, n));
 }
