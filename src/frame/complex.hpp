@@ -37,6 +37,17 @@ inline Complex& operator/=(Complex& a, Complex b) { return a = a / b; }
 
 namespace xel {
 
+// For functions that get a number by value and do little with it. It comes in two registers; to work on both parts at
+// once the compiler would store them one by one and load them together, which stalls the processor for longer than all
+// the rest takes.
+inline Complex in_registers(Complex z)
+{
+#if defined(__x86_64__)
+    asm("" : "+x"(z.re), "+x"(z.im));
+#endif
+    return z;
+}
+
 inline Complex conjugate(Complex z) { return {z.re, -z.im}; }
 inline double argument(Complex z) { return std::atan2(z.im, z.re); }
 

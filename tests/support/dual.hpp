@@ -6,10 +6,10 @@
 
 namespace xel::test {
 
-// A value with its derivatives by up to ten variables.
+// A value with its derivatives by up to twelve variables.
 struct Dual {
     double value = 0.0;
-    std::array<double, 10> slope{};
+    std::array<double, 12> slope{};
 
     Dual() = default;
     Dual(double number) : value(number) {}
@@ -40,6 +40,7 @@ inline Dual exp(const Dual& a) { return Dual::of(a, std::exp(a.value), std::exp(
 inline Dual log(const Dual& a) { return Dual::of(a, std::log(a.value), 1.0 / a.value); }
 inline Dual sin(const Dual& a) { return Dual::of(a, std::sin(a.value), std::cos(a.value)); }
 inline Dual cos(const Dual& a) { return Dual::of(a, std::cos(a.value), -std::sin(a.value)); }
+inline Dual atan(const Dual& a) { return Dual::of(a, std::atan(a.value), 1.0 / (1.0 + a.value * a.value)); }
 inline Dual sqrt(const Dual& a) { return Dual::of(a, std::sqrt(a.value), 0.5 / std::sqrt(a.value)); }
 inline Dual pow(const Dual& a, double p) { return Dual::of(a, std::pow(a.value, p), p * std::pow(a.value, p - 1.0)); }
 inline Dual square(const Dual& x) { return x * x; }

@@ -20,6 +20,7 @@
 //                           an array of doubles, complex numbers or Integers; compared afterwards unless it is const
 //     out(n), work(n)       an array for results, and one whose contents don't matter, as iteration counts and error
 //                           estimates
+//     returned<double>()    where the function is to leave a pointer to an array that it allocates
 //     record(value, free)   a record of the library's; free(record) releases what a call has left in it
 //     unjudged(x)           any of these: what comes of its hostile values is right as it is
 //     a function, a text, nullptr
@@ -42,6 +43,7 @@
 #include <vector>
 
 #include "support/matrices.hpp"
+#include "xel/frame.h"
 #include "xel/types.h"
 
 namespace xel::sweep {
@@ -112,6 +114,17 @@ template <class T>
 Unjudged<T> unjudged(T argument)
 {
     return {argument};
+}
+
+// An array that the function allocates, for a T** argument.
+template <class T>
+Record<T*> returned()
+{
+    return {nullptr, [](T*& array) {
+                void* block = array;
+                x04bdc(&block);
+                array = nullptr;
+            }};
 }
 
 // ---- How they are bound to a function ----

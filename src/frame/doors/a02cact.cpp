@@ -2,4 +2,4 @@
 #include "frame/complex.hpp"
 #include "xel/a02.h"
 
-Complex a02cac(Complex a, Complex b) { return a + b; }
+Complex a02cac(Complex a, Complex b) { return xel::in_registers(a) + xel::in_registers(b); }

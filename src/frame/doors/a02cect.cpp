@@ -2,4 +2,4 @@
 #include "frame/complex.hpp"
 #include "xel/a02.h"
 
-Complex a02cec(Complex z) { return -z; }
+Complex a02cec(Complex z) { return -xel::in_registers(z); }

@@ -2,4 +2,4 @@
 #include "frame/complex.hpp"
 #include "xel/a02.h"
 
-Complex a02cfc(Complex z) { return xel::conjugate(z); }
+Complex a02cfc(Complex z) { return xel::conjugate(xel::in_registers(z)); }

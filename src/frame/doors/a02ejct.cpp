@@ -2,4 +2,4 @@
 #include "frame/complex.hpp"
 #include "xel/a02.h"
 
-Complex a02ejc(Complex z, double r) { return z * r; }
+Complex a02ejc(Complex z, double r) { return xel::in_registers(z) * r; }

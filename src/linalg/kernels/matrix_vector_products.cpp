@@ -1,7 +1,9 @@
 // Products of a general or a symmetric matrix with a vector.
+#include <cstring>
 #include <functional>
 #include <type_traits>
 
+#include "linalg/kernels/four_rows.hpp"
 #include "linalg/kernels/lines_abreast.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
@@ -28,6 +30,30 @@ void add_sums_of_lines(const Rectangle<const T>& a, T alpha, X x, Y y)
         for (int r = 0; r < size; ++r) lines.first[r] = a.at(g + r, first);
         const auto total = walk(count, lines, Sums<size, T, std::plus<T>>{}, x + first);
         for (int r = 0; r < size; ++r) y[g + r] += alpha * total.sum[r];
+    });
+}
+
+// The same for contiguous doubles, with the sums of four lines in each vector.
+void add_sums_of_lines_abreast(const Rectangle<const double>& a, double alpha, const double* x, Strided<double> y)
+{
+    const std::ptrdiff_t whole = a.length / 4 * 4;
+    in_groups<8, 4>(a.lines, true, true, [&](auto size, std::ptrdiff_t g) {
+        constexpr int packs = size / 4;
+        double sums[size] = {};
+        if constexpr (packs > 0) {
+            FourRows::Pack sum[packs] = {};
+            for (std::ptrdiff_t j = 0; j < whole; j += 4)
+                for (int p = 0; p < packs; ++p) {
+                    FourRows::Pack column[4];
+                    FourRows::read(a.at(g + 4 * p, j), a.pitch, column);
+                    for (int c = 0; c < 4; ++c) sum[p] += column[c] * x[j + c];
+                }
+            std::memcpy(sums, sum, sizeof sums);
+        }
+        for (int r = 0; r < size; ++r) {
+            for (std::ptrdiff_t j = packs > 0 ? whole : 0; j < a.length; ++j) sums[r] += *a.at(g + r, j) * x[j];
+            y[g + r] += alpha * sums[r];
+        }
     });
 }
 
@@ -116,7 +142,13 @@ template <class T>
         if (trans == NoTranspose) add_sums_of_lines(a, alpha, x, y);
         else with_conjugation<T>(trans, [&](auto op) { add_multiples_of_lines(a, alpha, x, y, op); });
     };
-    on_memory(a.length, 1, add, x, y);
+    const auto add_anywhere = [&] { on_memory(a.length, 1, add, x, y); };
+    if constexpr (std::is_same_v<T, double>) {
+        const bool abreast = trans == NoTranspose && a.is_full() && x.contiguous() && a.lines >= 8 && a.length >= 16;
+        return with_wide_vectors(
+            abreast, [&] { add_sums_of_lines_abreast(a, alpha, x.first(), y); }, add_anywhere);
+    }
+    add_anywhere();
 }
 
 template <class T>

@@ -18,9 +18,9 @@ struct TriangularFactor {
     MatrixView<T> a;
     std::ptrdiff_t n, first, last;
 
-    // k1 and k2 count from 1.
+    // k1 and k2 count from 1; they may be anything.
     TriangularFactor(MatrixView<T> a, Integer n, Integer k1, Integer k2)
-        : a(a), n(n), first(k1 - std::ptrdiff_t{1}), last(k2 - std::ptrdiff_t{1})
+        : a(a), n(n), first(std::max(k1, 0) - 1), last(std::max(k2, 0) - 1)
     {
     }
     bool valid() const { return first >= 0 && first < last && last < n; }

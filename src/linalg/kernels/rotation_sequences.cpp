@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "frame/simd.hpp"
+#include "linalg/kernels/four_rows.hpp"
 
 namespace xel {
 namespace {
@@ -45,42 +46,12 @@ void in_runs(const RotationSequence<S>& sequence, Action action)
     finish();
 }
 
-// A pack holds the elements of a few rows in one column; turn() rotates them all at once. Packs are read and written
-// for as many columns as they have lanes, so that the memory of each row is used as it lies.
+// A pack holds the elements of a few rows in one column, as in four_rows.hpp; turn() rotates them all at once.
 struct One {
     using Pack = double;
     static constexpr int lanes = 1;
     static void read(const double* a, std::ptrdiff_t, Pack* x) { *x = *a; }
     static void write(const Pack* x, double* a, std::ptrdiff_t) { *a = *x; }
-};
-
-struct Four {
-    using Pack = double __attribute__((vector_size(32)));
-    using InMemory = double __attribute__((vector_size(32), aligned(8), may_alias));
-    using Order = std::int64_t __attribute__((vector_size(32)));
-    static constexpr int lanes = 4;
-
-    static void transpose(Pack* x)
-    {
-        const Pack even = __builtin_shuffle(x[0], x[1], Order{0, 4, 2, 6});
-        const Pack odd = __builtin_shuffle(x[0], x[1], Order{1, 5, 3, 7});
-        const Pack next_even = __builtin_shuffle(x[2], x[3], Order{0, 4, 2, 6});
-        const Pack next_odd = __builtin_shuffle(x[2], x[3], Order{1, 5, 3, 7});
-        x[0] = __builtin_shuffle(even, next_even, Order{0, 1, 4, 5});
-        x[1] = __builtin_shuffle(odd, next_odd, Order{0, 1, 4, 5});
-        x[2] = __builtin_shuffle(even, next_even, Order{2, 3, 6, 7});
-        x[3] = __builtin_shuffle(odd, next_odd, Order{2, 3, 6, 7});
-    }
-    static void read(const double* a, std::ptrdiff_t stride, Pack* x)
-    {
-        for (int row = 0; row < lanes; ++row) x[row] = *reinterpret_cast<const InMemory*>(a + row * stride);
-        transpose(x);
-    }
-    static void write(Pack* x, double* a, std::ptrdiff_t stride)
-    {
-        transpose(x);
-        for (int row = 0; row < lanes; ++row) *reinterpret_cast<InMemory*>(a + row * stride) = x[row];
-    }
 };
 
 // Both parts of one complex element.
@@ -216,7 +187,7 @@ void rotate_columns(const RotationSequence<S>& sequence, std::ptrdiff_t rows, st
         if constexpr (std::is_same_v<T, Complex>) plain();
         else
             with_wide_vectors(
-                rows >= 8, [&] { rotate_columns<Four>(sequence, low, end, rows, a, stride); }, plain);
+                rows >= 8, [&] { rotate_columns<FourRows>(sequence, low, end, rows, a, stride); }, plain);
     });
 }
 

@@ -1,0 +1,121 @@
+// Problems with linear constraints: random ones, and the conditions that prove a solution, whatever the method.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <random>
+#include <vector>
+
+#include "xel/e04.h"
+
+namespace xel::test {
+
+using Vector = std::vector<double>;
+
+inline constexpr double none = 1e20;
+
+// Silent, for one kind of problem.
+struct SolverOptions : Xel_Optim_Options {
+    explicit SolverOptions(Xel_ProblemKind kind)
+    {
+        e04xxc(this);
+        prob = kind;
+        list = FALSE;
+        print_level = Xel_NoPrint;
+    }
+    ~SolverOptions() { e04xzc(this, "all", nullptr); }
+};
+
+// The largest error in: a feasible point, a gradient made up from the constraints' normals, multipliers of the right
+// sign, and none where a constraint doesn't hold the point. A problem has n, nclin, a, bl and bu.
+template <class Problem>
+double optimality_error(const Problem& p, const Vector& x, Vector gradient, const double lambda[])
+{
+    double scale = 1.0, largest = 0.0;
+    for (const double g : gradient) scale = std::max(scale, std::fabs(g));
+    const auto note = [&](double error) { largest = std::isnan(error) ? error : std::max(largest, error); };
+    for (Integer j = 0; j < p.n + p.nclin; ++j) {
+        const double* const row = j < p.n ? nullptr : &p.a[(j - p.n) * p.n];
+        const double value = j < p.n ? x[j] : std::inner_product(x.begin(), x.end(), row, 0.0);
+        for (Integer k = 0; k < p.n; ++k) gradient[k] -= lambda[j] * (j < p.n ? k == j : row[k]);
+        const double size = 1.0 + std::fabs(value);
+        note((p.bl[j] - value) / size);
+        note((value - p.bu[j]) / size);
+        if (value - p.bl[j] > 1e-6 * size) note(lambda[j] / scale);
+        if (p.bu[j] - value > 1e-6 * size) note(-lambda[j] / scale);
+    }
+    for (const double g : gradient) note(std::fabs(g) / scale);
+    return largest;
+}
+
+class ProblemGenerator {
+public:
+    explicit ProblemGenerator(unsigned seed) : random_(seed), whole_numbers_(choose(2) == 0) {}
+    Integer choose(Integer count) { return static_cast<Integer>(random_() % count); }
+    // Small whole numbers make degenerate problems, and singular matrices.
+    double number() { return whole_numbers_ ? choose(5) - 2.0 : std::uniform_real_distribution<>(-1, 1)(random_); }
+    Vector numbers(Integer count)
+    {
+        Vector v(count);
+        for (double& element : v) element = number();
+        return v;
+    }
+
+    // With constraints that some point satisfies, unless they are meant to be contradictory, and c = 0.
+    template <class Problem>
+    Problem constraints(bool contradictory)
+    {
+        Problem p{1 + choose(12), choose(12)};
+        p.a = numbers(p.n * p.nclin);
+        if (p.nclin > 1 && choose(3) == 0) std::copy_n(p.a.begin(), p.n, p.a.end() - p.n);
+        const Vector inside = numbers(p.n);
+        for (Integer j = 0; j < p.n + p.nclin; ++j) {
+            const double value =
+                j < p.n ? inside[j] : std::inner_product(inside.begin(), inside.end(), &p.a[(j - p.n) * p.n], 0.0);
+            const Integer kind = choose(6);
+            p.bl.push_back(kind < 2 ? -none : kind == 2 ? value : value - std::fabs(number()));
+            p.bu.push_back(kind == 0 || kind == 3 ? none : kind == 2 ? value : value + std::fabs(number()));
+        }
+        if (contradictory && p.nclin > 1) {
+            std::copy_n(p.a.begin(), p.n, p.a.end() - p.n);
+            p.bu[p.n] = 0.0;
+            p.bl.back() = 0.5;
+            p.bl[p.n] = -none;
+            p.bu.back() = none;
+        }
+        p.c.assign(p.n, 0.0);
+        return p;
+    }
+
+    // A linear program where many more constraints meet in the origin than there are variables: dozens of changes of the
+    // working set leave x there.
+    template <class Problem>
+    static Problem degenerate_vertex()
+    {
+        std::mt19937 generator(0);
+        const auto random = [&] { return std::uniform_real_distribution<>(-1, 1)(generator); };
+        Problem p{40, 480};
+        p.c.resize(p.n);
+        for (double& element : p.c) element = random();
+        for (Integer i = 0; i < p.nclin; ++i) {
+            Vector row(p.n);
+            for (double& element : row) element = random();
+            // The rows have a side of the vector (1, -1, 1, ...) in common.
+            double side = 0.0;
+            for (Integer j = 0; j < p.n; ++j) side += j % 2 == 0 ? row[j] : -row[j];
+            for (const double element : row) p.a.push_back(side < 0.0 ? element : -element);
+        }
+        p.bl.assign(p.n, -1.0);
+        p.bu.assign(p.n, 1.0);
+        p.bl.resize(p.n + p.nclin, -none);
+        p.bu.resize(p.n + p.nclin, 0.0);
+        return p;
+    }
+
+private:
+    std::mt19937 random_;
+    bool whole_numbers_;
+};
+
+}  // namespace xel::test
