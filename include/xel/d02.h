@@ -182,6 +182,63 @@ XEL_API void d02qzc(Integer neqf, double twant, Integer nwant, double ywant[], d
 /* Frees what the record holds. */
 XEL_API void d02qyc(Xel_Adams_State* opt);
 
+/* ---- Boundary values: y' = f(x, y) from a to b, with neq conditions at the two ends ----
+
+   Values known at the ends:                         d02gac
+   Linear equations, and linear conditions:          d02gbc
+   Anything else, or where d02gac doesn't converge:  d02rac
+
+   All three use finite differences with corrections of rising order, on a mesh that gathers where the solution turns.
+
+     tol        bounds the error of every component at the points of the mesh, as it is estimated
+     mnp        room for the mesh, at least 32 points
+     np, x, y   the mesh x[0..np-1], at first as the caller suggests it and then as it was needed; component i of the
+                solution at point j is y[i * mnp + j]. A failure leaves the last approximation there.
+     XE_CONV_MESH       mnp points are not enough for the accuracy; also where there is no solution
+     XE_CONV_ROUNDOFF   rounding errors prevent the accuracy
+     XE_CONV_MESH_INIT, XE_CONV_CONT   Newton's method does not converge, or the conditions contradict each other; in
+                                       d02rac a better first approximation may help, or a way by easier problems */
+
+/* Some values are known and the others estimated: u[2 * i] is y_i(a) and u[2 * i + 1] is y_i(b); where v has 0 in the
+   same place the value is known. There must be neq known ones, some at each end. np is 0 for a mesh of the solver's own. */
+XEL_API void d02gac(Integer neq, Xel_ODE_System fcn, double a, double b, const double u[], const Integer v[],
+                    Integer mnp, Integer* np, double x[], double y[], double tol, Xel_Comm* comm, XelError* fail);
+
+/* values := a matrix, by rows, or a vector that depends on x. */
+typedef void (*Xel_BVP_Coefficients)(Integer neq, double x, double values[], Xel_Comm* comm);
+
+/* y' = F(x) y + G(x), C y(a) + D y(b) = gam. fcnf gives F and fcng gives G, or is NULL for 0. c and d are stored by
+   rows; conditions on y(a) alone are moved to the front, and those on y(b) alone to the end. np as for d02gac.
+     XE_BOUND_COND_...   the conditions depend on each other, or leave one end out */
+XEL_API void d02gbc(Integer neq, Xel_BVP_Coefficients fcnf, Xel_BVP_Coefficients fcng, double a, double b, double c[],
+                    double d[], double gam[], Integer mnp, Integer* np, double x[], double y[], double tol,
+                    Xel_Comm* comm, XelError* fail);
+
+/* f := f(x, eps, y) or its derivatives: by y, d f_i / d y_j in f[i * neq + j], or by eps. */
+typedef void (*Xel_BVP_System)(Integer neq, double x, double eps, const double y[], double f[], Xel_Comm* comm);
+/* bc := the residuals of the conditions for ya = y(a) and yb = y(b), or their derivatives by eps. */
+typedef void (*Xel_BVP_Conditions)(Integer neq, double eps, const double ya[], const double yb[], double bc[],
+                                   Xel_Comm* comm);
+/* Their derivatives by ya and by yb, stored by rows. */
+typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[], const double yb[], double aj[],
+                                     double bj[], Xel_Comm* comm);
+
+/* The general problem, which is that for eps = 1. The first numbeg conditions are on y(a) alone, the next nummix join
+   both ends, and the others are on y(b) alone.
+     deleps           0, or the first step of a way from an easy problem (eps = 0) to this one; returns the last step
+     init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y hold
+                      a mesh and an approximation
+     errest           the estimated errors of the components
+     jacobf, jacobg   the derivatives of fcn and g by y, or both NULL: differences take their place
+     jaceps, jacgep   those by eps; needed when the others are given and deleps is not 0, else NULL
+     XE_CONV_JACOBG        a condition has no derivative by what it is for
+     XE_CONV_CONT_DEP      the problem does not depend on eps
+     XE_CONV_CONT_DELEPS   the way does not lead on */
+XEL_API void d02rac(Integer neq, double* deleps, Xel_BVP_System fcn, Integer numbeg, Integer nummix,
+                    Xel_BVP_Conditions g, Xel_InitMesh init, Integer mnp, Integer* np, double x[], double y[],
+                    double tol, double errest[], Xel_BVP_System jacobf, Xel_BVP_EndJacobians jacobg,
+                    Xel_BVP_System jaceps, Xel_BVP_Conditions jacgep, Xel_Comm* comm, XelError* fail);
+
 #ifdef __cplusplus
 }
 #endif

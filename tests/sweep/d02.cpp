@@ -114,6 +114,19 @@ void look_inside_adams(double twant, Integer nwant, double ywant[], double ypwan
     d02qyc(&opt);
 }
 
+// y'' = y
+void f_of_eps(Integer, double, double, const double y[], double yp[], Xel_Comm*)
+{
+    yp[0] = xel::sweep::answer(y[1]);
+    yp[1] = xel::sweep::answer(y[0]);
+}
+void end_values(Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*)
+{
+    bc[0] = xel::sweep::answer(ya[0] - 1.0);
+    bc[1] = xel::sweep::answer(yb[0]);
+}
+void coefficients(Integer, double, double values[], Xel_Comm*) { values[1] = values[2] = xel::sweep::answer(1.0); }
+
 }  // namespace
 
 SWEEP("d02")
@@ -146,4 +159,14 @@ SWEEP("d02")
          out(2));
     call("d02qzc", look_inside_adams, 0.9, 2, out(2), out(2));
     CALL(d02qyc, record(Xel_Adams_State{}));
+
+    const Integer room = 60;
+    CALL(d02gac, extent(2), f, 0.0, 1.0, list(1, 0, 0, 0), std::vector<Integer>{0, 0, 1, 1}, extent(room), 0,
+         work(room), work(2 * room), 1e-4, nullptr);
+    CALL(d02gbc, extent(2), coefficients, nullptr, 0.0, 1.0, list(1, 0, 0, 0), list(0, 0, 1, 0), list(1, 0),
+         extent(room), 0, work(room), work(2 * room), 1e-4, nullptr);
+    Values ends{std::vector<Complex>(room)};
+    ends.elements[9].re = 1.0;
+    CALL(d02rac, extent(2), 0.0, f_of_eps, 1, 0, end_values, Integer{Xel_DefInitMesh}, extent(room), 10, ends,
+         work(2 * room), 1e-4, work(2), nullptr, nullptr, nullptr, nullptr, nullptr);
 }

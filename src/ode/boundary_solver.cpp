@@ -1,0 +1,371 @@
+#include "ode/boundary_solver.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/finite.hpp"
+#include "frame/machine.hpp"
+#include "frame/workspace.hpp"
+#include "ode/mesh_formulas.hpp"
+#include "ode/system.hpp"
+
+namespace xel::ode {
+
+namespace {
+
+class BoundarySolver {
+public:
+    struct Work {
+        double* next_correction;
+        double* scratch;      // a vector for each point
+        double* densities;    // one for each interval
+        double* last_errors;  // of the components
+        Integer* additions;
+    };
+    BoundarySolver(BoundaryProblem& problem, MeshSolution& solution, TrapezoidalSystem& system, Work work,
+                   std::ptrdiff_t capacity, double tolerance, double errors[])
+        : problem_(problem),
+          n_(problem.n),
+          at_(solution),
+          system_(system),
+          work_(work),
+          capacity_(capacity),
+          tolerance_(tolerance),
+          errors_(errors)
+    {
+    }
+    BoundaryOutcome run(double& parameter_step);
+
+private:
+    enum class Next { solve_again, estimate, stop };
+
+    BoundaryOutcome approach_problem(double& step);
+    bool find_tangent();
+
+    bool find_correction(std::ptrdiff_t order, double correction[]) const;
+    Next assess();
+    Next lower_order_and_refine();
+    void lower_order();
+
+    Next select_mesh();
+    bool measure_densities();
+    std::ptrdiff_t distribute();
+    Next halve_intervals();
+    Next insert_points(std::ptrdiff_t count);
+
+    Next stop(BoundaryOutcome outcome)
+    {
+        outcome_ = outcome;
+        return Next::stop;
+    }
+    double newton_tolerance(double wanted) const
+    {
+        return std::max(wanted, std::max(1e-4 * tolerance_, 10.0 * precision));
+    }
+
+    BoundaryProblem& problem_;
+    const std::ptrdiff_t n_;
+    MeshSolution& at_;
+    TrapezoidalSystem& system_;
+    Work work_;
+    const std::ptrdiff_t capacity_;
+    const double tolerance_;
+    double* const errors_;
+
+    BoundaryOutcome outcome_ = BoundaryOutcome::solved;
+    std::ptrdiff_t order_ = 0;  // terms of the correction in use
+    double newton_tolerance_ = 0.0;
+    static constexpr double no_error_yet = 1e20;
+    double last_error_ = no_error_yet, slow_decrease_ = 0.0;
+
+    // How points are added. The error is estimated after a few selections in a row.
+    static constexpr int estimate_now = 15;
+    int selections_ = 3;
+    std::ptrdiff_t refined_points_ = 1;  // when the last refinement began
+    double relative_target_ = 0.07, most_target_ = 1e10, density_ = 0.0, largest_y_ = 0.0;
+};
+
+// ---- From an easy problem to the one that is wanted ----
+
+// How the solution changes with the parameter, in scratch. False when it doesn't.
+bool BoundarySolver::find_tangent()
+{
+    const std::ptrdiff_t last = at_.points - 1;
+    double *const slopes = work_.next_correction, *const r = work_.scratch, *const conditions = r + last * n_;
+    const double parameter = problem_.parameter, step = std::cbrt(precision);
+    // What function(values) returns, differentiated by the parameter.
+    const auto difference = [&](double derivatives[], auto function) {
+        problem_.parameter = parameter + step;
+        function(derivatives);
+        problem_.parameter = parameter - step;
+        function(errors_);
+        problem_.parameter = parameter;
+        for (std::ptrdiff_t i = 0; i < n_; ++i) derivatives[i] = (derivatives[i] - errors_[i]) / (2.0 * step);
+    };
+    for (std::ptrdiff_t k = 0; k <= last; ++k) {
+        const double x = at_.x[k], *const y = at_.y + k * n_;
+        double* const change = slopes + k * n_;
+        if (!problem_.slope_change(x, y, change))
+            difference(change, [=, this](double f[]) { problem_.slopes(x, y, f); });
+    }
+    const double *const ya = at_.y, *const yb = at_.y + last * n_;
+    if (!problem_.condition_change(ya, yb, conditions))
+        difference(conditions, [=, this](double g[]) { problem_.conditions(ya, yb, g); });
+
+    for (std::ptrdiff_t k = 0; k < last; ++k)
+        for (std::ptrdiff_t i = k * n_; i < (k + 1) * n_; ++i)
+            r[i] = 0.5 * at_.length(k) * (slopes[i] + slopes[i + n_]);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) conditions[i] = -conditions[i];
+    if (std::all_of(r, r + at_.points * n_, [](double element) { return element == 0.0; })) return false;
+    system_.solve_linearised(r);
+    return true;
+}
+
+// Solves roughly on the way; the step grows while that is easy.
+BoundaryOutcome BoundarySolver::approach_problem(double& step)
+{
+    problem_.parameter = 0.0;
+    while (problem_.parameter < 1.0) {
+        const BoundaryOutcome outcome = system_.solve(std::max(newton_tolerance_, 1.0));
+        if (outcome != BoundaryOutcome::solved && outcome != BoundaryOutcome::stalled) return outcome;
+        if (!find_tangent()) return BoundaryOutcome::no_dependence;
+        if (system_.steps() <= 1) step *= 2.0;
+        else step /= system_.steps() - 1;
+        if (step < std::sqrt(precision)) return BoundaryOutcome::parameter_is_stuck;
+        for (std::ptrdiff_t i = 0; i < at_.points * n_; ++i) at_.y[i] += step * work_.scratch[i];
+        problem_.parameter = std::min(problem_.parameter + step, 1.0);
+        system_.forget_matrix();
+    }
+    return BoundaryOutcome::solved;
+}
+
+// ---- Corrections ----
+
+// What the trapezoidal rule neglects in each interval, up to a term. False when the mesh has too few points for it.
+bool BoundarySolver::find_correction(std::ptrdiff_t order, double correction[]) const
+{
+    const std::ptrdiff_t intervals = at_.points - 1, count = 2 * order + 2;
+    if (order == 0) std::fill_n(correction, intervals * n_, 0.0);
+    if (order == 0 || count > at_.points) return order == 0;
+    for (std::ptrdiff_t k = 0; k < intervals; ++k) {
+        // The interval lies in the middle of the points, but for the ends of the mesh.
+        const std::ptrdiff_t first = std::clamp<std::ptrdiff_t>(k - order, 0, at_.points - count);
+        const double length = at_.length(k);
+        const MeshFormula formula =
+            MeshFormula::truncation_error(order, at_.x + first, 0.5 * (at_.x[k] + at_.x[k + 1]), length);
+        for (std::ptrdiff_t i = 0; i < n_; ++i)
+            correction[k * n_ + i] = length * formula.apply(n_, i, at_.slopes + first * n_);
+    }
+    return true;
+}
+
+// The step that Newton's method would take for the next term of the correction shows the error of the solution: of the
+// formula, and of an iteration that stopped early.
+BoundarySolver::Next BoundarySolver::assess()
+{
+    const std::ptrdiff_t inner = (at_.points - 1) * n_;
+    double* const e = work_.scratch;
+    std::copy_n(system_.residual(), inner + n_, e);
+    for (std::ptrdiff_t i = 0; i < inner; ++i) e[i] += work_.next_correction[i] - at_.correction[i];
+    system_.solve_linearised(e);
+    selections_ = estimate_now;
+    double error = 0.0, trusted = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const double now = largest_of(at_.points, [=, this](std::ptrdiff_t k) { return e[k * n_ + i]; });
+        // Terms may cancel once; an estimate is trusted to a fifth of the one before on the same mesh.
+        errors_[i] = last_error_ < no_error_yet ? larger(now, 0.2 * work_.last_errors[i]) : now;
+        work_.last_errors[i] = now;
+        error = larger(error, now);
+        trusted = larger(trusted, errors_[i]);
+    }
+    if (trusted <= tolerance_) return Next::stop;
+    if (!std::isfinite(error)) return stop(BoundaryOutcome::no_convergence);
+
+    const bool falls_fast = error <= 0.1 * last_error_;
+    if (order_ + 1 >= most_corrections || (!falls_fast && error > slow_decrease_ * last_error_))
+        return lower_order_and_refine();
+    if (!falls_fast) slow_decrease_ *= 0.5;
+    last_error_ = error;
+    newton_tolerance_ = newton_tolerance(0.001 * error);
+    std::swap(at_.correction, work_.next_correction);
+    ++order_;
+    return Next::solve_again;
+}
+
+void BoundarySolver::lower_order()
+{
+    std::copy_n(at_.correction, (at_.points - 1) * n_, work_.next_correction);
+    find_correction(--order_, at_.correction);
+}
+
+BoundarySolver::Next BoundarySolver::lower_order_and_refine()
+{
+    if (outcome_ == BoundaryOutcome::stalled) return Next::stop;
+    if (at_.points > std::max(capacity_ - 16, 9 * capacity_ / 10)) return stop(BoundaryOutcome::mesh_is_full);
+    newton_tolerance_ = newton_tolerance(0.001 * last_error_);
+    most_target_ = std::min(0.01 * last_error_, 1.0);
+    relative_target_ = 1.0;
+    selections_ = 0;
+    refined_points_ = at_.points;
+    if (order_ > 0) lower_order();
+    return select_mesh();
+}
+
+// ---- The mesh ----
+
+// How many points each interval deserves, but for a factor: the local error to the power that a finer mesh would show.
+bool BoundarySolver::measure_densities()
+{
+    const double power = 1.0 / static_cast<double>(2 * order_ + 2);
+    largest_y_ = largest_of((at_.points - 1) * n_, [this](std::ptrdiff_t i) { return at_.y[i]; });
+    for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k) {
+        const double error = largest_of(
+            n_, [=, this](std::ptrdiff_t i) { return at_.correction[k * n_ + i] - work_.next_correction[k * n_ + i]; });
+        work_.densities[k] = std::pow(error / at_.length(k), power);
+    }
+    if (selections_ <= 1 || refined_points_ <= 1) {
+        most_target_ = std::max(tolerance_, std::min(largest_y_ * relative_target_, most_target_));
+        density_ = std::pow(most_target_, power);
+    }
+    return std::isfinite(density_) && all_finite(at_.points - 1, work_.densities);
+}
+
+std::ptrdiff_t BoundarySolver::distribute()
+{
+    std::ptrdiff_t total = 0;
+    for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k) {
+        const double wanted = std::min(work_.densities[k] / density_ - 0.33, static_cast<double>(capacity_));
+        work_.additions[k] = static_cast<Integer>(std::max(wanted, 0.0));
+        total += work_.additions[k];
+    }
+    return total;
+}
+
+BoundarySolver::Next BoundarySolver::select_mesh()
+{
+    const auto points = static_cast<double>(at_.points);
+    const std::ptrdiff_t room = std::min(capacity_ - at_.points, std::max<std::ptrdiff_t>(at_.points, 70));
+    const bool may_halve = 2 * at_.points - 1 <= capacity_;
+    for (;; selections_ = 0, lower_order()) {
+        ++selections_;
+        if (!measure_densities()) return stop(BoundaryOutcome::no_convergence);
+        // Where too many points are wanted, or too few to be worth it, the target gives way by steps.
+        for (double growth = 1.5;;) {
+            const std::ptrdiff_t wanted = distribute();
+            const auto new_points = static_cast<double>(at_.points + wanted);
+            if (wanted > at_.points / 25 && room > 0) {
+                if (wanted <= room) return insert_points(wanted);
+                if (growth >= 1.09) {
+                    growth -= 0.1;
+                    density_ *= new_points / std::min(growth * points, points + static_cast<double>(room));
+                    continue;
+                }
+            }
+            if (refined_points_ == 1 && growth < 1.5 && may_halve) return halve_intervals();
+            if (at_.points > refined_points_) return Next::estimate;
+            if (growth < 1.45) break;
+            density_ *= new_points / std::min(1.4 * points, static_cast<double>(capacity_));
+            growth = 1.4;
+        }
+        if (order_ == 0) return may_halve ? halve_intervals() : stop(BoundaryOutcome::mesh_is_full);
+    }
+}
+
+BoundarySolver::Next BoundarySolver::halve_intervals()
+{
+    std::fill_n(work_.additions, at_.points - 1, 1);
+    selections_ = 0;
+    return insert_points(at_.points - 1);
+}
+
+// Divides each interval evenly, and interpolates the solution.
+BoundarySolver::Next BoundarySolver::insert_points(std::ptrdiff_t count)
+{
+    const std::ptrdiff_t last = at_.points - 1, values = 2 * order_ + 3;
+    double *const old_x = work_.densities, *const old_y = work_.scratch;
+    std::copy_n(at_.x, at_.points, old_x);
+    std::copy_n(at_.y, at_.points * n_, old_y);
+    std::ptrdiff_t to = 1;
+    for (std::ptrdiff_t k = 0; k < last; ++k) {
+        const std::ptrdiff_t first = std::clamp<std::ptrdiff_t>(k - order_ - 1, 0, last + 1 - values);
+        const double length = old_x[k + 1] - old_x[k];
+        for (Integer part = 1; part <= work_.additions[k]; ++part, ++to) {
+            at_.x[to] = old_x[k] + part * length / (work_.additions[k] + 1);
+            const MeshFormula formula = MeshFormula::interpolation(values, old_x + first, at_.x[to], length);
+            for (std::ptrdiff_t i = 0; i < n_; ++i) at_.y[to * n_ + i] = formula.apply(n_, i, old_y + first * n_);
+        }
+        at_.x[to] = old_x[k + 1];
+        std::copy_n(old_y + (k + 1) * n_, n_, at_.y + to * n_);
+        ++to;
+    }
+    at_.points += count;
+    system_.forget_matrix();
+    if (std::fabs(most_target_ - largest_y_ * relative_target_) < 1e-5) most_target_ = 1e10;
+    if (selections_ > 4) selections_ = estimate_now;
+
+    last_error_ = no_error_yet;
+    slow_decrease_ = 0.8;
+    if (order_ > 0)
+        for (std::ptrdiff_t k = 0; k < at_.points; ++k) problem_.slopes(at_.x[k], at_.y + k * n_, at_.slopes + k * n_);
+    find_correction(order_, at_.correction);
+    return Next::solve_again;
+}
+
+// ---- The whole ----
+
+BoundaryOutcome BoundarySolver::run(double& parameter_step)
+{
+    double longest = 0.0;
+    for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k) longest = std::max(longest, at_.length(k));
+    newton_tolerance_ = newton_tolerance(0.1 * longest * longest);
+    last_error_ = no_error_yet;
+    slow_decrease_ = 0.8;
+    find_correction(0, at_.correction);
+    if (parameter_step > 0.0)
+        if (const BoundaryOutcome outcome = approach_problem(parameter_step); outcome != BoundaryOutcome::solved)
+            return outcome;
+
+    for (Next next = Next::solve_again; next == Next::solve_again;) {
+        const BoundaryOutcome outcome = system_.solve(newton_tolerance_);
+        if (outcome == BoundaryOutcome::stalled) outcome_ = outcome;
+        else if (outcome != BoundaryOutcome::solved) return outcome;
+
+        if (!find_correction(order_ + 1, work_.next_correction)) next = lower_order_and_refine();
+        else next = selections_ <= 12 ? select_mesh() : Next::estimate;
+        if (next == Next::estimate) next = assess();
+    }
+    return outcome_;
+}
+
+}  // namespace
+
+BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMesh& mesh, double tolerance,
+                                       double errors[], double& parameter_step)
+{
+    const std::ptrdiff_t n = problem.n, capacity = mesh.capacity;
+    MeshSolution at{mesh.points, mesh.x, nullptr, nullptr, nullptr};
+    TrapezoidalSystem::Work newton;
+    BoundarySolver::Work work;
+    double *matrix, *scalars;
+    const WorkArrays memory(
+        array(at.y, n, capacity), array(at.slopes, n, capacity), array(at.correction, n, capacity),
+        array(newton.residual, n, capacity), array(newton.step, n, capacity), array(newton.kept_y, n, capacity),
+        array(newton.displaced, 2 * n), array(newton.jacobian, 2 * n, n), array(matrix, 6 * n, n * capacity),
+        array(scalars, 2 * n, capacity), array(work.next_correction, n, capacity), array(work.scratch, n, capacity),
+        array(work.densities, capacity), array(work.last_errors, n), array(work.additions, capacity));
+    if (!memory) return BoundaryOutcome::out_of_memory;
+
+    const auto for_each_value = [&](auto body) {
+        for (std::ptrdiff_t i = 0; i < n; ++i)
+            for (std::ptrdiff_t k = 0; k < at.points; ++k) body(mesh.y[i * capacity + k], at.y[k * n + i]);
+    };
+    for_each_value([](double callers, double& ours) { ours = callers; });
+    TrapezoidalSystem system(problem, at, {n, matrix, scalars}, newton);
+    const BoundaryOutcome outcome =
+        BoundarySolver(problem, at, system, work, capacity, tolerance, errors).run(parameter_step);
+    for_each_value([](double& callers, double ours) { callers = ours; });
+    mesh.points = static_cast<Integer>(at.points);
+    return outcome;
+}
+
+}  // namespace xel::ode

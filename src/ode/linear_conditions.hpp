@@ -1,0 +1,26 @@
+// General linear boundary conditions C y(a) + D y(b) = gam.
+#pragma once
+
+#include "frame/report.hpp"
+
+namespace xel::ode {
+
+// n x n matrices by rows.
+struct LinearConditions {
+    Integer n;
+    double *c, *d, *gam;
+
+    // What a condition is for; also their order.
+    enum Kind : Integer { none, left, mixed, right };
+    Kind kind(std::ptrdiff_t i) const;
+    std::ptrdiff_t columns_in_use() const;
+
+    // The first condition, from 1 on, that the others imply, or 0; negative when that is so but for rounding errors.
+    // scratch has n rows of 2 n + 1 elements.
+    Integer first_dependent(double scratch[]) const;
+
+    // Sorts them by kind.
+    void sort() const;
+};
+
+}  // namespace xel::ode

@@ -1,0 +1,73 @@
+// The trapezoidal rule for a boundary-value problem on a given mesh, and Newton's method for its equations.
+#pragma once
+
+#include <cstddef>
+
+#include "ode/block_equations.hpp"
+#include "ode/boundary_problem.hpp"
+
+namespace xel::ode {
+
+enum class BoundaryOutcome {
+    solved,
+    mesh_is_full,         // more points are needed than there is room for
+    no_convergence,       // of Newton's method, or a singular matrix
+    stalled,              // close to the solution, but rounding errors prevent more
+    no_dependence,        // on the parameter
+    singular_conditions,  // one has no derivatives
+    parameter_is_stuck,   // steps towards the problem have become negligible
+    out_of_memory,
+};
+
+// Vectors with one element for each component stand behind one another, point by point.
+struct MeshSolution {
+    std::ptrdiff_t points;
+    double *x, *y;
+    double* slopes;      // f(x, y)
+    double* correction;  // what the trapezoidal rule neglects in each interval, as far as it is known
+
+    double length(std::ptrdiff_t k) const { return x[k + 1] - x[k]; }
+};
+
+class TrapezoidalSystem {
+public:
+    // The first three have a vector for each point; displaced has 2 n, jacobian 2 n^2 elements.
+    struct Work {
+        double *residual, *step, *kept_y, *displaced, *jacobian;
+    };
+    TrapezoidalSystem(BoundaryProblem& problem, MeshSolution& solution, BlockEquations matrix, Work work)
+        : problem_(problem), n_(problem.n), at_(solution), matrix_(matrix), work_(work)
+    {
+    }
+
+    // Improves y until the norm of the residual is within the tolerance: solved, or stalled within 100 times that.
+    BoundaryOutcome solve(double tolerance);
+    // The steps that it took.
+    int steps() const { return steps_; }
+
+    // What is left of the equations.
+    const double* residual() const { return work_.residual; }
+    // Solves the linearised equations of the last step. The rows of r are those of the intervals, then the conditions.
+    void solve_linearised(double r[]) const { matrix_.solve(r); }
+    // To be told when the mesh or the parameter has changed.
+    void forget_matrix() { has_matrix_ = false; }
+
+private:
+    double evaluate();  // the slopes and the residual, whose sum of squares it returns
+    BoundaryOutcome linearise();
+    void linearise_slopes();
+    bool linearise_conditions();
+    template <class Function>
+    void differences(double y[], double jacobian[], Function f);
+    bool improve(double tolerance, double& squares);
+
+    BoundaryProblem& problem_;
+    const std::ptrdiff_t n_;
+    MeshSolution& at_;
+    BlockEquations matrix_;
+    Work work_;
+    bool has_matrix_ = false;
+    int steps_ = 0;
+};
+
+}  // namespace xel::ode

@@ -1,0 +1,228 @@
+// Boundary-value problems: published ones with their solutions, and what is refused or has no solution.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <string>
+#include <vector>
+
+#include "ode/boundary_problems.hpp"
+#include "support/error_record.hpp"
+#include "xel/d02.h"
+
+using xel::test::ErrorRecord, xel::test::SecondOrderProblem;
+
+namespace {
+
+// What a solver leaves in its arrays.
+struct Mesh {
+    explicit Mesh(Integer n, Integer room = 2000, Integer points = 10) : mnp(room), np(points), x(room), y(n * room) {}
+    double value(Integer i, Integer k) const { return y[i * mnp + k]; }
+    template <class Solution>
+    double error(Integer i, Solution solution) const
+    {
+        double most = 0.0;
+        for (Integer k = 0; k < np; ++k) most = std::fmax(most, std::fabs(value(i, k) - solution(x[k])));
+        return most;
+    }
+
+    ErrorRecord fail;
+    Integer mnp, np;
+    std::vector<double> x, y;
+    double errest[4] = {};
+};
+
+struct Caller {
+    const SecondOrderProblem* problem;
+
+    static Caller& of(Xel_Comm* comm) { return *static_cast<Caller*>(comm->user_data); }
+    static void f(Integer, double x, double, const double y[], double yp[], Xel_Comm* comm)
+    {
+        yp[0] = y[1];
+        yp[1] = of(comm).problem->second(x, y[0], y[1]);
+    }
+    static void g(Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm* comm)
+    {
+        const SecondOrderProblem& p = *of(comm).problem;
+        bc[0] = ya[0] - (p.periodic ? yb[0] : p.solution(p.a));
+        bc[1] = p.periodic ? ya[1] - yb[1] : yb[0] - p.solution(p.b);
+    }
+};
+
+Mesh solve(const SecondOrderProblem& problem, double tol, Integer points = 10)
+{
+    Mesh mesh(2, std::max(2000, 2 * points), points);
+    for (Integer k = 0; k < mesh.np; ++k) {
+        mesh.x[k] = problem.a + k * (problem.b - problem.a) / (mesh.np - 1);
+        if (problem.guess != nullptr) {
+            mesh.y[k] = problem.guess(mesh.x[k]);
+            mesh.y[mesh.mnp + k] = (problem.guess(mesh.x[k] + 1e-6) - problem.guess(mesh.x[k] - 1e-6)) / 2e-6;
+        }
+    }
+    Caller caller{&problem};
+    Xel_Comm comm{};
+    comm.user_data = &caller;
+    double deleps = 0.0;
+    d02rac(2, &deleps, Caller::f, problem.periodic ? 0 : 1, problem.periodic ? 2 : 0, Caller::g, Xel_UserInitMesh,
+           mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), tol, mesh.errest, nullptr, nullptr, nullptr, nullptr,
+           &comm, &mesh.fail);
+    return mesh;
+}
+
+TEST(BoundaryValues, PublishedProblemsWithinTheirEstimates)
+{
+    for (const SecondOrderProblem& problem : xel::test::second_order_problems)
+        for (const double tol : {1e-3, 1e-5, 1e-8}) {
+            const Mesh mesh = solve(problem, tol);
+            EXPECT_EQ(mesh.fail.code, XE_NOERROR) << problem.name << ", " << tol;
+            EXPECT_LE(std::max(mesh.errest[0], mesh.errest[1]), tol) << problem.name;
+            EXPECT_LE(mesh.error(0, problem.solution), 10.0 * mesh.errest[0]) << problem.name << ", " << tol;
+        }
+}
+
+TEST(BoundaryValues, MeshGathersInTheLayer)
+{
+    const Mesh mesh = solve(xel::test::second_order_problems[0], 1e-5);  // layers of width 0.03
+    const auto middle = std::upper_bound(mesh.x.begin(), mesh.x.begin() + mesh.np, 0.2) - mesh.x.begin();
+    EXPECT_GT(middle, mesh.np / 3);  // rather than a fifth
+}
+
+// Were time or memory anything but linear in the points, this would not end.
+TEST(BoundaryValues, ManyPoints)
+{
+    const SecondOrderProblem& problem = xel::test::second_order_problems[0];
+    const Mesh mesh = solve(problem, 1e-6, 50000);
+    EXPECT_EQ(mesh.fail.code, XE_NOERROR);
+    EXPECT_LT(mesh.error(0, problem.solution), 1e-6);
+}
+
+// y'' = 100 y in two equations, its conditions in an order that the solver changes
+TEST(BoundaryValues, LinearConditionsAreSorted)
+{
+    const auto F = [](Integer, double, double f[], Xel_Comm*) {
+        f[1] = 1.0;
+        f[2] = 100.0;
+    };
+    double c[] = {0, 0, 2, 0}, d[] = {3, 0, 0, 0}, gam[] = {3, 2 * std::exp(-10.0)};
+    Mesh mesh(2, 200, 0);
+    d02gbc(2, F, nullptr, 0.0, 1.0, c, d, gam, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-7, nullptr,
+           &mesh.fail);
+    EXPECT_EQ(mesh.fail.code, XE_NOERROR);
+    EXPECT_EQ(c[0], 2.0);
+    EXPECT_EQ(d[2], 3.0);
+    EXPECT_LT(mesh.error(0, [](double x) { return std::exp(10 * (x - 1)); }), 1e-6);
+}
+
+TEST(BoundaryValues, DependentLinearConditionsAreRefused)
+{
+    const auto refusal = [](std::vector<double> c, std::vector<double> d) {
+        Mesh mesh(2, 40, 0);
+        double gam[] = {1, 2};
+        d02gbc(2, nullptr, nullptr, 0.0, 1.0, c.data(), d.data(), gam, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(),
+               1e-3, nullptr, &mesh.fail);
+        return mesh.fail.code;
+    };
+    EXPECT_EQ(refusal({1, 0, 0, 0}, {0, 1, 0, 0}), XE_BOUND_COND_ROW);
+    EXPECT_EQ(refusal({1, 0, -2, 0}, {0, 0, 0, 0}), XE_BOUND_COND_COL);
+    EXPECT_EQ(refusal({1, 0, -2, 0}, {0, 1, 0, -2}), XE_BOUND_COND_LC);
+    EXPECT_EQ(refusal({1, 1, 1, 1}, {0, 1, 0, 1 + 4e-16}), XE_BOUND_COND_NLC);
+    EXPECT_EQ(refusal({1, 0, 0, 1}, {0, 0, 0, 0}), XE_BOUND_COND_MAT);
+}
+
+TEST(BoundaryValues, KnownValuesAtTheEnds)
+{
+    const auto f = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = -3.0 * std::exp(y[0]);
+    };
+    // The first approximation solves this one already.
+    const auto straight = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = 0.0;
+    };
+    const double u[] = {0, 0, 0, 0}, rise[] = {1, 3, 2, 2};
+    const Integer v[] = {0, 0, 1, 1};
+    Mesh mesh(2, 200, 0), line(2, 200, 0);
+    d02gac(2, f, 0.0, 1.0, u, v, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-6, nullptr, &mesh.fail);
+    EXPECT_EQ(mesh.fail.code, XE_NOERROR);
+    // The integral of the equation: slope^2 / 2 + 3 e^y stays the same.
+    const double energy = mesh.value(1, 0) * mesh.value(1, 0) / 2 + 3;
+    for (Integer k = 0; k < mesh.np; ++k)
+        EXPECT_NEAR(mesh.value(1, k) * mesh.value(1, k) / 2 + 3 * std::exp(mesh.value(0, k)), energy, 1e-5);
+    d02gac(2, straight, 0.0, 1.0, rise, v, line.mnp, &line.np, line.x.data(), line.y.data(), 1e-6, nullptr, &line.fail);
+    EXPECT_EQ(line.fail.code, XE_NOERROR);
+    EXPECT_LT(line.error(0, [](double x) { return 1 + 2 * x; }), 1e-12);
+}
+
+// y'' = -eps strength e^y, y(0) = y(1) = 0, and what can be wrong with it
+struct Exponential {
+    double strength;
+    bool contradicts = false, forgets_end = false;
+
+    static const Exponential& of(Xel_Comm* comm) { return *static_cast<Exponential*>(comm->user_data); }
+    static void f(Integer, double, double eps, const double y[], double yp[], Xel_Comm* comm)
+    {
+        yp[0] = y[1];
+        yp[1] = -eps * of(comm).strength * std::exp(y[0]);
+    }
+    static void g(Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm* comm)
+    {
+        bc[0] = ya[0];
+        bc[1] = of(comm).contradicts ? ya[0] + ya[1] * 0 - 1 : of(comm).forgets_end ? 1.0 : yb[0];
+    }
+    static void by_y(Integer, double, double eps, const double y[], double f[], Xel_Comm* comm)
+    {
+        f[1] = 1.0;
+        f[2] = -eps * of(comm).strength * std::exp(y[0]);
+    }
+    static void g_by_y(Integer, double, const double[], const double[], double aj[], double bj[], Xel_Comm*)
+    {
+        aj[0] = bj[2] = 1.0;
+    }
+    static void by_eps(Integer, double, double, const double y[], double f[], Xel_Comm* comm)
+    {
+        f[1] = -of(comm).strength * std::exp(y[0]);
+    }
+    static void g_by_eps(Integer, double, const double[], const double[], double[], Xel_Comm*) {}
+
+    Mesh solve(double deleps, bool has_derivatives = false, double tol = 1e-6, Integer room = 500)
+    {
+        Mesh mesh(2, room);
+        mesh.x[mesh.np - 1] = 1.0;
+        Xel_Comm comm{};
+        comm.user_data = this;
+        const bool both = has_derivatives && deleps > 0.0;
+        d02rac(2, &deleps, f, contradicts ? 0 : 1, contradicts ? 2 : 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np,
+               mesh.x.data(), mesh.y.data(), tol, mesh.errest, has_derivatives ? by_y : nullptr,
+               has_derivatives ? g_by_y : nullptr, both ? by_eps : nullptr, both ? g_by_eps : nullptr, &comm,
+               &mesh.fail);
+        return mesh;
+    }
+};
+
+TEST(BoundaryValues, WayByEasierProblems)
+{
+    const auto solution =
+        std::find_if(std::begin(xel::test::second_order_problems), std::end(xel::test::second_order_problems),
+                     [](const SecondOrderProblem& p) { return p.name == std::string("near a fold"); })
+            ->solution;
+    for (const double deleps : {0.0, 0.1})
+        for (const bool has_derivatives : {false, true}) {
+            const Mesh mesh = Exponential{3.5}.solve(deleps, has_derivatives);
+            EXPECT_EQ(mesh.fail.code, XE_NOERROR) << deleps;
+            EXPECT_LT(mesh.error(0, solution), 1e-5) << deleps;
+        }
+}
+
+TEST(BoundaryValues, WhatHasNoSolutionSaysWhy)
+{
+    const Integer beyond_fold = Exponential{5.0}.solve(0.0).fail.code;
+    EXPECT_TRUE(beyond_fold == XE_CONV_CONT || beyond_fold == XE_CONV_MESH) << beyond_fold;
+    EXPECT_EQ((Exponential{1.0, true}.solve(0.0).fail.code), XE_CONV_CONT);
+    EXPECT_EQ((Exponential{1.0, false, true}.solve(0.0).fail.code), XE_CONV_JACOBG);
+    EXPECT_EQ(Exponential{0.0}.solve(0.1).fail.code, XE_CONV_CONT_DEP);
+    EXPECT_EQ(Exponential{3.5}.solve(0.0, true, 1e-13, 32).fail.code, XE_CONV_MESH);
+}
+
+}  // namespace
