@@ -10,10 +10,10 @@ extern "C" {
 
 /* ---- The cells of a cross-classification by m factors. Each function has two names ---- */
 
-/* From a cell's index to its levels (tosub TRUE) and back. Both count from 1, and the first factor varies fastest in the
-   index. cumlev[i] is the product of the numbers of levels of factors 0 to i. sub has the levels in the order of the
-   factors, or reversed for factororder FALSE; on the way back it is in that order afterwards. ierr: 0; 1, the index is too
-   large; 2, a level is. Numbers below 1 are not found out. */
+/* From a cell's index to its levels (tosub TRUE) and back. Both count from 1, and the first factor varies fastest in
+   the index. cumlev[i] is the product of the numbers of levels of factors 0 to i. sub has the levels in the order of
+   the factors, or reversed for factororder FALSE; on the way back it is in that order afterwards. ierr: 0; 1, the index
+   is too large; 2, a level is. Numbers below 1 are not found out. */
 XEL_API void g04cau(Boolean tosub, Boolean factororder, const Integer cumlev[], Integer m, Integer* index,
                     Integer sub[], Integer* ierr);
 XEL_API void g04cau_f(Boolean tosub, Boolean factororder, const Integer cumlev[], Integer m, Integer* index,

@@ -67,8 +67,8 @@ inline double mean_of_chi(double d)
     return 0.5 - normal_tail(d) - d * normal_density(d) + d * d * normal_tail(d);
 }
 
-// The median and the median absolute deviation from it, for an even n the lower of the two in the middle. sorted receives
-// the n >= 1 values in ascending order.
+// The median and the median absolute deviation from it, for an even n the lower of the two in the middle. sorted
+// receives the n >= 1 values in ascending order.
 struct MedianAndDeviation {
     double median, deviation;
 };

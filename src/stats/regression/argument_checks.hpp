@@ -1,0 +1,49 @@
+// What the public functions ask of their arguments, and the option letters of their workers.
+#pragma once
+
+#include <cstring>
+
+#include "frame/report.hpp"
+#include "xel/types.h"
+
+namespace xel::stats {
+
+// The first element below 0, or n; there is none in an array that isn't given. A NaN counts as negative.
+template <class T>
+Integer first_negative(Integer n, const T x[])
+{
+    Integer i = x == nullptr ? n : 0;
+    while (i < n && x[i] >= 0) ++i;
+    return i;
+}
+
+// Reports the first weight that is negative. The messages of some functions show the bound as 0, those of others as
+// 0.0.
+inline bool weights_usable(const Report& report, Integer n, const double wt[], const char* bound = "0.0",
+                           const char* name = "wt[%3ld]")
+{
+    const Integer i = first_negative(n, wt);
+    return i == n || report.at_least(Text(name, i), wt[i], 0.0, bound);
+}
+
+// The same for the selection of variables.
+inline bool selection_usable(const Report& report, Integer m, const Integer sx[], const char* name = "sx[%3ld]")
+{
+    const Integer j = first_negative(m, sx);
+    return j == m || report.at_least(Text(name, j), sx[j], 0);
+}
+
+// Whether a worker's option is one of the letters, which are given in lower case.
+inline bool is_letter(const char* option, const char* letters)
+{
+    const char letter = static_cast<char>(*option | 0x20);
+    return *option != '\0' && std::strchr(letters, letter) != nullptr;
+}
+
+// M for a model with a constant or sums about the means, Z for none.
+inline Xel_IncludeMean mean_letter(const char* option)
+{
+    return is_letter(option, "m") ? Xel_MeanInclude : is_letter(option, "z") ? Xel_MeanZero : Xel_NoOption;
+}
+
+}  // namespace xel::stats

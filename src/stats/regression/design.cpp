@@ -1,0 +1,113 @@
+#include "stats/regression/design.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/workspace.hpp"
+#include "linalg/dense/numerical_rank.hpp"
+#include "linalg/dense/singular_values.hpp"
+#include "linalg/factor/triangular_systems.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "stats/regression/packed_triangles.hpp"
+
+namespace xel::stats {
+
+void Design::copy_row(std::ptrdiff_t i, double factor, Strided<double> to) const
+{
+    if (factor == 0.0) return fill(parameters(), 0.0, to);
+    std::ptrdiff_t k = 0;
+    if (constant) to[k++] = factor;
+    for (std::ptrdiff_t j = 0; j < data.m; ++j)
+        if (data.has_variable(j)) to[k++] = factor * data.x(i, j);
+}
+
+double Design::row_product(std::ptrdiff_t i, const double b[]) const
+{
+    double sum = constant ? *b++ : 0.0;
+    for (std::ptrdiff_t j = 0; j < data.m; ++j)
+        if (data.has_variable(j)) sum += *b++ * data.x(i, j);
+    return sum;
+}
+
+void DesignFactor::solve(Strided<const double> c, double b[]) const
+{
+    if (!decomposed) {
+        copy(parameters, c, b);
+        return solve_columns<double>({at, UpperTriangle, NoTranspose, NotUnitTriangular}, parameters, 1, {b, 1});
+    }
+    std::fill_n(b, parameters, 0.0);
+    for (Integer k = 0; k < rank; ++k) axpy(parameters, c[k], row(at, k, 0), b);
+}
+
+void DesignFactor::find_covariances(double cov[]) const
+{
+    for (Integer i = 0; i < parameters; ++i) {
+        double* const to = cov + std::ptrdiff_t{i} * (i + 1) / 2;
+        if (decomposed) {
+            std::fill_n(to, i + 1, 0.0);
+            for (Integer k = 0; k < rank; ++k) axpy(i + 1, at(k, i), row(at, k, 0), to);
+        } else copy(i + 1, column(at, 0, i), to);
+    }
+    if (!decomposed) invert_square_packed(parameters, cov);
+}
+
+bool DesignFactor::find_leverages(const Design& design, const double factors[], double h[]) const
+{
+    // Some rows of X at a time, as columns, so that the loops run over the observations.
+    constexpr Integer together = 64;
+    double *columns, *products;
+    const WorkArrays memory(array(columns, parameters, together), array(products, decomposed ? rank : 0, together));
+    if (!memory) return false;
+    const MatrixView<double> x{columns, together}, turned{products, together};
+    const MatrixView<double>& result = decomposed ? turned : x;
+    for (Integer first = 0; first < design.data.n; first += together) {
+        const Integer count = std::min(together, design.data.n - first);
+        for (Integer i = 0; i < count; ++i) design.copy_row(first + i, factors[first + i], column(x, 0, i));
+        if (decomposed)
+            general_matrix_product<double>(NoTranspose, NoTranspose, rank, count, parameters, 1.0, at, x, 0.0, turned);
+        else
+            triangular_matrix_solve<double>(LeftSide, {at, UpperTriangle, Transpose, NotUnitTriangular}, parameters,
+                                            count, 1.0, x);
+        std::fill_n(h + first, count, 0.0);
+        for (Integer k = 0; k < rank; ++k)
+            for (Integer i = 0; i < count; ++i) h[first + i] += result(k, i) * result(k, i);
+    }
+    return true;
+}
+
+Integer decompose_triangle(Integer n, const MatrixView<double>& r, double tol, double c[], double u[], double sv[],
+                           Integer& rank, double work[])
+{
+    // The decomposition is for row-major matrices.
+    const bool by_columns = r.across != 1;
+    if (by_columns) transpose(n, r);
+    const RightHandSides<double> right{c != nullptr, {c, 1}};
+    const BidiagonalOutcome outcome =
+        triangular_svd<double>(n, r.first, by_columns ? r.across : r.down, right, {u != nullptr, u, n}, sv, true, work);
+    if (by_columns) {
+        transpose(n, r);
+        if (u != nullptr) transpose<double>(n, {u, n});
+    }
+    if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
+    rank = count_significant(n, sv, tol > 0.0 ? tol : precision);
+    for (Integer k = 0; k < rank; ++k) divide(n, sv[k], row(r, k, 0));
+    return XE_NOERROR;
+}
+
+bool is_nearly_singular(Integer n, const MatrixView<const double>& r, double tol, double work[])
+{
+    const double condition = condition_of_triangle(n, r, norm_of_inverse(n, r, work));
+    return condition == out_of_range || !(condition * tol <= 1.0);
+}
+
+void scale_covariances(Integer parameters, double variance, double cov[], double se[])
+{
+    scale(std::ptrdiff_t{parameters} * (parameters + 1) / 2, variance, cov);
+    for (std::ptrdiff_t j = 0; j < parameters; ++j) {
+        const double own = cov[j * (j + 3) / 2];
+        se[j] = own <= 0.0 ? 0.0 : std::sqrt(own);
+    }
+}
+
+}  // namespace xel::stats

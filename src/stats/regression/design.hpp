@@ -1,0 +1,53 @@
+// The design matrix X of a linear model, and what follows from its factorisation for any such model: estimates, their
+// covariances and the leverages of the observations.
+#pragma once
+
+#include "linalg/kernels/strided.hpp"
+#include "stats/regression/observations.hpp"
+
+namespace xel::stats {
+
+// A column of ones if the model has a constant, then the variables that take part.
+struct Design {
+    Observations data;
+    bool constant;
+
+    std::ptrdiff_t parameters() const { return std::ptrdiff_t{data.variables()} + constant; }
+
+    // Row i times a factor; for the factor 0 that is 0, whatever the data hold.
+    void copy_row(std::ptrdiff_t i, double factor, Strided<double> to) const;
+    // Its product with b.
+    double row_product(std::ptrdiff_t i, const double b[]) const;
+};
+
+// What a QR factorisation of X, whose rows may have been multiplied by factors, leaves of it: R; or, where that is
+// nearly singular and R = U S P', the rows of P', the first rank ones divided by their singular values.
+struct DesignFactor {
+    Integer parameters, rank;
+    bool decomposed;
+    MatrixView<const double> at;
+
+    // The shortest estimates b. c is Q' y, or U' Q' y when decomposed.
+    void solve(Strided<const double> c, double b[]) const;
+
+    // The inverse of X' X, a generalised one when decomposed, packed: (i, j), j <= i, stands at i (i + 1) / 2 + j.
+    void find_covariances(double cov[]) const;
+
+    // The diagonal of X (X' X)^-1 X', where row i of X has the factor factors[i]. False: no memory.
+    [[nodiscard]] bool find_leverages(const Design& design, const double factors[], double h[]) const;
+};
+
+// Replaces the upper triangle R of order n by P' with its first rank rows divided by their singular values, which go to
+// sv. c becomes U' c; null: there is none. u is wanted unless null; it has the storage order of r and no gaps. Singular
+// values count up to tol, or the machine precision for a tol of 0, times the largest. Returns XE_NOERROR, XE_ALLOC_FAIL
+// or XE_SVD_NOT_CONV. work has n - 1 elements.
+Integer decompose_triangle(Integer n, const MatrixView<double>& r, double tol, double c[], double u[], double sv[],
+                           Integer& rank, double work[]);
+
+// Whether the condition of R is so bad that the singular values have to tell the rank. work has n elements.
+bool is_nearly_singular(Integer n, const MatrixView<const double>& r, double tol, double work[]);
+
+// Covariances of estimates for that variance of an observation: cov has them for 1. The roots of its diagonal go to se.
+void scale_covariances(Integer parameters, double variance, double cov[], double se[]);
+
+}  // namespace xel::stats

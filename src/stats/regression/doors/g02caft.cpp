@@ -1,0 +1,60 @@
+// g02caf_f: the whole analysis of a simple linear regression.
+#include "frame/ifail.hpp"
+#include "frame/machine.hpp"
+#include "stats/regression/simple_regression.hpp"
+#include "xel/internal/g02.h"
+
+using namespace xel::stats;
+
+namespace {
+
+// Within the range of numbers.
+double guarded_statistic(double numerator, double denominator)
+{
+    const double size = std::fabs(numerator);
+    const bool in_range =
+        denominator <= 1.0 ? !(size >= denominator * xel::largest) : !(size < denominator * xel::smallest);
+    return in_range ? numerator / denominator : denominator <= 1.0 ? xel::largest : 0.0;
+}
+
+}  // namespace
+
+void g02caf_f(const Integer* n, const double x[], const double y[], double result[], Integer* ifail)
+{
+    const xel::IfailReport report("G02CAF", ifail);
+    if (*n <= 2) return report.error(1);
+    const Plane data{true, *n, x, y, nullptr};
+    const PlaneSums sums(data);
+    if (!(sums.xx > 0.0 && sums.yy > 0.0)) return report.error(2);
+
+    const Line line(sums);
+    const double rss = data.sum([&](Integer i) {
+        const double residual = line.residual(x[i], y[i]);
+        return residual * residual;
+    });
+    const double count = *n, variance = rss / (count - 2.0), regression = sums.yy - rss;
+    const double slope_error = std::sqrt(variance / sums.xx);
+    const double constant_error = std::sqrt(variance * (1.0 / count + sums.x_mean * sums.x_mean / sums.xx));
+    const double all[] = {sums.x_mean,
+                          sums.y_mean,
+                          std::sqrt(sums.xx / (count - 1.0)),
+                          std::sqrt(sums.yy / (count - 1.0)),
+                          sums.xy / std::sqrt(sums.xx) / std::sqrt(sums.yy),
+                          line.slope,
+                          line.constant,
+                          slope_error,
+                          constant_error,
+                          guarded_statistic(line.slope, slope_error),
+                          guarded_statistic(line.constant, constant_error),
+                          regression,
+                          1.0,
+                          regression,
+                          guarded_statistic(regression, variance),
+                          rss,
+                          count - 2.0,
+                          variance,
+                          sums.yy,
+                          count - 1.0};
+    std::copy(std::begin(all), std::end(all), result);
+    report.success();
+}

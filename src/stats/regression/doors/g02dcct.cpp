@@ -1,0 +1,44 @@
+// g02dcc: adds an observation to a linear model, or takes it away.
+#include <cmath>
+
+#include "frame/workspace.hpp"
+#include "stats/regression/design.hpp"
+#include "stats/regression/model_changes.hpp"
+#include "xel/g02.h"
+
+using namespace xel::stats;
+
+void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, const Integer sx[], double q[], Integer tdq,
+            Integer ip, const double x[], Integer nr, Integer tdx, Integer ix, double y, const double* wt, double* rss,
+            XelError* fail)
+{
+    const xel::Report report("g02dcc", fail);
+    if (!report.at_least("m", m, 1) || !report.at_least("ip", ip, 1) ||
+        !report.spans("tdq", tdq, "ip+1", std::ptrdiff_t{ip} + 1) || !report.at_least("nr", nr, 1) ||
+        !report.spans("tdx", tdx, "m", m) || !report.at_least("ix", ix, 1))
+        return;
+    if (ix > nr) return report.error<XE_2_INT_ARG_GT>("ix", ix, "nr", nr, "ix", "nr");
+    if (!report.at_least("rss", *rss, 0.0, "0.0e0") || !report.one_of("mean", mean, {Xel_MeanInclude, Xel_MeanZero}) ||
+        !report.one_of("update", update, {Xel_ObservAdd, Xel_ObservDel}))
+        return;
+    const Design design{{nr, m, {x, tdx}, nullptr, sx}, mean == Xel_MeanInclude};
+    if (ip != design.parameters()) {
+        const Integer selected = design.data.variables();
+        if (design.constant) report.error<XE_IP_INCOMP_WITH_SX>("Xel_MeanInclude", "ip-1", selected, "ip-1", ip - 1);
+        else report.error<XE_IP_INCOMP_WITH_SX>("Xel_MeanZero", "ip", selected, "ip", ip);
+        return;
+    }
+    const double weight = wt == nullptr ? 1.0 : *wt;
+    if (!report.at_least("wt", weight, 0.0, "0.0")) return;
+    if (weight == 0.0) return report.success();
+    double *row, *work;
+    const xel::WorkArrays memory(xel::array(row, ip), xel::array(work, ip, 2));
+    if (!memory) return report.out_of_memory();
+
+    const double root = std::sqrt(weight);
+    design.copy_row(ix - 1, root, row);
+    Integer code = XE_NOERROR;
+    if (update == Xel_ObservAdd) add_observation(ip, {q, tdq}, row, root * y, *rss);
+    else code = remove_observation(ip, {q, tdq}, row, root * y, *rss, work);
+    report.conclude(code);
+}

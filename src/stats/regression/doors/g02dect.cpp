@@ -1,0 +1,37 @@
+// g02dec: adds a variable to a linear model.
+#include <cmath>
+
+#include "linalg/dense/stored_reflections.hpp"
+#include "linalg/kernels/reflections.hpp"
+#include "stats/regression/argument_checks.hpp"
+#include "xel/g02.h"
+
+void g02dec(Integer n, Integer ip, double q[], Integer tdq, double p[], const double wt[], const double x[],
+            double* rss, double tol, XelError* fail)
+{
+    const xel::Report report("g02dec", fail);
+    if (!report.at_least("n", n, 1) || !report.at_least("ip", ip, 0)) return;
+    if (ip >= n) return report.error<XE_2_INT_ARG_GE>("ip", ip, "n", n, "ip", "n");
+    if (!report.spans("tdq", tdq, "ip+2", std::ptrdiff_t{ip} + 2) || !report.above("tol", tol, 0.0, "0.0") ||
+        !xel::stats::weights_usable(report, n, wt))
+        return;
+
+    const xel::MatrixView<double> model{q, tdq}, added = model.from(0, ip + 1);
+    for (Integer i = 0; i < n; ++i) {
+        const double root = wt == nullptr ? 1.0 : std::sqrt(wt[i]);
+        added(i, 0) = root == 0.0 ? 0.0 : root * x[i];
+        // With the first variable the dependent one gets its weights, too.
+        if (ip == 0) model(i, 0) = root == 0.0 ? 0.0 : root * model(i, 0);
+    }
+    if (ip > 0 && !xel::multiply_by_reflections<double>(Transpose, {n, ip, model.from(0, 1), p}, 1, added))
+        return report.out_of_memory();
+
+    const Integer rest = n - ip - 1;
+    const auto beneath = column(added, ip + 1, 0), dependent = column(model, ip + 1, 0);
+    const double zeta = xel::make_reflection(rest, added(ip, 0), beneath, tol);
+    p[ip] = zeta >= 1.0 ? zeta : 0.0;
+    if (!(zeta >= 1.0)) return report.error<XE_NVAR_NOT_IND>();
+    xel::reflect(rest, zeta, beneath, model(ip, 0), dependent);
+    *rss = xel::dot(rest, dependent, dependent);
+    report.success();
+}

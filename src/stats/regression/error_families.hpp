@@ -1,0 +1,145 @@
+// The errors of generalised linear models: normal, binomial, Poisson and gamma.
+#pragma once
+
+#include "frame/report.hpp"
+#include "stats/regression/responses.hpp"
+#include "stats/regression/reweighted_fit.hpp"
+
+namespace xel::stats {
+
+class ErrorFamily : public ObservationFunctions {
+public:
+    ErrorFamily(Responses responses, Link link, const double y[]) : responses_(responses), link_(link), y_(y) {}
+
+    // Starting values.
+    virtual void start(double fv[], double eta[]) = 0;
+    virtual double residual(Integer i, double fv) = 0;  // of an observation that takes part, for the weight 1
+    // The scale parameter, when it is to be estimated.
+    virtual double estimate_scale(const double fv[], double deviance, double df) = 0;
+
+    bool find_means(double eta[], double fv[]) override { return stats::find_means(responses_, link_, eta, fv); }
+    void find_derivatives(const double eta[], double derivatives[]) override
+    {
+        stats::find_derivatives(responses_, link_, eta, derivatives);
+    }
+
+    const Responses& responses() const { return responses_; }
+
+protected:
+    // The root of the observation's part in the deviance, with the sign of what the model misses.
+    double deviance_residual(Integer i, double fv)
+    {
+        double deviance = 0.0;
+        find_deviance(i, fv, deviance);
+        return fv < y_[i] ? std::sqrt(deviance) : -std::sqrt(deviance);
+    }
+
+    const Responses responses_;
+    const Link link_;
+    const double* const y_;
+};
+
+class NormalErrors : public ErrorFamily {
+public:
+    // tolerance: takes the place of a y that the link refuses.
+    NormalErrors(Responses responses, Link link, const double y[], double tolerance)
+        : ErrorFamily(responses, link, y), tolerance_(tolerance)
+    {
+    }
+    void start(double fv[], double eta[]) override
+    {
+        start_at_responses(responses_, link_, y_, {0.0, tolerance_}, fv, eta);
+    }
+    void find_variance_factors(const double[], double factors[]) override
+    {
+        for (Integer i = 0; i < responses_.n; ++i) factors[i] = 1.0;
+    }
+    bool find_deviance(Integer i, double fv, double& deviance) override
+    {
+        return deviance = (y_[i] - fv) * (y_[i] - fv), true;
+    }
+    double residual(Integer i, double fv) override { return y_[i] - fv; }
+    double estimate_scale(const double[], double deviance, double df) override { return deviance / df; }
+
+private:
+    const double tolerance_;
+};
+
+class BinomialErrors : public ErrorFamily {
+public:
+    using ErrorFamily::ErrorFamily;
+    void start(double fv[], double eta[]) override { start_at_counts(responses_, link_, y_, fv, eta); }
+    void find_variance_factors(const double fv[], double factors[]) override
+    {
+        stats::find_variance_factors(responses_, fv, factors, binomial_factor);
+    }
+    bool find_deviance(Integer i, double fv, double& deviance) override
+    {
+        return deviance = binomial_deviance(fv, y_[i], responses_.trials[i]), true;
+    }
+    double residual(Integer i, double fv) override
+    {
+        return responses_.trials[i] > 0.0 ? deviance_residual(i, fv) : 0.0;
+    }
+    double estimate_scale(const double[], double, double) override { return 1.0; }
+};
+
+class PoissonErrors : public ErrorFamily {
+public:
+    using ErrorFamily::ErrorFamily;
+    void start(double fv[], double eta[]) override { start_at_responses(responses_, link_, y_, {1.0, 1.0}, fv, eta); }
+    void find_variance_factors(const double fv[], double factors[]) override
+    {
+        stats::find_variance_factors(responses_, fv, factors, poisson_factor);
+    }
+    bool find_deviance(Integer i, double fv, double& deviance) override
+    {
+        return poisson_deviance(fv, y_[i], deviance);
+    }
+    double residual(Integer i, double fv) override { return deviance_residual(i, fv); }
+    double estimate_scale(const double[], double, double) override { return 1.0; }
+};
+
+class GammaErrors : public ErrorFamily {
+public:
+    // tolerance: the least start for a y of 0.
+    GammaErrors(Responses responses, Link link, const double y[], double tolerance)
+        : ErrorFamily(responses, link, y), tolerance_(tolerance)
+    {
+    }
+    void start(double fv[], double eta[]) override
+    {
+        // A y of 0 starts at the mean of all: near 0 it would have nearly all the weight.
+        double sum = 0.0;
+        for (Integer i = 0; i < responses_.n; ++i)
+            if (!responses_.left_out(i)) sum += y_[i];
+        const double substitute = std::fmax(tolerance_, sum / responses_.effective_n);
+        start_at_responses(responses_, link_, y_, {substitute, substitute}, fv, eta);
+    }
+    void find_variance_factors(const double fv[], double factors[]) override
+    {
+        stats::find_variance_factors(responses_, fv, factors, gamma_factor);
+    }
+    bool find_deviance(Integer i, double fv, double& deviance) override { return gamma_deviance(fv, y_[i], deviance); }
+    // Anscombe's, which is nearly normal.
+    double residual(Integer i, double fv) override
+    {
+        return fv > 0.0 ? 3.0 * (std::cbrt(y_[i]) - std::cbrt(fv)) / std::cbrt(fv) : 0.0;
+    }
+    // From the Pearson statistic.
+    double estimate_scale(const double fv[], double, double df) override
+    {
+        double sum = 0.0;
+        for (Integer i = 0; i < responses_.n; ++i) {
+            if (responses_.left_out(i)) continue;
+            const double relative = (y_[i] - fv[i]) / fv[i];
+            sum += (responses_.weights == nullptr ? 1.0 : responses_.weights[i]) * relative * relative;
+        }
+        return sum / df;
+    }
+
+private:
+    const double tolerance_;
+};
+
+}  // namespace xel::stats

@@ -1,0 +1,90 @@
+#include "stats/regression/estimable_functions.hpp"
+
+#include <cmath>
+
+#include "frame/finite.hpp"
+#include "frame/machine.hpp"
+#include "frame/workspace.hpp"
+#include "linalg/dense/guarded_arithmetic.hpp"
+#include "linalg/dense/stored_reflections.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/matrix_product.hpp"
+#include "linalg/kernels/matrix_triangular.hpp"
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "stats/regression/design.hpp"
+
+namespace xel::stats {
+namespace {
+
+using View = MatrixView<double>;
+using ConstView = MatrixView<const double>;
+
+void multiply_matrices(TransposeOption transa, TransposeOption transb, Integer m, Integer n, Integer k, double alpha,
+                       const ConstView& a, const ConstView& b, double beta, const View& c)
+{
+    general_matrix_product<double>(transa, transb, m, n, k, alpha, a, b, beta, c);
+}
+
+}  // namespace
+
+Integer apply_constraints(Integer parameters, Integer constraints, const MatrixView<const double>& vectors,
+                          const MatrixView<const double>& c, double b[], double variance, double se[], double cov[])
+{
+    const Integer p = parameters, k = constraints, rank = p - k;
+    const ConstView free = vectors.from(rank, 0);  // the directions that the data don't determine
+    double *system_at, *right_at, *covered_at, *root_at, *scalars, *work;
+    const WorkArrays memory(array(system_at, k, k), array(right_at, k, std::ptrdiff_t{p} + 1),
+                            array(covered_at, k, rank), array(root_at, p, rank), array(scalars, k), array(work, k));
+    if (!memory) return XE_ALLOC_FAIL;
+    const View system{system_at, k}, right{right_at, std::ptrdiff_t{p} + 1}, covered{covered_at, rank},
+        root{root_at, rank};
+    const View solution = right.from(0, 1);
+
+    // The constraints c' (b - free' x) = 0, each with the length 1, which makes the condition of the system meaningful.
+    for (Integer i = 0; i < k; ++i) {
+        const double length = norm(p, column(c, 0, i));
+        for (Integer j = 0; j < p; ++j) solution(i, j) = length == 0.0 ? 0.0 : c(j, i) / length;
+        right(i, 0) = dot(p, row(solution, i, 0), b);
+    }
+    multiply_matrices(NoTranspose, Transpose, k, k, p, 1.0, solution, free, 0.0, system);
+    factorise_by_reflections<double>(k, k, system, scalars);
+    if (!(norm_of_inverse(k, system, work) * std::sqrt(precision) < 1.0)) return XE_MAT_NOT_FULL_RANK;
+    if (!multiply_by_reflections<double>(Transpose, {k, k, system, scalars}, p + 1, right)) return XE_ALLOC_FAIL;
+    triangular_matrix_solve<double>(LeftSide, {system, UpperTriangle, NoTranspose, NotUnitTriangular}, k, p + 1, 1.0,
+                                    right);
+    for (Integer i = 0; i < k; ++i) axpy(p, -right(i, 0), row(free, i, 0), b);
+
+    // The covariances are root root' with root = (I - free' solution) vectors'.
+    multiply_matrices(NoTranspose, Transpose, k, rank, p, 1.0, solution, vectors, 0.0, covered);
+    copy_matrix<double>(p, rank, vectors.transposed(), root);
+    multiply_matrices(Transpose, NoTranspose, p, rank, k, -1.0, free, covered, 1.0, root);
+    for (std::ptrdiff_t i = 0; i < p; ++i)
+        for (std::ptrdiff_t j = 0; j <= i; ++j) cov[i * (i + 1) / 2 + j] = dot(rank, &root(i, 0), &root(j, 0));
+    scale_covariances(p, variance, cov, se);
+    return XE_NOERROR;
+}
+
+Integer estimate_function(Integer parameters, Integer rank, const double b[], const double cov[],
+                          const MatrixView<const double>& vectors, const double f[], double tol,
+                          const FunctionEstimate& to)
+{
+    const Workspace<double> work(parameters);
+    if (!work) return XE_ALLOC_FAIL;
+    for (Integer k = rank; k < parameters; ++k) work[k - rank] = dot(parameters, row(vectors, k, 0), f);
+    const double unknown = norm(parameters - rank, work.data());
+    *to.estimable = rank == parameters || unknown < (tol > 0.0 ? tol : std::sqrt(precision));
+    if (!*to.estimable) {
+        *to.value = *to.error = *to.t = is_finite(unknown) ? 0.0 : NAN;
+        return XE_NOERROR;
+    }
+    *to.value = dot(parameters, f, b);
+    symmetric_product<double>(packed_triangle(LowerTriangle, parameters, cov), 1.0, f, 0.0, work.data());
+    *to.error = dot(parameters, f, work.data());
+    if (!(*to.error > 0.0)) return XE_STDES_ZERO;
+    *to.error = std::sqrt(*to.error);
+    *to.t = *to.value / *to.error;
+    return XE_NOERROR;
+}
+
+}  // namespace xel::stats

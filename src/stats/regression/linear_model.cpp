@@ -1,0 +1,104 @@
+#include "stats/regression/linear_model.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/dense/stored_reflections.hpp"
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel::stats {
+namespace {
+
+[[nodiscard]] bool multiply_by_q(const LinearModel& model, TransposeOption trans, const MatrixView<double>& y)
+{
+    return multiply_by_reflections<double>(trans, {model.n, model.parameters, model.design(), model.scalars}, 1, y);
+}
+
+// Q takes back to the observations what the estimates have left of Q' y. turned is U' Q' y if decomposed.
+[[nodiscard]] bool find_residuals(const LinearModel& model, bool decomposed, Integer rank, const double turned[],
+                                  double res[])
+{
+    const Integer p = model.parameters;
+    std::fill_n(res, p, 0.0);
+    if (decomposed)
+        for (Integer k = rank; k < p; ++k) axpy(p, turned[k], column(model.left_vectors, 0, k), res);
+    copy(model.n - p, column(model.q, p, 0), res + p);
+    return multiply_by_q(model, NoTranspose, {res, 1});
+}
+
+double root(const double weights[], std::ptrdiff_t i) { return weights == nullptr ? 1.0 : std::sqrt(weights[i]); }
+double weighted(double factor, double y) { return factor == 0.0 ? 0.0 : factor * y; }
+
+}  // namespace
+
+LinearFit estimate(const LinearModel& model, double tol, double work[])
+{
+    const Integer p = model.parameters;
+    const MatrixView<double> r = model.design();
+    const Strided<double> c = column(model.q, 0, 0);
+    LinearFit fit{XE_NOERROR, is_nearly_singular(p, r, tol, model.left_vectors.first), p};
+    if (fit.decomposed) {
+        for (Integer i = 0; i < p; ++i) copy(p - i, row(r, i, i), row(model.right_vectors, i, i));
+        copy(p, c, model.se);
+        fit.code = decompose_triangle(p, model.right_vectors, tol, model.se, model.left_vectors.first,
+                                      model.singular_values, fit.rank, work);
+        if (fit.code != XE_NOERROR) return fit;
+    }
+    const DesignFactor factor = model.factor(fit.decomposed, fit.rank);
+    factor.solve(fit.decomposed ? Strided<double>(model.se) : c, model.b);
+    factor.find_covariances(model.cov);
+    return fit;
+}
+
+LinearFit fit_linear_model(const Design& design, const double y[], double tol, const LinearModel& model, double work[],
+                           const LinearResults& results)
+{
+    const Integer n = model.n;
+    const auto& [rss, df, res, h] = results;
+    for (Integer i = 0; i < n; ++i) {
+        // res holds the roots of the weights until the leverages are found.
+        res[i] = root(design.data.weights, i);
+        model.q(i, 0) = weighted(res[i], y[i]);
+        design.copy_row(i, res[i], row(model.q, i, 1));
+    }
+    factorise_by_reflections<double>(n, model.parameters, model.design(), model.scalars);
+    if (!multiply_by_q(model, Transpose, model.q)) return {XE_ALLOC_FAIL, false, model.parameters};
+
+    LinearFit fit = estimate(model, tol, work);
+    if (fit.code != XE_NOERROR) return fit;
+    bool has_memory = model.factor(fit.decomposed, fit.rank).find_leverages(design, res, h);
+    *df = design.data.effective_n() - fit.rank;
+    if (has_memory && *df <= 0.0) {
+        *rss = 0.0;
+        std::fill_n(res, n, 0.0);
+        fit.code = XE_ZERO_DOF_RESID;
+        return fit;
+    }
+    has_memory = has_memory && find_residuals(model, fit.decomposed, fit.rank, model.se, res);
+    if (!has_memory) return {XE_ALLOC_FAIL, fit.decomposed, fit.rank};
+    *rss = dot(n, res, res);
+    scale_covariances(model.parameters, *rss / *df, model.cov, model.se);
+    return fit;
+}
+
+bool refit_linear_model(const LinearModel& model, bool decomposed, Integer rank, const double weights[],
+                        const double y[], double res[], double& rss)
+{
+    const Integer p = model.parameters;
+    for (Integer i = 0; i < model.n; ++i) model.q(i, 0) = weighted(root(weights, i), y[i]);
+    if (!multiply_by_q(model, Transpose, model.q)) return false;
+
+    Strided<double> c = column(model.q, 0, 0);
+    if (decomposed) {
+        for (Integer k = 0; k < p; ++k) model.se[k] = dot(p, column(model.left_vectors, 0, k), c);
+        c = model.se;
+    }
+    model.factor(decomposed, rank).solve(c, model.b);
+    if (!find_residuals(model, decomposed, rank, model.se, res)) return false;
+    const double before = rss;
+    rss = dot(model.n, res, res);
+    scale_covariances(p, rss / before, model.cov, model.se);
+    return true;
+}
+
+}  // namespace xel::stats

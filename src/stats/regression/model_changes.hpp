@@ -1,0 +1,31 @@
+// Changes to a fitted linear model: observations and variables are added and taken away without a new fit.
+//
+// All work on R and on c, the first elements of Q' y. Columns 1, 2, ... of q hold R, column 0 holds c; what stands
+// beneath the diagonal of R is left alone.
+#pragma once
+
+#include "linalg/kernels/matrix_view.hpp"
+#include "linalg/kernels/strided.hpp"
+#include "xel/types.h"
+
+namespace xel::stats {
+
+// row and y are those of the observation, times the root of its weight; row is destroyed.
+void add_observation(Integer parameters, const MatrixView<double>& q, double row[], double y, double& rss);
+
+// XE_MAT_NOT_UPD: the observation was not in the model, or R is singular; nothing has changed. XE_RSS_NOT_UPD: the sum
+// of squares falls below 0; it is 0 then, and the rest is as it should be. work has 2 elements for each parameter.
+Integer remove_observation(Integer parameters, const MatrixView<double>& q, const double row[], double y, double& rss,
+                           double work[]);
+
+// The triangle r of order n without the row alpha x', which belongs to the matrix that it was made from. Returns the
+// part of a unit vector for that row that lies outside of the range of the others; when it is not positive nothing has
+// changed but s. c and s receive the rotations.
+double remove_row(Integer n, double alpha, Strided<const double> x, const MatrixView<double>& r, double c[],
+                  double s[]);
+
+// The variable's column of R, counted from 0, becomes the last one, and rss is the sum of squares without it. The
+// diagonal of R behind that column has no zero. work has 2 elements for each parameter.
+void remove_variable(Integer parameters, const MatrixView<double>& q, Integer column, double& rss, double work[]);
+
+}  // namespace xel::stats

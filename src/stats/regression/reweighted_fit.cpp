@@ -1,0 +1,116 @@
+#include "stats/regression/reweighted_fit.hpp"
+
+#include <cmath>
+
+#include "linalg/dense/stored_reflections.hpp"
+
+namespace xel::stats {
+
+ReweightedFit::ReweightedFit(const Design& design, const double y[], const double offset[],
+                             ObservationFunctions& functions, const ReweightedArrays& arrays,
+                             const ReweightedLimits& limits)
+    : rank(static_cast<Integer>(design.parameters())),
+      design_(design),
+      y_(y),
+      offset_(offset),
+      functions_(functions),
+      arrays_(arrays),
+      limits_(limits),
+      n_(design.data.n),
+      parameters_(rank)
+{
+}
+
+bool ReweightedFit::end_with(Outcome how)
+{
+    outcome = how;
+    return false;
+}
+
+// Row factors from the present fit; and in the place of the fitted values what the next one is made of.
+void ReweightedFit::weight_rows(bool last)
+{
+    const auto& [b, fv, eta, variance_factors, row_factors, q, work] = arrays_;
+    functions_.find_derivatives(eta, row_factors);
+    functions_.find_variance_factors(fv, variance_factors);
+    for (Integer i = 0; i < n_; ++i) {
+        const double root = std::sqrt(design_.data.weight(i)), offset = offset_ == nullptr ? 0.0 : offset_[i];
+        const double derivative = row_factors[i];
+        // What has no weight must not spoil the rest.
+        row_factors[i] =
+            design_.data.takes_part(i) && derivative != 0.0 ? derivative * variance_factors[i] * root : 0.0;
+        if (!last)
+            fv[i] = row_factors[i] == 0.0
+                      ? 0.0
+                      : ((eta[i] - offset) * derivative + y_[i] - fv[i]) * variance_factors[i] * root;
+        design_.copy_row(i, row_factors[i], row(q, i, 0));
+    }
+}
+
+bool ReweightedFit::factorise(bool last)
+{
+    const Integer p = parameters_;
+    const MatrixView<double>& q = arrays_.q;
+    double *const scalars = arrays_.work, *const rest = arrays_.work + p;
+    ++passes;
+    weight_rows(last);
+    factorise_by_reflections<double>(n_, p, q, scalars);
+    if (!last && !multiply_by_reflections<double>(Transpose, {n_, p, q, scalars}, 1, {arrays_.fv, 1}))
+        return end_with(no_memory);
+
+    rank = p;
+    decomposed = is_nearly_singular(p, q, limits_.rank_tolerance, rest);
+    if (!decomposed) return true;
+    // The singular values take the place of the scalars.
+    const Integer code =
+        decompose_triangle(p, q, limits_.rank_tolerance, last ? nullptr : arrays_.fv, nullptr, scalars, rank, rest);
+    if (code != XE_NOERROR) return end_with(code == XE_ALLOC_FAIL ? no_memory : no_singular_values);
+    for (Integer k = 0; k < rank; ++k) scalars[k] = 1.0 / scalars[k];
+    return true;
+}
+
+// Predictors, fitted values and the deviance from the estimates.
+bool ReweightedFit::fit_means()
+{
+    for (Integer i = 0; i < n_; ++i)
+        arrays_.eta[i] = design_.data.takes_part(i)
+                           ? design_.row_product(i, arrays_.b) + (offset_ == nullptr ? 0.0 : offset_[i])
+                           : 0.0;
+    if (!functions_.find_means(arrays_.eta, arrays_.fv)) return false;
+    deviance = 0.0;
+    for (Integer i = 0; i < n_; ++i) {
+        if (!design_.data.takes_part(i)) continue;
+        double own = 0.0;
+        if (!functions_.find_deviance(i, arrays_.fv[i], own)) return false;
+        deviance += design_.data.weight(i) * own;
+    }
+    return true;
+}
+
+bool ReweightedFit::pass()
+{
+    if (!ended_) {
+        if (!factorise(false)) return false;
+        if (passes == 1) first_rank_ = rank;
+        if (rank == first_rank_) {
+            factor().solve(arrays_.fv, arrays_.b);
+            if (!fit_means()) return end_with(at_boundary);
+            // A deviance may be negative where terms are left out that don't depend on the fit.
+            const double change = std::fabs(deviance - last_deviance_);
+            ended_ =
+                deviance == 0.0 || (passes > 1 && change < limits_.tolerance * std::fabs(deviance) + limits_.tolerance);
+            if (!ended_ && passes >= limits_.most_passes) {
+                outcome = not_converged;
+                ended_ = true;
+            }
+            last_deviance_ = deviance;
+            return true;
+        }
+        outcome = rank_changed;
+        if (!functions_.find_means(arrays_.eta, arrays_.fv)) return end_with(at_boundary);
+    }
+    if (factorise(true) && rank != first_rank_ && outcome == fitted) outcome = rank_changed;
+    return false;
+}
+
+}  // namespace xel::stats

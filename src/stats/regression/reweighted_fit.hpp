@@ -1,0 +1,80 @@
+// Generalised linear models fitted by iteratively reweighted least squares.
+//
+//     ReweightedFit fit(design, y, offset, functions, arrays, limits);
+//     while (fit.pass()) report(fit.passes, fit.deviance, ...);
+//     switch (fit.outcome) ...
+#pragma once
+
+#include "stats/regression/design.hpp"
+
+namespace xel::stats {
+
+// What the errors and the link mean for the observations.
+class ObservationFunctions {
+public:
+    virtual ~ObservationFunctions() = default;
+    virtual bool find_means(double eta[], double fv[]) = 0;                       // false: a predictor was refused
+    virtual void find_derivatives(const double eta[], double derivatives[]) = 0;  // of the means
+    virtual void find_variance_factors(const double fv[], double factors[]) = 0;  // reciprocal roots of the variances
+    virtual bool find_deviance(Integer i, double fv, double& deviance) = 0;  // false: the fitted value is impossible
+};
+
+// The caller's, with an element for each observation, but for the estimates b.
+struct ReweightedArrays {
+    double *b, *fv, *eta;  // fv and eta hold the starting values
+    double *variance_factors, *row_factors;
+    MatrixView<double> q;
+    double* work;  // (p p + 3 p + 22) / 2 elements for p parameters
+};
+struct ReweightedLimits {
+    double tolerance;  // for the deviance, relative above 1
+    Integer most_passes;
+    double rank_tolerance;
+};
+
+class ReweightedFit {
+public:
+    enum Outcome : Integer {
+        fitted = 0,
+        at_boundary = 1,         // a fitted value left the range of the link or of the errors
+        no_singular_values = 2,  // as with infinities and NaNs
+        not_converged = 3,       // in most_passes
+        rank_changed = 4,        // between passes; the results are those of the last one that was completed
+        no_memory = XE_ALLOC_FAIL,
+    };
+
+    // offset may be null.
+    ReweightedFit(const Design& design, const double y[], const double offset[], ObservationFunctions& functions,
+                  const ReweightedArrays& arrays, const ReweightedLimits& limits);
+
+    // One more solution; false when there is none. In the end, unless the fit has failed, q holds the factorisation of
+    // the design with its row factors at the final fit.
+    bool pass();
+
+    bool failed() const { return outcome == at_boundary || outcome == no_singular_values || outcome == no_memory; }
+    DesignFactor factor() const { return {parameters_, rank, decomposed, arrays_.q}; }
+
+    Outcome outcome = fitted;
+    Integer passes = 0;
+    double deviance = 0.0;
+    bool decomposed = false;
+    Integer rank;
+
+private:
+    bool factorise(bool last);
+    void weight_rows(bool last);
+    bool fit_means();
+    bool end_with(Outcome how);
+
+    const Design& design_;
+    const double *const y_, *const offset_;
+    ObservationFunctions& functions_;
+    const ReweightedArrays arrays_;
+    const ReweightedLimits limits_;
+    const Integer n_, parameters_;
+    Integer first_rank_ = 0;
+    double last_deviance_ = 0.0;
+    bool ended_ = false;
+};
+
+}  // namespace xel::stats

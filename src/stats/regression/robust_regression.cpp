@@ -1,0 +1,326 @@
+#include "stats/regression/robust_regression.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/workspace.hpp"
+#include "linalg/dense/least_squares.hpp"
+#include "linalg/dense/linear_equations.hpp"
+#include "linalg/dense/stored_reflections.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/matrix_product.hpp"
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "stats/regression/design.hpp"
+
+namespace xel::stats {
+namespace {
+
+std::ptrdiff_t packed_size(Integer m) { return std::ptrdiff_t{m} * (m + 1) / 2; }
+
+void print_triangle(Xel_OutFile* file, Integer m, const double a[])
+{
+    constexpr Integer together = 7;
+    print<g02_formats, XM_G02_LAB_A>(file, nullptr);
+    print<g02_formats, XM_G02_ROW_LAB>(file, nullptr);
+    for (Integer k = 1; k <= m; ++k) {
+        print<g02_formats, XM_G02_J>(file, nullptr, k);
+        for (Integer j = 1; j <= k; ++j, ++a) {
+            const char ending = j == k || j % together == 0 ? '\n' : ' ';
+            print<g02_formats, XM_G02_A>(file, nullptr, *a, ending);
+        }
+    }
+}
+
+void find_residuals(const RobustProblem& problem, const double theta[], double residuals[])
+{
+    for (Integer i = 0; i < problem.n; ++i) residuals[i] = problem.y[i] - dot(problem.m, row(problem.x, i, 0), theta);
+}
+
+}  // namespace
+
+void multiply_by_triangle(Integer m, const double a[], double v[])
+{
+    triangular_product<double>(NoTranspose, NotUnitTriangular, packed_triangle(LowerTriangle, m, a), v);
+}
+
+void correct_triangle(Integer m, double s[], double a[])
+{
+    for (Integer k = 0; k < m; ++k)
+        triangular_product<double>(Transpose, NotUnitTriangular, packed_triangle<const double>(LowerTriangle, k + 1, a),
+                                   s + packed_size(k));
+    std::copy_n(s, packed_size(m), a);
+}
+
+// ---- Weights ----
+
+double distance_weight(double t, bool schweppe, double bound)
+{
+    if (t == 0.0) return 1.0;
+    if (!schweppe) return t * t > bound ? bound / (t * t) : 1.0;
+    // The mean square of Huber's function with this bound.
+    return 2.0 * mean_of_chi(bound / t);
+}
+
+bool standardise_rows(const RobustProblem& problem, double a[], double s[], double v[], Integer& iterations)
+{
+    const auto& [tol, max_iter, print_iter, monitor] = problem.limits;
+    const Integer n = problem.n, m = problem.m;
+    constexpr double most = 0.9;  // a correction
+    if (print_iter > 0) print<g02_formats, XM_G02_IT_MON_WT>(monitor, nullptr);
+    for (iterations = 1;; ++iterations) {
+        std::fill_n(s, packed_size(m), 0.0);
+        for (Integer i = 0; i < n; ++i) {
+            copy(m, row(problem.x, i, 0), v);
+            multiply_by_triangle(m, a, v);
+            const double weight = distance_weight(norm(m, v), problem.type == schweppe, problem.leverage_bound);
+            for (Integer k = 0; k < m; ++k) axpy(k + 1, weight * v[k], v, s + packed_size(k));
+        }
+        double largest = 0.0;
+        for (Integer k = 0; k < m; ++k) {
+            double* const own = s + packed_size(k);
+            for (Integer l = 0; l <= k; ++l) {
+                const double excess = l < k ? own[l] / n : 0.5 * (own[l] / n - 1.0);
+                const double correction = std::clamp(excess, -most, most);
+                own[l] = (l == k) - correction;
+                largest = larger(largest, std::fabs(correction));
+            }
+        }
+        correct_triangle(m, s, a);
+        if (print_iter > 0 && problem.limits.prints(iterations)) {
+            print<g02_formats, XM_G02_IT_S>(monitor, nullptr, iterations, largest);
+            print_triangle(monitor, m, a);
+        }
+        if (largest < tol) return true;
+        if (iterations >= max_iter) return false;
+    }
+}
+
+Integer find_leverage_weights(const RobustProblem& problem, double wt[], Integer& iterations)
+{
+    const Integer n = problem.n, m = problem.m;
+    iterations = 0;
+    if (problem.type == huber_type) return std::fill_n(wt, n, 1.0), XE_NOERROR;
+    double *a, *s, *v;
+    const WorkArrays memory(array(a, packed_size(m)), array(s, packed_size(m)), array(v, m));
+    if (!memory) return XE_ALLOC_FAIL;
+    std::fill_n(a, packed_size(m), 0.0);
+    for (Integer j = 0; j < m; ++j) {
+        const auto [median, deviation] = median_and_deviation(n, column(problem.x, 0, j), wt);
+        const double size = std::hypot(median, deviation / upper_quartile);
+        a[packed_size(j) + j] = size > 1e-10 ? 1.0 / size : 0.9999;
+    }
+    if (!standardise_rows(problem, a, s, v, iterations)) return XE_WT_ITER_EXCEEDED;
+    for (Integer i = 0; i < n; ++i) {
+        copy(m, row(problem.x, i, 0), v);
+        multiply_by_triangle(m, a, v);
+        const double distance = norm(m, v);
+        wt[i] = problem.type == schweppe ? 1.0 / std::max(distance, 1e-5)
+                                         : std::sqrt(distance_weight(distance, false, problem.leverage_bound));
+    }
+    return XE_NOERROR;
+}
+
+// ---- Estimates ----
+
+bool find_scale_constant(const RobustProblem& problem, const double wt[], double& beta)
+{
+    const Integer n = problem.n;
+    const double d = problem.chi_bound;
+    const auto mean = [&](auto term) {
+        double sum = 0.0;
+        for (Integer i = 0; i < n; ++i) sum += term(wt[i]);
+        return sum / n;
+    };
+    beta = 0.0;
+    if (problem.scale == constant_scale) return true;
+    if (problem.scale == by_chi) {
+        if (problem.psi.kind == Psi::least_squares) beta = 0.5;
+        else if (problem.type == huber_type) beta = mean_of_chi(d);
+        else if (problem.type == mallows) beta = mean([](double w) { return w; }) * mean_of_chi(d);
+        else beta = mean([d](double w) { return mean_of_chi(w * d); });
+        return true;
+    }
+    beta = upper_quartile;
+    if (problem.type != mallows) return true;
+
+    // The median of residuals that were multiplied by the roots of the weights: Newton's method between two bounds.
+    double low = 0.0, high = upper_quartile * std::sqrt(*std::max_element(wt, wt + n));
+    for (Integer step = 1;; ++step) {
+        const double excess =
+            mean([&](double w) { return w > 0.0 ? 1.0 - normal_tail(beta / std::sqrt(w)) : 0.0; }) - 0.75;
+        const double slope =
+            mean([&](double w) { return w > 0.0 ? normal_density(beta / std::sqrt(w)) / std::sqrt(w) : 0.0; });
+        (excess > 0.0 ? high : low) = beta;
+        double next = beta - excess / slope;
+        if (!(next > low && next < high)) next = 0.5 * (low + high);
+        const double change = std::fabs(next - beta);
+        beta = next;
+        if (change <= problem.limits.tol) return true;
+        if (step >= problem.limits.max_iter) return false;
+    }
+}
+
+Integer iterate_estimates(const RobustProblem& problem, double beta, const double wt[], RobustEstimates& estimates)
+{
+    const auto& [type, psi, scale, n, m, x, y, leverage_bound, chi_bound, limits] = problem;
+    auto& [theta, sigma, residuals, rank, iterations] = estimates;
+    double *weighted, *b, *sv, *work;
+    const WorkArrays memory(array(weighted, n, m), array(b, n), array(sv, m), array(work, m));
+    if (!memory) return XE_ALLOC_FAIL;
+
+    const auto own_scale = [&](Integer i) { return type == schweppe || type == mallows ? wt[i] : 1.0; };
+    rank = m;
+    bool deficient = false;
+    if (limits.print_iter != 0) {
+        print<g02_formats, XM_G02_IT_MON_THETA>(limits.monitor, nullptr);
+        print<g02_formats, XM_G02_IT_MON_THETA_LAB1>(limits.monitor, nullptr);
+    }
+    for (iterations = 1;; ++iterations) {
+        find_residuals(problem, theta, residuals);
+        double next_sigma = sigma;
+        Integer count = 0;
+        if (scale == by_chi) {
+            double sum = 0.0;
+            for (Integer i = 0; i < n; ++i) {
+                const double w = own_scale(i);
+                if (!(w * sigma > 0.0)) continue;
+                ++count;
+                sum += chi(psi.kind, residuals[i] / (w * sigma), chi_bound) * w * w;
+            }
+            if (count <= rank) return XE_ERR_DOF_LEQ_ZERO;
+            next_sigma = std::sqrt(sum / (beta * (count - rank))) * sigma;
+        } else if (scale == by_median) {
+            for (Integer i = 0; i < n; ++i)
+                if (own_scale(i) > 0.0) b[count++] = std::fabs(residuals[i]);
+            sort_doubles(b, b + count);
+            next_sigma = median_of_sorted(count, b) / beta;
+        }
+        if (!(next_sigma > 0.0)) return sigma = next_sigma, XE_ESTIM_SIGMA_ZERO;
+
+        for (Integer i = 0; i < n; ++i) {
+            const double w = own_scale(i), t = residuals[i] / (w * next_sigma);
+            const double root = !(w > 0.0) ? 0.0 : std::sqrt(t == 0.0 ? psi.derivative(0.0) : psi(t) / t);
+            b[i] = root == 0.0 ? 0.0 : root * y[i];
+            for (Integer j = 0; j < m; ++j) weighted[std::ptrdiff_t{i} * m + j] = root == 0.0 ? 0.0 : root * x(i, j);
+        }
+        const LeastSquaresOutcome solution =
+            solve_least_squares(n, m, {weighted, m}, b, std::fmin(5e-6, limits.tol), sv, work);
+        if (solution.out_of_memory) return XE_ALLOC_FAIL;
+        if (!solution.success()) return XE_LSQ_FAIL_CONV;
+        if (!solution.in_range) return XE_INTERNAL_ERROR;
+        rank = solution.rank;
+        deficient = deficient || solution.decomposed;
+
+        bool settled = std::fabs(sigma - next_sigma) <= limits.tol * next_sigma;
+        for (Integer j = 0; j < m; ++j) {
+            const double change = theta[j] - b[j];
+            theta[j] = b[j];
+            settled = settled && std::fabs(change) <= limits.tol * std::fabs(theta[j]);
+            if (!limits.prints(iterations)) continue;
+            if (j == 0)
+                print<g02_formats, XM_G02_MON_NSJTR>(limits.monitor, nullptr, iterations, next_sigma, 1, theta[j],
+                                                     change);
+            else print<g02_formats, XM_G02_MON_JTR>(limits.monitor, nullptr, j + 1, theta[j], change);
+        }
+        sigma = next_sigma;
+        if (!settled && iterations < limits.max_iter) continue;
+        find_residuals(problem, theta, residuals);
+        return !settled ? XE_THETA_ITER_EXCEEDED : deficient ? XE_WT_LSQ_NOT_FULL_RANK : XE_NOERROR;
+    }
+}
+
+// ---- Covariances ----
+
+namespace {
+
+// Huber's correction of the classical ones.
+Integer find_huber_covariances(const RobustProblem& problem, const RobustEstimates& estimates,
+                               const MatrixView<double>& c)
+{
+    const Integer n = problem.n, m = problem.m;
+    double *triangle, *scalars, *packed;
+    const WorkArrays memory(array(triangle, n, m), array(scalars, m, 2), array(packed, packed_size(m)));
+    if (!memory) return XE_ALLOC_FAIL;
+    const MatrixView<double> r{triangle, m};
+    copy_matrix<double>(n, m, problem.x, r);
+    factorise_by_reflections<double>(n, m, r, scalars);
+    if (is_nearly_singular(m, r, 10.0 * precision, scalars + m)) return XE_REG_MAT_SINGULAR;
+    DesignFactor{m, m, false, r}.find_covariances(packed);
+
+    double slope = 0.0, squares = 0.0, spread = 0.0;
+    const auto standardised = [&](Integer i) { return estimates.residuals[i] / estimates.sigma; };
+    for (Integer i = 0; i < n; ++i) {
+        const double influence = problem.psi(standardised(i));
+        slope += problem.psi.derivative(standardised(i)) / n;
+        squares += influence * influence;
+    }
+    for (Integer i = 0; i < n; ++i) {
+        const double difference = problem.psi.derivative(standardised(i)) - slope;
+        spread += difference * difference / n;
+    }
+    const double correction = 1.0 + static_cast<double>(m) / n * spread / (slope * slope);
+    const double factor =
+        correction * correction * squares / (slope * slope * (n - m)) * estimates.sigma * estimates.sigma;
+    const bool usable = slope != 0.0 && factor > 0.0;
+    for (Integer i = 0; i < m; ++i)
+        for (Integer j = 0; j <= i; ++j) c(i, j) = c(j, i) = packed[packed_size(i) + j] * (usable ? factor : 1.0);
+    return usable ? XE_NOERROR : XE_COV_MAT_FACTOR_ZERO;
+}
+
+// The means of the derivative of psi and of its square, over all residuals or for one alone, each divided by the scale.
+struct Moments {
+    double slope = 0.0, square = 0.0;
+};
+Moments moments_of(const Psi& psi, Integer count, const double residuals[], double scale)
+{
+    Moments mean;
+    for (Integer i = 0; i < count; ++i) {
+        const double t = residuals[i] / scale, influence = psi(t);
+        mean.slope += psi.derivative(t) / count;
+        mean.square += influence * influence / count;
+    }
+    return mean;
+}
+
+}  // namespace
+
+Integer find_robust_covariances(const RobustProblem& problem, bool averaged, const double wt[],
+                                const RobustEstimates& estimates, const MatrixView<double>& c)
+{
+    if (problem.type == huber_type) return find_huber_covariances(problem, estimates, c);
+    const Integer n = problem.n, m = problem.m;
+    double *by_slope, *by_square, *a, *b, *inverse;
+    const WorkArrays memory(array(by_slope, n, m), array(by_square, n, m), array(a, m, m), array(b, m, m),
+                            array(inverse, m, m));
+    if (!memory) return XE_ALLOC_FAIL;
+    const bool by_weight = problem.type == schweppe;
+    // The scale is the same for all observations of Mallows' type, and so are the averages.
+    Moments own = averaged && !by_weight ? moments_of(problem.psi, n, estimates.residuals, estimates.sigma) : Moments{};
+    for (Integer i = 0; i < n; ++i) {
+        const double w = wt[i], scale = by_weight ? w * estimates.sigma : estimates.sigma;
+        if (!averaged) own = moments_of(problem.psi, 1, estimates.residuals + i, scale);
+        else if (by_weight) own = moments_of(problem.psi, n, estimates.residuals, scale);
+        const double slope = own.slope * (by_weight ? 1.0 : w) / n, square = own.square * w * w / n;
+        for (Integer j = 0; j < m; ++j) {
+            by_slope[std::ptrdiff_t{i} * m + j] = slope * problem.x(i, j);
+            by_square[std::ptrdiff_t{i} * m + j] = square * problem.x(i, j);
+        }
+    }
+    const auto multiply = [m](TransposeOption trans, Integer depth, double factor, const MatrixView<const double>& left,
+                              const MatrixView<const double>& right, const MatrixView<double>& product) {
+        general_matrix_product<double>(trans, NoTranspose, m, m, depth, factor, left, right, 0.0, product);
+    };
+    const MatrixView<double> square_a{a, m}, square_b{b, m}, q{inverse, m};
+    multiply(Transpose, n, 1.0, problem.x, {by_slope, m}, square_a);
+    if (const Integer code = invert_general(m, square_a, q); code != XE_NOERROR)
+        return code == XE_ALLOC_FAIL ? code : XE_REG_MAT_SINGULAR;
+    multiply(Transpose, n, 1.0, problem.x, {by_square, m}, square_b);
+    multiply(NoTranspose, m, 1.0, q, square_b, square_a);
+    multiply(NoTranspose, m, estimates.sigma * estimates.sigma / n, square_a, q, square_b);
+    for (Integer i = 0; i < m; ++i)
+        for (Integer j = 0; j <= i; ++j) c(i, j) = c(j, i) = square_b(i, j);
+    return XE_NOERROR;
+}
+
+}  // namespace xel::stats

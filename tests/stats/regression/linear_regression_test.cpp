@@ -1,0 +1,377 @@
+// Linear regression: fits, changes to a model, and models short of full rank.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "stats/regression/linear_problems.hpp"
+#include "support/error_record.hpp"
+#include "support/matrices.hpp"
+#include "xel/g02.h"
+#include "xel/internal/g02.h"
+
+using namespace xel::test;
+
+namespace {
+
+using Vector = std::vector<double>;
+using Selection = std::vector<Integer>;
+
+double digits(double x, double certified)
+{
+    return -std::log10(std::max(std::fabs(certified == 0.0 ? x : x / certified - 1.0), 1e-16));
+}
+
+// A model with all that its fit returns.
+struct Fit {
+    Integer n, ip;
+    double rss = 0.0, df = 0.0;
+    Vector b, se, cov, res, h, q, p, work;
+    Boolean svd = FALSE;
+    Integer rank = 0;
+    ErrorRecord fail;
+
+    Fit(Integer n, Integer ip)  // and room for one more parameter
+        : n(n),
+          ip(ip),
+          b(ip + 1),
+          se(ip + 1),
+          cov((ip + 1) * (ip + 2) / 2),
+          res(n),
+          h(n),
+          q(n * (ip + 2)),
+          p((ip + 1) * (ip + 3)),
+          work((ip + 1) * (ip + 1) + 5 * ip + 1)
+    {
+    }
+    Fit(bool constant, const Matrix<double>& x, const Vector& y, const Vector& wt, double tol = 1e-12,
+        Selection selected = {})
+        : Fit(x.rows,
+              constant + (selected.empty() ? x.columns : Integer(std::count(selected.begin(), selected.end(), 1))))
+    {
+        if (selected.empty()) selected.assign(x.columns, 1);
+        g02dac(constant ? Xel_MeanInclude : Xel_MeanZero, n, x.elements.data(), x.columns, x.columns, selected.data(),
+               ip, y.data(), wt.empty() ? nullptr : wt.data(), &rss, &df, b.data(), se.data(), cov.data(), res.data(),
+               h.data(), q.data(), stride(), &svd, &rank, p.data(), tol, work.data(), &fail);
+    }
+    Integer stride() const { return ip + 2; }
+
+    // After a change; the last parameters may be gone.
+    void estimate(Integer observations, Integer parameters, Integer trailing)
+    {
+        g02ddc(observations, parameters, q.data(), trailing, &rss, &df, b.data(), se.data(), cov.data(), &svd, &rank,
+               p.data(), 1e-12, &fail);
+    }
+};
+
+void expect_near(const Vector& a, const Vector& b, std::size_t count, double bound)
+{
+    for (std::size_t i = 0; i < count; ++i) EXPECT_NEAR(a[i], b[i], bound * (1.0 + std::fabs(b[i]))) << i;
+}
+void expect_same_estimates(const Fit& a, const Fit& b, double bound = 1e-11)
+{
+    ASSERT_EQ(a.fail.code, XE_NOERROR) << a.fail.message;
+    ASSERT_EQ(b.fail.code, XE_NOERROR) << b.fail.message;
+    EXPECT_EQ(a.df, b.df);
+    EXPECT_NEAR(a.rss, b.rss, bound * (1.0 + b.rss));
+    expect_near(a.b, b.b, b.ip, bound);
+    expect_near(a.se, b.se, b.ip, bound);
+    expect_near(a.cov, b.cov, b.ip * (b.ip + 1) / 2, bound);
+}
+
+// A column-major copy.
+Vector by_columns(const Matrix<double>& x)
+{
+    Vector columns;
+    for (Integer j = 0; j < x.columns; ++j)
+        for (Integer i = 0; i < x.rows; ++i) columns.push_back(x(i, j));
+    return columns;
+}
+
+Vector response(const Matrix<double>& x, unsigned seed = 5)
+{
+    Vector y = random_matrix<double>(x.rows, 1, seed).elements;
+    for (Integer i = 0; i < x.rows; ++i)
+        for (Integer j = 0; j < x.columns; ++j) y[i] += (j + 1) * x(i, j);
+    return y;
+}
+
+// Two rows of effects and three of columns, crossed, every cell `times` times: with the constant six parameters, and
+// rank 4.
+Matrix<double> two_way_design(Integer times)
+{
+    Matrix<double> x(6 * times, 5);
+    for (Integer i = 0; i < x.rows; ++i) x(i, i % 2) = x(i, 2 + i / 2 % 3) = 1.0;
+    return x;
+}
+
+}  // namespace
+
+TEST(LinearRegression, ReachesTheCertifiedDigits)
+{
+    for (const LinearProblem& problem : linear_problems()) {
+        SCOPED_TRACE(problem.name);
+        const Fit fit(problem.constant, problem.x, problem.y, {}, 0.0);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        double least = 16.0;
+        for (Integer j = 0; j < fit.ip; ++j)
+            least = std::min({least, digits(fit.b[j], problem.b[j]), digits(fit.se[j], problem.se[j])});
+        EXPECT_GE(least, problem.digits);
+        EXPECT_GE(digits(fit.rss, problem.rss), problem.digits);
+    }
+}
+
+// Rows of weight 0 hold what would spoil everything. The leverages sum to the rank, the residuals are orthogonal to X.
+TEST(LinearRegression, LeavesOutWhatHasNoWeight)
+{
+    for (const bool full_rank : {true, false}) {
+        Matrix<double> x = full_rank ? random_matrix<double>(200, 5) : two_way_design(30);
+        Vector y = response(x), wt(x.rows);
+        for (Integer i = 0; i < x.rows; ++i) wt[i] = i % 7 == 0 ? 0.0 : 0.5 + i % 4;
+        const Fit clean(true, x, y, wt);
+        for (Integer i = 0; i < x.rows; i += 7) y[i] = x(i, i % 5) = NAN;
+        const Fit fit(true, x, y, wt);
+        expect_same_estimates(fit, clean, 0.0);
+        EXPECT_EQ(fit.rank, full_rank ? 6 : 4);
+        double leverage = 0.0, sum = 0.0;
+        for (Integer i = 0; i < x.rows; ++i) {
+            leverage += fit.h[i];
+            sum += std::sqrt(wt[i]) * fit.res[i];
+            EXPECT_EQ(fit.h[i] == 0.0, wt[i] == 0.0);
+        }
+        EXPECT_NEAR(leverage, fit.rank, 1e-12);
+        EXPECT_NEAR(sum, 0.0, 1e-11);
+    }
+}
+
+TEST(ChangedModel, EqualsTheOneFittedAnew)
+{
+    const Integer n = 30, m = 4;
+    const Matrix<double> x = random_matrix<double>(n, m);
+    const Vector y = response(x);
+    for (const bool weighted : {false, true}) {
+        Vector wt(n, 1.0);
+        for (Integer i = 0; i < n && weighted; ++i) wt[i] = 0.5 + i % 3;
+        const double* const weights = weighted ? wt.data() : nullptr;
+        const Fit whole(true, x, y, wt);
+
+        // The last observation comes later, and another one goes.
+        Vector without = wt;
+        without[n - 1] = 0.0;
+        Fit model(true, x, y, without);
+        const Selection all(m, 1);
+        const auto change = [&](Xel_UpdateObserv update, Integer i) {
+            g02dcc(update, Xel_MeanInclude, m, all.data(), model.q.data(), model.stride(), m + 1, x.elements.data(), n,
+                   m, i + 1, y[i], weighted ? &wt[i] : nullptr, &model.rss, &model.fail);
+            return model.fail.code;
+        };
+        EXPECT_EQ(change(Xel_ObservAdd, n - 1), XE_NOERROR);
+        model.estimate(n, m + 1, model.stride());
+        expect_same_estimates(model, whole);
+        EXPECT_EQ(change(Xel_ObservDel, 4), XE_NOERROR);
+        model.estimate(n - 1, m + 1, model.stride());
+        without = wt;
+        without[4] = 0.0;
+        expect_same_estimates(model, Fit(true, x, y, without));
+
+        // A model grows from nothing, variable by variable, and loses one again.
+        Fit grown(n, m + 1);
+        for (Integer i = 0; i < n; ++i) grown.q[i * grown.stride()] = y[i];
+        for (Integer k = 0; k <= m; ++k) {
+            Vector variable(n, 1.0);
+            for (Integer i = 0; i < n && k > 0; ++i) variable[i] = x(i, k - 1);
+            g02dec(n, k, grown.q.data(), grown.stride(), grown.p.data(), weights, variable.data(), &grown.rss, 1e-12,
+                   &grown.fail);
+            ASSERT_EQ(grown.fail.code, XE_NOERROR) << grown.fail.message;
+        }
+        grown.estimate(n, m + 1, grown.stride());
+        expect_same_estimates(grown, whole);
+        for (const Integer removed : {2, 4}) {
+            Fit smaller = grown;
+            Selection rest(m, 1);
+            rest[removed - 1] = 0;
+            g02dfc(m + 1, smaller.q.data(), smaller.stride(), removed + 1, &smaller.rss, &smaller.fail);
+            EXPECT_EQ(smaller.fail.code, XE_NOERROR);
+            smaller.estimate(n, m, smaller.stride());
+            expect_same_estimates(smaller, Fit(true, x, y, wt, 1e-12, rest));
+        }
+    }
+}
+
+TEST(ChangedModel, RefusesWhatCantBe)
+{
+    const Integer n = 8, m = 2;
+    const Matrix<double> x = random_matrix<double>(n, m);
+    const Selection all(m, 1);
+    Fit fit(true, x, response(x), {});
+    const Fit before = fit;
+    const double far[] = {100.0, -50.0};
+    g02dcc(Xel_ObservDel, Xel_MeanInclude, m, all.data(), fit.q.data(), fit.stride(), 3, far, 1, m, 1, 0.0, nullptr,
+           &fit.rss, &fit.fail);
+    EXPECT_EQ(fit.fail.code, XE_MAT_NOT_UPD);
+    EXPECT_EQ(fit.q, before.q);
+    g02dcc(Xel_ObservDel, Xel_MeanInclude, m, all.data(), fit.q.data(), fit.stride(), 3, x.elements.data(), n, m, 2,
+           1e6, nullptr, &fit.rss, &fit.fail);
+    EXPECT_EQ(fit.fail.code, XE_RSS_NOT_UPD);
+    EXPECT_EQ(fit.rss, 0.0);
+    g02dcc(Xel_ObservAdd, Xel_MeanZero, m, all.data(), fit.q.data(), fit.stride(), 3, far, 1, m, 1, 0.0, nullptr,
+           &fit.rss, &fit.fail);
+    EXPECT_EQ(fit.fail.code, XE_IP_INCOMP_WITH_SX);
+
+    fit = before;
+    Vector sum(n);
+    for (Integer i = 0; i < n; ++i) sum[i] = x(i, 0) - 2.0 * x(i, 1) + 1.0;
+    g02dec(n, 3, fit.q.data(), fit.stride(), fit.p.data(), nullptr, sum.data(), &fit.rss, 1e-12, &fit.fail);
+    EXPECT_EQ(fit.fail.code, XE_NVAR_NOT_IND);
+    fit = before;
+    fit.q[2 * fit.stride() + 3] = 0.0;
+    const Vector singular = fit.q;
+    g02dfc(3, fit.q.data(), fit.stride(), 1, &fit.rss, &fit.fail);
+    EXPECT_EQ(fit.fail.code, XE_DIAG_ELEM_ZERO);
+    EXPECT_TRUE(fit.fail.says("q[ 2][ 3]")) << fit.fail.message;
+    EXPECT_EQ(fit.q, singular);
+}
+
+// Estimates with effects that sum to 0 are those of a design coded for them.
+TEST(RankDeficientModel, HasEstimatesUnderConstraints)
+{
+    const Matrix<double> x = two_way_design(4);
+    const Vector y = response(x);
+    Fit fit(true, x, y, {});
+    ASSERT_EQ(fit.fail.code, XE_NOERROR);
+    ASSERT_TRUE(fit.svd && fit.rank == 4);
+    Matrix<double> coded(x.rows, 3);
+    for (Integer i = 0; i < x.rows; ++i) {
+        coded(i, 0) = x(i, 0) - x(i, 1);
+        coded(i, 1) = x(i, 2) - x(i, 4);
+        coded(i, 2) = x(i, 3) - x(i, 4);
+    }
+    const Fit reference(true, coded, y, {});
+    EXPECT_NEAR(fit.rss, reference.rss, 1e-11);
+    expect_near(fit.res, reference.res, x.rows, 1e-12);
+    expect_near(fit.h, reference.h, x.rows, 1e-12);
+
+    ErrorRecord fail;
+    const auto function = [&](const Vector& f) {
+        struct {
+            Boolean estimable;
+            double value, error, t;
+        } result;
+        g02dnc(6, fit.rank, fit.b.data(), fit.cov.data(), fit.p.data(), f.data(), &result.estimable, &result.value,
+               &result.error, &result.t, 0.0, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR);
+        return result;
+    };
+    const auto difference = function({0, 1, -1, 0, 0, 0});
+    EXPECT_TRUE(difference.estimable);
+    EXPECT_NEAR(difference.value, 2.0 * reference.b[1], 1e-12);
+    EXPECT_NEAR(difference.error, 2.0 * reference.se[1], 1e-12);
+    EXPECT_NEAR(difference.t, reference.b[1] / reference.se[1], 1e-10);
+    EXPECT_FALSE(function({1, 0, 0, 0, 0, 0}).estimable);
+
+    const double sums[] = {0, 0, 1, 0, 1, 0, 0, 1, 0, 1, 0, 1}, rows_twice[] = {0, 0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0};
+    const Vector shortest = fit.b;
+    g02dkc(6, 2, fit.p.data(), rows_twice, 2, fit.b.data(), fit.rss, fit.df, fit.se.data(), fit.cov.data(), &fail);
+    EXPECT_EQ(fail.code, XE_MAT_NOT_FULL_RANK);
+    EXPECT_EQ(fit.b, shortest);
+    g02dkc(6, 2, fit.p.data(), sums, 2, fit.b.data(), fit.rss, fit.df, fit.se.data(), fit.cov.data(), &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+    const Vector& r = reference.b;
+    expect_near(fit.b, {r[0], r[1], -r[1], r[2], r[3], -r[2] - r[3]}, 6, 1e-12);
+    const Integer same[][2] = {{0, 0}, {1, 1}, {2, 1}, {3, 2}, {4, 3}};
+    for (const auto& [of_fit, of_reference] : same) EXPECT_NEAR(fit.se[of_fit], reference.se[of_reference], 1e-12);
+}
+
+TEST(LinearRegression, IsTheSameByColumnsAndForOtherResponses)
+{
+    for (const bool full_rank : {true, false}) {
+        const Matrix<double> x = full_rank ? random_matrix<double>(40, 5) : two_way_design(5);
+        const Integer n = x.rows, m = x.columns, ip = m + 1;
+        const Vector y = response(x), other = response(x, 8);
+        Vector wt(n);
+        for (Integer i = 0; i < n; ++i) wt[i] = i % 3;
+        Fit fit(true, x, y, wt), twin(n, ip);
+        const Selection all(m, 1);
+        const Vector columns = by_columns(x);
+        Integer df = 0, ifail = 1;
+        g02daf_f("M", "W", n, columns.data(), n, m, all.data(), ip, y.data(), wt.data(), &twin.rss, &df, twin.b.data(),
+                 twin.se.data(), twin.cov.data(), twin.res.data(), twin.h.data(), twin.q.data(), n, &twin.svd,
+                 &twin.rank, twin.p.data(), 1e-12, twin.work.data(), &ifail, 1, 1);
+        ASSERT_EQ(ifail, 0);
+        EXPECT_EQ(twin.rank, fit.rank);
+        twin.df = df;
+        twin.fail.code = XE_NOERROR;
+        expect_same_estimates(twin, fit);
+
+        Fit again(true, x, other, wt);
+        g02dgc(n, wt.data(), &fit.rss, ip, fit.rank, fit.cov.data(), fit.q.data(), fit.stride(), fit.svd, fit.p.data(),
+               other.data(), fit.b.data(), fit.se.data(), fit.res.data(), fit.work.data(), &fit.fail);
+        expect_same_estimates(fit, again);
+        expect_near(fit.res, again.res, n, 1e-12);
+        g02dgf_f("w", n, wt.data(), &twin.rss, ip, twin.rank, twin.cov.data(), twin.q.data(), n, twin.svd,
+                 twin.p.data(), other.data(), twin.b.data(), twin.se.data(), twin.res.data(), twin.work.data(), &ifail,
+                 1);
+        EXPECT_EQ(ifail, 0);
+        expect_same_estimates(twin, again);
+    }
+}
+
+TEST(LinearRegression, TellsWhatIsWrong)
+{
+    const Matrix<double> x = random_matrix<double>(4, 3);
+    const Vector y = response(x);
+    const Fit saturated(true, x, y, {});
+    EXPECT_EQ(saturated.fail.code, XE_ZERO_DOF_RESID);
+    EXPECT_EQ(saturated.rss, 0.0);
+    EXPECT_EQ(Fit(true, x, y, {1, 0, 1, 0}).fail.code, XE_ZERO_DOF_RESID);  // fewer observations than parameters
+    EXPECT_EQ(Fit(true, x, y, {1, 1, -1, 1}).fail.code, XE_REAL_ARG_LT);
+
+    // With a tolerance of 0 an exactly singular model still ends in singular values.
+    Matrix<double> twice(6, 2);
+    for (Integer i = 0; i < 6; ++i) twice(i, 0) = twice(i, 1) = i < 2 ? 1.0 : 0.0;
+    const Fit singular(false, twice, {2, 2, 0, 0, 1, -1}, {}, 0.0);
+    EXPECT_EQ(singular.fail.code, XE_NOERROR);
+    EXPECT_EQ(singular.rank, 1);
+    EXPECT_NEAR(singular.b[0], 1.0, 1e-15);
+    EXPECT_NEAR(singular.b[1], 1.0, 1e-15);
+
+    Matrix<double> broken = x;
+    broken(1, 1) = INFINITY;
+    EXPECT_EQ(Fit(false, broken, y, {}).fail.code, XE_SVD_NOT_CONV);
+}
+
+// Leaving an observation out gives its externally studentised residual and Cook's distance.
+TEST(InfluenceStatistics, AreThoseOfLeavingAnObservationOut)
+{
+    const Matrix<double> x = random_matrix<double>(20, 2);
+    const Vector y = response(x);
+    const Fit fit(true, x, y, {});
+    const double rms = fit.rss / fit.df;
+    Vector statistics(20 * 4);
+    ErrorRecord fail;
+    g02fac(20, 3, 20, fit.res.data(), fit.h.data(), rms, statistics.data(), &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+    for (Integer i = 0; i < 20; ++i) {
+        Vector wt(20, 1.0);
+        wt[i] = 0.0;
+        const Fit without(true, x, y, wt);
+        const double external = fit.res[i] / std::sqrt((1.0 - fit.h[i]) * without.rss / without.df);
+        double distance = 0.0;
+        for (Integer r = 0; r < 20; ++r) {
+            double change = fit.b[0] - without.b[0];
+            for (Integer j = 0; j < 2; ++j) change += (fit.b[j + 1] - without.b[j + 1]) * x(r, j);
+            distance += change * change / (3.0 * rms);
+        }
+        EXPECT_NEAR(statistics[4 * i + 1], external, 1e-11);
+        EXPECT_NEAR(statistics[4 * i + 2], distance, 1e-11);
+    }
+    const double large[] = {0.0, 5.0}, h[] = {1.0, 0.5};
+    g02fac(20, 3, 2, large, h, 1.0, statistics.data(), &fail);
+    EXPECT_EQ(fail.code, XE_RESID_LARG);
+    EXPECT_TRUE(fail.says("res[ 1]")) << fail.message;
+    g02fac(20, 3, 1, large + 1, h, 1.0, statistics.data(), &fail);
+    EXPECT_EQ(fail.code, XE_REAL_ARG_GE);
+}
