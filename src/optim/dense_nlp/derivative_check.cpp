@@ -1,0 +1,443 @@
+#include "optim/dense_nlp/derivative_check.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "frame/machine.hpp"
+#include "frame/text.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/difference_interval.hpp"
+#include "optim/dense_qp/tolerances.hpp"
+#include "xel/internal/frame.h"
+
+namespace xel::optim {
+namespace {
+
+constexpr double large_error = 0.9;
+
+// An element that the search for its interval takes for constant, until that is confirmed.
+constexpr double constant_element = -unset_element;
+
+constexpr const char* verdict(Course course)
+{
+    constexpr const char* verdicts[] = {"", "Constant?", "Linear or odd?", "Too nonlinear?", "Small derivative?"};
+    return verdicts[static_cast<Integer>(course)];
+}
+
+// The difference interval of a variable by which several functions lack their derivative.
+class CombinedInterval {
+public:
+    void add(const DifferenceInterval& found)
+    {
+        errors_ += found.error;
+        curvatures_ += std::fabs(found.curvature);
+        if (found.best > longest_.h) longest_ = {found.best, found.error_bound};
+        if (found.best < shortest_.h) shortest_ = {found.best, found.error_bound};
+        if (found.course != Course::usual) return;
+        ++usual_;
+        log_central_ += std::log(found.central);
+    }
+    bool is_empty() const { return errors_ == 0.0; }
+
+    // The best one for the sum of all errors, within the range of those for each function.
+    Xel_FD_Interval result() const
+    {
+        const Interval best =
+            shortest_.h * shortest_.h * curvatures_ > 4.0 * errors_ ? shortest_
+            : longest_.h * longest_.h * curvatures_ < 4.0 * errors_
+                ? longest_
+                : Interval{2.0 * std::sqrt(errors_ / curvatures_), 2.0 * std::sqrt(errors_ * curvatures_)};
+        // The mean one, since neither the shortest nor the longest suits the others.
+        const double central = usual_ > 0 ? std::exp(log_central_ / usual_) : 10.0 * best.h;
+        return {best.h, central, best.error};
+    }
+
+private:
+    struct Interval {
+        double h, error;
+    };
+    Interval longest_{0.0, 0.0}, shortest_{out_of_range, 0.0};
+    double errors_ = 0.0, curvatures_ = 0.0, log_central_ = 0.0;
+    Integer usual_ = 0;
+};
+
+class Checker {
+public:
+    Checker(DerivativeCheck& check)
+        : check_(check),
+          at_(check.at),
+          record_(check.record),
+          constraints_(*check.groups[0]),
+          objective_(*check.groups[1]),
+          memory_(array(direction_, at_.n), array(point_, at_.n),
+                  array(searches_, std::max(constraints_.rows, objective_.rows)))
+    {
+    }
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // Each of these returns false when the caller wants to stop.
+    bool evaluate(FunctionGroup& group);
+    bool verify();
+    bool find_intervals();
+
+    bool is_wrong = false;
+
+private:
+    // What the record holds of a group.
+    struct Results {
+        Xel_DirCheck& along;
+        Xel_Deriv_Comp* elements;
+        Integer Xel_DirCheck::*worst;
+        Integer first, last;
+    };
+    Results results_of(const FunctionGroup& group) const
+    {
+        const Xel_CheckSpec& spec = check_.spec;
+        if (&group == &constraints_)
+            return {record_.c_simple, record_.c_comp, &Xel_DirCheck::max_con, spec.con_check_start,
+                    spec.con_check_stop};
+        return {record_.f_simple, record_.f_comp, &Xel_DirCheck::max_fun, spec.obj_check_start, spec.obj_check_stop};
+    }
+
+    bool verify(FunctionGroup& group, bool each_element);
+    double reach(std::ptrdiff_t j) const;
+    Integer choose_direction(const FunctionGroup& group);
+    bool compare_along_direction(FunctionGroup& group, bool& wrong);
+    bool compare_elements(FunctionGroup& group, bool& wrong);
+    template <class IsWanted>
+    bool search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted);
+
+    Integer take_estimates(FunctionGroup& group, std::ptrdiff_t j, CombinedInterval& combined);
+    bool confirm_constants();
+    bool confirm_constants(FunctionGroup& group, std::ptrdiff_t j);
+    void count_constants();
+    void replace_bad_intervals() const;
+
+    DerivativeCheck& check_;
+    const Surroundings& at_;
+    Xel_Deriv_Check& record_;
+    FunctionGroup &constraints_, &objective_;
+
+    double *direction_ = nullptr, *point_ = nullptr;
+    DifferenceInterval* searches_ = nullptr;
+    const WorkArrays memory_;
+};
+
+bool Checker::evaluate(FunctionGroup& group)
+{
+    if (group.rows == 0) return true;
+    const bool is_objective = &group == &objective_;
+    const bool may_be_unset = is_objective ? has_some_gradient(record_.level) : has_some_jacobian(record_.level);
+    // Elements that he sets once and for all, he sets in the first call.
+    if (may_be_unset && check_.comm->first)
+        fill_region(whole_matrix, group.rows, group.n, unset_element, unset_element, group.given.first,
+                    group.given.down);
+    group.need_all();
+    if (!group.evaluate_with_derivatives(at_.x, group.values)) return false;
+    group.keep_derivatives();
+
+    group.unset = 0;
+    if (!may_be_unset) return true;
+    group.count_unset();
+    if (group.unset == 0 && check_.comm->first)
+        record_.level = is_objective ? derivative_level(false, has_some_jacobian(record_.level))
+                                     : derivative_level(has_some_gradient(record_.level), false);
+    return true;
+}
+
+// ---- The check ----
+
+bool Checker::verify()
+{
+    const Integer kind = check_.spec.verify_grad;
+    const auto is = [=](Integer here, Integer at_start) { return kind == here || kind == at_start; };
+    const bool along_direction = is(Xel_SimpleCheck, Xel_XSimpleCheck);
+    const bool all = is(Xel_CheckObjCon, Xel_XCheckObjCon);
+    const bool of_constraints = all || is(Xel_CheckCon, Xel_XCheckCon),
+               of_objective = all || is(Xel_CheckObj, Xel_XCheckObj);
+    if ((of_constraints || along_direction) && !verify(constraints_, of_constraints)) return false;
+    return !(of_objective || along_direction) || verify(objective_, of_objective);
+}
+
+bool Checker::verify(FunctionGroup& group, bool each_element)
+{
+    if (group.unset == std::ptrdiff_t{group.rows} * group.n) return true;
+    bool wrong = false;
+    if (!compare_along_direction(group, wrong) || (each_element && !compare_elements(group, wrong))) return false;
+    group.return_derivatives();
+    is_wrong = is_wrong || wrong;
+    return true;
+}
+
+// How far a variable goes towards the side with more room, 1 at most.
+double Checker::reach(std::ptrdiff_t j) const
+{
+    const double lower = at_.has_lower(j) ? std::max(at_.bl[j] - at_.x[j], -1.0) : -1.0;
+    const double upper = at_.has_upper(j) && at_.bl[j] < at_.bu[j] ? std::min(at_.bu[j] - at_.x[j], 1.0) : 1.0;
+    return lower + upper < 0.0 ? lower : upper;
+}
+
+// It has no part in variables by which a derivative is unset. Returns the number of the others.
+Integer Checker::choose_direction(const FunctionGroup& group)
+{
+    const Integer n = at_.n;
+    const double ratio = n <= 100 ? -0.9 : n <= 250 ? -0.99 : -0.999;
+    Integer count = 0;
+    double element = 1.0 / n;
+    for (std::ptrdiff_t j = 0; j < n; ++j, element *= ratio) {
+        bool is_set = true;
+        for (std::ptrdiff_t i = 0; i < group.rows; ++i) is_set = is_set && group.jacobian(i, j) != unset_element;
+        direction_[j] = is_set ? element * reach(j) : 0.0;
+        count += is_set;
+    }
+    return count;
+}
+
+bool Checker::compare_along_direction(FunctionGroup& group, bool& wrong)
+{
+    const Integer n = at_.n;
+    const Results results = results_of(group);
+    results.along = {};
+    results.along.n_var = choose_direction(group);
+    if (results.along.n_var == 0) return true;
+
+    const double h = check_.interval * (1.0 + norm(n, at_.x));
+    for (std::ptrdiff_t j = 0; j < n; ++j) point_[j] = at_.x[j] + h * direction_[j];
+    group.need_all();
+    if (!group.evaluate(point_, group.nearby)) return false;
+
+    double largest = -1.0;
+    for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
+        const double slope = dot(n, &group.jacobian(i, 0), direction_);
+        const double difference = (group.nearby[i] - group.values[i]) / h, distance = std::fabs(difference - slope);
+        if (distance <= largest) continue;  // a NaN is the largest
+        largest = distance;
+        results.along.dir_deriv = slope;
+        results.along.diff_approx = difference;
+        results.along.max_err = safe_quotient(distance, std::fabs(slope) + 1.0).value;
+        results.along.*results.worst = static_cast<Integer>(i + 1);
+        if (std::isnan(distance)) break;
+    }
+    results.along.ok = results.along.max_err <= check_.tolerance;
+    wrong = !(results.along.max_err < large_error);
+    return true;
+}
+
+bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
+{
+    const Results results = results_of(group);
+    wrong = false;
+    for (std::ptrdiff_t j = results.first - 1; j < results.last; ++j) {
+        const auto is_set = [&](std::ptrdiff_t i) { return group.jacobian(i, j) != unset_element; };
+        if (!search(group, j, is_set)) return false;
+        for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
+            if (!is_set(i)) continue;
+            const DifferenceInterval& found = searches_[i];
+            const double element = group.jacobian(i, j);
+            const double error =
+                safe_quotient(std::fabs(found.central_slope - element), std::fabs(element) + 1.0).value;
+            const bool ok = error <= check_.tolerance;
+            results.elements[i * group.n + j] = {TRUE,
+                                                 found.best,
+                                                 found.central_slope,
+                                                 found.rounds,
+                                                 ok,
+                                                 verdict(found.course),
+                                                 found.course == Course::constant && std::fabs(element) < eps_08 && ok,
+                                                 error};
+            wrong = wrong || !(error < large_error);
+        }
+    }
+    return true;
+}
+
+// Finds the intervals of all functions wanted along variable j, side by side, as most of them ask for the same values.
+template <class IsWanted>
+bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
+{
+    const double x = at_.x[j], first = 2.0 * (1.0 + std::fabs(x)) * std::sqrt(check_.f_prec);
+    for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
+        searches_[i] = {group.values[i], check_.f_prec, first, 10.0 * first * at_.side(j)};
+        searches_[i].done = !is_wanted(i);
+    }
+    for (std::ptrdiff_t next = 0; next < group.rows;) {
+        if (searches_[next].done) {
+            ++next;
+            continue;
+        }
+        const double h = searches_[next].h;
+        for (std::ptrdiff_t i = 0; i < group.rows; ++i) group.needed[i] = !searches_[i].done && searches_[i].h == h;
+        at_.x[j] = x + h;
+        bool goes_on = group.evaluate(at_.x, group.nearby);
+        at_.x[j] = x + 2.0 * h;
+        goes_on = goes_on && group.evaluate(at_.x, group.further);
+        at_.x[j] = x;
+        if (!goes_on) return false;
+        for (std::ptrdiff_t i = next; i < group.rows; ++i)
+            if (group.needed[i] != 0) searches_[i].take(group.nearby[i], group.further[i]);
+    }
+    return true;
+}
+
+// ---- What is unset ----
+
+bool Checker::find_intervals()
+{
+    Differences& differences = check_.differences;
+    if (constraints_.unset + objective_.unset == 0) return true;
+    if (differences.source == Differences::Source::own) replace_bad_intervals();
+    if (differences.source != Differences::Source::computed) return estimate_unset(check_.groups, at_, differences);
+
+    differences.largest = 0.0;
+    std::ptrdiff_t constants = 0;
+    for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
+        CombinedInterval combined;
+        for (FunctionGroup* const group : check_.groups) {
+            if (group->unset == 0) continue;
+            if (!search(*group, j, [&](std::ptrdiff_t i) { return group->is_unset(i, j); })) return false;
+            constants += take_estimates(*group, j, combined);
+        }
+        differences.each_forward[j] = differences.each_central[j] = 0.0;
+        if (combined.is_empty()) continue;
+        const Xel_FD_Interval& found = record_.fd_int[j] = combined.result();
+        const double size = 1.0 + std::fabs(at_.x[j]);
+        differences.each_forward[j] = found.h_forward / size;
+        differences.each_central[j] = found.h_central / size;
+        differences.largest = std::max(differences.largest, found.h_forward);
+    }
+    if (constants == 0) return true;
+    if (!confirm_constants()) return false;
+    count_constants();
+    return true;
+}
+
+// Returns the number of elements that seem to be constant.
+Integer Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, CombinedInterval& combined)
+{
+    Integer constants = 0;
+    for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
+        if (!group.is_unset(i, j)) continue;
+        const DifferenceInterval& found = searches_[i];
+        combined.add(found);
+        group.jacobian(i, j) = check_.differences.clear_part(found.central_slope, group.values[i], found.central);
+        if (found.course != Course::constant && found.course != Course::linear_or_odd) continue;
+        group.given(i, j) = constant_element;
+        ++constants;
+    }
+    return constants;
+}
+
+// They are, if differences at a second point give exactly the same.
+bool Checker::confirm_constants()
+{
+    double part = 1.0 / at_.n;
+    for (std::ptrdiff_t j = 0; j < at_.n; ++j, part *= 0.97) point_[j] = at_.x[j] + part * reach(j);
+    for (FunctionGroup* const group : check_.groups) {
+        if (group->unset == 0) continue;
+        group->need_all();
+        if (!group->evaluate(point_, group->further)) return false;
+    }
+    for (std::ptrdiff_t j = 0; j < at_.n; ++j)
+        for (FunctionGroup* const group : check_.groups)
+            if (group->unset > 0 && !confirm_constants(*group, j)) return false;
+    return true;
+}
+
+bool Checker::confirm_constants(FunctionGroup& group, std::ptrdiff_t j)
+{
+    Integer wanted = 0;
+    for (std::ptrdiff_t i = 0; i < group.rows; ++i) wanted += group.needed[i] = group.given(i, j) == constant_element;
+    if (wanted == 0) return true;
+
+    const double start = point_[j], delta = 0.5 * (at_.x[j] - start);
+    point_[j] = start + delta;
+    const bool goes_on = group.evaluate(point_, group.nearby);
+    point_[j] = start;
+    if (!goes_on) return false;
+    for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
+        if (group.needed[i] == 0) continue;
+        const double slope = (group.nearby[i] - group.further[i]) / delta;
+        group.given(i, j) = slope == group.jacobian(i, j) ? slope : unset_element;
+    }
+    return true;
+}
+
+// They need no estimates any more.
+void Checker::count_constants()
+{
+    const auto recount = [](FunctionGroup& group) {
+        const std::ptrdiff_t before = group.unset;
+        group.count_unset();
+        return static_cast<Integer>(before - group.unset);
+    };
+    record_.n_jac_const = recount(constraints_);
+    record_.n_grad_const = recount(objective_);
+    record_.level_before = record_.level;
+    record_.level = derivative_level(has_some_gradient(record_.level) && objective_.unset > 0,
+                                     has_some_jacobian(record_.level) && constraints_.unset > 0);
+}
+
+// Those that the caller gave.
+void Checker::replace_bad_intervals() const
+{
+    const Differences& differences = check_.differences;
+    const auto replace = [&](double intervals[], double usual, const char* first, const char* second) {
+        for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
+            if (intervals[j] > 0.0) continue;
+            x04aaz(Text(first, j + 1, intervals[j]));
+            x04aaz(Text(second, usual));
+            intervals[j] = usual;
+        }
+    };
+    replace(differences.each_forward, std::sqrt(precision), "XXX Difference interval %3ld, value %10.2e ",
+            "replaced by %10.2e\n");
+    replace(differences.each_central, std::pow(precision, 0.3), "XXX Central difference interval %3ld, value %10.2e ",
+            "replaced by %10.2e\n");
+}
+
+}  // namespace
+
+DerivativeCheck::Outcome DerivativeCheck::run()
+{
+    Checker checker(*this);
+    if (!checker) return Outcome::out_of_memory;
+    for (FunctionGroup* const group : groups)
+        if (!checker.evaluate(*group)) return Outcome::stopped;
+    comm->first = FALSE;
+    if (!checker.verify() || !checker.find_intervals()) return Outcome::stopped;
+    record.n_jac_missing = static_cast<Integer>(groups[0]->unset);
+    record.n_grad_missing = static_cast<Integer>(groups[1]->unset);
+    return checker.is_wrong ? Outcome::wrong : Outcome::right;
+}
+
+bool initialise(Xel_Deriv_Check& record, std::ptrdiff_t m, std::ptrdiff_t n, std::ptrdiff_t ncnlin)
+{
+    record.n_grad_missing = record.n_jac_missing = record.n_grad_const = record.n_jac_const = 0;
+    record.level = record.level_before = Xel_DerivNotSet;
+    record.f_simple = record.c_simple = {};
+    record.f_comp = record.c_comp = nullptr;
+    record.fd_int = nullptr;
+    record.print_deriv = Xel_D_NotSet;
+
+    const auto provide = [n](Xel_Deriv_Comp*& elements, std::ptrdiff_t rows, const char* comment) {
+        elements = allocate<Xel_Deriv_Comp>(rows, n);
+        if (elements != nullptr)
+            std::fill_n(elements, rows * n, Xel_Deriv_Comp{FALSE, 0.0, 0.0, 0, FALSE, comment, FALSE, 0.0});
+        return elements != nullptr;
+    };
+    if (!provide(record.f_comp, m, "Structure f_comp[i] not used")) return false;
+    record.fd_int = allocate<Xel_FD_Interval>(n);
+    if (record.fd_int == nullptr) return false;
+    std::fill_n(record.fd_int, n, Xel_FD_Interval{});
+    return ncnlin <= 0 || provide(record.c_comp, ncnlin, "Structure c_comp[i] not used");
+}
+
+void release_arrays(Xel_Deriv_Check& record)
+{
+    release(record.f_comp);
+    release(record.c_comp);
+    release(record.fd_int);
+}
+
+}  // namespace xel::optim

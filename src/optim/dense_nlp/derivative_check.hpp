@@ -1,0 +1,60 @@
+// The check of the derivatives that a caller supplies, and the search for those that he leaves unset.
+//
+//     SmoothFunction objective(objfun, n, g, comm);
+//     NonlinearConstraints none(nullptr, 0, n, nullptr, comm);
+//     DerivativeRecord record(1, n, 0);                  its results
+//     Differences differences;                           unused, as all derivatives are supplied
+//     DerivativeCheck check{{&none, &objective}, {n, x}, differences, record, comm, {verify_grad, 1, n, 1, n}, f_prec};
+//     switch (check.run()) ...                           objective.values and objective.jacobian are those at x
+//     report_check(...)                                  check_report.hpp
+#pragma once
+
+#include "optim/dense_nlp/differences.hpp"
+
+namespace xel::optim {
+
+// Xel_Deriv_Check with its arrays: the elements of the objective's gradient, or of the Jacobian of m residuals, and of
+// the constraints' one.
+bool initialise(Xel_Deriv_Check& record, std::ptrdiff_t m, std::ptrdiff_t n, std::ptrdiff_t ncnlin);
+void release_arrays(Xel_Deriv_Check& record);
+
+struct DerivativeRecord : Xel_Deriv_Check {
+    DerivativeRecord(std::ptrdiff_t m, std::ptrdiff_t n, std::ptrdiff_t ncnlin)
+        : Xel_Deriv_Check{}, complete_(initialise(*this, m, n, ncnlin))
+    {
+    }
+    ~DerivativeRecord() { release_arrays(*this); }
+    DerivativeRecord(const DerivativeRecord&) = delete;
+    DerivativeRecord& operator=(const DerivativeRecord&) = delete;
+    explicit operator bool() const { return complete_; }
+
+private:
+    bool complete_;
+};
+
+// Derivative levels, by what the caller may leave unset.
+inline Xel_DerivLevel derivative_level(bool some_gradient, bool some_jacobian)
+{
+    return Xel_SomeG_SomeJ + (some_gradient ? 0 : 1) + (some_jacobian ? 0 : 2);
+}
+inline bool has_some_gradient(Xel_DerivLevel level) { return level == Xel_SomeG_SomeJ || level == Xel_SomeG_AllJ; }
+inline bool has_some_jacobian(Xel_DerivLevel level) { return level == Xel_SomeG_SomeJ || level == Xel_AllG_SomeJ; }
+
+struct DerivativeCheck {
+    enum class Outcome { right, wrong, stopped, out_of_memory };
+
+    FunctionGroup* groups[2];  // the constraints, which may have no rows, and the objective
+    Surroundings at;
+    Differences& differences;  // its intervals are found here
+    Xel_Deriv_Check& record;   // the level in it tells what the caller may leave unset
+    Xel_Comm* comm;
+    Xel_CheckSpec spec;
+    double f_prec;                        // the relative error of the functions
+    double interval = std::sqrt(f_prec);  // of the check along a direction, relative
+    double tolerance = 1.6454e-05;        // precision^0.3: a derivative may be wrong by that much
+
+    // Evaluates everything at the point, checks what spec asks for and estimates what is missing.
+    Outcome run();
+};
+
+}  // namespace xel::optim

@@ -1,0 +1,107 @@
+// P. E. Gill, W. Murray, M. A. Saunders and M. H. Wright, Computing forward-difference intervals for numerical
+// optimization, 1983.
+#include "optim/dense_nlp/difference_interval.hpp"
+
+#include <algorithm>
+
+#include "frame/text.hpp"
+#include "linalg/kernels/safe_arithmetic.hpp"
+#include "xel/internal/frame.h"
+
+namespace xel::optim {
+namespace {
+
+// How much of a difference may be noise. A second difference with hardly any leaves room for a shorter interval.
+constexpr double most_noise = 0.1, hardly_any = 0.001;
+
+double quotient(double a, double b) { return safe_quotient(a, b).value; }
+
+}  // namespace
+
+void DifferenceInterval::take(double f1, double f2)
+{
+    ++rounds;
+    const Estimate previous{h, slope, central_slope, curvature};
+    slope = quotient(f1 - f, h);
+    const double wide_slope = quotient(f2 - f, 2.0 * h);
+    central_slope = quotient(4.0 * f1 - 3.0 * f - f2, 2.0 * h);
+    curvature = quotient(quotient(f - 2.0 * f1 + f2, h), h);
+    const double noise = quotient(error, 0.5 * std::fabs(h) * std::min(std::fabs(slope), std::fabs(wide_slope)));
+    const double curvature_noise = quotient(error, 0.25 * std::fabs(curvature) * h * h);
+
+    if (traces) {
+        x04aaz(Text("\n\ne04xaz: *iter = %1ld  fx = %12.6e  *h = %12.6e\n", rounds, f, h));
+        x04aaz(Text("e04xaz: f1 = %12.6e  *fdest = %12.6e\n", f1, slope));
+        x04aaz(Text("e04xaz: f2 = %12.6e  fdest2 = %12.6e\n", f2, wide_slope));
+        x04aaz(Text("e04xaz: *cdest = %12.6e  *sdest = %12.6e\n", central_slope, curvature));
+        x04aaz(Text("e04xaz: fdcerr = %12.6e  sdcerr = %12.6e\n", noise, curvature_noise));
+    }
+
+    const Estimate current{h, slope, central_slope, curvature};
+    const bool is_first = rounds == 1;
+    if (is_first) {
+        change = curvature_noise < hardly_any ? Change::shortens
+               : curvature_noise > most_noise ? Change::lengthens
+                                              : Change::none;
+        factor = 0.25 * std::pow(precision, -0.16) * (change == Change::shortens ? 10.0 : 1.0);
+    }
+    const bool goes_too_far = !is_first && change == Change::shortens && curvature_noise > most_noise;
+    if (!goes_too_far && (is_first || is_noisy || change == Change::shortens)) {
+        // A value that is no number must show in the result: it is no noise.
+        if (!(noise > most_noise)) {
+            is_noisy = false;
+            kept = current;
+        }
+    }
+
+    if (goes_too_far) {
+        h = previous_h;
+        central_slope = previous.central_slope;
+        curvature = previous.curvature;
+        done = true;
+    } else {
+        done = curvature_noise <= most_noise && (change == Change::lengthens || curvature_noise >= hardly_any);
+    }
+    if (done) {
+        central = std::fabs(h);
+        best = 2.0 * std::sqrt(error) / std::sqrt(std::fabs(curvature));
+        error_bound = std::max(std::fabs(slope - central_slope), best * std::fabs(curvature));
+        course = 0.5 * std::fabs(slope) < error_bound ? Course::small_slope : Course::usual;
+    } else if (rounds >= most_rounds) {
+        give_up();
+    } else {
+        previous_h = h;
+        if (change == Change::shortens) h /= factor;
+        if (change == Change::lengthens) h *= factor;
+    }
+    if (!traces) return;
+    const auto tell = [](const char* name, bool holds) {
+        x04aaz(Text("e04xaz: st->%s = ", name));
+        x04aaz(holds ? "TRUE\n" : "FALSE\n");
+    };
+    tell("ce1big", is_noisy);
+    tell("ce2big", change == Change::lengthens);
+    tell("te2big", change == Change::shortens);
+    if (done)
+        x04aaz(Text("\ne04xaz: *inform = %1ld  *hopt = %-14.6e *errbnd = %-14.6e\n", static_cast<Integer>(course), best,
+                    error_bound));
+}
+
+void DifferenceInterval::give_up()
+{
+    done = true;
+    if (is_noisy) {
+        course = Course::constant;
+        central = best;
+        slope = central_slope = curvature = error_bound = 0.0;
+        return;
+    }
+    course = change == Change::lengthens ? Course::linear_or_odd : Course::too_curved;
+    best = central = std::fabs(kept.h);
+    slope = kept.slope;
+    central_slope = kept.central_slope;
+    curvature = course == Course::too_curved ? kept.curvature : 0.0;
+    error_bound = 2.0 * error / best + 0.5 * best * std::fabs(curvature);
+}
+
+}  // namespace xel::optim

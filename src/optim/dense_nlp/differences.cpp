@@ -1,0 +1,69 @@
+#include "optim/dense_nlp/differences.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+
+namespace xel::optim {
+namespace {
+
+// Notes which functions lack the derivative by variable j.
+bool lacks(FunctionGroup& group, std::ptrdiff_t j)
+{
+    Integer count = 0;
+    if (group.unset > 0)
+        for (std::ptrdiff_t i = 0; i < group.rows; ++i) count += group.needed[i] = group.is_unset(i, j);
+    return count > 0;
+}
+
+void complete_column(const FunctionGroup& group, std::ptrdiff_t j, double delta, const Differences& differences)
+{
+    for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
+        if (group.needed[i] == 0) continue;
+        const double f = group.values[i], f1 = group.nearby[i];
+        const double slope =
+            differences.is_central ? (4.0 * f1 - 3.0 * f - group.further[i]) / (2.0 * delta) : (f1 - f) / delta;
+        group.jacobian(i, j) = differences.clear_part(slope, f, delta);
+    }
+}
+
+}  // namespace
+
+double Differences::interval(std::ptrdiff_t j) const
+{
+    const double* const each = is_central ? each_central : each_forward;
+    const double interval = source == Source::common ? (is_central ? central : forward) : each[j];
+    if (interval > 0.0) return interval;
+    // A variable whose derivatives were all set at the start.
+    return is_central ? std::pow(precision, 0.3) : std::sqrt(precision);
+}
+
+bool estimate_unset(FunctionGroup* const groups[2], const Surroundings& at, Differences& differences)
+{
+    differences.largest = 0.0;
+    for (std::ptrdiff_t j = 0; j < at.n; ++j) {
+        const bool wanted[] = {lacks(*groups[0], j), lacks(*groups[1], j)};
+        if (!wanted[0] && !wanted[1]) continue;
+
+        const double x = at.x[j], size = differences.interval(j) * (1.0 + std::fabs(x)), delta = at.side(j) * size;
+        differences.largest = std::max(differences.largest, size);
+        const auto evaluate = [&](double* FunctionGroup::*results) {
+            return (!wanted[0] || groups[0]->evaluate(at.x, groups[0]->*results)) &&
+                   (!wanted[1] || groups[1]->evaluate(at.x, groups[1]->*results));
+        };
+        at.x[j] = x + delta;
+        bool goes_on = evaluate(&FunctionGroup::nearby);
+        if (goes_on && differences.is_central) {
+            at.x[j] = x + 2.0 * delta;
+            goes_on = evaluate(&FunctionGroup::further);
+        }
+        at.x[j] = x;
+        if (!goes_on) return false;
+        for (int k : {0, 1})
+            if (wanted[k]) complete_column(*groups[k], j, delta, differences);
+    }
+    return true;
+}
+
+}  // namespace xel::optim

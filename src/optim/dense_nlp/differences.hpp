@@ -1,0 +1,55 @@
+// Estimates by differences for the derivatives that the caller doesn't supply.
+#pragma once
+
+#include <cmath>
+
+#include "optim/dense_nlp/function_group.hpp"
+
+namespace xel::optim {
+
+// The point where derivatives are wanted, and the bounds around it.
+struct Surroundings {
+    Integer n;
+    double* x;                                  // whose variables are displaced one by one
+    const double *bl = nullptr, *bu = nullptr;  // NULL: there are none
+    double inf_bound = 0.0;
+
+    bool has_lower(std::ptrdiff_t j) const { return bl != nullptr && bl[j] > -inf_bound; }
+    bool has_upper(std::ptrdiff_t j) const { return bu != nullptr && bu[j] < inf_bound; }
+    // The side on which the bounds leave more room: 1 or -1.
+    double side(std::ptrdiff_t j) const
+    {
+        if (bl == nullptr) return 1.0;
+        const double below = has_lower(j) ? bl[j] - x[j] : -inf_bound, above = has_upper(j) ? bu[j] - x[j] : inf_bound;
+        return below + above < 0.0 ? -1.0 : 1.0;
+    }
+};
+
+struct Differences {
+    // Where the intervals come from, all of them relative to 1 + |x_j|.
+    enum class Source : Integer {
+        computed,  // for each variable, when the solver starts
+        common,    // forward and central are for all variables
+        own,       // the caller gave each variable its own
+    } source = Source::computed;
+    double forward = 0.0, central = 0.0;
+    double *each_forward = nullptr, *each_central = nullptr;
+
+    double f_prec = 0.0;  // the relative error of the functions
+    // slope, or 0 where the values of f, displacement apart, tell no more than that.
+    double clear_part(double slope, double f, double displacement) const
+    {
+        return std::fabs(slope * displacement) > 4.0 * f_prec * (1.0 + std::fabs(f)) ? slope : 0.0;
+    }
+
+    bool is_central = false;  // central differences cost twice as much, and are more accurate
+    double largest = 0.0;     // displacement of the last estimates
+
+    double interval(std::ptrdiff_t j) const;
+};
+
+// Completes the derivatives of all groups at the point, where their values are known. False when the caller wants to
+// stop.
+bool estimate_unset(FunctionGroup* const groups[2], const Surroundings& at, Differences& differences);
+
+}  // namespace xel::optim

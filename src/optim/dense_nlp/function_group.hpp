@@ -1,0 +1,94 @@
+// The functions of a nonlinear problem as its solvers see them: in groups that the caller evaluates together.
+#pragma once
+
+#include <cstddef>
+
+#include "frame/workspace.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/matrix_view.hpp"
+#include "xel/e04.h"
+
+namespace xel::optim {
+
+// The mark of a derivative that the caller doesn't supply.
+inline constexpr double unset_element = -11111.0;
+
+// The objective, the residuals of a sum of squares, or the nonlinear constraints.
+class FunctionGroup {
+public:
+    const Integer rows, n;
+
+    // The caller's array of derivatives. He may set an element each time, once and for all, or never.
+    const MatrixView<double> given;
+    // The same at x, complete: with estimates for what he leaves unset.
+    MatrixView<double> jacobian{};
+    double* values = nullptr;                      // at x
+    double *nearby = nullptr, *further = nullptr;  // at other points
+    Integer* needed = nullptr;                     // which functions the next call is about
+    std::ptrdiff_t unset = 0;                      // elements that have to be estimated
+
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+    bool is_unset(std::ptrdiff_t i, std::ptrdiff_t j) const { return given(i, j) == unset_element; }
+
+    void count_unset()
+    {
+        unset = 0;
+        for_each_element(rows, n, given, [this](double element) { unset += element == unset_element; });
+    }
+
+    void need_all() const { std::fill_n(needed, rows, 1); }
+    void keep_derivatives() const { copy_region(whole_matrix, rows, n, given.first, given.down, jacobian.first, n); }
+    void return_derivatives() const { copy_region(whole_matrix, rows, n, jacobian.first, n, given.first, given.down); }
+
+    // The functions at a point, and their derivatives in given. False when the caller wants to stop.
+    bool evaluate(const double at[], double results[]) { return rows == 0 || ask(at, results, 0); }
+    bool evaluate_with_derivatives(const double at[], double results[]) { return rows == 0 || ask(at, results, 2); }
+
+protected:
+    FunctionGroup(Integer rows, Integer n, const MatrixView<double>& given, Xel_Comm* comm)
+        : rows(rows),
+          n(n),
+          given(given),
+          comm_(comm),
+          memory_(array(jacobian.first, rows, n), array(values, rows), array(nearby, rows), array(further, rows),
+                  array(needed, rows))
+    {
+        jacobian = {jacobian.first, n};
+        if (!memory_) return;
+        fill_region(whole_matrix, rows, n, 0.0, 0.0, jacobian.first, n);
+        std::fill_n(values, rows, 0.0);
+    }
+    ~FunctionGroup() = default;
+
+    virtual void call(const double at[], double results[]) = 0;
+
+    Xel_Comm* const comm_;
+
+private:
+    bool ask(const double at[], double results[], Integer flag)
+    {
+        comm_->flag = flag;
+        call(at, results);
+        return comm_->flag >= 0;
+    }
+
+    const WorkArrays memory_;
+};
+
+class NonlinearConstraints final : public FunctionGroup {
+public:
+    NonlinearConstraints(Xel_Constraints function, Integer ncnlin, Integer n, double conjac[], Xel_Comm* comm)
+        : FunctionGroup(ncnlin, n, {conjac, n}, comm), function_(function)
+    {
+    }
+
+private:
+    void call(const double at[], double results[]) override
+    {
+        function_(n, rows, needed, at, results, given.first, comm_);
+    }
+
+    const Xel_Constraints function_;
+};
+
+}  // namespace xel::optim

@@ -1,0 +1,178 @@
+#include "optim/dense_nlp/line_search.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/length.hpp"
+#include "optim/dense_qp/tolerances.hpp"
+
+namespace xel::optim {
+
+double step_to_bounds(const NonlinearProgram& program, const Step& step, const MeritFunction& merit, double shortest,
+                      double longest)
+{
+    const LinearConstraints& bounds = program.linear;
+    const std::ptrdiff_t linear = bounds.count();
+    double alfa = longest;
+    for (std::ptrdiff_t j = 0; j < program.count() && alfa > shortest; ++j) {
+        const bool is_slack = j >= linear;
+        const double value = is_slack ? merit.s[j - linear] : program.value(j);
+        const double change = is_slack ? merit.ds[j - linear] : bounds.value(j, step.dx, step.change);
+        const double length = j < bounds.n || is_slack ? 1.0 : 1.0 + bounds.anorm[j - bounds.n];
+        const double speed = std::fabs(change);
+        if (!(speed > eps_09 * length * step.length)) continue;
+        const double distance = change > 0.0 ? (bounds.has_upper(j) ? bounds.bu[j] - value : -1.0)
+                                             : (bounds.has_lower(j) ? value - bounds.bl[j] : -1.0);
+        if (distance > 0.0 && distance < alfa * speed) alfa = distance / speed;
+    }
+    return std::max(alfa, shortest);
+}
+
+LineSearch::LineSearch(NonlinearProgram& program, const Step& step, MeritFunction& merit)
+    : at_(program),
+      step_(step),
+      merit_(merit),
+      memory_(array(x_start, program.n()), array(change, program.ncnlin()), array(g_, program.n()),
+              array(change_, program.ncnlin()))
+{
+}
+
+bool LineSearch::run(MeritFunction::Value start)
+{
+    const Integer n = at_.n(), ncnlin = at_.ncnlin();
+    const double *const lambda = step_.lambda + at_.linear.count(), *const change_start = step_.change + at_.nclin();
+    std::copy_n(at_.x, n, x_start);
+    lagrangian_slope_start_ = step_.slope - dot(ncnlin, change_start, lambda);
+    at_.constraints.need_all();
+
+    StepSearch search = new_search(start);
+    for (search.start(first); !search.done;) {
+        const double at = search.step;
+        Trial trial;
+        if (!evaluate(at, trial)) return false;
+        if (has_derivatives && ncnlin > 0) limit_step(at, trial);
+        search.longest = longest;
+        // Less the fair part of the fall that a step must bring.
+        const double fair = 1e-4 * start.slope;
+        search.take(trial.merit - start.f - fair * at, trial.merit_slope - fair);
+        if (search.improved) keep(trial);
+    }
+    values += search.values;
+    ending = search.ending;
+    alfa = search.best_step;
+    if (!search.improved) {
+        move(alfa);
+        merit_.move(alfa, at_.constraints.values);
+    }
+    return true;
+}
+
+void LineSearch::move(double at)
+{
+    std::copy_n(x_start, at_.n(), at_.x);
+    axpy(at_.n(), at, step_.dx, at_.x);
+}
+
+bool LineSearch::settle(MeritFunction::Value start)
+{
+    if (at_.ncnlin() == 0 || !step_.feasible || alfa > 0.0) return true;
+    Trial trial;
+    if (!evaluate(1.0, trial)) return false;
+    ++values;
+    const bool is_flat = std::fabs(trial.merit - start.f) <= 10.0 * noise(start.f);
+    if (is_flat && length(at_.ncnlin(), merit_.e) < 0.5 * length(at_.ncnlin(), merit_.e_start)) {
+        keep(trial);
+        alfa = 1.0;
+        ending = StepEnding::improved;
+    } else {
+        move(0.0);
+        merit_.move(0.0, at_.constraints.values);
+    }
+    return true;
+}
+
+StepSearch LineSearch::new_search(MeritFunction::Value start) const
+{
+    StepSearch search{.uses_slopes = has_derivatives};
+    search.traces = traces;
+    search.slope0 = 0.9999 * start.slope;
+    search.target_slope = (1e-4 - linesearch_tol) * start.slope;
+    search.noise = noise(start.f);
+    search.longest = longest;
+    search.shortest = shortest;
+    search.most_values = has_derivatives ? 10 : 15;
+
+    // Points as far apart as x is known; the smallest steps still change some variable.
+    const double spacing = eps_08 * (1.0 + at_.xnorm);
+    search.relative = eps_08;
+    search.absolute = spacing < step_.length * longest ? spacing / step_.length : longest;
+    double fastest = 0.0;
+    for (std::ptrdiff_t j = 0; j < at_.n(); ++j)
+        fastest = std::max(fastest, std::fabs(step_.dx[j]) / (eps_08 * (1.0 + std::fabs(at_.x[j]))));
+    search.least = fastest * search.absolute > 1.0 ? 1.0 / fastest : search.absolute;
+    return search;
+}
+
+bool LineSearch::evaluate(double at, Trial& trial)
+{
+    const Integer n = at_.n();
+    Objective& objective = at_.objective;
+    NonlinearConstraints& constraints = at_.constraints;
+    const auto evaluate_group = [&](FunctionGroup& group) {
+        return has_derivatives ? group.evaluate_with_derivatives(at_.x, group.nearby)
+                               : group.evaluate(at_.x, group.nearby);
+    };
+    move(at);
+    if (!evaluate_group(constraints) || !evaluate_group(objective)) return false;
+
+    merit_.move(at, constraints.nearby);
+    trial.f = objective.value(objective.nearby);
+    trial.merit = merit_.value(trial.f);
+    trial.merit_slope = trial.lagrangian_slope = 0.0;
+    if (!has_derivatives) return true;
+    objective.gradient(objective.nearby, objective.given, g_);
+    const double slope = dot(n, g_, step_.dx);
+    measure_slopes(slope, constraints.given, change_, trial.lagrangian_slope);
+    trial.merit_slope = merit_.slope(at, slope, change_);
+    return true;
+}
+
+void LineSearch::measure_slopes(double slope, const MatrixView<const double>& jacobian, double new_change[],
+                                double& lagrangian) const
+{
+    const Integer n = at_.n(), ncnlin = at_.ncnlin();
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) new_change[i] = dot(n, &jacobian(i, 0), step_.dx);
+    lagrangian = slope - dot(ncnlin, new_change, step_.lambda + at_.linear.count());
+}
+
+// A step longer than 1 is taken only as long as the Lagrangian curves too little along it, and other multipliers can't make
+// up for that.
+void LineSearch::limit_step(double at, const Trial& trial)
+{
+    if (at < doubtful || at >= longest) return;
+    const double missing = 0.1 * step_.curvature - (trial.lagrangian_slope - lagrangian_slope_start_);
+    const double* const change_start = step_.change + at_.nclin();
+    double possible = 0.0;
+    for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i)
+        possible += std::max(change_[i] * merit_.e[i] - change_start[i] * merit_.e_start[i], 0.0);
+    if (possible * MeritFunction::limit < missing) doubtful = std::min(2.0 * at, longest);
+    else longest = at;
+}
+
+void LineSearch::keep(const Trial& trial)
+{
+    at_.f = trial.f;
+    for (FunctionGroup* const group :
+         {static_cast<FunctionGroup*>(&at_.objective), static_cast<FunctionGroup*>(&at_.constraints)}) {
+        std::copy_n(group->nearby, group->rows, group->values);
+        if (has_derivatives) group->keep_derivatives();
+    }
+    if (!has_derivatives) return;
+    std::copy_n(g_, at_.n(), at_.g);
+    std::copy_n(change_, at_.ncnlin(), change);
+    lagrangian_slope = trial.lagrangian_slope;
+}
+
+}  // namespace xel::optim

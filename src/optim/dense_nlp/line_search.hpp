@@ -1,0 +1,74 @@
+// The search along the step of a subproblem for a point where the merit function is sufficiently lower.
+#pragma once
+
+#include <cmath>
+
+#include "optim/dense_nlp/step_search.hpp"
+#include "optim/dense_nlp/subproblem.hpp"
+
+namespace xel::optim {
+
+// The longest step within the bounds of the variables, of the linear constraints and of the slacks; shortest at least,
+// longest at most.
+double step_to_bounds(const NonlinearProgram& program, const Step& step, const MeritFunction& merit, double shortest,
+                      double longest);
+
+class LineSearch {
+public:
+    LineSearch(NonlinearProgram& program, const Step& step, MeritFunction& merit);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // ---- Settings ----
+
+    bool has_derivatives = true;  // the caller supplies all of them
+    double f_prec = 0.0, linesearch_tol = 0.0;
+    // The error of the merit function's values.
+    double noise(double merit) const { return (std::fabs(merit) + 1.0) * f_prec + at_.objective.rounding(); }
+
+    // ---- Of each search ----
+
+    bool traces = false;
+    double first = 1.0;     // trial step
+    double doubtful = 1.0;  // from here on a step must be worth it: longer ones are taken where the Lagrangian curves
+                            // too little for the Hessian to learn from them
+    double longest = 1.0;
+    double shortest = 0.0;  // of interest
+
+    // Moves the program and the merit function to the best point found. False when the caller wants to stop.
+    bool run(MeritFunction::Value start);
+
+    // After a search that failed: near a solution the merit function is flat but for rounding errors, while the
+    // constraints may not hold as well as they should. The full step is taken then if it helps them. False as above.
+    bool settle(MeritFunction::Value start);
+
+    StepEnding ending = StepEnding::none;
+    bool failed() const { return ending > StepEnding::improved; }
+    double alfa = 0.0;
+    double* x_start = nullptr;
+    // What the derivatives at the new point tell: the change of the nonlinear constraints along dx, and the slope of the
+    // Lagrangian with the subproblem's multipliers. Without all derivatives they have to be computed then.
+    double* change = nullptr;
+    double lagrangian_slope = 0.0;
+    void measure_slopes(double slope, const MatrixView<const double>& jacobian, double new_change[],
+                        double& lagrangian) const;
+    Integer values = 0;
+
+private:
+    struct Trial {
+        double f, merit, merit_slope, lagrangian_slope;
+    };
+    StepSearch new_search(MeritFunction::Value start) const;
+    bool evaluate(double at, Trial& trial);
+    void limit_step(double at, const Trial& trial);
+    void keep(const Trial& trial);
+    void move(double at);
+
+    NonlinearProgram& at_;
+    const Step& step_;
+    MeritFunction& merit_;
+    double *g_ = nullptr, *change_ = nullptr;
+    double lagrangian_slope_start_ = 0.0;
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim

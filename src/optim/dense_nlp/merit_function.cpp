@@ -1,0 +1,116 @@
+#include "optim/dense_nlp/merit_function.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel::optim {
+
+MeritFunction::MeritFunction(Integer ncnlin)
+    : ncnlin(ncnlin),
+      memory_(array(u, ncnlin), array(s, ncnlin), array(e, ncnlin), array(u_start, ncnlin), array(s_start, ncnlin),
+              array(e_start, ncnlin), array(du, ncnlin), array(ds, ncnlin), array(rho_, ncnlin))
+{
+    if (!memory_) return;
+    std::fill_n(rho_, ncnlin, 0.0);
+    std::fill_n(u, ncnlin, 0.0);
+}
+
+MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constraints, double curvature, Value objective)
+{
+    if (ncnlin == 0) return objective;
+    Value merit = objective;
+    const bool feasible = constraints.feasible;
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
+        const double c = constraints.c[i], lower = constraints.bl[i], upper = constraints.bu[i];
+        const double violation = constraints.violation(i), lambda = constraints.lambda[i];
+        if (!feasible && violation != 0.0 && rho_[i] <= 0.0) rho_[i] = 1.0;
+
+        // M is least for this slack.
+        const double best = c - safe_quotient(u[i], scale_ * rho_[i]).value;
+        s[i] = lower > -constraints.inf_bound && best <= lower ? lower
+             : upper < constraints.inf_bound && best >= upper  ? upper
+                                                               : best;
+        e[i] = c - s[i];
+        ds[i] = e[i] + constraints.change[i];
+        if (!feasible) {
+            du[i] = 0.0;
+            if (constraints.state[i] < 0 || violation != 0.0) ds[i] = 0.0;
+        } else if ((lambda - u[i]) * e[i] >= 0.0) {
+            u[i] = lambda;
+            du[i] = 0.0;
+        } else {
+            du[i] = lambda - u[i];
+        }
+        merit.f -= u[i] * e[i];
+        merit.slope -= du[i] * e[i] + u[i] * (constraints.change[i] - ds[i]);
+    }
+
+    if (feasible) {
+        raise_penalties(merit.slope, curvature);
+    } else {
+        scale_ = limit;
+        norm_of_rho_ = norm(ncnlin, rho_);
+    }
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
+        merit.f += 0.5 * scale_ * rho_[i] * e[i] * e[i];
+        merit.slope += scale_ * rho_[i] * e[i] * (constraints.change[i] - ds[i]);
+    }
+    std::copy_n(u, ncnlin, u_start);
+    std::copy_n(s, ncnlin, s_start);
+    std::copy_n(e, ncnlin, e_start);
+    return merit;
+}
+
+// To the smallest ones with which the slope is at most half of -curvature.
+void MeritFunction::raise_penalties(double slope, double curvature)
+{
+    const double root = std::sqrt(smallest);
+    const auto square = [&](std::ptrdiff_t i) { return std::fabs(e[i]) <= root ? 0.0 : e[i] * e[i]; };
+    ScaledSum sum;
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) sum.add(square(i));
+    const double length = sum.norm();
+    const auto [needed, failed] = safe_quotient(slope + 0.5 * curvature, length);
+    if (failed || !(std::fabs(needed) <= limit)) return;
+
+    scale_ = 1.0;
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
+        const double least = std::max(square(i) / length * needed, 0.0);
+        const double lowered = std::sqrt(rho_[i] * (damping_ + least));
+        if (lowered < 0.5 * rho_[i]) rho_[i] = lowered;
+        rho_[i] = std::max(rho_[i], least);
+    }
+    const double old = norm_of_rho_;
+    norm_of_rho_ = norm(ncnlin, rho_);
+    if (rising_ ? norm_of_rho_ < old : norm_of_rho_ > old) {
+        rising_ = !rising_;
+        damping_ *= 2.0;
+    }
+}
+
+void MeritFunction::move(double alfa, const double c[])
+{
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
+        u[i] = u_start[i] + std::min(alfa, 1.0) * du[i];
+        s[i] = s_start[i] + alfa * ds[i];
+        e[i] = c[i] - s[i];
+    }
+}
+
+double MeritFunction::value(double f) const
+{
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) f += e[i] * (0.5 * scale_ * rho_[i] * e[i] - u[i]);
+    return f;
+}
+
+double MeritFunction::slope(double alfa, double g, const double change[]) const
+{
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
+        if (alfa <= 1.0) g -= du[i] * e[i];
+        g += (scale_ * rho_[i] * e[i] - u[i]) * (change[i] - ds[i]);
+    }
+    return g;
+}
+
+}  // namespace xel::optim

@@ -1,0 +1,75 @@
+// What says whether a step is a good one when nonlinear constraints count as well: the augmented Lagrangian
+//
+//     M = F(x) - u'e + scale / 2 * sum of rho_i e_i^2,    e = c(x) - s,
+//
+// of x, of estimates u of the multipliers and of slacks s within the bounds of c (P. E. Gill, W. Murray, M. A. Saunders
+// and M. H. Wright, Some theoretical properties of an augmented Lagrangian merit function, 1986). Without nonlinear
+// constraints it is the objective.
+#pragma once
+
+#include "frame/machine.hpp"
+#include "frame/workspace.hpp"
+#include "xel/types.h"
+
+namespace xel::optim {
+
+// The nonlinear constraints as a subproblem saw them.
+struct LinearisedConstraints {
+    const double *bl, *bu;
+    double inf_bound;
+    const double* c;       // their values
+    const double* change;  // of these, along the step
+    const double* lambda;  // multipliers
+    const Integer* state;
+    bool feasible;  // the step keeps to the linearised constraints
+
+    // How far the next bound is; 0 where none is violated.
+    double violation(std::ptrdiff_t i) const
+    {
+        return bl[i] > -inf_bound && c[i] < bl[i] ? bl[i] - c[i]
+             : bu[i] < inf_bound && c[i] > bu[i]  ? bu[i] - c[i]
+                                                  : 0.0;
+    }
+};
+
+class MeritFunction {
+public:
+    explicit MeritFunction(Integer ncnlin);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    const Integer ncnlin;
+    double *u = nullptr, *s = nullptr, *e = nullptr;
+    double *u_start = nullptr, *s_start = nullptr, *e_start = nullptr;  // where the step began
+    double *du = nullptr, *ds = nullptr;                                // along a step of length 1
+    double penalty() const { return scale_ * norm_of_rho_; }
+    // How much the violation of a constraint counts.
+    double weight(std::ptrdiff_t i, double violation) const { return rho_[i] > 0.0 ? violation * rho_[i] : violation; }
+
+    struct Value {
+        double f, slope;
+    };
+    // Chooses slacks, multipliers and penalties for a step, so that M falls along it. Takes the objective and its slope
+    // to M and its slope. curvature: that of the subproblem's objective.
+    Value begin(const LinearisedConstraints& constraints, double curvature, Value objective);
+
+    // To the step alfa, where the constraints have the values c. The multipliers go no further than their estimates.
+    void move(double alfa, const double c[]);
+    // M, given the objective; and its slope, given that of the objective and the change of c.
+    double value(double f) const;
+    double slope(double alfa, double g, const double change[]) const;
+
+    // As a limit for all penalties.
+    static constexpr double limit = 1.0 / precision;
+
+private:
+    void raise_penalties(double slope, double curvature);
+
+    double* rho_ = nullptr;
+    double scale_ = 1.0, norm_of_rho_ = 0.0;
+    // The penalties fall slowly, and the more so the more often they went up and down.
+    double damping_ = 1.0;
+    bool rising_ = true;
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim

@@ -1,0 +1,413 @@
+#include "optim/dense_nlp/nonlinear_solver.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/check_report.hpp"
+#include "optim/dense_nlp/derivative_check.hpp"
+#include "optim/dense_nlp/model_hessian.hpp"
+#include "optim/dense_nlp/sequential_program.hpp"
+#include "optim/dense_qp/early_warning.hpp"
+#include "optim/dense_qp/frame_change.hpp"
+#include "optim/dense_qp/solution_report.hpp"
+#include "optim/dense_qp/starting_set.hpp"
+#include "optim/options/bounds.hpp"
+
+namespace xel::optim {
+namespace {
+
+bool is_one_of(Integer value, std::initializer_list<Integer> choices)
+{
+    return std::find(choices.begin(), choices.end(), value) != choices.end();
+}
+
+Xel_EndState end_state(NonlinearEnding ending)
+{
+    switch (ending) {
+        case NonlinearEnding::optimal:
+            return Xel_Optimal;
+        case NonlinearEnding::not_converged:
+            return Xel_Not_Converged;
+        case NonlinearEnding::linear_infeasible:
+        case NonlinearEnding::nonlinear_infeasible:
+            return Xel_Infeasible;
+        case NonlinearEnding::too_many_iterations:
+            return Xel_Too_Many_Iter;
+        case NonlinearEnding::no_progress:
+            return Xel_Not_Kuhn_Tucker;
+        default:
+            return Xel_EndStateNotSet;
+    }
+}
+
+// A run by its stages. Each of them returns optimal when the next one may follow.
+class Run {
+public:
+    Run(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,
+        SolverCall<Xel_Optim_Options>& call, const Report& warnings);
+    ~Run() { call_.comm->factor_diag = nullptr; }
+    explicit operator bool() const
+    {
+        return memory_ && set_ && merit_ && subproblem_ && record_ && program_.objective && program_.constraints;
+    }
+
+    NonlinearEnding run();
+    void print_outcome(NonlinearEnding ending) const;
+
+private:
+    NonlinearEnding check_derivatives(Xel_GradCheck kind);
+    void report_derivatives(const Xel_CheckSpec& spec, bool wrong);
+    NonlinearEnding find_feasible_point();
+    NonlinearEnding start_model();
+    void choose_nonlinear_constraints();
+    std::ptrdiff_t nearest_constraint() const;
+    NonlinearEnding iterate();
+    void report_solution(NonlinearEnding ending, const SequentialProgram& method);
+
+    bool starts_warm() const { return options_.start == Xel_Warm; }
+    bool prints() const { return options_.print_fun == nullptr; }
+
+    SolverCall<Xel_Optim_Options>& call_;
+    Xel_Optim_Options& options_;
+    Monitor monitor_, minor_monitor_;
+
+    double *jacobian_ = nullptr, *lengths_ = nullptr, *tolerances_ = nullptr, *ax_ = nullptr, *g_ = nullptr;
+    double *forward_ = nullptr, *central_ = nullptr, *x_start_ = nullptr, *diagonal_ = nullptr;
+    double *spike_ = nullptr, *below_ = nullptr;
+    Integer* kx_ = nullptr;
+    const WorkArrays memory_;
+
+    const GeneralRows rows_;
+    WorkingSet set_;
+    HessianFactor r_;
+    NonlinearProgram program_;
+    MeritFunction merit_;
+    Subproblem subproblem_;
+    Differences differences_;
+    DerivativeRecord record_;
+    Ending feasibility_ = Ending::optimal;
+    double violation_ = 0.0;
+};
+
+// Without nonlinear constraints the caller's matrix does.
+GeneralRows arrange_rows(const NonlinearArguments& given, double rows[], double lengths[])
+{
+    if (given.ncnlin == 0) return {{given.a, given.tda}, nullptr, lengths};
+    if (rows != nullptr && given.nclin > 0)
+        copy_region(whole_matrix, given.nclin, given.n, given.a, given.tda, rows, given.n);
+    return {{rows, given.n}, rows + std::ptrdiff_t{given.nclin} * given.n, lengths};
+}
+
+Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,
+         SolverCall<Xel_Optim_Options>& call, const Report& warnings)
+    : call_(call),
+      options_(call.options),
+      monitor_{&call.output, options_.print_level, options_.print_fun, call.comm, warnings},
+      minor_monitor_{&call.output, options_.minor_print_level, options_.print_fun, call.comm, warnings},
+      memory_(array(jacobian_, given.ncnlin == 0 ? 0 : given.general(), given.n), array(lengths_, given.general()),
+              array(tolerances_, given.count()), array(ax_, given.nclin), array(g_, given.n), array(forward_, given.n),
+              array(central_, given.n), array(x_start_, given.n), array(diagonal_, given.n), array(spike_, given.n),
+              array(below_, given.n), array(kx_, given.n)),
+      rows_(arrange_rows(given, jacobian_, lengths_)),
+      set_(given.n, static_cast<Integer>(given.general()), rows_.all, options_.state, kx_),
+      r_{{options_.h, given.n}, 0, given.n, {}, spike_, below_},
+      program_{{given.n, given.nclin, rows_.all, given.bl, given.bu, options_.inf_bound, tolerances_, lengths_},
+               objective,
+               constraints,
+               call.comm,
+               given.x,
+               ax_,
+               0.0,
+               0.0,
+               g_},
+      merit_(given.ncnlin),
+      subproblem_(program_, rows_, set_, r_, options_),
+      record_(objective.rows, given.n, given.ncnlin)
+{
+    if (!*this) return;
+    if (objective.residuals() == 0 && options_.debug) {
+        monitor_.trace = Trace::from_digits(true, options_.debug_iter);
+        monitor_.debug_iter = options_.debug_iter;
+        minor_monitor_.trace = Trace::from_digits(true, options_.minor_debug_iter);
+    }
+    call_.comm->factor_diag = diagonal_;
+    set_.hessian = &r_;
+    std::iota(kx_, kx_ + given.n, 1);
+    std::copy_n(given.x, given.n, x_start_);
+    std::fill_n(tolerances_, program_.linear.count(), options_.lin_feas_tol);
+    std::fill_n(tolerances_ + program_.linear.count(), given.ncnlin, options_.nonlin_feas_tol);
+    for (std::ptrdiff_t i = 0; i < given.nclin; ++i) lengths_[i] = norm(given.n, &rows_.all(i, 0));
+
+    const bool has_interval = options_.f_diff_int > 0.0;
+    differences_.source = has_interval ? Differences::Source::common : Differences::Source::computed;
+    differences_.forward = options_.f_diff_int;
+    differences_.central = options_.c_diff_int > 0.0 ? options_.c_diff_int : std::cbrt(options_.f_prec);
+    differences_.f_prec = options_.f_prec;
+    differences_.each_forward = forward_;
+    differences_.each_central = central_;
+    record_.level = record_.level_before =
+        derivative_level(!options_.obj_deriv, !options_.con_deriv && given.ncnlin > 0);
+    record_.print_deriv = options_.print_deriv;
+}
+
+NonlinearEnding Run::run()
+{
+    const Xel_GradCheck kind = options_.verify_grad;
+    const bool checks_at_start = is_one_of(kind, {Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon, Xel_XCheckObjCon});
+    NonlinearEnding ending = checks_at_start ? check_derivatives(kind) : NonlinearEnding::optimal;
+    if (ending == NonlinearEnding::optimal) ending = find_feasible_point();
+    if (ending != NonlinearEnding::optimal) return ending;
+
+    axpy(set_.n, -1.0, program_.x, x_start_);
+    if (!checks_at_start || norm(set_.n, x_start_) > 10.0 * precision)
+        ending = check_derivatives(checks_at_start ? Xel_NoCheck : kind);
+    if (ending == NonlinearEnding::optimal) ending = start_model();
+    return ending == NonlinearEnding::optimal ? iterate() : ending;
+}
+
+// ---- Derivatives ----
+
+NonlinearEnding Run::check_derivatives(Xel_GradCheck kind)
+{
+    Objective& objective = program_.objective;
+    const Xel_CheckSpec spec{
+        kind, options_.obj_check_start, options_.obj_check_stop, options_.con_check_start, options_.con_check_stop, 0};
+    DerivativeCheck check{{&program_.constraints, &objective},
+                          {set_.n, program_.x, program_.linear.bl, program_.linear.bu, options_.inf_bound},
+                          differences_,
+                          record_,
+                          call_.comm,
+                          spec,
+                          options_.f_prec};
+    if (options_.f_diff_int > 0.0) check.interval = options_.f_diff_int;
+    const DerivativeCheck::Outcome outcome = check.run();
+    program_.combine();
+    if (outcome == DerivativeCheck::Outcome::stopped) return NonlinearEnding::stopped;
+    if (outcome == DerivativeCheck::Outcome::out_of_memory) return NonlinearEnding::out_of_memory;
+    const bool wrong = outcome == DerivativeCheck::Outcome::wrong;
+    if (kind != Xel_NoCheck && options_.print_deriv != Xel_D_NoPrint) report_derivatives(spec, wrong);
+    return wrong ? NonlinearEnding::wrong_derivatives : NonlinearEnding::optimal;
+}
+
+void Run::report_derivatives(const Xel_CheckSpec& spec, bool wrong)
+{
+    const Objective& objective = program_.objective;
+    const NonlinearConstraints& constraints = program_.constraints;
+    if (prints())
+        return report_check(
+            spec, {set_.n, program_.x, objective.residuals(), objective.given, constraints.rows, constraints.given},
+            record_, call_.output);
+
+    Xel_Search_Report report;
+    e04paz(&report);
+    record_.spec = spec;
+    record_.spec.code = wrong ? XE_DERIV_ERRORS : 0;
+    report.deriv_info = &record_;
+    report.n = set_.n;
+    report.x = program_.x;
+    if (objective.residuals() > 0) {
+        report.m = objective.residuals();
+        report.fjac = objective.given.first;
+        report.tdfjac = report.chk_tdfjac = static_cast<Integer>(objective.given.down);
+    } else {
+        report.g = objective.given.first;
+    }
+    report.ncnlin = constraints.rows;
+    report.conjac = constraints.given.first;
+    report.tdconjac = set_.n;
+    call_.comm->check_report = TRUE;
+    options_.print_fun(&report, call_.comm);
+    call_.comm->check_report = FALSE;
+}
+
+// ---- The start ----
+
+NonlinearEnding Run::find_feasible_point()
+{
+    r_.rows = starts_warm() ? set_.n : 0;
+    feasibility_ =
+        subproblem_.find_feasible_point({starts_warm(), false, options_.crash_tol}, minor_monitor_, violation_);
+    program_.xnorm = norm(set_.n, program_.x);
+    if (feasibility_ == Ending::out_of_memory) return NonlinearEnding::out_of_memory;
+    if (feasibility_ != Ending::optimal) return NonlinearEnding::linear_infeasible;
+    if (options_.minor_print_level != Xel_NoPrint && prints()) monitor_.print<XM_QPNL_ucc_lin_con_feas>();
+    return NonlinearEnding::optimal;
+}
+
+// The Hessian's factor, and the working set with the nonlinear constraints.
+NonlinearEnding Run::start_model()
+{
+    Objective& objective = program_.objective;
+    r_.rows = set_.n;
+    if (!starts_warm()) {
+        fill_region(whole_matrix, set_.n, set_.n, 0.0, 1.0, r_.r.first, r_.r.down);
+        if (objective.model_period() > 0 && !options_.h_unit_init && !objective.model_hessian(set_, r_))
+            return NonlinearEnding::out_of_memory;
+    }
+    if (is_ill_conditioned(r_)) {
+        if (starts_warm() && options_.print_level != Xel_NoPrint && prints())
+            monitor_.print<XM_QPNL_ucc_bad_init_hess_r_refact>();
+        restart(r_, set_);
+    }
+    if (starts_warm()) std::copy_n(options_.lambda + program_.linear.count(), program_.ncnlin(), merit_.u);
+    if (program_.ncnlin() > 0) choose_nonlinear_constraints();
+    return NonlinearEnding::optimal;
+}
+
+// Those that a cold start finds at their bounds, or nearly so; the nearest ones first, as long as there is room.
+void Run::choose_nonlinear_constraints()
+{
+    const LinearConstraints& bounds = program_.linear;
+    Integer room = set_.nz();
+    for (std::ptrdiff_t j = bounds.count(); j < program_.count(); ++j) {
+        Integer& is = set_.state[j];
+        if (!starts_warm()) is = bounds.bl[j] == bounds.bu[j] ? state::equality : state::free;
+        if (is <= state::free || room == 0) is = state::free;
+        else --room;
+    }
+    while (!starts_warm() && room-- > 0) {
+        const std::ptrdiff_t j = nearest_constraint();
+        if (j < 0) return;
+        const double c = program_.value(j);
+        const bool at_upper = !bounds.has_lower(j) || (bounds.has_upper(j) && bounds.bu[j] - c < c - bounds.bl[j]);
+        set_.state[j] = at_upper ? state::upper : state::lower;
+    }
+}
+
+std::ptrdiff_t Run::nearest_constraint() const
+{
+    const LinearConstraints& bounds = program_.linear;
+    std::ptrdiff_t nearest = -1;
+    double least = options_.crash_tol;
+    for (std::ptrdiff_t j = bounds.count(); j < program_.count(); ++j) {
+        if (set_.state[j] != state::free) continue;
+        const auto distance = [&](double bound) {
+            return std::fabs(program_.value(j) - bound) / (1.0 + std::fabs(bound));
+        };
+        for (const double bound : {bounds.bl[j], bounds.bu[j]}) {
+            if (std::fabs(bound) >= bounds.inf_bound || !(distance(bound) < least)) continue;
+            least = distance(bound);
+            nearest = j;
+        }
+    }
+    return nearest;
+}
+
+// ---- The method ----
+
+NonlinearEnding Run::iterate()
+{
+    const SequentialRules rules{options_.max_iter,
+                                options_.optim_tol,
+                                options_.f_prec,
+                                options_.linesearch_tol,
+                                options_.step_limit,
+                                options_.inf_step,
+                                options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0)};
+    SequentialProgram method(program_, set_, r_, subproblem_, merit_, differences_, rules, {monitor_, minor_monitor_});
+    if (!method) return NonlinearEnding::out_of_memory;
+    const NonlinearEnding ending = method.run();
+    options_.iter = method.iterations;
+    if (ending == NonlinearEnding::out_of_memory) return ending;
+
+    report_solution(ending, method);
+    // An infeasible subproblem has no multipliers.
+    if (!subproblem_.step.feasible) std::copy_n(merit_.u, program_.ncnlin(), options_.lambda + program_.linear.count());
+    return options_.hessian && !leave_frame(set_, r_, FactorOrder::natural) ? NonlinearEnding::out_of_memory : ending;
+}
+
+void Run::report_solution(NonlinearEnding ending, const SequentialProgram& method)
+{
+    xel::optim::report_solution({.name = nullptr,
+                                 .major_iterations = method.iterations,
+                                 .iterations = method.minor_iterations,
+                                 .endstate = end_state(ending),
+                                 .feasible = !method.infeasible(),
+                                 .objective = program_.f,
+                                 .set = set_,
+                                 .constraints = program_.linear,
+                                 .ncnlin = program_.ncnlin(),
+                                 .conf = program_.constraints.values,
+                                 .x = program_.x,
+                                 .ax = ax_},
+                                subproblem_.rlam, options_.lambda, monitor_);
+}
+
+void Run::print_outcome(NonlinearEnding ending) const
+{
+    if (!prints() || is_one_of(options_.print_level, {Xel_NoPrint, Xel_Iter, Xel_Iter_Long}) ||
+        ending >= NonlinearEnding::wrong_derivatives)
+        return;
+    if (ending == NonlinearEnding::optimal) monitor_.print<XM_QPNL_ucc_opt_found>();
+    if (feasibility_ == Ending::optimal) monitor_.print<XM_QPNL_ucc_final_obj_val>(program_.f);
+    else if (feasibility_ == Ending::infeasible) monitor_.print<XM_QPNL_ucc_min_sum_infeas>(violation_);
+    else monitor_.print<XM_QPNL_ucc_final_sum_infeas>(violation_);
+}
+
+void report_ending(NonlinearEnding ending, Integer iterations, const Report& report)
+{
+    switch (ending) {
+        case NonlinearEnding::not_converged:
+            return report.error<XW_NOT_CONVERGED>();
+        case NonlinearEnding::linear_infeasible:
+            return report.error<XW_LIN_NOT_FEASIBLE>();
+        case NonlinearEnding::nonlinear_infeasible:
+            return report.error<XW_NONLIN_NOT_FEASIBLE>();
+        case NonlinearEnding::too_many_iterations:
+            return report.error<XW_TOO_MANY_ITER>(iterations);
+        case NonlinearEnding::no_progress:
+            return report.error<XW_KT_CONDITIONS>();
+        case NonlinearEnding::wrong_derivatives:
+            return report.error<XE_DERIV_ERRORS>("\n  and/or the nonlinear constraints");
+        case NonlinearEnding::out_of_memory:
+            return report.out_of_memory();
+        case NonlinearEnding::optimal:
+        case NonlinearEnding::stopped:
+            return;
+    }
+}
+
+}  // namespace
+
+bool sizes_suit(const NonlinearArguments& given, const Report& report)
+{
+    return report.at_least("n", given.n, 1) && report.at_least("nclin", given.nclin, 0) &&
+           report.at_least("ncnlin", given.ncnlin, 0) &&
+           (given.nclin == 0 || report.spans("tda", given.tda, "n", given.n));
+}
+
+bool bounds_and_states_suit(const NonlinearArguments& given, const SolverCall<Xel_Optim_Options>& call,
+                            const Report& report)
+{
+    const double *const bl = given.bl, *const bu = given.bu, infinite = call.options.inf_bound;
+    const std::ptrdiff_t n = given.n, linear = n + given.nclin, count = given.count();
+    return bounds_suit<XE_BOUND, XE_BOUND_EQ>(report, bl, bu, 0, n, 0, infinite) &&
+           bounds_suit<XE_BOUND_LCON, XE_BOUND_EQ_LCON>(report, bl, bu, n, linear, n, infinite) &&
+           bounds_suit<XE_BOUND_NLCON, XE_BOUND_EQ_NLCON>(report, bl, bu, linear, count, linear, infinite) &&
+           (call.options.start != Xel_Warm || call.states_within(state::below, state::temporary, count));
+}
+
+void solve(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,
+           SolverCall<Xel_Optim_Options>& call, const Report& report, XelError* fail)
+{
+    EarlyWarning warning(fail);
+    const Report warnings(call.options.name, &warning);
+
+    Run run(given, objective, constraints, call, warnings);
+    const NonlinearEnding ending = run ? run.run() : NonlinearEnding::out_of_memory;
+    if (run) {
+        objective.return_derivatives();
+        constraints.return_derivatives();
+        std::copy_n(constraints.values, given.ncnlin, call.options.conf);
+    }
+    call.options.nf = call.comm->nfun;
+    if (fail != nullptr && objective.residuals() > 0) fail->errnum = static_cast<Integer>(ending);
+    warning.repeat_in(fail);
+    if (!call.stopped_by_user()) report_ending(ending, call.options.iter, report);
+    if (run) run.print_outcome(ending);
+    call.finish();
+}
+
+}  // namespace xel::optim

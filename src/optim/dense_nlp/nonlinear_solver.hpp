@@ -1,0 +1,38 @@
+// One run of a dense nonlinear solver: all that e04ucc and e04unc have in common. They differ by the objective.
+//
+//     const NonlinearArguments given{n, nclin, ncnlin, a, tda, bl, bu, x};
+//     const Report report("e04ucc", fail);
+//     if (!sizes_suit(given, report)) return;
+//     SolverCall call(nonlinear_program, {.n = n, .nclin = nclin, .ncnlin = ncnlin}, options, comm, report);
+//     if (!call.take_options() || !call.begin() || !bounds_and_states_suit(given, call, report)) return;
+//     SmoothFunction objective(objfun, n, g, call.comm);
+//     NonlinearConstraints constraints(confun, ncnlin, n, call.options.conjac, call.comm);
+//     solve(given, objective, constraints, call, report, fail);
+#pragma once
+
+#include "optim/dense_nlp/objective.hpp"
+#include "optim/options/solver_call.hpp"
+
+namespace xel::optim {
+
+struct NonlinearArguments {
+    Integer n, nclin, ncnlin;
+    const double* a;
+    Integer tda;
+    const double *bl, *bu;
+    double* x;
+
+    std::ptrdiff_t general() const { return std::ptrdiff_t{nclin} + ncnlin; }
+    std::ptrdiff_t count() const { return std::ptrdiff_t{n} + nclin + ncnlin; }
+};
+
+bool sizes_suit(const NonlinearArguments& given, const Report& report);
+bool bounds_and_states_suit(const NonlinearArguments& given, const SolverCall<Xel_Optim_Options>& call,
+                            const Report& report);
+
+// Leaves the last point in x, with the values and derivatives there in the objective and the constraints, and reports how
+// the run ended.
+void solve(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,
+           SolverCall<Xel_Optim_Options>& call, const Report& report, XelError* fail);
+
+}  // namespace xel::optim

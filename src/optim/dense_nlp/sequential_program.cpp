@@ -1,0 +1,342 @@
+#include "optim/dense_nlp/sequential_program.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/model_hessian.hpp"
+#include "optim/dense_nlp/sequential_report.hpp"
+#include "optim/dense_qp/length.hpp"
+#include "optim/dense_qp/tolerances.hpp"
+
+namespace xel::optim {
+namespace {
+
+constexpr Integer most_infeasible_in_row = 7;
+constexpr double clearly_more = 5.434e-06;  // precision^0.33
+
+double quotient(double a, double b) { return safe_quotient(a, b).value; }
+
+}  // namespace
+
+SequentialProgram::SequentialProgram(NonlinearProgram& program, WorkingSet& set, HessianFactor& r,
+                                     Subproblem& subproblem, MeritFunction& merit, Differences& differences,
+                                     const SequentialRules& rules, const SequentialMonitors& monitors)
+    : at_(program),
+      set_(set),
+      r_(r),
+      subproblem_(subproblem),
+      step_(subproblem.step),
+      merit_(merit),
+      differences_(differences),
+      rules_(rules),
+      groups_{&program.constraints, &program.objective},
+      surroundings_{program.n(), program.x, program.linear.bl, program.linear.bu, program.linear.inf_bound},
+      search_(program, step_, merit),
+      callers_monitors_(monitors),
+      monitor_(monitors.major),
+      minor_(monitors.minor),
+      memory_(array(gradient_start_, set.n), array(y_, set.n), array(shift_, program.ncnlin()))
+{
+    search_.has_derivatives = rules.has_derivatives;
+    search_.f_prec = rules.f_prec;
+    search_.linesearch_tol = rules.linesearch_tol;
+}
+
+NonlinearEnding SequentialProgram::run()
+{
+    start_monitors();
+    enter_gradient();
+    for (;;) {
+        if (!find_step()) return at_.comm->flag < 0 ? NonlinearEnding::stopped : NonlinearEnding::out_of_memory;
+        assess();
+        const std::ptrdiff_t linear = at_.linear.count();
+        merit_start_ =
+            merit_.begin({at_.linear.bl + linear, at_.linear.bu + linear, at_.linear.inf_bound, at_.constraints.values,
+                          step_.change + at_.nclin(), step_.lambda + linear, set_.state + linear, step_.feasible},
+                         step_.curvature, {at_.f, step_.slope});
+        trace_step();
+        report();
+        if (now_.small_step && is_near()) return NonlinearEnding::optimal;
+        if (tiny_step_) return NonlinearEnding::not_converged;
+        if (seems_infeasible_) return NonlinearEnding::nonlinear_infeasible;
+        if (iterations >= rules_.max_iter) return NonlinearEnding::too_many_iterations;
+
+        if (++iterations == callers_monitors_.major.debug_iter) start_traces();
+        limit_search();
+        if (!search_.run(merit_start_) || (search_.failed() && !now_.feasible && !search_.settle(merit_start_)))
+            return NonlinearEnding::stopped;
+        if (!search_.failed()) {
+            if (!accept()) return NonlinearEnding::stopped;
+            if (!renew_hessian()) return NonlinearEnding::out_of_memory;
+        } else if (can_switch() && !is_near()) {
+            switch_to_central();
+            if (search_.alfa > 0.0 && !accept()) return NonlinearEnding::stopped;
+        } else {
+            return ending_without_progress();
+        }
+    }
+}
+
+NonlinearEnding SequentialProgram::ending_without_progress() const
+{
+    if (iterations >= rules_.max_iter) return NonlinearEnding::too_many_iterations;
+    if (!step_.feasible || is_far_from_feasible()) return NonlinearEnding::nonlinear_infeasible;
+    // What the step promises may be less than the values of the functions can tell.
+    const bool is_exhausted = now_.feasible && -merit_start_.slope <= 10.0 * search_.noise(merit_start_.f);
+    return is_near() || is_exhausted ? NonlinearEnding::not_converged : NonlinearEnding::no_progress;
+}
+
+// Until the traces begin, the iterations are reported in one line, if at all.
+void SequentialProgram::start_monitors()
+{
+    const Integer first_traced = monitor_.debug_iter;
+    if (first_traced <= 0 || first_traced > rules_.max_iter) return;
+    monitor_.print_level = monitor_.prints_iterations() ? Xel_Iter : Xel_NoPrint;
+    minor_.print_level = Xel_NoPrint;
+    monitor_.trace.on = minor_.trace.on = false;
+}
+
+void SequentialProgram::start_traces()
+{
+    monitor_.print_level = callers_monitors_.major.print_level;
+    minor_.print_level = callers_monitors_.minor.print_level;
+    monitor_.trace.on = minor_.trace.on = true;
+}
+
+void SequentialProgram::trace_step() const
+{
+    const Trace& trace = monitor_.trace;
+    trace.line(1, "E04UCZ - GRDALF = %14.6e  QPCURV = %14.6e  PENALTY = %14.6e\n", merit_start_.slope, step_.curvature,
+               merit_.penalty());
+    trace.vector(2, "DX ...\n", set_.n, step_.dx, "%15.5e");
+    trace.vector(2, "CMUL ...\n", at_.ncnlin(), merit_.u, "%15.5e");
+    trace.vector(2, "SLACKS ...\n", at_.ncnlin(), merit_.s, "%15.5e");
+}
+
+// ---- The step ----
+
+bool SequentialProgram::find_step()
+{
+    minor_of_step_ = 0;
+    for (;;) {
+        if (estimates_are_old_) {
+            if (!estimate_unset(groups_, surroundings_, differences_)) return false;
+            at_.combine();
+            enter_gradient();
+            estimates_are_old_ = false;
+        }
+        if (minor_.print_level != Xel_NoPrint && minor_.print_fun == nullptr)
+            minor_.print<XM_QPNL_ucu_maj_itn_head>(iterations);
+        if (!subproblem_.solve(merit_, minor_)) return false;
+        minor_of_step_ += step_.iterations;
+        minor_iterations += step_.iterations;
+        events_.infeasible = !step_.feasible;
+        infeasible_in_row_ = step_.feasible ? 0 : infeasible_in_row_ + 1;
+
+        // Forward differences do until their errors are as large as the gradient.
+        if (!can_switch()) return true;
+        const double sizes = length(at_.ncnlin(), at_.constraints.values) + 1.0 + std::fabs(at_.f);
+        if (!(length(set_.n, step_.hdx) <= quotient(sizes * rules_.f_prec, differences_.largest))) return true;
+        switch_to_central();
+    }
+}
+
+void SequentialProgram::switch_to_central()
+{
+    differences_.is_central = events_.central = estimates_are_old_ = true;
+    if (monitor_.print_fun == nullptr && monitor_.prints_iterations() && minor_of_step_ > 0)
+        monitor_.print<XM_QPNL_ucz_minor_itn_head>(minor_of_step_);
+}
+
+// The gradient, into the frame of the working set.
+void SequentialProgram::enter_gradient()
+{
+    std::copy_n(at_.g, set_.n, subproblem_.gradient);
+    set_.enter_frame(Columns::all, subproblem_.gradient);
+}
+
+// ---- How near the end is ----
+
+// A constraint of the working set ought to be at its bound.
+double SequentialProgram::violation(std::ptrdiff_t j, bool& counts) const
+{
+    const LinearConstraints& bounds = at_.linear;
+    const double value = at_.value(j), tolerance = bounds.featol[j], least = j < bounds.count() ? tolerance : 0.0;
+    const double to_lower = bounds.bl[j] - value, to_upper = bounds.bu[j] - value;
+    const Integer is = set_.state[j];
+    const double violation = bounds.has_lower(j) && !(to_lower <= least)  ? to_lower
+                           : bounds.has_upper(j) && !(to_upper >= -least) ? to_upper
+                           : is == state::free                            ? 0.0
+                           : is == state::lower || is == state::below     ? to_lower
+                                                                          : to_upper;
+    counts = !(std::fabs(violation) <= tolerance);
+    return violation;
+}
+
+void SequentialProgram::assess()
+{
+    const Integer nz = set_.nz();
+    double linear = 0.0, nonlinear = 0.0;  // sums of squares
+    now_.feasible = true;
+    for (std::ptrdiff_t j = 0; j < at_.count(); ++j) {
+        bool counts;
+        const double size = violation(j, counts);
+        (j < at_.linear.count() ? linear : nonlinear) += size * size;
+        now_.feasible = now_.feasible && !counts;
+    }
+    now_.nonlinear_violation = std::sqrt(nonlinear);
+    now_.violation = std::sqrt(linear + nonlinear);
+
+    now_.gradient = length(nz, subproblem_.gradient);
+    now_.free_gradient = length(set_.nactiv > 0 ? set_.nfree : nz, subproblem_.gradient);
+    const double scale = larger(1.0 + std::fabs(at_.f), now_.free_gradient), tolerance = std::sqrt(rules_.optim_tol);
+    now_.small_gradient = now_.gradient < tolerance * scale;
+    now_.small_step = iterations > 0 && last_move_ <= tolerance * (1.0 + at_.xnorm);
+    tiny_step_ = step_.length <= eps_08 * scale && now_.feasible && step_.solved;
+    seems_infeasible_ = (now_.small_step && !step_.feasible) || infeasible_in_row_ > most_infeasible_in_row;
+}
+
+// Whether x would have to move by more than its accuracy to satisfy the nonlinear constraints.
+bool SequentialProgram::is_far_from_feasible() const
+{
+    const double accuracy = std::sqrt(rules_.optim_tol) * (1.0 + at_.xnorm);
+    for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) {
+        bool counts;
+        const double amount = std::fabs(violation(at_.linear.count() + i, counts));
+        if (counts && amount > accuracy * length(set_.n, &at_.constraints.jacobian(i, 0))) return true;
+    }
+    return false;
+}
+
+void SequentialProgram::report()
+{
+    report_iteration({at_, set_, r_, step_, events_, now_, iterations, minor_of_step_, search_.values + 1, search_.alfa,
+                      merit_start_.f, merit_.penalty(), y_},
+                     monitor_, minor_.print_level != Xel_NoPrint);
+    events_ = {.central = events_.central};
+}
+
+// ---- The way along it ----
+
+void SequentialProgram::limit_search()
+{
+    const bool has_constraints = at_.ncnlin() > 0;
+    search_.longest = 1.0;
+    if (!has_constraints || rules_.has_derivatives) {
+        search_.longest =
+            step_to_bounds(at_, step_, merit_, step_.feasible ? 1.0 : 0.0, quotient(rules_.inf_step, step_.length));
+        if (step_.feasible && search_.longest < 1.0 + clearly_more) search_.longest = 1.0;
+    }
+    search_.doubtful = has_constraints ? std::min(search_.longest, 1.0) : search_.longest;
+    // Shorter steps than the displacements of forward differences compare errors.
+    search_.shortest = can_switch() ? std::min(quotient(differences_.largest, step_.length), search_.longest) : 0.0;
+    const double limit = quotient((1.0 + at_.xnorm) * rules_.step_limit, step_.length);
+    search_.first = std::min(limit, 1.0);
+    search_.traces = monitor_.trace.has(4);
+}
+
+// Takes the program to the point that the search has found.
+bool SequentialProgram::accept()
+{
+    const Integer n = set_.n, ncnlin = at_.ncnlin();
+    const double alfa = search_.alfa;
+    axpy(at_.nclin(), alfa, step_.change, at_.ax);
+    at_.xnorm = length(n, at_.x);
+    last_move_ = alfa * step_.length;
+    events_.step_limited = search_.first < 1.0 && alfa > search_.first;
+    if (alfa >= 1.0) std::copy_n(step_.lambda + at_.linear.count(), ncnlin, merit_.u);
+
+    if (!rules_.has_derivatives) {
+        if (!renew_derivatives()) return false;
+        search_.measure_slopes(dot(n, at_.g, step_.dx), at_.constraints.jacobian, search_.change,
+                               search_.lagrangian_slope);
+    }
+    std::copy_n(subproblem_.gradient, n, gradient_start_);
+    enter_gradient();
+    return true;
+}
+
+bool SequentialProgram::renew_derivatives()
+{
+    for (FunctionGroup* const group : groups_) {
+        group->need_all();
+        if (!group->evaluate_with_derivatives(at_.x, group->nearby)) return false;
+        group->keep_derivatives();
+        group->count_unset();
+    }
+    if (!estimate_unset(groups_, surroundings_, differences_)) return false;
+    estimates_are_old_ = false;
+    at_.combine();
+    return true;
+}
+
+// ---- The model ----
+
+bool SequentialProgram::renew_hessian()
+{
+    // Where the objective has a model of its own, that is good as long as the constraints are flat.
+    const Integer period = at_.objective.model_period();
+    bool takes_own = period > 0 && step_.nonlinear == 0 && iterations % period == 0;
+    if (!takes_own) update_hessian();
+    const bool is_bad = !takes_own && is_ill_conditioned(r_);
+    takes_own = takes_own || (is_bad && period > 0);
+    if (takes_own && !at_.objective.model_hessian(set_, r_)) return false;
+    events_.reset = takes_own ? is_ill_conditioned(r_) : is_bad;
+    if (events_.reset) monitor_.trace.line(1, "E04UCZ - COND = %14.6e\n", condition(r_, set_.n));
+    if (events_.reset) restart(r_, set_);
+    return true;
+}
+
+// The update of Broyden, Fletcher, Goldfarb and Shanno, on the factor.
+void SequentialProgram::update_hessian()
+{
+    const Integer n = set_.n, ncnlin = at_.ncnlin();
+    const double alfa = search_.alfa, least = 0.1 * step_.curvature;
+    const double slope_start = step_.slope - dot(ncnlin, step_.change + at_.nclin(), step_.lambda + at_.linear.count());
+    double curvature = search_.lagrangian_slope - slope_start;
+    // A model that curves much more than the Lagrangian shrinks as a whole.
+    const bool shrinks = curvature <= alfa * least;
+    std::fill_n(shift_, ncnlin, 0.0);
+    events_.update_skipped = !(curvature >= least || raise_curvature(curvature, least)) || !(step_.curvature > 0.0);
+    if (events_.update_skipped) return;
+
+    // y := the change of the Lagrangian's gradient, with the same multipliers at both ends.
+    const double* const lambda = step_.lambda + at_.linear.count();
+    std::fill_n(y_, n, 0.0);
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
+        axpy(n, lambda[i] - shift_[i] * merit_.e_start[i], subproblem_.row(i), y_);
+        axpy(n, shift_[i] * merit_.e[i] - lambda[i], &at_.constraints.jacobian(i, 0), y_);
+    }
+    set_.enter_frame(Columns::all, y_);
+    axpy(n, 1.0, subproblem_.gradient, y_);
+    axpy(n, -1.0, gradient_start_, y_);
+
+    const double of_model = std::sqrt(step_.curvature), of_lagrangian = std::sqrt(alfa * curvature);
+    const double factor = shrinks ? of_lagrangian / (of_model * alfa) : 1.0;
+    divide(n, of_lagrangian, y_);
+    axpy(n, -factor / of_model, step_.hdx, y_);
+    double* const direction = gradient_start_;
+    copy_scaled(n, 1.0 / of_model, step_.rdx, direction);
+    if (shrinks)
+        for (std::ptrdiff_t i = 0; i < n; ++i) scale(n - i, factor, &r_.r(i, i));
+    r_.add_product(direction, y_);
+}
+
+// By other multipliers, with which the constraints add as much as is missing.
+bool SequentialProgram::raise_curvature(double& curvature, double least)
+{
+    const Integer ncnlin = at_.ncnlin();
+    const double missing = least - curvature, *const change_start = step_.change + at_.nclin();
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i)
+        shift_[i] = std::max(search_.change[i] * merit_.e[i] - change_start[i] * merit_.e_start[i], 0.0);
+    const double size = length(ncnlin, shift_), largest = extremes(ncnlin, shift_).largest;
+    const auto [needed, failed] = safe_quotient(largest * missing, size * size);
+    if (failed || !(needed < MeritFunction::limit)) return false;
+    scale(ncnlin, missing / (size * size), shift_);
+    curvature = least;
+    return true;
+}
+
+}  // namespace xel::optim

@@ -1,0 +1,251 @@
+#include "optim/dense_nlp/subproblem.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "frame/number_sort.hpp"
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/length.hpp"
+#include "optim/dense_qp/tolerances.hpp"
+
+namespace xel::optim {
+namespace {
+
+// precision^-0.33: constraints that would make the working set's condition worse are left out of it at the start.
+constexpr double condition_limit = 184024.0;
+
+}  // namespace
+
+Subproblem::Subproblem(const NonlinearProgram& program, const GeneralRows& rows, WorkingSet& set, HessianFactor& r,
+                       const Xel_Optim_Options& options)
+    : at_(program),
+      rows_(rows),
+      set_(set),
+      r_(r),
+      rules_{options.fmax_iter, options.minor_max_iter, options.inf_step, 0.0,
+             static_cast<Integer>(program.linear.count())},
+      memory_(array(step.dx, set.n), array(step.change, set.nclin), array(step.rdx, set.n), array(step.hdx, set.n),
+              array(gradient, set.n), array(rlam, set.n), array(lower_, program.count()),
+              array(upper_, program.count()), array(weights_, program.count()), array(res_, set.n), array(res0_, set.n),
+              array(p_, set.n), array(ap_, set.nclin), array(hz_, set.n), array(work_, set.n),
+              array(chosen_, set.nclin))
+{
+    step.lambda = options.lambda;
+    if (!memory_) return;
+    std::fill_n(res0_, set.n, 0.0);
+    std::fill_n(rlam, set.n, 0.0);
+    std::fill_n(step.dx, set.n, 0.0);
+}
+
+LeastSquaresProgram Subproblem::program(const char* name, const LinearConstraints& constraints, double x[], double ax[])
+{
+    set_.vectors[0] = step.hdx;
+    r_.residuals[0] = res_;
+    r_.residuals[1] = res0_;
+    return {.name = name,
+            .constraints = constraints,
+            .set = set_,
+            .wtinf = weights_,
+            .x = x,
+            .ax = ax,
+            .lambda = step.lambda,
+            .rlam = rlam,
+            .p = p_,
+            .ap = ap_,
+            .hz = hz_,
+            .work = work_};
+}
+
+Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monitor, double& violation)
+{
+    std::fill_n(weights_, at_.count(), 1.0);
+    LeastSquaresProgram feasible = program("FP", at_.linear, at_.x, at_.ax);
+    const ChosenConstraints start =
+        choose_constraints(crash, at_.linear, set_.state, chosen_, at_.x, at_.ax, p_, work_);
+    for (std::ptrdiff_t i = 0; i < at_.nclin(); ++i) set_.asize = std::max(set_.asize, rows_.lengths[i]);
+    fix_chosen_variables(set_);
+    if (!add_chosen_constraints(set_, chosen_, start.nactiv, 1.0 / std::sqrt(precision), false))
+        return Ending::out_of_memory;
+    if (!place(feasible).satisfied) {
+        // The constraints chosen can't all hold.
+        if (!empty_working_set()) return Ending::out_of_memory;
+        place(feasible);
+    }
+    const Ending ending = xel::optim::solve(feasible, rules_, monitor);
+    violation = feasible.suminf;
+    return ending;
+}
+
+bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor)
+{
+    set_.vectors[1] = gradient;
+    set_bounds(merit);
+    step.iterations = 0;
+    if (!linearise() || !run(monitor)) return false;
+    if (violates_linear()) {
+        // The step 0 violates none: the working set misled the search.
+        if (!empty_working_set() || !run(monitor)) return false;
+        if (violates_linear()) {
+            if (!empty_working_set()) return false;
+            std::fill_n(step.dx, set_.n, 0.0);
+            std::fill_n(step.change, set_.nclin, 0.0);
+            std::fill_n(res_, set_.n, 0.0);
+        }
+    }
+    count_members();
+    step.feasible = violated_ == 0 || at_.ncnlin() == 0;
+    measure();
+    if (!step.feasible) minimise_in_null_space();
+    return true;
+}
+
+// Of the step, from those of the point.
+void Subproblem::set_bounds(const MeritFunction& merit)
+{
+    const LinearConstraints& bounds = at_.linear;
+    const std::ptrdiff_t linear = bounds.count(), count = at_.count();
+    double heaviest = 0.0;
+    for (std::ptrdiff_t j = 0; j < count; ++j) {
+        const double value = at_.value(j);
+        double& lower = lower_[j] = bounds.has_lower(j) ? bounds.bl[j] - value : bounds.bl[j];
+        double& upper = upper_[j] = bounds.has_upper(j) ? bounds.bu[j] - value : bounds.bu[j];
+        weights_[j] = 1.0;
+        if (j < linear) {
+            if (std::fabs(lower) <= bounds.featol[j]) lower = 0.0;
+            if (std::fabs(upper) <= bounds.featol[j]) upper = 0.0;
+            continue;
+        }
+        const double violation = bounds.has_lower(j) && lower > 0.0 ? lower
+                               : bounds.has_upper(j) && upper < 0.0 ? -upper
+                                                                    : 0.0;
+        if (violation == 0.0) continue;
+        weights_[j] = merit.weight(j - linear, violation);
+        heaviest = std::max(heaviest, weights_[j]);
+    }
+    if (heaviest > 0.0) divide(count, heaviest, weights_);
+    const double least = eps_09 * extremes(count, weights_).largest;
+    for (std::ptrdiff_t j = 0; j < count; ++j) weights_[j] = std::max(weights_[j], least);
+}
+
+// Brings the nonlinear constraints of the working set up to date. They come last in it, and those that are furthest off
+// first among them.
+bool Subproblem::linearise()
+{
+    const Integer n = set_.n, nclin = at_.nclin(), ncnlin = at_.ncnlin();
+    const auto is_member = [&](Integer i) { return set_.state[n + i - 1] > state::free; };
+    Integer kept = 0, count = 0;
+    while (kept < set_.nactiv && set_.kactiv[kept] <= nclin && is_member(set_.kactiv[kept])) ++kept;
+    for (Integer k = kept; k < set_.nactiv; ++k)
+        if (set_.kactiv[k] <= nclin && is_member(set_.kactiv[k])) chosen_[count++] = set_.kactiv[k];
+    const Integer linear = count;
+    for (Integer i = nclin + 1; i <= nclin + ncnlin; ++i)
+        if (is_member(i)) chosen_[count++] = i;
+    const auto distance = [&](Integer i) {
+        const std::ptrdiff_t j = n + i - 1;
+        return std::fabs(set_.state[j] == state::lower ? lower_[j] : upper_[j]);
+    };
+    insertion_sort(chosen_ + linear, chosen_ + count, [&](Integer i, Integer k) { return distance(i) > distance(k); });
+
+    // What the last subproblem left besides the gradient and R is of no use any more, and needn't follow.
+    set_.vectors[0] = r_.residuals[0] = r_.residuals[1] = nullptr;
+    while (set_.nactiv > kept) set_.remove_constraint(set_.nactiv - 1);
+    for (Integer k = set_.nfree; k < n; ++k)
+        if (set_.state[set_.kx[k] - 1] <= state::free && !set_.free_variable(k)) return false;
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
+        double* const row = rows_.jacobian + i * n;
+        std::copy_n(&at_.constraints.jacobian(i, 0), n, row);
+        rows_.lengths[nclin + i] = length(n, row);
+    }
+    set_.asize = 0.0;
+    for (Integer k = 0; k < kept; ++k) set_.asize = std::max(set_.asize, rows_.lengths[set_.kactiv[k] - 1]);
+    for (Integer k = 0; k < count; ++k) set_.asize = std::max(set_.asize, rows_.lengths[chosen_[k] - 1]);
+    return add_chosen_constraints(set_, chosen_, count, condition_limit, false);
+}
+
+bool Subproblem::empty_working_set()
+{
+    while (set_.nactiv > 0) set_.remove_constraint(set_.nactiv - 1);
+    while (set_.nfree < set_.n)
+        if (!set_.free_variable(set_.nfree)) return false;
+    std::fill_n(set_.state, at_.count(), state::free);
+    return true;
+}
+
+bool Subproblem::run(const Monitor& monitor)
+{
+    LeastSquaresProgram quadratic =
+        program("QP subproblem",
+                {set_.n, set_.nclin, rows_.all, lower_, upper_, at_.linear.inf_bound, at_.linear.featol, rows_.lengths},
+                step.dx, step.change);
+    std::fill_n(step.dx, set_.n, 0.0);
+    place(quadratic);
+    const Ending ending = xel::optim::solve(quadratic, rules_, monitor);
+    step.iterations += quadratic.iterations;
+    step.solved = ending == Ending::optimal || ending == Ending::weak_minimum;
+    violated_ = quadratic.numinf;
+    return ending != Ending::out_of_memory;
+}
+
+bool Subproblem::violates_linear() const
+{
+    return violated_ > 0 &&
+           std::any_of(set_.state, set_.state + at_.linear.count(), [](Integer is) { return is < state::free; });
+}
+
+void Subproblem::count_members()
+{
+    step.nonlinear = static_cast<Integer>(
+        std::count_if(set_.kactiv, set_.kactiv + set_.nactiv, [&](Integer i) { return i > at_.nclin(); }));
+    step.linear = set_.nactiv - step.nonlinear;
+    for (std::ptrdiff_t j = at_.linear.count(); j < at_.count(); ++j) {
+        if (set_.state[j] == state::lower) step.lambda[j] = std::max(step.lambda[j], 0.0);
+        if (set_.state[j] == state::upper) step.lambda[j] = std::min(step.lambda[j], 0.0);
+    }
+}
+
+Triangle<const double> Subproblem::triangle(std::ptrdiff_t order) const
+{
+    return {r_.r.first, r_.r.down + 1, 0, 1, order, order, true};
+}
+
+void Subproblem::measure()
+{
+    const Integer n = set_.n;
+    step.length = length(n, step.dx);
+    step.slope = dot(n, at_.g, step.dx);
+    copy_scaled(n, -1.0, res_, step.rdx);
+    step.curvature = dot(n, step.rdx, step.rdx);
+    std::copy_n(step.rdx, n, step.hdx);
+    triangular_product<double>(Transpose, NotUnitTriangular, triangle(n), step.hdx);
+}
+
+// Where the linearised constraints can't all be met, the step that comes nearest says nothing about the objective yet.
+void Subproblem::minimise_in_null_space()
+{
+    const Integer n = set_.n, nz = set_.nz();
+    std::fill_n(step.lambda, at_.count(), 0.0);
+    if (nz == 0) return;
+    double *const dx = step.dx, *const rdx = step.rdx;
+    set_.enter_frame(Columns::all, dx);
+    std::fill_n(dx, nz, 0.0);
+    std::copy_n(dx, n, rdx);
+    triangular_product<double>(NoTranspose, NotUnitTriangular, triangle(n), rdx);
+
+    std::copy_n(gradient, nz, dx);
+    triangular_solve<double>(Transpose, NotUnitTriangular, triangle(nz), dx);
+    axpy(nz, 1.0, rdx, dx);
+    copy_scaled(nz, -1.0, dx, p_);
+    negate(nz, dx);
+    triangular_solve<double>(NoTranspose, NotUnitTriangular, triangle(nz), dx);
+
+    set_.leave_frame(Columns::all, dx);
+    general_product<double>(NoTranspose, {rows_.all.first, rows_.all.down, set_.nclin, n, set_.nclin, n}, 1.0, dx, 0.0,
+                            step.change);
+    axpy(nz, 1.0, p_, rdx);
+    copy_scaled(n, -1.0, rdx, res_);
+    measure();
+}
+
+}  // namespace xel::optim

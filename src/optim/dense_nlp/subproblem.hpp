@@ -1,0 +1,80 @@
+// The quadratic program that gives each step of sequential quadratic programming: a model of the Lagrangian, minimised
+// subject to the linearised constraints.
+#pragma once
+
+#include "optim/dense_nlp/merit_function.hpp"
+#include "optim/dense_nlp/nonlinear_program.hpp"
+#include "optim/dense_qp/least_squares_program.hpp"
+#include "optim/dense_qp/starting_set.hpp"
+
+namespace xel::optim {
+
+// The full step dx, and what belongs to it.
+struct Step {
+    double* dx = nullptr;
+    double* change = nullptr;  // of the general constraints, linear and then nonlinear ones
+    double* lambda = nullptr;  // the multipliers of all constraints
+    // R dx and R'R dx, where R is the factor of the model's Hessian, in the frame of the working set.
+    double *rdx = nullptr, *hdx = nullptr;
+    double length = 0.0, slope = 0.0, curvature = 0.0;  // slope: of the objective; curvature: dx'R'R dx
+    bool feasible = true;                               // the linearised constraints can be met
+    bool solved = true;                                 // and the subproblem was solved
+    Integer linear = 0, nonlinear = 0;                  // constraints in the working set
+    Integer iterations = 0;
+};
+
+// Where the caller's matrix A and the Jacobian of c stand one below the other.
+struct GeneralRows {
+    MatrixView<const double> all;
+    double* jacobian;  // its first row, n elements from the next; NULL without nonlinear constraints
+    double* lengths;   // of all rows
+};
+
+class Subproblem {
+public:
+    // set works on the rows, with the factor r behind it. The options are those in force.
+    Subproblem(const NonlinearProgram& program, const GeneralRows& rows, WorkingSet& set, HessianFactor& r,
+               const Xel_Optim_Options& options);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // Takes x to a point within its bounds and the linear constraints, and begins the working set there. Without one,
+    // violation receives the sum of the violations that remain.
+    [[nodiscard]] Ending find_feasible_point(const Crash& crash, const Monitor& monitor, double& violation);
+
+    // From the working set and the states of the last one. False: no memory.
+    [[nodiscard]] bool solve(const MeritFunction& merit, const Monitor& monitor);
+
+    // The linearised constraint i of c.
+    const double* row(std::ptrdiff_t i) const { return rows_.jacobian + i * set_.n; }
+
+    Step step;
+    double* gradient = nullptr;  // of the objective, in the frame of the working set, which it follows
+    double* rlam = nullptr;      // the multipliers of the working set
+
+private:
+    void set_bounds(const MeritFunction& merit);
+    bool linearise();
+    bool empty_working_set();
+    bool run(const Monitor& monitor);
+    bool violates_linear() const;
+    void count_members();
+    void measure();
+    void minimise_in_null_space();
+    Triangle<const double> triangle(std::ptrdiff_t order) const;
+
+    LeastSquaresProgram program(const char* name, const LinearConstraints& constraints, double x[], double ax[]);
+
+    const NonlinearProgram& at_;
+    const GeneralRows rows_;
+    WorkingSet& set_;
+    HessianFactor& r_;
+    const IterationRules rules_;
+
+    double *lower_ = nullptr, *upper_ = nullptr, *weights_ = nullptr;
+    double *res_ = nullptr, *res0_ = nullptr, *p_ = nullptr, *ap_ = nullptr, *hz_ = nullptr, *work_ = nullptr;
+    Integer* chosen_ = nullptr;
+    const WorkArrays memory_;
+    Integer violated_ = 0;
+};
+
+}  // namespace xel::optim

@@ -1,0 +1,91 @@
+// Checks of supplied derivatives and estimates for those that are missing.
+#include "optim/dense_nlp/derivative_check.hpp"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <vector>
+
+#include "optim/dense_nlp/objective.hpp"
+
+namespace {
+
+using namespace xel::optim;
+using Outcome = DerivativeCheck::Outcome;
+
+struct Gradient {
+    bool set[3] = {true, true, true};
+    double factor[3] = {1, 1, 1};
+    int calls = 0;
+};
+
+// f = exp(x0 / 2) + x0 x1 - 4 x2
+void function(Integer, const double x[], double* f, double g[], Xel_Comm* comm)
+{
+    auto& gradient = *static_cast<Gradient*>(comm->user_data);
+    ++gradient.calls;
+    *f = std::exp(x[0] / 2) + x[0] * x[1] - 4 * x[2];
+    if (comm->flag != 2) return;
+    const double exact[] = {std::exp(x[0] / 2) / 2 + x[1], x[0], -4};
+    for (int j = 0; j < 3; ++j)
+        if (gradient.set[j]) g[j] = exact[j] * gradient.factor[j];
+}
+
+struct Checked {
+    Checked(const Gradient& gradient, Xel_GradCheck kind) : record(1, 3, 0), gradient(gradient)
+    {
+        comm.first = TRUE;
+        comm.user_data = &this->gradient;
+        const bool complete = gradient.set[0] && gradient.set[1] && gradient.set[2];
+        record.level = derivative_level(!complete, false);
+        double x[] = {2, 2, -0.25}, g[3];
+        SmoothFunction objective(function, 3, g, &comm);
+        NonlinearConstraints none(nullptr, 0, 3, nullptr, &comm);
+        differences.each_forward = intervals;
+        differences.each_central = intervals + 3;
+        outcome = DerivativeCheck{{&none, &objective}, {3, x}, differences, record, &comm, {kind, 1, 3, 1, 3, 0}, 1e-15}
+                      .run();
+        for (int j = 0; j < 3; ++j) estimated[j] = objective.jacobian(0, j);
+    }
+    Xel_Comm comm{};
+    DerivativeRecord record;
+    Gradient gradient;
+    Differences differences;
+    double intervals[6] = {}, estimated[3];
+    Outcome outcome;
+};
+
+TEST(DerivativeCheck, NamesTheWrongElement)
+{
+    EXPECT_EQ(Checked({}, Xel_CheckObj).outcome, Outcome::right);
+    for (const int wrong : {0, 1, 2}) {
+        Gradient gradient;
+        gradient.factor[wrong] = -1;
+        EXPECT_FALSE(Checked(gradient, Xel_SimpleCheck).record.f_simple.ok);
+        const Checked checked(gradient, Xel_CheckObj);
+        EXPECT_EQ(checked.outcome, Outcome::wrong);
+        for (int j = 0; j < 3; ++j) {
+            EXPECT_TRUE(checked.record.f_comp[j].checked);
+            EXPECT_EQ(checked.record.f_comp[j].ok, j != wrong);
+        }
+        EXPECT_EQ(Checked(gradient, Xel_NoCheck).outcome, Outcome::right);
+        gradient.factor[wrong] = std::nan("");
+        EXPECT_EQ(Checked(gradient, Xel_SimpleCheck).outcome, Outcome::wrong);
+    }
+}
+
+TEST(DerivativeCheck, EstimatesWhatIsMissingAndKeepsConstants)
+{
+    Gradient gradient;
+    gradient.set[0] = gradient.set[2] = false;
+    const Checked checked(gradient, Xel_SimpleCheck);
+    EXPECT_EQ(checked.outcome, Outcome::right);
+    EXPECT_NEAR(checked.estimated[0], std::exp(1) / 2 + 2, 1e-7);
+    EXPECT_EQ(checked.estimated[1], 2);
+    EXPECT_NEAR(checked.estimated[2], -4, 1e-8);
+    EXPECT_EQ(checked.record.n_grad_missing + checked.record.n_grad_const, 2);
+    EXPECT_GT(checked.differences.each_forward[0], 1e-9);
+    EXPECT_LT(checked.differences.each_forward[0], 1e-6);
+}
+
+}  // namespace

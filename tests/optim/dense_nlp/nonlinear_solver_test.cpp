@@ -1,0 +1,274 @@
+// How e04ucc and e04unc treat what goes wrong, and what they leave behind.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <limits>
+#include <vector>
+
+#include "support/error_record.hpp"
+#include "support/temporary_file.hpp"
+#include "xel/e04.h"
+
+namespace {
+
+using xel::test::ErrorRecord;
+using xel::test::TemporaryFile;
+using Vector = std::vector<double>;
+
+constexpr double none = 1e20, nan = std::numeric_limits<double>::quiet_NaN();
+
+// A problem of two variables with one linear and one nonlinear constraint, whose functions the tests replace.
+struct Problem {
+    std::function<double(const double x[], double g[])> f = [](const double x[], double g[]) {
+        g[0] = 2 * (x[0] - 3);
+        g[1] = 2 * (x[1] - 2);
+        return (x[0] - 3) * (x[0] - 3) + (x[1] - 2) * (x[1] - 2);
+    };
+    std::function<double(const double x[], double g[])> c = [](const double x[], double g[]) {
+        g[0] = 2 * x[0];
+        g[1] = 2 * x[1];
+        return x[0] * x[0] + x[1] * x[1];
+    };
+    Vector a{1, 1}, bl{-none, -none, -none, -none}, bu{none, none, none, 4}, x{0.5, 0.5}, g{0, 0};
+    double objf = nan;
+    Xel_Optim_Options options;
+    Xel_Comm comm{};
+    ErrorRecord fail;
+    int calls = 0, stops_at = 0;
+
+    Problem()
+    {
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+        options.print_deriv = Xel_D_NoPrint;
+    }
+    ~Problem() { e04xzc(&options, "", nullptr); }
+
+    void count(Xel_Comm* comm)
+    {
+        if (++calls == stops_at) comm->flag = -3;
+    }
+    static void objective(Integer, const double x[], double* f, double g[], Xel_Comm* comm)
+    {
+        auto& problem = *static_cast<Problem*>(comm->user_data);
+        double unwanted[2];
+        *f = problem.f(x, comm->flag == 2 ? g : unwanted);
+        problem.count(comm);
+    }
+    static void constraint(Integer, Integer, const Integer[], const double x[], double conf[], double conjac[],
+                           Xel_Comm* comm)
+    {
+        auto& problem = *static_cast<Problem*>(comm->user_data);
+        double unwanted[2];
+        *conf = problem.c(x, comm->flag == 2 ? conjac : unwanted);
+        problem.count(comm);
+    }
+    Integer solve(Integer ncnlin = 1)
+    {
+        comm.user_data = this;
+        calls = 0;
+        e04ucc(2, 1, ncnlin, a.data(), 2, bl.data(), bu.data(), objective, constraint, x.data(), &objf, g.data(),
+               &options, &comm, &fail);
+        return fail.code;
+    }
+};
+
+TEST(NonlinearSolver, TellsInfeasibleProblems)
+{
+    Problem linear;
+    linear.bl[2] = 5;
+    linear.bu[0] = linear.bu[1] = 2;
+    EXPECT_EQ(linear.solve(), XW_LIN_NOT_FEASIBLE);
+    Problem nonlinear;
+    nonlinear.bl[2] = 3;
+    EXPECT_EQ(nonlinear.solve(), XW_NONLIN_NOT_FEASIBLE);
+    EXPECT_NEAR(nonlinear.x[0] + nonlinear.x[1], 3, 1e-7) << "the linear constraints hold all the same";
+    nonlinear.options.obj_deriv = nonlinear.options.con_deriv = FALSE;
+    EXPECT_EQ(nonlinear.solve(), XW_NONLIN_NOT_FEASIBLE);
+}
+
+TEST(NonlinearSolver, NamesTheWrongDerivative)
+{
+    for (const bool in_constraint : {false, true}) {
+        Problem problem;
+        auto& function = in_constraint ? problem.c : problem.f;
+        function = [right = function](const double x[], double g[]) {
+            const double value = right(x, g);
+            g[1] = -g[1];
+            return value;
+        };
+        problem.x = {2, 5};
+        problem.options.verify_grad = Xel_CheckObjCon;
+        problem.options.print_deriv = Xel_D_Full;
+        const TemporaryFile printout;
+        std::snprintf(problem.options.outfile, sizeof problem.options.outfile, "%s", printout.name());
+        EXPECT_EQ(problem.solve(), XE_DERIV_ERRORS);
+        const std::string text = printout.text();
+        EXPECT_NE(text.find(in_constraint ? "in row 1 column 2" : "in element 2"), std::string::npos) << text;
+        EXPECT_NE(text.find(in_constraint ? "XXX There seem to be 1 incorrect Jacobian elements"
+                                          : "XXX There seem to be 1 incorrect objective gradient elements"),
+                  std::string::npos);
+    }
+}
+
+TEST(NonlinearSolver, GetsOverUndefinedPointsButNotFromOne)
+{
+    // -log x0 - log(1 - x0) + x1^2 is defined between 0 and 1.
+    for (const bool derivatives : {true, false}) {
+        Problem problem;
+        problem.f = [](const double x[], double g[]) {
+            g[0] = -1 / x[0] + 1 / (1 - x[0]);
+            g[1] = 2 * x[1];
+            return -std::log(x[0]) - std::log(1 - x[0]) + x[1] * x[1];
+        };
+        problem.options.obj_deriv = problem.options.con_deriv = derivatives;
+        problem.x = {0.01, 3};
+        problem.bu[3] = none;
+        const Integer code = problem.solve();
+        EXPECT_TRUE(code == XE_NOERROR || code == XW_NOT_CONVERGED);
+        EXPECT_NEAR(problem.x[0], 0.5, 1e-6);
+        for (const Xel_GradCheck check : {Xel_SimpleCheck, Xel_NoCheck}) {
+            problem.options.verify_grad = check;
+            problem.x = {2, 3};
+            EXPECT_NE(problem.solve(), XE_NOERROR);
+        }
+    }
+}
+
+TEST(NonlinearSolver, StopsWhenTheCallerWantsTo)
+{
+    for (const bool derivatives : {true, false}) {
+        Problem problem;
+        problem.options.obj_deriv = problem.options.con_deriv = derivatives;
+        EXPECT_EQ(problem.solve(), XE_NOERROR);
+        const int all = problem.calls;
+        for (int call = 1; call <= all; ++call) {
+            problem.x = {0.5, 0.5};
+            problem.stops_at = call;
+            EXPECT_EQ(problem.solve(), XE_USER_STOP);
+            EXPECT_EQ(problem.calls, call);
+            EXPECT_EQ(problem.fail.errnum, -3);
+            EXPECT_EQ(problem.comm.flag, -3);
+        }
+    }
+}
+
+TEST(NonlinearSolver, StartsWarmWhereTheLastRunEnded)
+{
+    Problem problem;
+    problem.options.hessian = TRUE;
+    EXPECT_EQ(problem.solve(), XE_NOERROR);
+    EXPECT_NEAR(problem.options.lambda[3], 1 - std::sqrt(13.0) / 2, 1e-6);
+    const Integer cold = problem.options.iter;
+    problem.options.start = Xel_Warm;
+    problem.bu[3] = 4.01;
+    problem.solve();
+    EXPECT_LT(problem.options.iter, cold);
+    EXPECT_NEAR(problem.objf, std::pow(std::sqrt(13.0) - std::sqrt(4.01), 2), 1e-9);
+    problem.options.state[2] = 5;
+    EXPECT_EQ(problem.solve(), XE_STATE_VAL);
+}
+
+// The check before the start finds the second element to be constantly zero; then the start moves.
+TEST(NonlinearSolver, KeepsConstantDerivativesWhenTheStartMoves)
+{
+    Problem problem;
+    problem.f = [](const double x[], double g[]) {
+        g[0] = 2 * x[0];
+        return x[0] * x[0];
+    };
+    problem.options.obj_deriv = FALSE;
+    problem.options.verify_grad = Xel_XSimpleCheck;
+    problem.bl[2] = 3;
+    problem.bu[3] = 100;
+    problem.solve();
+    EXPECT_NEAR(problem.objf, 0, 1e-8);
+    EXPECT_EQ(problem.g[1], 0);
+}
+
+int reports[3];
+
+TEST(NonlinearSolver, HandsItsReportsToThePrintFunction)
+{
+    Problem problem;
+    std::fill_n(reports, 3, 0);
+    problem.options.print_level = Xel_Soln_Iter;
+    problem.options.print_deriv = Xel_D_Full;
+    problem.options.print_fun = [](const Xel_Search_Report* st, Xel_Comm* comm) {
+        EXPECT_EQ(st->n, 2);
+        reports[0] += comm->check_report && st->deriv_info->f_simple.ok;
+        reports[1] += comm->major_report && st->iter == reports[1] && st->diag_r != nullptr;
+        reports[2] += comm->nlp_solution_report && st->endstate == Xel_Optimal && st->lambda != nullptr;
+    };
+    EXPECT_EQ(problem.solve(), XE_NOERROR);
+    EXPECT_EQ(reports[0], 1);
+    EXPECT_EQ(reports[1], problem.options.iter + 1);
+    EXPECT_EQ(reports[2], 1);
+    EXPECT_EQ(problem.comm.factor_diag, nullptr);
+}
+
+TEST(NonlinearSolver, RefusesImpossibleBounds)
+{
+    const struct {
+        int j;
+        double bl, bu;
+        Integer code;
+        const char* text;
+    } cases[] = {
+        {1, 2, 1, XE_BOUND, "variable 2 (array element bl[1])"},
+        {2, nan, 1, XE_BOUND_LCON, "linear constraint 1 (array element bl[2])"},
+        {3, 2, 1, XE_BOUND_NLCON, "non-linear constraint 1 (array element bl[3])"},
+        {0, none, none, XE_BOUND_EQ, "variable 1"},
+    };
+    for (const auto& test : cases) {
+        Problem problem;
+        problem.bl[test.j] = test.bl;
+        problem.bu[test.j] = test.bu;
+        EXPECT_EQ(problem.solve(), test.code);
+        EXPECT_TRUE(problem.fail.says(test.text)) << problem.fail.message;
+    }
+}
+
+// Linear residuals, so that their Jacobian tells the whole Hessian, whatever the constraints.
+TEST(NonlinearLeastSquares, ReturnTheFactorOfTheHessian)
+{
+    static const double jacobian[4][3] = {{1, 2, 0}, {0, 1, -1}, {2, 0, 1}, {1, 1, 1}};
+    const auto residuals = [](Integer m, Integer n, const double x[], double f[], double fjac[], Integer tdfjac,
+                              Xel_Comm* comm) {
+        for (int i = 0; i < m; ++i) {
+            f[i] = 0;
+            for (int j = 0; j < n; ++j) f[i] += jacobian[i][j] * x[j];
+            for (int j = 0; j < n && comm->flag == 2; ++j) fjac[i * tdfjac + j] = jacobian[i][j];
+        }
+    };
+    const double y[] = {1, 2, 3, 4}, a[] = {1, 1, 1}, bl[] = {-none, 0.5, -none, 1}, bu[] = {none, none, none, 1};
+    double x[] = {0, 0, 0}, objf, f[4], fjac[16];
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    options.print_deriv = Xel_D_NoPrint;
+    options.hessian = TRUE;
+    options.h_reset_freq = 1;
+    ErrorRecord fail;
+    e04unc(4, 3, 1, 0, a, 3, bl, bu, y, residuals, nullptr, x, &objf, f, fjac, 4, &options, nullptr, &fail);
+    // One step leads to the solution: there is none before it to compare it with.
+    EXPECT_EQ(fail.code, XW_NOT_CONVERGED);
+    EXPECT_EQ(fail.errnum, 1);
+    EXPECT_NEAR(x[0] + x[1] + x[2], 1, 1e-12);
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) {
+            double exact = 0, product = 0;
+            for (const double(&row)[3] : jacobian) exact += row[i] * row[j];
+            for (int k = 0; k < 3; ++k) product += options.h[3 * k + i] * options.h[3 * k + j];
+            EXPECT_NEAR(product, exact, 1e-12);
+            if (i > j) {
+                EXPECT_EQ(options.h[3 * i + j], 0);
+            }
+        }
+    e04xzc(&options, "", nullptr);
+}
+
+}  // namespace

@@ -1,0 +1,101 @@
+// The searches driven through their exported functions: what the caller keeps for them is all that they remember.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "optim/dense_nlp/difference_interval.hpp"
+#include "optim/dense_nlp/step_search.hpp"
+#include "xel/internal/e04.h"
+
+namespace {
+
+double f(double t) { return std::sin(3 * t) - 5.1 * t + t * t; }
+double slope(double t) { return 3 * std::cos(3 * t) - 5.1 + 2 * t; }
+
+TEST(StepSearchWorkers, TakeTheSameStepsAsTheCore)
+{
+    constexpr double slope0 = -2.1, eta = 0.01, noise = 1e-14, longest = 50, relative = 1e-10, least = 1e-12;
+    for (const bool uses_slopes : {false, true})
+        for (const bool judges_descent : {false, true}) {
+            SCOPED_TRACE(testing::Message() << uses_slopes << judges_descent);
+            xel::optim::StepSearch search{.uses_slopes = uses_slopes, .judges_descent = judges_descent};
+            search.slope0 = slope0;
+            search.target_slope = eta * -slope0;
+            search.noise = noise;
+            search.longest = longest;
+            search.absolute = search.relative = relative;
+            search.least = least;
+
+            Boolean first = TRUE, done = FALSE, improved;
+            Integer inform = -1, numf = 0;
+            double step = 1, best = 0, best_f = 0, best_slope = slope0, absolute = relative, offset = 0, ftry = 0,
+                   gtry = 0;
+            Xel_StepSearch_Work work{};
+            Xel_StepSearch_State state{};
+            search.start(1);
+            for (;;) {
+                if (judges_descent && uses_slopes)
+                    e04uc1(FALSE, &done, &first, &improved, &inform, longest, noise, eta, &offset, ftry, gtry, 0,
+                           slope0, &absolute, relative, least, &step, &best, &best_f, &best_slope, &state);
+                else if (judges_descent)
+                    e04uc0(FALSE, &done, &first, &improved, &inform, longest, 0, noise, eta, &offset, ftry, 0, slope0,
+                           &absolute, relative, least, &step, &best, &best_f, &state);
+                else if (uses_slopes)
+                    e04uck(&first, FALSE, &done, &improved, &inform, 15, &numf, longest, noise, slope0, eta * -slope0,
+                           ftry, gtry, &absolute, relative, least, &step, &best, &best_f, &best_slope, &work);
+                else
+                    e04ucj(&first, FALSE, &done, &improved, &inform, 15, &numf, longest, 0, noise, slope0,
+                           eta * -slope0, ftry, &absolute, relative, least, &step, &best, &best_f, &work);
+                EXPECT_EQ(done, search.done);
+                EXPECT_EQ(step, search.step);
+                EXPECT_EQ(best, search.best_step);
+                if (done || search.done) break;
+                ftry = f(step);
+                gtry = slope(step);
+                search.take(ftry, gtry);
+            }
+            EXPECT_EQ(inform, static_cast<Integer>(search.ending));
+            EXPECT_NEAR(slope(best), 0, 0.1);
+        }
+}
+
+TEST(DifferenceIntervalWorker, FindsTheSameAsTheCore)
+{
+    double (*const functions[])(double) = {[](double x) { return std::exp(x); }, [](double x) { return 3 * x; },
+                                           [](double) { return 2.0; }, [](double x) { return 1e8 * x * x; }};
+    for (const auto function : functions) {
+        const double x = 0.7, value = function(x);
+        xel::optim::DifferenceInterval interval{value, 1e-15, 1e-7, 1e-6};
+        Boolean first = TRUE, done = FALSE;
+        Integer inform = -1, iter = 0;
+        double central = 0, forward, second = 0, error, h = 1e-6, hopt = 1e-7, h_central;
+        Xel_FD_State state;
+        while (!done) {
+            const double f1 = function(x + h), f2 = function(x + 2 * h);
+            interval.take(f1, f2);
+            e04xaz(FALSE, &done, &first, 1e-15 * (1 + std::fabs(value)), 1e-15, value, &inform, &iter, 3, &central,
+                   &forward, &second, &error, f1, f2, &h, &hopt, &h_central, &state);
+            ASSERT_EQ(done, interval.done);
+        }
+        EXPECT_EQ(inform, static_cast<Integer>(interval.course));
+        EXPECT_EQ(hopt, interval.best);
+        EXPECT_EQ(central, interval.central_slope);
+        EXPECT_EQ(error, interval.error_bound);
+    }
+}
+
+TEST(OrdinalSuffix, FollowsTheLastDigits)
+{
+    const struct {
+        Integer k;
+        const char* suffix;
+    } cases[] = {{1, "-st"},   {22, "-nd"}, {103, "-rd"}, {11, "-th"},
+                 {112, "-th"}, {20, "-th"}, {0, "???"},   {-1, "???"}};
+    for (const auto& test : cases) {
+        char suffix[] = "???";
+        e04udn_f(test.k, suffix, 3);
+        EXPECT_STREQ(suffix, test.suffix) << test.k;
+    }
+}
+
+}  // namespace
