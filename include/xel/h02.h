@@ -69,6 +69,34 @@ XEL_API void h02xyc(const char* name, const char* optfile, Xel_IP_Options* optio
    them for "all" or "". Refuses other names (XE_STR_UNKNOWN); a NULL or uninitialised record is left alone. */
 XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail);
 
+/* ---- Branch and bound ----
+
+   Minimises c'x or a convex quadratic function F(x) subject to bl <= (x, A x) <= bu, where some of the variables are to be
+   integers. options->prob chooses F: Xel_MILP (default) c'x, and Xel_MIQP1 to Xel_MIQP4 what Xel_QP1 to Xel_QP4 are for
+   e04nfc (xel/e04.h), whose arguments these are but for:
+
+     m          rows of A
+     intvar     TRUE for the n variables that are to be integers
+     x          returns the best integer solution; without one, the solution without integers. What it holds before
+                counts only for Xel_Branch_InitX
+     options    NULL for the defaults, or the members of the record down to priority, crnames and list. Returns the arrays
+                lower, upper (the bounds that the search ended with for this solution), state and lambda
+
+   XW_MIP_NO_INT_SOL: there is no integer solution. Other warnings tell which limit ended the search, and whether a
+   solution was found before. XE_MIP_ROOT_INFEAS, XE_MIP_ROOT_UNBOUNDED: so it is even without integers. */
+XEL_API void h02bbc(Integer n, Integer m, const double a[], Integer tda, const double bl[], const double bu[],
+                    const Boolean intvar[], const double cvec[], const double h[], Integer tdh,
+                    Xel_HessianProduct qphess, double x[], double* objf, Xel_IP_Options* options, Xel_Comm* comm,
+                    XelError* fail);
+
+/* Reads a mixed-integer linear program from a file as e04mzc does (xel/e04.h), but into a dense matrix, as h02bbc takes
+   it: a is m by n, without the objective, whose coefficients are in cvec, negated unless minimize is TRUE; intvar tells
+   the integer variables, and options->nint their number. With m = 0 there is no a. h02bvc frees the arrays and clears
+   their pointers; h02xzc frees the names. */
+XEL_API void h02buc(const char* mpsfile, Boolean minimize, Integer* n, Integer* m, double** a, double** bl, double** bu,
+                    Boolean** intvar, double** cvec, double** x, Xel_IP_Options* options, XelError* fail);
+XEL_API void h02bvc(double** a, double** bl, double** bu, Boolean** intvar, double** cvec, double** x);
+
 #ifdef __cplusplus
 }
 #endif

@@ -88,7 +88,8 @@ void HessianFactor::exchange_columns(std::ptrdiff_t i, std::ptrdiff_t j)
 
 void HessianFactor::move_column(std::ptrdiff_t i, std::ptrdiff_t j)
 {
-    if (i >= j || j >= columns) return;
+    j = std::min(j, columns - 1);
+    if (i >= j) return;
     const std::ptrdiff_t last = std::min(j, rows - 1);
     for (std::ptrdiff_t k = i; k < last; ++k) below[k] = r(k + 1, k + 1);
     for (std::ptrdiff_t k = 0; k < rows; ++k) {

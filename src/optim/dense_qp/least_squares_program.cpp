@@ -7,9 +7,11 @@
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/iteration_report.hpp"
 #include "optim/dense_qp/length.hpp"
+#include "optim/dense_qp/multipliers.hpp"
 #include "optim/dense_qp/ratio_test.hpp"
 #include "optim/dense_qp/solution_report.hpp"
 #include "optim/dense_qp/tolerances.hpp"
+#include "optim/dense_qp/violations.hpp"
 
 namespace xel::optim {
 namespace {
@@ -29,20 +31,11 @@ public:
 private:
     enum class Stop { none, unbounded, misplaced, iterations, cycling, out_of_memory };
 
-    // What may leave the working set: the constraint whose multiplier has the wrong sign most clearly, or a column of Z
-    // that steps don't use yet; and one whose violation would make up for itself.
-    struct Candidates {
-        std::ptrdiff_t constraint = -1, column = -1, violable = -1;
-        std::ptrdiff_t place = -1, violable_place = -1;  // of their multipliers in rlam
-        std::ptrdiff_t tiny = -1;                        // one whose multiplier is nearly zero
-        double smallest, tiniest, biggest;
-    };
-
     bool infeasible() const { return at_.numinf > 0; }
     bool reports_late() const { return monitor_.debug_iter > 0 && monitor_.debug_iter <= limit_; }
 
     void evaluate();
-    void find_violations();
+    void look_for_violations();
     void start_objective();
     void measure();
     bool is_stationary();
@@ -56,11 +49,9 @@ private:
     Stop correct_drift();
     Stop put_on_set();
 
-    void compute_multipliers();
-    Candidates find_candidates() const;
+    Candidates judge_multipliers() const;
     bool remove(const Candidates& candidates, Stop& stop);
     void violate(std::ptrdiff_t j, Integer side);
-    void weigh(std::ptrdiff_t j, double weight);
     Ending ending(Stop stop, bool weak) const;
 
     LeastSquaresProgram& at_;
@@ -111,8 +102,8 @@ Ending Solver::run()
         if (at_.seeks_feasible_point() && at_.numinf == 0) {
             std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
         } else {
-            compute_multipliers();
-            candidates = find_candidates();
+            estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
+            candidates = judge_multipliers();
             report_multipliers(at_, record_, monitor_);
         }
         if (stop == Stop::none && remove(candidates, stop)) continue;
@@ -132,7 +123,7 @@ void Solver::evaluate()
     at_.objf = 0.5 * (size * size + at_.ssq1 * at_.ssq1);
     if (at_.numinf == 0) return;
 
-    find_violations();
+    look_for_violations();
     if (infeasible() || at_.seeks_feasible_point()) return;
     start_objective();
     if (!was_feasible_) {
@@ -143,35 +134,11 @@ void Solver::evaluate()
 }
 
 // Their weighted sum is what is to be minimised until there are none.
-void Solver::find_violations()
+void Solver::look_for_violations()
 {
-    const LinearConstraints& constraints = at_.constraints;
-    double* const gradient = at_.gq();
-    std::fill_n(gradient, set_.n, 0.0);
-    at_.numinf = 0;
-    at_.suminf = 0.0;
-    for (std::ptrdiff_t j = 0; j < constraints.count(); ++j) {
-        if (set_.state[j] > state::free) continue;
-        set_.state[j] = state::free;
-        const double value = constraints.value(j, at_.x, at_.ax), tolerance = constraints.featol[j];
-        const double below = constraints.bl[j] - value, above = value - constraints.bu[j];
-        double weight = at_.wtinf[j];
-        // A value that is no number satisfies nothing.
-        if (constraints.has_lower(j) && !(below <= tolerance)) {
-            set_.state[j] = state::below;
-            at_.suminf += weight * below;
-            weight = -weight;
-        } else if (constraints.has_upper(j) && !(above <= tolerance)) {
-            set_.state[j] = state::above;
-            at_.suminf += weight * above;
-        } else {
-            continue;
-        }
-        ++at_.numinf;
-        if (j < set_.n) gradient[j] += weight;
-        else axpy(set_.n, weight, &constraints.a(j - set_.n, 0), gradient);
-    }
-    set_.enter_frame(Columns::all, gradient);
+    const Violations found = find_violations(at_.constraints, at_.wtinf, at_.x, at_.ax, set_, at_.gq());
+    at_.numinf = found.count;
+    at_.suminf = found.sum;
     set_.nrz = 0;
     lone_gradient_ = true;
 }
@@ -336,7 +303,7 @@ Solver::Stop Solver::add(const NearestConstraint& nearest)
     const LinearConstraints& constraints = at_.constraints;
     // Where x stays, the violations aren't looked at again.
     if (set_.state[j] < state::free && !gradient_is_old_) {
-        weigh(j, set_.state[j] == state::below ? at_.wtinf[j] : -at_.wtinf[j]);
+        add_normal(set_, j, set_.state[j] == state::below ? at_.wtinf[j] : -at_.wtinf[j], at_.work);
         if (--at_.numinf == 0) {
             at_.numinf = -1;
             gradient_is_old_ = true;
@@ -369,27 +336,10 @@ Solver::Stop Solver::add(const NearestConstraint& nearest)
 // Rounding errors take x off the working set in the course of time.
 Solver::Stop Solver::correct_drift()
 {
-    const LinearConstraints& constraints = at_.constraints;
-    double largest = 0.0;
-    std::ptrdiff_t worst = 0;
-    bool holds = true;
-    for (std::ptrdiff_t j = 0; j < constraints.count(); ++j) {
-        const Integer is = set_.state[j];
-        if (is < state::free || is == state::temporary) continue;
-        const double value = constraints.value(j, at_.x, at_.ax);
-        const double error = is != state::free ? std::fabs(value - constraints.bound(j, is))
-                                               : std::max(constraints.has_lower(j) ? constraints.bl[j] - value : 0.0,
-                                                          constraints.has_upper(j) ? value - constraints.bu[j] : 0.0);
-        holds = holds && error <= constraints.featol[j];
-        if (error > largest) {
-            largest = error;
-            worst = j;
-        }
-    }
-    monitor_.trace.line(1, "E04NCR\n The maximum violation is %14.2e in constraint %1ld\n", largest, worst + 1);
-    if (holds) return Stop::none;
-
-    return put_on_set();
+    const WorstError worst = find_worst_error(at_.constraints, set_.state, at_.x, at_.ax);
+    monitor_.trace.line(1, "E04NCR\n The maximum violation is %14.2e in constraint %1ld\n", worst.size,
+                        worst.constraint + 1);
+    return worst.tolerable ? Stop::none : put_on_set();
 }
 
 Solver::Stop Solver::put_on_set()
@@ -405,54 +355,14 @@ Solver::Stop Solver::put_on_set()
 
 // ---- Multipliers ----
 
-void Solver::compute_multipliers()
+Candidates Solver::judge_multipliers() const
 {
-    const Integer nactiv = set_.nactiv, n = set_.n;
-    double *const rlam = at_.rlam, *const of_set = at_.work;
-    std::copy(at_.gq() + set_.nz(), at_.gq() + n, rlam);
-    if (nactiv == 0) return;
-
-    set_.solve_transposed(rlam);
-    std::fill_n(of_set, n, 0.0);
-    for (std::ptrdiff_t k = 0; k < nactiv; ++k) axpy(n, rlam[k], &set_.a(set_.kactiv[k] - 1, 0), of_set);
-    for (std::ptrdiff_t k = set_.nfree; k < n; ++k) rlam[k - set_.nz()] -= of_set[set_.kx[k] - 1];
-}
-
-Solver::Candidates Solver::find_candidates() const
-{
-    Candidates found{.smallest = -negligible_, .tiniest = negligible_, .biggest = negligible_ + 1.0};
-    const auto is_smallest = [&](double multiplier, std::ptrdiff_t number) {
-        if (multiplier < found.smallest) {
-            found.smallest = multiplier;
-            return true;
-        }
-        if (multiplier < found.tiniest) {
-            found.tiniest = multiplier;
-            found.tiny = number;
-        }
-        return false;
-    };
-    for (std::ptrdiff_t k = set_.nrz; k < set_.nz(); ++k)
-        if (is_smallest(-std::fabs(at_.gq()[k]), k)) found.column = k;
-
-    for (std::ptrdiff_t k = 0; k < set_.n - set_.nz(); ++k) {
-        const std::ptrdiff_t j =
-            (k < set_.nactiv ? std::ptrdiff_t{set_.n} + set_.kactiv[k] : set_.kx[set_.nz() + k]) - 1;
-        const Integer is = set_.state[j];
-        const double multiplier = is == state::upper     ? -at_.rlam[k]
-                                : is == state::equality  ? std::fabs(at_.rlam[k])
-                                : is == state::temporary ? -std::fabs(at_.rlam[k])
-                                                         : at_.rlam[k];
-        if (is != state::equality && is_smallest(multiplier * at_.constraints.length(j), j)) {
-            found.constraint = j;
-            found.place = k;
-        }
-        if (infeasible() && j >= rules_.never_violated && multiplier / at_.wtinf[j] > found.biggest) {
-            found.biggest = multiplier / at_.wtinf[j];
-            found.violable = j;
-            found.violable_place = k;
-        }
-    }
+    const Candidates found = find_candidates(set_, at_.constraints, at_.gq(), at_.rlam,
+                                             {.least = -negligible_,
+                                              .negligible = negligible_,
+                                              .weight = infeasible() ? at_.wtinf : nullptr,
+                                              .never_violated = rules_.never_violated,
+                                              .columns_first = true});
     const Trace& trace = monitor_.trace;
     trace.line(1, "E04NCK\n  JSMLST     SMLLST     KSMLST (Scaled)\n%1ld %11.2e %1ld\n", found.constraint + 1,
                found.smallest, found.place + 1);
@@ -465,7 +375,7 @@ Solver::Candidates Solver::find_candidates() const
 // False when there is nothing to remove, or no memory for it.
 bool Solver::remove(const Candidates& candidates, Stop& stop)
 {
-    const bool violates = candidates.constraint < 0 && candidates.column < 0;
+    const bool violates = candidates.none();
     const std::ptrdiff_t j = violates ? candidates.violable : candidates.constraint;
     if (singular_ || (j < 0 && candidates.column < 0)) return false;
 
@@ -476,9 +386,7 @@ bool Solver::remove(const Candidates& candidates, Stop& stop)
         const std::ptrdiff_t place = violates ? candidates.violable_place : candidates.place;
         record_.jdel = static_cast<Integer>(j + 1);
         record_.isdel = set_.state[j];
-        if (place < set_.nactiv) {
-            set_.remove_constraint(place);
-        } else if (!set_.free_variable(set_.nz() + place)) {
+        if (!set_.remove(place)) {
             stop = Stop::out_of_memory;
             return false;
         }
@@ -498,21 +406,7 @@ void Solver::violate(std::ptrdiff_t j, Integer side)
     set_.state[j] = side;
     ++at_.numinf;
     stops_at_first_violated_ = true;
-    weigh(j, side == state::below ? -at_.wtinf[j] : at_.wtinf[j]);
-}
-
-// Adds a multiple of the constraint's normal to the gradient.
-void Solver::weigh(std::ptrdiff_t j, double weight)
-{
-    double* const normal = at_.work;
-    if (j < set_.n) {
-        std::fill_n(normal, set_.n, 0.0);
-        normal[j] = 1.0;
-    } else {
-        std::copy_n(&set_.a(j - set_.n, 0), set_.n, normal);
-    }
-    set_.enter_frame(Columns::all, normal);
-    axpy(set_.n, weight, normal, at_.gq());
+    add_normal(set_, j, side == state::below ? -at_.wtinf[j] : at_.wtinf[j], at_.work);
 }
 
 Ending Solver::ending(Stop stop, bool weak) const

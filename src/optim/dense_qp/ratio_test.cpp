@@ -74,42 +74,80 @@ RelaxedSteps relaxed_steps(const LinearConstraints& constraints, const Integer s
     return found;
 }
 
+// Among the constraints that are reached before any tolerance is used up, the one that p meets most squarely.
+struct Choice {
+    NearestConstraint nearest;
+    double squareness = 0.0;
+};
+
+Choice find_blocking(const LinearConstraints& constraints, const Integer state[], const Move& move, double limit,
+                     const RelaxedSteps& relaxed)
+{
+    Choice blocking{{limit, relaxed.blocked, relaxed.blocking, false}};
+    for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
+        if (met.ahead < none && (met.ahead <= relaxed.blocked * met.speed || met.constraint == relaxed.blocking) &&
+            met.squareness > blocking.squareness)
+            blocking = {{met.ahead / met.speed, relaxed.blocked, met.constraint, !met.upwards}, met.squareness};
+    });
+    return blocking;
+}
+
 }  // namespace
 
 NearestConstraint find_nearest(const LinearConstraints& constraints, const Integer state[], const Move& move,
                                double limit, bool infeasible, bool first_violated)
 {
     const RelaxedSteps relaxed = relaxed_steps(constraints, state, move, limit, first_violated, false);
-    NearestConstraint blocking{limit, relaxed.blocked, relaxed.blocking, false};
-    NearestConstraint returning{first_violated ? limit : 0.0, relaxed.returned, relaxed.returning, false};
-    double blocking_squareness = 0.0, returning_squareness = 0.0;
-    for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
-        if (met.ahead < none && (met.ahead <= relaxed.blocked * met.speed || met.constraint == relaxed.blocking) &&
-            met.squareness > blocking_squareness) {
-            blocking_squareness = met.squareness;
-            blocking = {met.ahead / met.speed, relaxed.blocked, met.constraint, !met.upwards};
-        }
-        const double reach = relaxed.returned * met.speed;
-        if (met.returns &&
-            ((first_violated ? met.behind <= reach : met.behind >= reach) || met.constraint == relaxed.returning) &&
-            met.squareness > returning_squareness) {
-            returning_squareness = met.squareness;
+    Choice blocking = find_blocking(constraints, state, move, limit, relaxed);
+    if (infeasible) {
+        Choice returning{{first_violated ? limit : 0.0, relaxed.returned, relaxed.returning, false}};
+        for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
+            const double reach = relaxed.returned * met.speed;
+            if (!met.returns || !(met.squareness > returning.squareness) ||
+                !((first_violated ? met.behind <= reach : met.behind >= reach) || met.constraint == relaxed.returning))
+                return;
             const bool within = met.speed >= 1.0 || met.behind < limit * met.speed;
-            returning = {within ? met.behind / met.speed : limit, relaxed.returned, met.constraint, met.upwards};
-        }
-    });
-
-    if (infeasible && returning.constraint >= 0 &&
-        (returning.step < blocking.step ||
-         (!first_violated && returning.step <= relaxed.blocked && blocking_squareness <= returning_squareness)))
-        return returning;
-    if (blocking.constraint < 0) return {limit, limit, -1, false};
-    if (blocking.step < 0.0) {
+            returning = {{within ? met.behind / met.speed : limit, relaxed.returned, met.constraint, met.upwards},
+                         met.squareness};
+        });
+        if (returning.nearest.constraint >= 0 && (returning.nearest.step < blocking.nearest.step ||
+                                                  (!first_violated && returning.nearest.step <= relaxed.blocked &&
+                                                   blocking.squareness <= returning.squareness)))
+            return returning.nearest;
+    }
+    if (blocking.nearest.constraint < 0) return {limit, limit, -1, false};
+    double& step = blocking.nearest.step;
+    if (step < 0.0) {
         // Slightly outside of the bound already: back to it, but not past another one.
         const double back = relaxed_steps(constraints, state, move, limit, first_violated, true).blocked;
-        blocking.step = -std::min(back, -blocking.step);
+        step = -std::min(back, -step);
     }
-    return blocking;
+    return blocking.nearest;
+}
+
+NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const Integer state[], const Move& move,
+                                     double limit, bool infeasible, bool first_violated, double progress)
+{
+    const RelaxedSteps relaxed = relaxed_steps(constraints, state, move, limit, first_violated, false);
+    NearestConstraint nearest = find_blocking(constraints, state, move, limit, relaxed).nearest;
+    if (infeasible) {
+        double squarest = 0.0;
+        for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
+            if (met.returns) squarest = std::max(squarest, met.squareness);
+        });
+        NearestConstraint returning{first_violated ? limit : 0.0, relaxed.blocked, -1, false};
+        for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
+            const double reach = returning.step * met.speed;
+            if (met.returns &&
+                (first_violated ? met.behind <= reach : met.squareness >= 0.001 * squarest && met.behind > reach))
+                returning = {met.behind / met.speed, relaxed.blocked, met.constraint, met.upwards};
+        });
+        if (returning.constraint >= 0 && returning.step <= relaxed.blocked) nearest = returning;
+    }
+    if (nearest.constraint < 0) return {limit, limit, -1, false};
+    const double speed = std::fabs(constraints.value(nearest.constraint, move.p, move.ap));
+    nearest.step = std::max(nearest.step, progress / speed);
+    return nearest;
 }
 
 }  // namespace xel::optim

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "optim/dense_qp/multipliers.hpp"
+
 namespace xel::optim {
 namespace {
 
@@ -103,10 +105,7 @@ void complete(const Solution& solution, const double rlam[], double lambda[])
     const WorkingSet& set = solution.set;
     const LinearConstraints& constraints = solution.constraints;
     const std::ptrdiff_t count = std::ptrdiff_t{constraints.count()} + solution.ncnlin;
-    std::fill_n(lambda, count, 0.0);
-    for (std::ptrdiff_t k = 0; k < set.nactiv; ++k) lambda[set.n + set.kactiv[k] - 1] = rlam[k];
-    for (std::ptrdiff_t k = set.nfree; k < set.n; ++k) lambda[set.kx[k] - 1] = rlam[k - set.nz()];
-
+    spread_multipliers(set, rlam, count, lambda);
     constraints.multiply(solution.x, solution.ax);
     for (std::ptrdiff_t j = 0; j < count; ++j) {
         const double value = value_of(solution, j), tolerance = constraints.featol[j];

@@ -70,15 +70,20 @@ void WorkingSet::leave_frame(Columns columns, double v[]) const
     for (std::ptrdiff_t i = 0; i < n; ++i) v[kx[i] - 1] = work_[i];
 }
 
+void WorkingSet::null_column(std::ptrdiff_t j, double z[]) const
+{
+    std::fill_n(z, n, 0.0);
+    if (unitq) z[kx[j] - 1] = 1.0;
+    else
+        for (std::ptrdiff_t i = 0; i < nfree; ++i) z[kx[i] - 1] = q_column(j)[i];
+}
+
 // ---- T ----
 
-Strided<const double> WorkingSet::diagonal_of_t() const { return {t_column(nfree - 1), 1 - t_room_}; }
-
-// T with its columns in reverse is the transpose of an upper triangular matrix, whose rows those columns are.
 void WorkingSet::solve(double x[]) const
 {
     if (nactiv == 0) return;
-    const Triangle<const double> u{t_column(nfree - 1), 1 - t_room_, 0, 1, nactiv, nactiv, true};
+    const Triangle<const double> u{upper_t().first, upper_t().down + 1, 0, 1, nactiv, nactiv, true};
     triangular_solve<double>(Transpose, NotUnitTriangular, u, x);
     std::reverse(x, x + nactiv);
 }
@@ -86,7 +91,7 @@ void WorkingSet::solve(double x[]) const
 void WorkingSet::solve_transposed(double x[]) const
 {
     if (nactiv == 0) return;
-    const Triangle<const double> u{t_column(nfree - 1), 1 - t_room_, 0, 1, nactiv, nactiv, true};
+    const Triangle<const double> u{upper_t().first, upper_t().down + 1, 0, 1, nactiv, nactiv, true};
     std::reverse(x, x + nactiv);
     triangular_solve<double>(NoTranspose, NotUnitTriangular, u, x);
 }
@@ -266,6 +271,13 @@ bool WorkingSet::free_variable(std::ptrdiff_t k)
     q_column(last)[last] = 1.0;
     for (std::ptrdiff_t i = 0; i < nactiv; ++i) t_column(last)[i] = a(kactiv[i] - 1, kx[last] - 1);
     restore_t(0);
+    return true;
+}
+
+bool WorkingSet::remove(std::ptrdiff_t k)
+{
+    if (k >= nactiv) return free_variable(nz() + k);
+    remove_constraint(k);
     return true;
 }
 

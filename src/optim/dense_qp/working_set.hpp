@@ -50,13 +50,20 @@ public:
     Integer* kactiv = nullptr;
     Integer nactiv = 0;
     Integer nz() const { return nfree - nactiv; }
+    // The members of the set, numbered from 0: those of kactiv, then the fixed variables in the order of kx.
+    std::ptrdiff_t member(std::ptrdiff_t k) const
+    {
+        return (k < nactiv ? n + std::ptrdiff_t{kactiv[k]} : kx[nz() + k]) - 1;
+    }
     // Steps go along the first nrz columns of Z alone. The others count as temporary constraints.
     Integer nrz = 0;
 
     bool unitq = true;                // Q is the identity, and not stored
     double asize = 0.0;               // the largest norm of a row of a, which the owner sets
     double dtmax = 1.0, dtmin = 1.0;  // the largest and the smallest size of a diagonal element of T
-    Strided<const double> diagonal_of_t() const;
+    // The upper triangle of order nactiv that T is when it is transposed and its rows are taken in reverse.
+    MatrixView<const double> upper_t() const { return {t_column(nfree - 1), -t_room_}; }
+    Strided<const double> diagonal_of_t() const { return {upper_t().first, upper_t().down + 1}; }
 
     // What follows Q: vectors of n elements, the first of them the gradient, and a Hessian's factor. NULL: none.
     double* vectors[2] = {};
@@ -67,6 +74,9 @@ public:
     void enter_frame(Columns columns, double v[]) const;
     // The way back, where the other coordinates count as 0.
     void leave_frame(Columns columns, double v[]) const;
+
+    // z := column j of Z, in the natural order.
+    void null_column(std::ptrdiff_t j, double z[]) const;
 
     // Solve T z = x and T' z = x.
     void solve(double x[]) const;
@@ -91,6 +101,8 @@ public:
     void remove_constraint(std::ptrdiff_t k);
     // Frees the variable kx[k]; false when there is no memory, and nothing changed.
     [[nodiscard]] bool free_variable(std::ptrdiff_t k);
+    // Takes out member k in one of these two ways.
+    [[nodiscard]] bool remove(std::ptrdiff_t k);
 
     // Lets steps go along column k of Z, too; or along the one with the largest gradient.
     void extend_reduced_space(std::ptrdiff_t k);

@@ -178,7 +178,7 @@ constexpr Choice supplied[] = {{TRUE, "....supplied"}, {FALSE, "not supplied"}};
 constexpr Choice no_limit[] = {{ALL_NODES, "ALL_NODES"}};
 
 double iterations(const Settings& o) { return std::max(50.0, 5 * all_constraints(o)); }
-double depth(const Settings& o) { return std::max(10.0, std::ceil(1.5 * o.sizes.n)); }
+double depth(const Settings& o) { return std::max(10.0, std::floor(1.5 * o.sizes.n)); }
 double hessian_rows(const Settings& o) { return o.is(prob, Xel_MILP) ? 0 : o.sizes.n; }
 double reduced_size(const Settings& o) { return o[hrows] == 0 ? o.sizes.n : std::min<double>(o.sizes.n, o[hrows] + 1); }
 

@@ -5,30 +5,20 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
-#include <random>
 #include <string>
 #include <vector>
 
 #include "support/error_record.hpp"
+#include "support/linear_constraints.hpp"
 #include "xel/e04.h"
 
 namespace {
 
-using Vector = std::vector<double>;
 using xel::test::ErrorRecord;
-
-constexpr double none = 1e20;
-
-struct Options : Xel_Optim_Options {
-    explicit Options(Xel_ProblemKind kind)
-    {
-        e04xxc(this);
-        prob = kind;
-        list = FALSE;
-        print_level = Xel_NoPrint;
-    }
-    ~Options() { e04xzc(this, "all", nullptr); }
-};
+using xel::test::none;
+using xel::test::Vector;
+using Generator = xel::test::ProblemGenerator;
+using Options = xel::test::SolverOptions;
 
 // F(x) = c'x + ||M x - b||^2 / 2 with bl <= (x, A x) <= bu, whatever e04ncc is told.
 struct Problem {
@@ -49,29 +39,13 @@ struct Problem {
         return r;
     }
 
-    // The largest error in: a feasible point, a gradient made up from the constraints' normals, multipliers of the
-    // right sign, and none where a constraint doesn't hold the point.
     double error(const Vector& x, const double lambda[]) const
     {
         Vector gradient = c;
         const Vector r = residual(x);
         for (Integer i = 0; i < m; ++i)
             for (Integer j = 0; j < n; ++j) gradient[j] += r[i] * matrix[i * n + j];
-        double scale = 1.0, largest = 0.0;
-        for (const double g : gradient) scale = std::max(scale, std::fabs(g));
-        const auto note = [&](double error) { largest = std::isnan(error) ? error : std::max(largest, error); };
-        for (Integer j = 0; j < n + nclin; ++j) {
-            const double* const row = j < n ? nullptr : &a[(j - n) * n];
-            const double value = j < n ? x[j] : std::inner_product(x.begin(), x.end(), row, 0.0);
-            for (Integer k = 0; k < n; ++k) gradient[k] -= lambda[j] * (j < n ? k == j : row[k]);
-            const double size = 1.0 + std::fabs(value);
-            note((bl[j] - value) / size);
-            note((value - bu[j]) / size);
-            if (value - bl[j] > 1e-6 * size) note(lambda[j] / scale);
-            if (bu[j] - value > 1e-6 * size) note(-lambda[j] / scale);
-        }
-        for (const double g : gradient) note(std::fabs(g) / scale);
-        return largest;
+        return xel::test::optimality_error(*this, x, gradient, lambda);
     }
 };
 
@@ -97,55 +71,12 @@ Result solve(const Problem& p, Options& options, Vector h = {}, std::vector<Inte
 
 // ---- Random problems ----
 
-class Generator {
-public:
-    explicit Generator(unsigned seed) : random_(seed), whole_numbers_(choose(2) == 0) {}
-    Integer choose(Integer count) { return static_cast<Integer>(random_() % count); }
-    // Small whole numbers make degenerate problems, and singular matrices.
-    double number() { return whole_numbers_ ? choose(5) - 2.0 : std::uniform_real_distribution<>(-1, 1)(random_); }
-    Vector numbers(Integer count)
-    {
-        Vector v(count);
-        for (double& element : v) element = number();
-        return v;
-    }
-
-    // Constraints that the returned point satisfies, unless they are meant to be contradictory.
-    Problem constraints(bool contradictory)
-    {
-        Problem p{1 + choose(12), choose(12)};
-        p.a = numbers(p.n * p.nclin);
-        if (p.nclin > 1 && choose(3) == 0) std::copy_n(p.a.begin(), p.n, p.a.end() - p.n);
-        const Vector inside = numbers(p.n);
-        for (Integer j = 0; j < p.n + p.nclin; ++j) {
-            const double value =
-                j < p.n ? inside[j] : std::inner_product(inside.begin(), inside.end(), &p.a[(j - p.n) * p.n], 0.0);
-            const Integer kind = choose(6);
-            p.bl.push_back(kind < 2 ? -none : kind == 2 ? value : value - std::fabs(number()));
-            p.bu.push_back(kind == 0 || kind == 3 ? none : kind == 2 ? value : value + std::fabs(number()));
-        }
-        if (contradictory && p.nclin > 1) {
-            std::copy_n(p.a.begin(), p.n, p.a.end() - p.n);
-            p.bu[p.n] = 0.0;
-            p.bl.back() = 0.5;
-            p.bl[p.n] = -none;
-            p.bu.back() = none;
-        }
-        p.c.assign(p.n, 0.0);
-        return p;
-    }
-
-private:
-    std::mt19937 random_;
-    bool whole_numbers_;
-};
-
 TEST(ConstrainedLeastSquares, SolutionsOfEveryKindMeetTheOptimalityConditions)
 {
     Integer optimal = 0, unbounded = 0;
     for (unsigned seed = 0; seed < 6000; ++seed) {
         Generator random(seed);
-        Problem p = random.constraints(false);
+        Problem p = random.constraints<Problem>(false);
         const Xel_ProblemKind kind = Xel_FP + random.choose(10);
         SCOPED_TRACE(testing::Message() << "seed " << seed << ", problem " << kind);
         const bool factored = kind == Xel_QP3 || kind == Xel_QP4 || kind == Xel_LS3 || kind == Xel_LS4;
@@ -201,7 +132,7 @@ TEST(ConstrainedLeastSquares, ContradictoryConstraintsAreTold)
 {
     for (unsigned seed = 0; seed < 500; ++seed) {
         Generator random(seed);
-        Problem p = random.constraints(true);
+        Problem p = random.constraints<Problem>(true);
         if (p.nclin < 2) continue;
         p.m = p.n;
         p.matrix = random.numbers(p.n * p.n);
@@ -213,27 +144,9 @@ TEST(ConstrainedLeastSquares, ContradictoryConstraintsAreTold)
     }
 }
 
-// Many more constraints meet in the starting point than there are variables: dozens of changes of the working set leave
-// x there.
 TEST(ConstrainedLeastSquares, GetsAwayFromADegenerateVertex)
 {
-    std::mt19937 generator(0);
-    const auto random = [&] { return std::uniform_real_distribution<>(-1, 1)(generator); };
-    Problem p{40, 480};
-    p.c.resize(p.n);
-    for (double& element : p.c) element = random();
-    for (Integer i = 0; i < p.nclin; ++i) {
-        Vector row(p.n);
-        for (double& element : row) element = random();
-        // The rows have a side of the vector (1, -1, 1, ...) in common.
-        double side = 0.0;
-        for (Integer j = 0; j < p.n; ++j) side += j % 2 == 0 ? row[j] : -row[j];
-        for (const double element : row) p.a.push_back(side < 0.0 ? element : -element);
-    }
-    p.bl.assign(p.n, -1.0);
-    p.bu.assign(p.n, 1.0);
-    p.bl.resize(p.n + p.nclin, -none);
-    p.bu.resize(p.n + p.nclin, 0.0);
+    const Problem p = Generator::degenerate_vertex<Problem>();
     Options options(Xel_LP);
     const Result r = solve(p, options);
     EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;

@@ -1,9 +1,7 @@
 // e04ncc: linearly constrained linear least squares, and convex quadratic and linear programs.
-#include <algorithm>
-#include <iterator>
-
 #include "frame/permutation.hpp"
 #include "optim/dense_qp/constrained_least_squares.hpp"
+#include "optim/dense_qp/early_warning.hpp"
 #include "optim/options/bounds.hpp"
 #include "optim/options/solver_call.hpp"
 #include "optim/options/solvers.hpp"
@@ -87,10 +85,7 @@ void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, 
          !call.states_within(state::below, state::temporary, std::ptrdiff_t{n} + nclin)))
         return;
 
-    // Warnings come at once, and into fail at the end.
-    xel::SilentError warning;
-    warning.print = fail == nullptr || fail->print;
-    if (fail != nullptr) warning.handler = fail->handler;
+    EarlyWarning warning(fail);
     const xel::Report warnings("e04ncc", &warning);
     const Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, call.comm, warnings};
 
@@ -101,11 +96,7 @@ void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, 
         *objf = outcome.objf;
         call.comm->solution_report = TRUE;
         print_outcome(monitor, kind, outcome);
-        if (fail != nullptr && warning.failed()) {
-            fail->code = warning.code;
-            fail->errnum = warning.errnum;
-            std::copy(std::begin(warning.message), std::end(warning.message), fail->message);
-        }
+        warning.repeat_in(fail);
     }
     report_ending(report, outcome);
     call.finish();

@@ -1,0 +1,68 @@
+// e04nfc: dense quadratic programs, convex or not, linear ones, and feasible points of linear constraints.
+#include "optim/dense_qp/program_call.hpp"
+#include "optim/options/solvers.hpp"
+
+namespace {
+
+using namespace xel::optim;
+
+struct QuadraticKind {
+    const char *option, *name;
+    bool has_linear_term, has_hessian;
+    StoredHessian::Form form;
+};
+constexpr QuadraticKind quadratic_kinds[] = {
+    {"Xel_FP", "FP", false, false, {}},
+    {"Xel_LP", "LP", true, false, {}},
+    {"Xel_QP1", "QP", false, true, StoredHessian::symmetric},
+    {"Xel_QP2", "QP", true, true, StoredHessian::symmetric},
+    {"Xel_QP3", "QP", false, true, StoredHessian::factored},
+    {"Xel_QP4", "QP", true, true, StoredHessian::factored},
+};
+
+bool is_stored(const xel::Report& report, const QuadraticKind& kind, const StoredHessian& hessian)
+{
+    if (hessian.h == nullptr) {
+        report.error<XE_H_NULL>(kind.option);
+        return false;
+    }
+    // The rows of a factor reach to the last variable.
+    if (kind.form == StoredHessian::factored || hessian.rows == hessian.n)
+        return report.spans("tdh", hessian.tdh, "n", hessian.n);
+    if (hessian.tdh >= hessian.rows) return true;
+    report.error<XE_2_INT_ARG_LT>("tdh", hessian.tdh, "options.hrows", hessian.rows, "tdh", "hrows");
+    return false;
+}
+
+}  // namespace
+
+void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, const double bl[], const double bu[],
+            const double cvec[], const double h[], Integer tdh, Xel_HessianProduct qphess, double x[], double* objf,
+            Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail)
+{
+    const xel::Report report("e04nfc", fail);
+    SolverCall call(quadratic_program, {.n = n, .nclin = nclin}, options, comm, report);
+    if (!report.at_least("n", n, 1) || !report.at_least("nclin", nclin, 0) ||
+        (nclin > 0 && !report.spans("tda", tda, "n", n)) || !call.take_options())
+        return;
+    const QuadraticKind& kind = quadratic_kinds[call.options.prob - Xel_FP];
+    if (kind.has_linear_term && cvec == nullptr) return report.error<XE_CVEC_NULL>(kind.option);
+    const HessianProduct hessian{qphess, {n, call.options.hrows, kind.form, h, tdh}, call.comm};
+    if (kind.has_hessian && qphess == nullptr && !is_stored(report, kind, hessian.stored)) return;
+
+    const DenseProgram program{kind.name,
+                               n,
+                               nclin,
+                               a,
+                               tda,
+                               bl,
+                               bu,
+                               kind.has_linear_term ? cvec : nullptr,
+                               kind.has_hessian ? &hessian : nullptr,
+                               x};
+    if (!begin(call, program, report)) return;
+    Integer form[] = {call.options.prob, call.options.hrows};
+    call.comm->solver_data = form;  // for a caller's function that calls e04nfu
+    solve_and_report(call, program, "e04nfc", objf, report, fail);
+    call.comm->solver_data = nullptr;
+}

@@ -1,0 +1,58 @@
+#include "optim/dense_qp/hessian_product.hpp"
+
+#include <algorithm>
+
+#include "linalg/kernels/matrix_vector.hpp"
+
+namespace xel::optim {
+
+void StoredHessian::multiply(const double x[], double hx[]) const
+{
+    const Triangle<const double> triangle = full_triangle(UpperTriangle, rows, h, tdh);
+    if (form == symmetric) {
+        symmetric_product<double>(triangle, 1.0, x, 0.0, hx);
+        std::fill(hx + rows, hx + n, 0.0);
+        return;
+    }
+    if (rows == 0) {
+        std::fill_n(hx, n, 0.0);
+        return;
+    }
+    const Rectangle<const double> beside = full_matrix(rows, n - rows, h + rows, tdh);
+    std::copy_n(x, rows, hx);
+    triangular_product<double>(NoTranspose, NotUnitTriangular, triangle, hx);
+    if (n == rows) return triangular_product<double>(Transpose, NotUnitTriangular, triangle, hx);
+    general_product<double>(NoTranspose, beside, 1.0, x + rows, 1.0, hx);
+    general_product<double>(Transpose, beside, 1.0, hx, 0.0, hx + rows);
+    triangular_product<double>(Transpose, NotUnitTriangular, triangle, hx);
+}
+
+void StoredHessian::column(std::ptrdiff_t j, double hx[]) const
+{
+    const std::ptrdiff_t last = std::min<std::ptrdiff_t>(j + 1, rows);
+    std::fill_n(hx, n, 0.0);
+    if (form == symmetric) {
+        if (j >= rows) return;
+        for (std::ptrdiff_t i = 0; i < last; ++i) hx[i] = h[i * tdh + j];
+        std::copy(h + j * tdh + last, h + j * tdh + rows, hx + last);
+        return;
+    }
+    // R' times column j of R, which has that many elements.
+    for (std::ptrdiff_t i = 0; i < last; ++i) {
+        const double* const row = h + i * tdh;
+        for (std::ptrdiff_t k = i; k < n; ++k) hx[k] += row[j] * row[k];
+    }
+}
+
+bool HessianProduct::call(std::ptrdiff_t number, const double x[], double hx[]) const
+{
+    comm->flag = 0;
+    ++comm->nfun;
+    if (function != nullptr) function(stored.n, static_cast<Integer>(number), stored.h, stored.tdh, x, hx, comm);
+    else if (number > 0) stored.column(number - 1, hx);
+    else stored.multiply(x, hx);
+    comm->first = FALSE;
+    return comm->flag >= 0;
+}
+
+}  // namespace xel::optim

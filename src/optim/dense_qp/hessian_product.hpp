@@ -1,0 +1,38 @@
+// The Hessian of a quadratic program, by its products with vectors.
+#pragma once
+
+#include <cstddef>
+
+#include "xel/e04.h"
+
+namespace xel::optim {
+
+// The Hessian as an array holds it.
+struct StoredHessian {
+    enum Form { symmetric, factored };
+
+    Integer n = 0, rows = 0;  // of H, and of what is stored
+    Form form = symmetric;    // the upper triangle of H's leading block, or R of H = R'R, upper trapezoidal
+    const double* h = nullptr;
+    Integer tdh = 0;
+
+    void multiply(const double x[], double hx[]) const;
+    void column(std::ptrdiff_t j, double hx[]) const;
+};
+
+// By the caller's function, if he has one.
+struct HessianProduct {
+    Xel_HessianProduct function;
+    StoredHessian stored;
+    Xel_Comm* comm;  // counts the products
+
+    // hx := H x. False: the caller asked for an end.
+    bool multiply(const double x[], double hx[]) const { return call(0, x, hx); }
+    // The same where x is unit vector j.
+    bool column(std::ptrdiff_t j, const double x[], double hx[]) const { return call(j + 1, x, hx); }
+
+private:
+    bool call(std::ptrdiff_t number, const double x[], double hx[]) const;
+};
+
+}  // namespace xel::optim

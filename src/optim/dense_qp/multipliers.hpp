@@ -1,0 +1,42 @@
+// The multipliers of a working set, and what they tell about it.
+#pragma once
+
+#include "optim/dense_qp/linear_constraints.hpp"
+#include "optim/dense_qp/working_set.hpp"
+
+namespace xel::optim {
+
+// rlam := the multipliers of the members of the set, from the gradient in its frame. of_set is working space of n
+// elements.
+void estimate_multipliers(const WorkingSet& set, const double gradient[], double rlam[], double of_set[]);
+
+// lambda := the multipliers in the order of all constraints, of which there are count; 0 for those outside of the set.
+void spread_multipliers(const WorkingSet& set, const double rlam[], std::ptrdiff_t count, double lambda[]);
+
+// How multipliers are judged.
+struct Judgement {
+    double least;       // a smaller one lets its constraint go
+    double negligible;  // a size that counts as nearly zero
+    // Of the violations, while there are any, else NULL: a constraint whose multiplier outweighs its violation may go
+    // as well, but the first ones never.
+    const double* weight = nullptr;
+    Integer never_violated = 0;
+    bool columns_first = false;  // of two candidates alike the first one is taken
+};
+
+// What may leave the working set: the constraint whose multiplier has the wrong sign most clearly, or a column of Z
+// that steps don't use yet, of which one is told; and a constraint whose violation would make up for itself.
+struct Candidates {
+    std::ptrdiff_t constraint = -1, column = -1, violable = -1;
+    std::ptrdiff_t place = -1, violable_place = -1;  // of their multipliers in rlam
+    std::ptrdiff_t tiny = -1;                        // one whose multiplier is nearly zero
+    double smallest, tiniest, biggest;
+    Integer count = 0;  // of the multipliers below the least
+
+    bool none() const { return constraint < 0 && column < 0; }
+};
+
+Candidates find_candidates(const WorkingSet& set, const LinearConstraints& constraints, const double gradient[],
+                           const double rlam[], const Judgement& judgement);
+
+}  // namespace xel::optim

@@ -1,0 +1,58 @@
+#include "optim/dense_qp/program_call.hpp"
+
+#include "optim/dense_qp/early_warning.hpp"
+#include "optim/dense_qp/working_set.hpp"
+#include "optim/options/bounds.hpp"
+
+namespace xel::optim {
+namespace {
+
+void report_end(const ProgramOutcome& outcome, bool is_quadratic, Integer max_df, const Report& report)
+{
+    switch (outcome.endstate) {
+        case Xel_Weakmin:
+        case Xel_Deadpoint:
+            return is_quadratic ? report.error<XW_DEAD_POINT>() : report.error<XW_SOLN_NOT_UNIQUE>();
+        case Xel_Unbounded:
+            return report.error<XE_UNBOUNDED>();
+        case Xel_Infeasible:
+            return report.error<XW_NOT_FEASIBLE>();
+        case Xel_Too_Many_Iter:
+            return report.error<XW_TOO_MANY_ITER>(outcome.iterations);
+        case Xel_Hess_Too_Big:
+            return report.error<XE_HESS_TOO_BIG>("options.max_df", max_df);
+        default:
+            return;
+    }
+}
+
+}  // namespace
+
+bool begin(SolverCall<Xel_Optim_Options>& call, const DenseProgram& program, const Report& report)
+{
+    const std::ptrdiff_t n = program.n, count = n + program.nclin;
+    return call.begin() && bounds_suit<XE_BOUND>(report, program.bl, program.bu, 0, n) &&
+           bounds_suit<XE_BOUND_LCON>(report, program.bl, program.bu, n, count, n) &&
+           (call.options.start != Xel_Warm || call.states_within(state::below, state::temporary, count));
+}
+
+void solve_and_report(SolverCall<Xel_Optim_Options>& call, const DenseProgram& program, const char* routine,
+                      double* objf, const Report& report, XelError* fail)
+{
+    EarlyWarning warning(fail);
+    const Report warnings(routine, &warning);
+    Xel_Optim_Options& options = call.options;
+    const ProgramOutcome outcome = solve(program, options,
+                                         {&call.output, options.print_level, options.print_fun, call.comm, warnings,
+                                          Trace::from_digits(options.debug, options.debug_iter)});
+    options.iter = outcome.iterations;
+    options.nf = call.comm->nfun;
+    if (call.stopped_by_user()) return;
+    if (outcome.endstate == Xel_EndStateNotSet) return report.out_of_memory();
+    *objf = outcome.objf;
+    warning.repeat_in(fail);
+    report_end(outcome, program.hessian != nullptr, options.max_df, report);
+    call.finish();
+}
+
+}  // namespace xel::optim

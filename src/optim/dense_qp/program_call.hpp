@@ -1,0 +1,16 @@
+// What the public functions for linear and quadratic programs have in common.
+#pragma once
+
+#include "optim/dense_qp/dense_program.hpp"
+#include "optim/options/solver_call.hpp"
+
+namespace xel::optim {
+
+// Begins the call, and checks the bounds and the states of a warm start. False: a fault was reported.
+bool begin(SolverCall<Xel_Optim_Options>& call, const DenseProgram& program, const Report& report);
+
+// Solves the program and reports its outcome to fail, the record of the report. routine: the function that was called.
+void solve_and_report(SolverCall<Xel_Optim_Options>& call, const DenseProgram& program, const char* routine,
+                      double* objf, const Report& report, XelError* fail);
+
+}  // namespace xel::optim

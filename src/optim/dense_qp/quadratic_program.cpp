@@ -1,0 +1,490 @@
+#include "optim/dense_qp/quadratic_program.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/growing_tolerances.hpp"
+#include "optim/dense_qp/length.hpp"
+#include "optim/dense_qp/multipliers.hpp"
+#include "optim/dense_qp/placement.hpp"
+#include "optim/dense_qp/program_log.hpp"
+#include "optim/dense_qp/ratio_test.hpp"
+#include "optim/dense_qp/tolerances.hpp"
+#include "optim/dense_qp/violations.hpp"
+
+namespace xel::optim {
+namespace {
+
+constexpr int most_restarts = 10;
+
+class ActiveSetMethod {
+public:
+    ActiveSetMethod(QuadraticProgram& program, const Xel_Optim_Options& options, const Monitor& monitor)
+        : at_(program),
+          set_(program.set),
+          options_(options),
+          monitor_(monitor),
+          log_(program, options.name, monitor),
+          tolerances_(options.ftol, options.reset_ftol, program.constraints.count(), program.tolerances),
+          limit_(options.fmax_iter)
+    {
+    }
+    Xel_EndState run();
+
+private:
+    // What is minimised: the sum of the violations until there are none, then the objective.
+    enum class Phase { feasibility, linear, quadratic };
+
+    void iterate();
+    Xel_EndState lost() const;
+    void evaluate();
+    void start_quadratic_phase();
+    void measure();
+    bool is_stationary() const;
+    void trace_multipliers(const Candidates& candidates) const;
+
+    void step();
+    void choose_direction();
+    void move_into_feasible_side();
+    bool is_illusion(const NearestConstraint& met) const;
+    bool is_worthwhile(double alfa);
+    bool add(const NearestConstraint& met);
+    void look_after_tolerances();
+    void place();
+    void restart();
+    void look_for_feasible_point();
+    bool is_acceptable() const;
+
+    void release();
+    void take_out(const Candidates& candidates, bool violates);
+    Xel_EndState end_without_candidates(const Candidates& candidates) const;
+    bool settle();
+
+    // No memory, or the caller asked for an end.
+    void abandon() { abandoned_ = true; }
+    bool is_quadratic() const { return phase_ == Phase::quadratic; }
+    ReducedHessian& hessian() { return *at_.hessian; }
+
+    QuadraticProgram& at_;
+    WorkingSet& set_;
+    const Xel_Optim_Options& options_;
+    const Monitor& monitor_;
+    ProgramLog log_;
+    StepRecord record_;
+    GrowingTolerances tolerances_;
+
+    Phase phase_ = Phase::feasibility;
+    Xel_EndState end_ = Xel_EndStateNotSet;
+    bool abandoned_ = false;
+    Integer limit_;
+    bool was_feasible_ = false, report_is_due_ = true, stops_at_first_violated_ = false;
+    int restarts_ = 0;
+
+    double size_ = 1.0;                      // of the objective and its gradient,
+    double negligible_ = 0.0, least_ = 0.0;  // and what counts as zero in the gradient and the multipliers
+    bool small_gradient_ = false, lone_gradient_ = false;
+    int full_steps_ = 0;  // in succession, to the minimum in the space of the steps
+    double pnorm_ = 0.0, slope_ = 0.0;
+    double drift_ = 0.0;            // how far tolerances have let x go astray since it was put on its set
+    std::ptrdiff_t released_ = -1;  // the last constraint that left the set, if it wasn't a temporary one,
+    bool released_from_lower_ = false;
+};
+
+Xel_EndState ActiveSetMethod::run()
+{
+    set_.nrz = 0;
+    place();
+    evaluate();
+    do {
+        while (end_ == Xel_EndStateNotSet && !abandoned_) iterate();
+    } while (!abandoned_ && !settle());
+    if (abandoned_) return Xel_EndStateNotSet;
+    // After a feasible point there is no such end.
+    return end_ == Xel_Infeasible && was_feasible_ ? lost() : end_;
+}
+
+// Rounding errors have won. Mostly x has gone so far by then that no constraint can be told any more.
+Xel_EndState ActiveSetMethod::lost() const
+{
+    const bool is_far = length(set_.n, at_.x) * precision > options_.ftol;
+    return is_far ? Xel_Unbounded : is_quadratic() ? Xel_Deadpoint : Xel_Too_Many_Iter;
+}
+
+void ActiveSetMethod::iterate()
+{
+    measure();
+    monitor_.trace.line(1, is_quadratic() ? "\ne04nfz:\n" : "\ne04mfz:\n");
+    monitor_.trace.line(1, "grznrm = %11.2e  dinky = %11.2e\n", record_.grznrm, negligible_);
+    if (report_is_due_) {
+        log_.iteration(record_);
+        record_.jdel = record_.jadd = 0;
+        record_.alfa = 0.0;
+    }
+    if (end_ != Xel_EndStateNotSet) return;
+    if (phase_ == Phase::feasibility && at_.numinf == 0) start_quadratic_phase();
+    else if (is_stationary()) release();
+    else step();
+}
+
+// ---- Where the point stands ----
+
+void ActiveSetMethod::evaluate()
+{
+    double* const gradient = at_.gq();
+    if (phase_ == Phase::feasibility) {
+        set_.hessian = nullptr;
+        const Violations found = find_violations(at_.constraints, at_.ones, at_.x, at_.ax, set_, gradient);
+        at_.numinf = found.count;
+        at_.value = found.sum;
+        if (at_.numinf > 0 || !at_.is("LP")) return;
+        was_feasible_ = true;
+        phase_ = Phase::linear;
+        std::copy_n(at_.cq(), set_.n, gradient);
+    }
+    at_.value = at_.c != nullptr ? dot(set_.n, at_.c, at_.x) : 0.0;
+    if (is_quadratic()) {
+        if (!hessian().multiply(at_.x, at_.hx)) return abandon();
+        at_.value += 0.5 * dot(set_.n, at_.x, at_.hx);
+        std::copy_n(at_.hx, set_.n, gradient);
+        set_.enter_frame(Columns::all, gradient);
+        if (at_.cq() != nullptr) axpy(set_.n, 1.0, at_.cq(), gradient);
+    }
+    if (std::isnan(at_.value)) end_ = Xel_Unbounded;
+}
+
+void ActiveSetMethod::start_quadratic_phase()
+{
+    if (at_.is("FP")) {
+        end_ = Xel_Feasible;
+        return;
+    }
+    if (!was_feasible_)
+        limit_ =
+            static_cast<Integer>(std::min<std::int64_t>(std::int64_t{options_.max_iter} + at_.iterations, INT32_MAX));
+    was_feasible_ = record_.feasible = true;
+    phase_ = Phase::quadratic;
+    evaluate();
+    if (!abandoned_ && !hessian().form()) abandon();
+    lone_gradient_ = false;
+    full_steps_ = 0;
+    released_ = -1;
+}
+
+void ActiveSetMethod::measure()
+{
+    record_.grznrm = length(set_.nrz, at_.gq());
+    const double gfnorm = length(set_.nactiv > 0 ? set_.nfree : set_.nz(), at_.gq());
+    size_ = std::max({1.0 + std::fabs(at_.value), set_.nactiv > 0 ? set_.dtmax : 0.0, gfnorm});
+    // Rounding errors in the multipliers of violations would make endless pairs of changes.
+    negligible_ =
+        at_.numinf > 0 ? eps_09 * gfnorm : eps_08 * size_ + (is_quadratic() ? drift_ * hessian().size() : 0.0);
+    least_ = at_.numinf > 0 ? negligible_ : options_.optim_tol * size_;
+    small_gradient_ = record_.grznrm <= negligible_;
+    // A full step leaves no gradient: the next column of Z brings its only element, the last one.
+    if (full_steps_ > 0) lone_gradient_ = small_gradient_;
+    if (!std::isfinite(gfnorm)) end_ = at_.numinf > 0 ? Xel_Infeasible : Xel_Unbounded;
+}
+
+// In the space of the steps. Two full steps on the same set should have led there; rounding errors keep the gradient up.
+bool ActiveSetMethod::is_stationary() const
+{
+    if (!is_quadratic()) return small_gradient_;
+    return (small_gradient_ && at_.hessian->is_definite()) || full_steps_ >= 2;
+}
+
+// ---- Steps ----
+
+void ActiveSetMethod::step()
+{
+    if (at_.iterations >= limit_) {
+        end_ = Xel_Too_Many_Iter;
+        return;
+    }
+    ++at_.iterations;
+    report_is_due_ = true;
+    choose_direction();
+    const double longest = safe_quotient(options_.inf_step, pnorm_).value;
+    const NearestConstraint met =
+        find_nearest_ahead(at_.constraints, set_.state, {at_.x, at_.ax, at_.p, at_.ap, pnorm_}, longest, at_.numinf > 0,
+                           stops_at_first_violated_, tolerances_.increment());
+    const bool is_full = is_quadratic() && hessian().is_definite() && met.longest > 1.0;
+    const bool is_bounded = is_full || (met.constraint >= 0 && !is_illusion(met));
+    const double alfa = is_full ? 1.0 : met.step;
+    if (is_quadratic() && !is_worthwhile(alfa)) return;
+    if (!is_bounded) {
+        monitor_.trace.line(1, "\n e04mfs\n   Unbounded step.\njhit = %1ld   alfa = %15.4e\n", 0L, alfa);
+        end_ = at_.numinf > 0 ? Xel_Infeasible : Xel_Unbounded;
+        return;
+    }
+
+    record_.alfa = alfa;
+    axpy(set_.n, alfa, at_.p, at_.x);
+    axpy(set_.nclin, alfa, at_.ap, at_.ax);
+    full_steps_ = is_full ? full_steps_ + 1 : 0;
+    if (!is_full && !add(met)) return;
+    if (!is_full) lone_gradient_ = false;
+    look_after_tolerances();
+    evaluate();
+}
+
+// Whether a constraint that is nearly parallel to p is met only where the rounding errors of x exceed the tolerances.
+bool ActiveSetMethod::is_illusion(const NearestConstraint& met) const
+{
+    const double speed = std::fabs(at_.constraints.value(met.constraint, at_.p, at_.ap));
+    return at_.numinf == 0 && met.step * pnorm_ * precision > options_.ftol &&
+           speed <= 1e-10 * pnorm_ * at_.constraints.length(met.constraint);
+}
+
+void ActiveSetMethod::choose_direction()
+{
+    const Integer nrz = set_.nrz;
+    double* const p = at_.p;
+    std::fill_n(p, set_.n, 0.0);
+    if (is_quadratic()) hessian().find_step(at_.gq(), lone_gradient_, p);
+    else copy_scaled(nrz, -1.0, at_.gq(), p);
+    slope_ = dot(nrz, p, at_.gq());
+    pnorm_ = length(nrz, p);
+    set_.leave_frame(Columns::z, p);
+    at_.constraints.multiply(p, at_.ap);
+    if (is_quadratic() && !hessian().is_definite()) move_into_feasible_side();
+
+    if (!monitor_.trace.has(2)) return;
+    const char* const routine = is_quadratic() ? "e04nfv" : "e04mfz";
+    monitor_.trace.vector(2, Text("\n %6s\n %s ... ", routine, "     d"), set_.n, p, " %15.5e");
+    monitor_.trace.vector(2, Text("\n %6s\n %s ... ", routine, "    Ad"), set_.nclin, at_.ap, " %15.5e");
+}
+
+// Without positive curvature both ways along p are alike, but for the slope, and for the constraint that has just been
+// released: x isn't to come back to it.
+void ActiveSetMethod::move_into_feasible_side()
+{
+    bool turns = slope_ > 0.0;
+    if (small_gradient_ && released_ >= 0) {
+        const double away = at_.constraints.value(released_, at_.p, at_.ap);
+        turns = released_from_lower_ ? away < 0.0 : away > 0.0;
+    }
+    if (!turns) return;
+    negate(set_.n, at_.p);
+    negate(set_.nclin, at_.ap);
+    slope_ = -slope_;
+}
+
+// Whether the objective can be expected to fall.
+bool ActiveSetMethod::is_worthwhile(double alfa)
+{
+    const ReducedHessian& hessian = *at_.hessian;
+    if (small_gradient_ && hessian.is_singular()) {
+        end_ = Xel_Deadpoint;
+        return false;
+    }
+    // What counts as no curvature may be rounding errors, which a long step would blow up.
+    const double curvature = hessian.is_definite() ? -slope_ : hessian.is_singular() ? 0.0 : hessian.curvature();
+    if (alfa * (slope_ + 0.5 * alfa * curvature) < eps_08 * size_) return true;
+    restart();
+    return false;
+}
+
+// False: the run is over, or starts again.
+bool ActiveSetMethod::add(const NearestConstraint& met)
+{
+    const std::ptrdiff_t j = met.constraint;
+    const LinearConstraints& constraints = at_.constraints;
+    const Integer state = constraints.bl[j] == constraints.bu[j] ? state::equality
+                        : met.at_lower                           ? state::lower
+                                                                 : state::upper;
+    const double speed = std::fabs(constraints.value(j, at_.p, at_.ap));
+    if (record_.alfa * speed <= 2.0 * tolerances_.increment()) drift_ += record_.alfa * pnorm_;
+    if (j < set_.n) at_.x[j] = constraints.bound(j, state);
+    const WorkingSet::Addition addition =
+        j < set_.n ? set_.fix_variable(j) : set_.add_constraint(j - set_.n, out_of_range);
+    if (addition.outcome == WorkingSet::Outcome::out_of_memory) abandon();
+    if (addition.outcome == WorkingSet::Outcome::dependent) restart();
+    if (addition.outcome != WorkingSet::Outcome::done) return false;
+
+    set_.state[j] = state;
+    record_.jadd = static_cast<Integer>(j + 1);
+    const Trace& trace = monitor_.trace;
+    trace.line(1, "\ne04nfr:\n  %s added\n", j < set_.n ? "Simple bound" : "General constraint");
+    trace.line(1, "  nactiv = %1ld  nrz = %1ld  nz = %1ld  nfree = %1ld\n", set_.nactiv, set_.nrz, set_.nz(),
+               set_.nfree);
+    trace.line(1, "  jadd = %1ld\n", record_.jadd);
+    if (set_.nactiv > 0 && addition.condition >= 1.0 / eps_09)
+        monitor_.warnings.errnum(record_.jadd).error<XW_OVERFLOW_WARN>(record_.jadd);
+    if (is_quadratic() && !hessian().lose_column()) abandon();
+    return !abandoned_;
+}
+
+// From time to time errors are looked for, and the growth of the tolerances is taken back. Where x is then put back on
+// its set, that may violate other constraints.
+void ActiveSetMethod::look_after_tolerances()
+{
+    tolerances_.grow();
+    bool is_off = false;
+    if (at_.iterations % options_.fcheck == 0) {
+        const WorstError worst = find_worst_error(at_.constraints, set_.state, at_.x, at_.ax);
+        monitor_.trace.line(1, "\n e04mfq\n  The maximum violation is %14.2e in constraint %1ld\n", worst.size,
+                            worst.constraint + 1);
+        is_off = !worst.tolerable && at_.numinf == 0;
+        if (is_off) {
+            record_.refined_con = static_cast<Integer>(worst.constraint + 1);
+            record_.refined_error = worst.size;
+        }
+    }
+    const bool cycle_ends = tolerances_.cycle_ends(at_.iterations);
+    if (cycle_ends) tolerances_.start_cycle(at_.iterations);
+    if (!is_off && !cycle_ends) return;
+    place();
+    if (phase_ != Phase::feasibility && !is_acceptable()) phase_ = Phase::feasibility;
+}
+
+void ActiveSetMethod::place()
+{
+    record_.misplaced = !place_on_set(set_, at_.constraints, 2, at_.x, at_.ax, at_.p, at_.work).satisfied;
+    drift_ = 0.0;
+    full_steps_ = 0;
+    lone_gradient_ = false;
+}
+
+// Something went wrong that a new look at everything may mend.
+void ActiveSetMethod::restart()
+{
+    if (++restarts_ > most_restarts) {
+        end_ = lost();
+        return;
+    }
+    place();
+    look_for_feasible_point();
+}
+
+void ActiveSetMethod::look_for_feasible_point()
+{
+    phase_ = Phase::feasibility;
+    evaluate();
+}
+
+bool ActiveSetMethod::is_acceptable() const
+{
+    return find_worst_error(at_.constraints, set_.state, at_.x, at_.ax).tolerable;
+}
+
+// ---- Changes of the working set without a step ----
+
+void ActiveSetMethod::release()
+{
+    estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
+    // A multiplier of zero keeps a constraint out of a quadratic program's set: there may be negative curvature beyond.
+    const Candidates candidates = find_candidates(set_, at_.constraints, at_.gq(), at_.rlam,
+                                                  {.least = is_quadratic() ? least_ : -least_,
+                                                   .negligible = least_,
+                                                   .weight = at_.numinf > 0 ? at_.ones : nullptr});
+    if (at_.numinf == 0) record_.notopt = candidates.count;
+    trace_multipliers(candidates);
+    log_.multipliers(record_);
+
+    const bool violates = candidates.none() && options_.min_infeas && candidates.violable >= 0;
+    if (candidates.none() && !violates) end_ = end_without_candidates(candidates);
+    else if (is_quadratic() && set_.nrz + 1 > hessian().max_order) end_ = Xel_Hess_Too_Big;
+    else take_out(candidates, violates);
+}
+
+void ActiveSetMethod::trace_multipliers(const Candidates& candidates) const
+{
+    const Trace& trace = monitor_.trace;
+    // Columns count downwards.
+    const std::ptrdiff_t smallest = candidates.column >= 0 ? -candidates.column - 1 : candidates.constraint + 1;
+    trace.line(1, "\n e04mfm:\n   jsmlst = %1ld  smllst = %11.2e     ksmlst (scaled) = %1ld\n", smallest,
+               candidates.smallest, candidates.place + 1);
+    trace.line(1, "   jbigst = %1ld  biggst = %11.2e     kbigst (scaled) = %1ld\n", candidates.violable + 1,
+               candidates.biggest, candidates.violable_place + 1);
+    trace.line(1, "   jtiny = %1ld   tinyst = %11.2e\n\n", candidates.tiny + 1, candidates.tiniest);
+}
+
+Xel_EndState ActiveSetMethod::end_without_candidates(const Candidates& candidates) const
+{
+    if (at_.numinf > 0) return Xel_Infeasible;
+    const bool holds_temporarily = std::find(set_.state, set_.state + set_.n, state::temporary) != set_.state + set_.n;
+    const bool is_unique = set_.nrz == set_.nz() && candidates.tiny < 0 && !holds_temporarily;
+    return phase_ == Phase::linear && !is_unique ? Xel_Weakmin : Xel_Optimal;
+}
+
+void ActiveSetMethod::take_out(const Candidates& candidates, bool violates)
+{
+    released_ = -1;
+    if (candidates.column >= 0) {
+        record_.jdel = -static_cast<Integer>(candidates.column + 1);
+        record_.multiplier = at_.gq()[candidates.column];
+        set_.extend_reduced_space(candidates.column);
+    } else {
+        const std::ptrdiff_t j = violates ? candidates.violable : candidates.constraint;
+        const std::ptrdiff_t place = violates ? candidates.violable_place : candidates.place;
+        record_.jdel = static_cast<Integer>(j + 1);
+        record_.isdel = set_.state[j];
+        record_.multiplier = at_.rlam[place];
+        if (!set_.remove(place)) return abandon();
+        set_.state[j] = state::free;
+        if (record_.isdel != state::temporary) {
+            released_ = j;
+            released_from_lower_ = record_.isdel == state::lower;
+        }
+        if (violates) {
+            const bool below = record_.multiplier > 0.0;
+            set_.state[j] = below ? state::below : state::above;
+            ++at_.numinf;
+            stops_at_first_violated_ = true;
+            add_normal(set_, j, below ? -1.0 : 1.0, at_.work);
+        }
+        set_.extend_reduced_space();
+    }
+    if (is_quadratic() && !hessian().take_column()) abandon();
+    full_steps_ = 0;
+    report_is_due_ = false;
+}
+
+// ---- The end ----
+
+// Growing tolerances let x stray from its working set: it is put back there, unless that would violate another
+// constraint. False: x violates one in any case, and the search goes on.
+bool ActiveSetMethod::settle()
+{
+    if (end_ == Xel_Feasible) std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
+    else estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
+    if (at_.numinf > 0) return true;
+    if (is_quadratic() && drift_ > 0.0 && restarts_ < most_restarts) {
+        // The gradient has to be looked at again, from there.
+        ++restarts_;
+        place();
+        // Without curvature there is no way back to where the gradient is small.
+        if (!hessian().is_definite() || !is_acceptable()) phase_ = Phase::feasibility;
+        evaluate();
+        end_ = std::isnan(at_.value) ? Xel_Unbounded : Xel_EndStateNotSet;
+        return false;
+    }
+
+    const Integer n = set_.n;
+    double* const old = at_.hx;
+    std::copy_n(at_.x, n, old);
+    place();
+    if (is_acceptable()) {
+        for (std::ptrdiff_t j = 0; j < n; ++j) at_.work[j] = at_.x[j] - old[j];
+        set_.enter_frame(Columns::all, at_.work);
+        if (end_ != Xel_Feasible) at_.value += dot(n, at_.gq(), at_.work);
+        return true;
+    }
+    std::copy_n(old, n, at_.x);
+    at_.constraints.multiply(at_.x, at_.ax);
+    if (is_acceptable()) return true;
+    look_for_feasible_point();
+    end_ = restarts_++ < most_restarts ? Xel_EndStateNotSet : Xel_Infeasible;
+    return end_ == Xel_Infeasible;
+}
+
+}  // namespace
+
+Xel_EndState solve(QuadraticProgram& program, const Xel_Optim_Options& options, const Monitor& monitor)
+{
+    return ActiveSetMethod(program, options, monitor).run();
+}
+
+}  // namespace xel::optim

@@ -1,0 +1,143 @@
+#include "optim/dense_qp/reduced_hessian.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/length.hpp"
+#include "optim/dense_qp/semidefinite_factor.hpp"
+
+namespace xel::optim {
+
+ReducedHessian::ReducedHessian(const HessianProduct& hessian, WorkingSet& set, Integer max_order, double rank_tol)
+    : max_order(max_order),
+      hessian_(hessian),
+      set_(set),
+      rank_tol_(rank_tol),
+      memory_(array(r_, max_order, max_order), array(z_, set.n), array(hz_, set.n), array(last_row_, max_order),
+              array(spike_, max_order), array(below_, max_order)),
+      factor_{{r_, max_order}, 0, 0, {last_row_}, spike_, below_}
+{
+}
+
+bool ReducedHessian::multiply(const double x[], double hx[])
+{
+    if (!hessian_.multiply(x, hx)) return false;
+    const double size = length(set_.n, x);
+    if (size > 0.0) size_ = std::max(size_, length(set_.n, hx) / size);
+    return true;
+}
+
+// hz := Z'H times column j of Z.
+bool ReducedHessian::multiply_column(std::ptrdiff_t j)
+{
+    set_.null_column(j, z_);
+    if (!(set_.unitq ? hessian_.column(set_.kx[j] - 1, z_, hz_) : hessian_.multiply(z_, hz_))) return false;
+    size_ = std::max(size_, length(set_.n, hz_));
+    set_.enter_frame(Columns::z, hz_);
+    return true;
+}
+
+// last_row follows the last row of R, whose weight differs, when rotations mix it with others.
+void ReducedHessian::resize(std::ptrdiff_t order)
+{
+    factor_.rows = factor_.columns = order;
+    std::fill_n(last_row_, order, 0.0);
+    if (order > 0) last_row_[order - 1] = 1.0;
+}
+
+bool ReducedHessian::form()
+{
+    detach();
+    const MatrixView<double>& r = factor_.r;
+    const std::ptrdiff_t order = std::min(max_order, set_.nz());
+    for (std::ptrdiff_t j = 0; j < order; ++j) {
+        if (!multiply_column(j)) return false;
+        for (std::ptrdiff_t i = 0; i <= j; ++i) r(i, j) = hz_[i];
+    }
+    set_.nrz = static_cast<Integer>(factorise_semidefinite(
+        r, order, rank_tol_ * size_, [&](std::ptrdiff_t k, std::ptrdiff_t l) { set_.exchange_null_columns(k, l); }));
+    be_definite();
+    resize(set_.nrz);
+    set_.hessian = &factor_;
+    return true;
+}
+
+bool ReducedHessian::take_column()
+{
+    resize(set_.nrz);
+    return renew_last_column();
+}
+
+bool ReducedHessian::lose_column()
+{
+    const std::ptrdiff_t order = set_.nrz;
+    const double part = order > 0 ? last_row_[order - 1] : 0.0;
+    resize(order);
+    if (order == 0) be_definite();
+    if (definite_) return true;
+    if (doubtful_) return renew_last_column();
+    curvature_ = 1.0 + (curvature_ - 1.0) * part * part;
+    judge_last_column();
+    return true;
+}
+
+bool ReducedHessian::renew_last_column()
+{
+    const MatrixView<double>& r = factor_.r;
+    const std::ptrdiff_t last = factor_.columns - 1;
+    if (!multiply_column(last)) return false;
+    const double along = std::fabs(hz_[last]);
+    if (last > 0) triangular_solve<double>(Transpose, NotUnitTriangular, factor_.leading_triangle(last), hz_);
+    for (std::ptrdiff_t i = 0; i < last; ++i) r(i, last) = hz_[i];
+    r(last, last) = along > 0.0 ? std::sqrt(along) : 1.0;
+    curvature_ = (hz_[last] - dot(last, hz_, hz_)) / (r(last, last) * r(last, last));
+    judge_last_column();
+    return true;
+}
+
+// R leads to a direction with the curvature square, whose last coordinate is 1. Rounding errors alone make one that is
+// proportional to the square of its length.
+void ReducedHessian::judge_last_column()
+{
+    const std::ptrdiff_t last = factor_.columns - 1;
+    double& diagonal = factor_.r(last, last);
+    const double square = curvature_ * diagonal * diagonal;
+    double* const others = spike_;
+    copy(last, {&factor_.r(0, last), factor_.r.down}, others);
+    if (last > 0) triangular_solve<double>(NoTranspose, NotUnitTriangular, factor_.leading_triangle(last), others);
+    const double threshold = rank_tol_ * size_ * (1.0 + dot(last, others, others));
+    if (square > threshold) {
+        diagonal = std::sqrt(square);
+        return be_definite();
+    }
+    diagonal = 1.0;
+    curvature_ = square;
+    definite_ = false;
+    singular_ = square >= -threshold;
+    doubtful_ = square < -10.0 * size_;
+}
+
+void ReducedHessian::be_definite()
+{
+    curvature_ = 1.0;
+    definite_ = true;
+    singular_ = doubtful_ = false;
+}
+
+void ReducedHessian::find_step(const double gradient[], bool lone_gradient, double p[]) const
+{
+    const std::ptrdiff_t order = factor_.columns;
+    const Triangle<const double> r = factor_.leading_triangle(order);
+    if (!is_definite() || lone_gradient) {
+        std::fill_n(p, order, 0.0);
+        const double last = gradient[order - 1];
+        p[order - 1] = is_definite() ? -last / *r.diagonal(order - 1) : last <= 0.0 ? 1.0 : -1.0;
+    } else {
+        copy_scaled(order, -1.0, gradient, p);
+        triangular_solve<double>(Transpose, NotUnitTriangular, r, p);
+    }
+    triangular_solve<double>(NoTranspose, NotUnitTriangular, r, p);
+}
+
+}  // namespace xel::optim

@@ -1,0 +1,60 @@
+// The Hessian of a quadratic program in the space of its steps, which may have one direction of negative curvature.
+#pragma once
+
+#include "optim/dense_qp/hessian_factor.hpp"
+#include "optim/dense_qp/hessian_product.hpp"
+#include "optim/dense_qp/working_set.hpp"
+
+namespace xel::optim {
+
+// Z'HZ = R' diag(1, ..., 1, curvature) R, where Z stands for the first nrz columns of Q. R follows the working set once
+// it is formed; where a function returns false, the caller of the solver asked for an end.
+class ReducedHessian {
+public:
+    ReducedHessian(const HessianProduct& hessian, WorkingSet& set, Integer max_order, double rank_tol);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    const Integer max_order;
+
+    // hx := H x
+    [[nodiscard]] bool multiply(const double x[], double hx[]);
+
+    // Makes Z as large as its first columns can be with a Hessian that is clearly positive definite. Columns are exchanged
+    // for that.
+    [[nodiscard]] bool form();
+    // Z has got one more column, or has lost its last one to the working set.
+    [[nodiscard]] bool take_column();
+    [[nodiscard]] bool lose_column();
+    // R is of no use any more until it is formed again.
+    void detach() { set_.hessian = nullptr; }
+
+    bool is_definite() const { return definite_; }
+    // One direction has nearly no curvature.
+    bool is_singular() const { return singular_; }
+    double curvature() const { return curvature_; }
+    double size() const { return size_; }  // of H, as far as its products tell
+    const HessianFactor& factor() const { return factor_; }
+
+    // p := the step, in the frame of the set, to the minimum, or else along the direction whose curvature isn't positive.
+    // lone_gradient: of the gradient only the last element isn't zero.
+    void find_step(const double gradient[], bool lone_gradient, double p[]) const;
+
+private:
+    bool multiply_column(std::ptrdiff_t j);
+    bool renew_last_column();
+    void judge_last_column();
+    void be_definite();
+    void resize(std::ptrdiff_t order);
+
+    const HessianProduct& hessian_;
+    WorkingSet& set_;
+    const double rank_tol_;
+    double *r_, *z_, *hz_, *last_row_, *spike_, *below_;
+    const WorkArrays memory_;
+    HessianFactor factor_;
+    double size_ = 0.0;       // of H: the most that it has stretched a vector
+    double curvature_ = 1.0;  // 1 while the Hessian is definite
+    bool definite_ = true, singular_ = false, doubtful_ = false;
+};
+
+}  // namespace xel::optim

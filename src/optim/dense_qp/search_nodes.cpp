@@ -1,0 +1,157 @@
+#include "optim/dense_qp/search_nodes.hpp"
+
+#include <algorithm>
+
+#include "frame/workspace.hpp"
+
+namespace xel::optim {
+namespace {
+
+// With one use, for the node that it is made for.
+Branch* new_branch(Branch* parent, std::ptrdiff_t variable, double bound, bool is_upper)
+{
+    Branch* const branch = allocate<Branch>(1);
+    if (branch == nullptr) return nullptr;
+    *branch = {parent, parent != nullptr ? parent->depth + 1 : 0, variable, bound, is_upper, 1};
+    if (parent != nullptr) ++parent->uses;
+    return branch;
+}
+
+void drop(Branch* branch)
+{
+    while (branch != nullptr && --branch->uses == 0) {
+        Branch* const parent = branch->parent;
+        release(branch);
+        branch = parent;
+    }
+}
+
+void free_node(SearchNode* node)
+{
+    release(node->x);
+    release(node->lambda);
+    release(node->state);
+    release(node);
+}
+
+}  // namespace
+
+NodeList::~NodeList()
+{
+    while (first_ != nullptr) remove_at(&first_);
+}
+
+SearchNode* NodeList::add(Branch* branch)
+{
+    SearchNode* const node = branch != nullptr ? allocate<SearchNode>(1) : nullptr;
+    if (node != nullptr) {
+        *node = {.next = first_,
+                 .branch = branch,
+                 .status = Xel_NS_NotSolved,
+                 .endstate = Xel_EndStateNotSet,
+                 .objective = 0.0,
+                 .key = 0,
+                 .x = allocate<double>(n_),
+                 .lambda = allocate<double>(count_),
+                 .state = allocate<Integer>(count_)};
+        if (node->x != nullptr && node->lambda != nullptr && node->state != nullptr) return first_ = node;
+        free_node(node);
+    }
+    drop(branch);
+    return nullptr;
+}
+
+SearchNode* NodeList::add_root()
+{
+    SearchNode* const root = add(new_branch(nullptr, -1, 0.0, false));
+    if (root != nullptr) {
+        std::fill_n(root->x, n_, 0.0);
+        std::fill_n(root->lambda, count_, 0.0);
+        std::fill_n(root->state, count_, 0);
+    }
+    return root;
+}
+
+bool NodeList::divide(SearchNode& node, std::ptrdiff_t variable, double value, bool down_first)
+{
+    const auto child = [&](bool down) { return new_branch(node.branch, variable, down ? value : value + 1.0, down); };
+    SearchNode* const other = add(child(!down_first));
+    if (other == nullptr) return false;
+    other->objective = node.objective;
+    other->key = node.key;
+    other->endstate = node.endstate;
+    std::copy_n(node.x, n_, other->x);
+    std::copy_n(node.lambda, count_, other->lambda);
+    std::copy_n(node.state, count_, other->state);
+
+    Branch* const branch = child(down_first);
+    if (branch == nullptr) return false;
+    drop(node.branch);
+    node.branch = branch;
+    node.status = Xel_NS_NotSolved;
+    return true;
+}
+
+void NodeList::remove_at(SearchNode** link)
+{
+    SearchNode* const node = *link;
+    *link = node->next;
+    drop(node->branch);
+    free_node(node);
+}
+
+void NodeList::remove(const SearchNode& node)
+{
+    SearchNode** link = &first_;
+    while (*link != &node) link = &(*link)->next;
+    remove_at(link);
+}
+
+void NodeList::remove_from(double limit)
+{
+    for (SearchNode** link = &first_; *link != nullptr;)
+        if ((*link)->objective >= limit) remove_at(link);
+        else link = &(*link)->next;
+}
+
+// ---- Selection ----
+
+template <class IsBetter>
+SearchNode& NodeList::best(IsBetter is_better) const
+{
+    SearchNode* found = first_;
+    for (SearchNode* node = first_->next; node != nullptr; node = node->next)
+        if (is_better(*node, *found)) found = node;
+    return *found;
+}
+
+SearchNode& NodeList::select(Xel_NodeSelection rule) const
+{
+    if (rule == Xel_Deep_Search) return deepest();
+    if (rule == Xel_MinObj_Search)
+        return best([](const SearchNode& a, const SearchNode& b) { return a.objective < b.objective; });
+
+    // A node that waits for its solution counts with its parent.
+    const auto level = [](const SearchNode& node) { return node.branch->depth - (node.status == Xel_NS_NotSolved); };
+    return best([&](const SearchNode& a, const SearchNode& b) {
+        return level(a) < level(b) || (level(a) == level(b) && a.key < b.key);
+    });
+}
+
+// Of two siblings, the one that waits for its solution comes first, or else the one that was solved first.
+SearchNode& NodeList::deepest() const
+{
+    SearchNode *found = first_, *sibling = nullptr;
+    for (SearchNode* node = first_->next; node != nullptr; node = node->next) {
+        if (node->branch->depth > found->branch->depth) {
+            found = node;
+            sibling = nullptr;
+        } else if (node->branch->depth == found->branch->depth && node->branch->parent == first_->branch->parent) {
+            sibling = node;
+        }
+    }
+    if (sibling == nullptr || found->status == Xel_NS_NotSolved) return *found;
+    return sibling->status == Xel_NS_NotSolved || sibling->key < found->key ? *sibling : *found;
+}
+
+}  // namespace xel::optim

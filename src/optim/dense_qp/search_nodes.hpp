@@ -1,0 +1,67 @@
+// The nodes of a branch-and-bound search that wait for their turn.
+#pragma once
+
+#include <cstddef>
+
+#include "xel/h02.h"
+
+namespace xel::optim {
+
+// A decision of the search, one in a chain that leads back to the root: a variable gets a new bound.
+struct Branch {
+    Branch* parent;  // NULL: the root, where nothing is decided
+    Integer depth;
+    std::ptrdiff_t variable;
+    double bound;
+    bool is_upper;
+    int uses;  // by a node of its own, and by the branches that follow; without any it is gone
+};
+
+// A relaxation, solved or not. Until it is, it has its parent's solution.
+struct SearchNode {
+    SearchNode* next;
+    Branch* branch;
+    Xel_NodeState status;
+    Xel_EndState endstate;
+    double objective;
+    Integer key;  // which relaxation its solution is of, counted from 1
+    double *x, *lambda;
+    Integer* state;
+};
+
+class NodeList {
+public:
+    // The relaxations have n variables and count bounds.
+    NodeList(Integer n, std::ptrdiff_t count) : n_(n), count_(count) {}
+    ~NodeList();
+    NodeList(const NodeList&) = delete;
+    NodeList& operator=(const NodeList&) = delete;
+
+    bool empty() const { return first_ == nullptr; }
+
+    // The root, with x = 0. NULL: no memory.
+    SearchNode* add_root();
+    // From a solved node, one child stays in its place, to be solved next, and the other one waits. In one of them the
+    // variable is at most value, in the other one at least value + 1. False: no memory.
+    [[nodiscard]] bool divide(SearchNode& node, std::ptrdiff_t variable, double value, bool down_first);
+
+    void remove(const SearchNode& node);
+    // All whose objective isn't below the limit.
+    void remove_from(double limit);
+
+    // rule: one of the three that don't change.
+    SearchNode& select(Xel_NodeSelection rule) const;
+
+private:
+    SearchNode* add(Branch* branch);
+    void remove_at(SearchNode** link);
+    SearchNode& deepest() const;
+    template <class IsBetter>
+    SearchNode& best(IsBetter is_better) const;
+
+    const Integer n_;
+    const std::ptrdiff_t count_;
+    SearchNode* first_ = nullptr;  // the latest one
+};
+
+}  // namespace xel::optim

@@ -1,0 +1,242 @@
+#include "optim/dense_qp/transportation.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <utility>
+
+#include "frame/machine.hpp"
+#include "frame/workspace.hpp"
+
+namespace xel::optim {
+namespace {
+
+using Cell = TransportationCell;
+
+// The simplex method for this problem. The cells of a basis are the edges of a tree, whose nodes are the rows and, behind
+// them, the columns.
+class Transportation {
+public:
+    Transportation(const TransportationProblem& problem, Cell basis[])
+        : at_(problem),
+          cells_(basis),
+          count_(problem.cells()),
+          nodes_(problem.rows + problem.columns),
+          memory_(array(price_, nodes_), array(joined_, nodes_), array(order_, nodes_), array(sorted_, count_),
+                  array(adds_column_, count_))
+    {
+    }
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    void make_basis();
+    bool improve();  // false: the basis is optimal
+    double cost() const
+    {
+        return std::accumulate(cells_, cells_ + count_, 0.0,
+                               [&](double sum, const Cell& cell) { return sum + cell.flow * cost_of(cell); });
+    }
+
+private:
+    double cost_of(const Cell& cell) const { return at_.cost(cell.row, cell.column); }
+    std::ptrdiff_t node(const Cell& cell, bool of_column) const
+    {
+        return of_column ? at_.rows + cell.column : cell.row;
+    }
+
+    void sort_cells();
+    void find_prices();
+    bool find_entering_cell(Cell& entering) const;
+    void enter(const Cell& entering);
+
+    const TransportationProblem& at_;
+    Cell* const cells_;
+    const std::ptrdiff_t count_, nodes_;
+
+    double* price_ = nullptr;           // of each node: a cell that is used costs as much as its row and column
+    std::ptrdiff_t* joined_ = nullptr;  // the cell through which a node joins the tree; -1: it is the root
+    std::ptrdiff_t* order_ = nullptr;   // working space
+    Cell* sorted_ = nullptr;            // the same
+    bool* adds_column_ = nullptr;       // whether a cell brings its column into the tree, or else its row
+    const WorkArrays memory_;
+};
+
+// ---- The first basis ----
+
+// Rows or columns that no cell has exhausted yet.
+struct Lines {
+    std::ptrdiff_t* open;
+    std::ptrdiff_t count;
+    const double* amount;
+    std::ptrdiff_t last = 0;  // taken
+
+    void take(std::ptrdiff_t place)
+    {
+        last = open[place];
+        open[place] = open[--count];
+    }
+};
+
+// From a line to the cheapest one across it, and on from the one of both that has something left.
+void Transportation::make_basis()
+{
+    Lines lines[] = {{order_, at_.rows, at_.available}, {order_ + at_.rows, at_.columns, at_.required}};
+    for (const Lines& side : lines) std::iota(side.open, side.open + side.count, 0);
+
+    std::ptrdiff_t row = 0, column = 0;
+    for (std::ptrdiff_t j = 0; j < at_.columns; ++j)
+        for (std::ptrdiff_t i = 0; i < at_.rows; ++i)
+            if (at_.cost(i, j) < at_.cost(row, column)) {
+                row = i;
+                column = j;
+            }
+    bool along_column = !(at_.required[column] <= at_.available[row]);
+    std::ptrdiff_t line = along_column ? column : row;
+    double left = lines[along_column].amount[line];
+    lines[along_column].take(line);
+
+    for (std::ptrdiff_t k = 0; k < count_; ++k) {
+        if (lines[!along_column].count == 0) {
+            along_column = !along_column;
+            line = lines[along_column].last;
+        }
+        Lines& across = lines[!along_column];
+        const auto cell_with = [&](std::ptrdiff_t other) {
+            return along_column ? Cell{other, line, 0.0} : Cell{line, other, 0.0};
+        };
+        std::ptrdiff_t cheapest = 0;
+        for (std::ptrdiff_t place = 1; place < across.count; ++place)
+            if (cost_of(cell_with(across.open[place])) <= cost_of(cell_with(across.open[cheapest]))) cheapest = place;
+        across.take(cheapest);
+
+        Cell& cell = cells_[k] = cell_with(across.last);
+        const double wanted = across.amount[across.last];
+        cell.flow = left < wanted ? left : wanted;
+        if (left < wanted) {
+            left = wanted - left;
+            line = across.last;
+            along_column = !along_column;
+        } else {
+            left -= wanted;
+        }
+    }
+}
+
+// ---- One improvement ----
+
+bool Transportation::improve()
+{
+    sort_cells();
+    find_prices();
+    Cell entering;
+    if (!find_entering_cell(entering)) return false;
+    enter(entering);
+    return true;
+}
+
+// Each cell behind one that it hangs on. After the first time they are nearly in order already.
+void Transportation::sort_cells()
+{
+    constexpr std::ptrdiff_t outside = -2, root = -1;
+    std::fill_n(joined_, nodes_, outside);
+    joined_[cells_[0].row] = root;
+    std::ptrdiff_t *left = order_, remaining = count_, placed = 0;
+    std::iota(left, left + remaining, 0);
+    while (remaining > 0) {
+        std::ptrdiff_t still = 0;
+        for (std::ptrdiff_t k = 0; k < remaining; ++k) {
+            const Cell& cell = cells_[left[k]];
+            const bool has_row = joined_[node(cell, false)] != outside,
+                       has_column = joined_[node(cell, true)] != outside;
+            if (!has_row && !has_column) {
+                left[still++] = left[k];
+                continue;
+            }
+            joined_[node(cell, has_row)] = placed;
+            adds_column_[placed] = has_row;
+            sorted_[placed++] = cell;
+        }
+        remaining = still;
+    }
+    std::copy_n(sorted_, count_, cells_);
+}
+
+void Transportation::find_prices()
+{
+    price_[cells_[0].row] = 0.0;
+    for (std::ptrdiff_t k = 0; k < count_; ++k) {
+        const Cell& cell = cells_[k];
+        price_[node(cell, adds_column_[k])] = cost_of(cell) - price_[node(cell, !adds_column_[k])];
+    }
+}
+
+// The cell that saves most, compared with its prices: the first one by columns.
+bool Transportation::find_entering_cell(Cell& entering) const
+{
+    double least = 0.0;
+    entering = {0, 0, 0.0};
+    const double* const prices = price_ + at_.rows;
+    for (std::ptrdiff_t i = 0; i < at_.rows; ++i) {
+        const double price = price_[i], *const costs = &at_.cost(i, 0);
+        for (std::ptrdiff_t j = 0; j < at_.columns; ++j) {
+            const double saving = costs[j] - price - prices[j];
+            if (!(saving < least || (saving == least && j < entering.column))) continue;
+            // Rounding errors save nothing: with them, cells of the basis would come back for ever.
+            const double size = std::fabs(costs[j]) + std::fabs(price) + std::fabs(prices[j]);
+            if (!(saving < -8.0 * precision * size)) continue;
+            least = saving;
+            entering = {i, j, 0.0};
+        }
+    }
+    return least < 0.0;
+}
+
+// The cell closes a cycle, around which quantities are given and taken in turn until one of the cells has none left.
+void Transportation::enter(const Cell& entering)
+{
+    // From both of its ends towards the root, until they meet.
+    std::ptrdiff_t *const first = order_, *const last = order_ + nodes_;
+    std::ptrdiff_t *from_row = first, *from_column = last;
+    std::ptrdiff_t a = node(entering, false), b = node(entering, true);
+    while (a != b) {
+        std::ptrdiff_t& later = joined_[a] > joined_[b] ? a : b;
+        const std::ptrdiff_t k = joined_[later];
+        if (&later == &a) *from_row++ = k;
+        else *--from_column = k;
+        later = node(cells_[k], !adds_column_[k]);
+    }
+    std::copy(from_column, last, from_row);
+    const std::ptrdiff_t length = from_row - first + (last - from_column);
+
+    std::ptrdiff_t leaving = first[0];
+    for (std::ptrdiff_t k = 2; k < length; k += 2)
+        if (cells_[first[k]].flow <= cells_[leaving].flow) leaving = first[k];
+    const double flow = cells_[leaving].flow;
+    for (std::ptrdiff_t k = 0; k < length; ++k) cells_[first[k]].flow += k % 2 == 0 ? -flow : flow;
+    cells_[leaving] = {entering.row, entering.column, flow};
+}
+
+bool has_nan(const TransportationProblem& problem)
+{
+    const auto is_nan = [](double value) { return std::isnan(value); };
+    bool found = std::any_of(problem.available, problem.available + problem.rows, is_nan) ||
+                 std::any_of(problem.required, problem.required + problem.columns, is_nan);
+    for (std::ptrdiff_t i = 0; i < problem.rows && !found; ++i)
+        found = std::any_of(&problem.cost(i, 0), &problem.cost(i, 0) + problem.columns, is_nan);
+    return found;
+}
+
+}  // namespace
+
+TransportationOutcome solve(const TransportationProblem& problem, std::ptrdiff_t limit, TransportationCell basis[])
+{
+    Transportation method(problem, basis);
+    if (!method) return {0, 0.0, true};
+    method.make_basis();
+    if (has_nan(problem)) return {1, std::numeric_limits<double>::quiet_NaN()};
+    std::ptrdiff_t iterations = 1;
+    for (bool is_optimal = false; !is_optimal && iterations <= limit; ++iterations) is_optimal = !method.improve();
+    return {iterations, method.cost()};
+}
+
+}  // namespace xel::optim

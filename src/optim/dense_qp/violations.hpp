@@ -1,0 +1,32 @@
+// How far a point is from satisfying its constraints.
+#pragma once
+
+#include "optim/dense_qp/linear_constraints.hpp"
+#include "optim/dense_qp/working_set.hpp"
+
+namespace xel::optim {
+
+struct Violations {
+    Integer count = 0;
+    double sum = 0.0;  // weighted
+};
+
+// Looks at the constraints outside of the working set. Their states tell which ones x violates by more than their
+// tolerance; gradient, in the frame of the set, := that of the weighted sum of the violations.
+Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
+                           const double ax[], WorkingSet& set, double gradient[]);
+
+// vectors[0] of the set += weight * the normal of constraint j; work has n elements.
+void add_normal(WorkingSet& set, std::ptrdiff_t j, double weight, double work[]);
+
+struct WorstError {
+    double size = 0.0;
+    std::ptrdiff_t constraint = 0;
+    bool tolerable = true;  // every error is
+};
+
+// Constraints of the working set may miss the bound that they keep to, others may be violated.
+WorstError find_worst_error(const LinearConstraints& constraints, const Integer state[], const double x[],
+                            const double ax[]);
+
+}  // namespace xel::optim

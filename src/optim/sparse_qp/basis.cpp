@@ -1,0 +1,240 @@
+#include "optim/sparse_qp/basis.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <utility>
+
+namespace xel::optim::sparse {
+namespace {
+
+constexpr double largest_growth = 0x1p26;  // of elements in the factors, before multipliers are held smaller
+
+}  // namespace
+
+Basis::Basis(Program& program, Integer most_superbasics, Monitor& monitor)
+    : factors(program.a.m, program.a.m + most_superbasics),
+      p_(program),
+      monitor_(monitor),
+      arrays_(array(by_row.value, program.a.m), array(by_row.index, program.a.m), array(by_column.value, program.a.m),
+              array(by_column.index, program.a.m), array(spike_.value, program.a.m), array(spike_.index, program.a.m),
+              array(residual_, program.a.m), array(order_, std::ptrdiff_t{program.a.m} + most_superbasics))
+{
+}
+
+bool Basis::begin(const FactorMemory& wanted)
+{
+    if (!arrays_) return false;
+    for (SparseVector* v : {&by_row, &by_column, &spike_}) v->begin(p_.a.m);
+    memory = wanted;
+    if (wanted.first_length > 0) return factors.reserve(wanted.first_length);
+    const std::int64_t per_column = std::max(5, p_.a.elements() / p_.a.n), m = p_.a.m;
+    const std::int64_t length = std::max(3 * per_column * std::min(p_.a.m, p_.a.n), p_.a.elements() + 6 * m);
+    return length <= INT32_MAX && factors.reserve(static_cast<Integer>(length));
+}
+
+bool Basis::grow()
+{
+    if (memory.most_restarts != 0 && memory.restarts >= memory.most_restarts) return false;
+    ++memory.restarts;
+    monitor_.factors_grow();
+    const std::int64_t length =
+        std::max<std::int64_t>({factors.statistics().needed, factors.factors().la * std::int64_t{2},
+                                factors.elements() + 6 * std::int64_t{p_.a.m}});
+    return factors.reserve(static_cast<Integer>(std::min<std::int64_t>(length, INT32_MAX)));
+}
+
+// ---- Factorisation ----
+
+Ending Basis::factorise(Demand demand, bool choose)
+{
+    ++factorisations;
+    since = updates = 0;
+    changed = false;
+    monitor_.factorisation_begins(factorisations, demand);
+    if (factors.factors().compressions > memory.most_compressions) grow();
+    if (choose && p_.superbasics > 0)
+        if (const Ending ending = choose_basis(); ending != Ending::optimal) return ending;
+    for (int corrections = 0; corrections < 3; ++corrections) {
+        if (const Ending ending = factorise_current(); ending != Ending::optimal) return ending;
+        if (correct()) return Ending::optimal;
+    }
+    return Ending::inaccurate;
+}
+
+Ending Basis::factorise_current()
+{
+    for (Integer tries = 0; tries <= most_tries; ++tries) {
+        list_basics();
+        factors.start();
+        for (Integer k = 0; k < p_.a.m; ++k)
+            if (p_.listed[k] != none)
+                p_.a.each(p_.listed[k], [&](Integer i, double value) { factors.add(i, k, value); });
+        const LuInfo info = factors.factorise();
+        const LuStatistics& told = factors.statistics();
+        if (info == LuInfo::too_short) {
+            if (!grow()) return factors.factors().la == 0 ? Ending::no_memory : Ending::no_room;
+            --tries;
+        } else if (info == LuInfo::singular) {
+            monitor_.basis_factorised(factors);
+            use_slacks();
+            changed = true;
+        } else if (info != LuInfo::done) {
+            return Ending::no_factors;
+        } else {
+            monitor_.basis_factorised(factors);
+            fresh_elements = factors.factors().l + factors.factors().u;
+            if (told.largest_u < largest_growth * told.largest_element) return Ending::optimal;
+            double& most = factors.settings.factor_tolerance;
+            const double before = most;
+            if (most >= 2.0) {
+                most = std::sqrt(most);
+                monitor_.factor_tolerance_falls(before, most);
+            }
+            if (most < factors.settings.update_tolerance)
+                monitor_.update_tolerance_falls(std::exchange(factors.settings.update_tolerance, most), most);
+            if (before < 2.0) return Ending::optimal;
+            tries = -1;
+        }
+    }
+    return Ending::singular;
+}
+
+// The slacks first, then the columns.
+void Basis::list_basics()
+{
+    const Integer m = p_.a.m, n = p_.a.n;
+    Integer count = 0;
+    BasisContent content;
+    for (Integer j = n; j < n + m; ++j) {
+        if (p_.status[j] != Status::basic) continue;
+        if (j == p_.objective) objective_position = count;
+        p_.listed[count++] = j;
+    }
+    content.slacks = content.elements = count;
+    for (Integer j = 0; j < n; ++j) {
+        if (p_.status[j] != Status::basic) continue;
+        content.elements += p_.a.count(j);
+        ++content.columns;
+        p_.listed[count++] = j;
+    }
+    std::fill(p_.listed + count, p_.listed + m, none);
+    monitor_.basis_listed(content, m);
+}
+
+// Columns that depend on others leave the basis; the slacks of the rows without a pivot take their places.
+void Basis::use_slacks()
+{
+    const LuFactors& f = factors.factors();
+    Integer replaced = 0;
+    for (Integer k = 1; k <= p_.a.m; ++k) {
+        const Integer position = f.colperm[k];
+        if (!(factors.colmax()[position] <= 0.0)) continue;
+        const Integer j = p_.listed[position - 1], row = f.rowperm[k];
+        if (j != none) p_.release(j);
+        p_.status[p_.a.n + row - 1] = Status::basic;
+        monitor_.column_replaced(j + 1, row, ++replaced);
+    }
+    monitor_.columns_replaced(replaced);
+    // Some of these slacks may have been superbasic.
+    Integer* const superbasic = p_.listed + p_.a.m;
+    const Integer* const end = std::remove_if(superbasic, superbasic + p_.superbasics,
+                                              [&](Integer j) { return p_.status[j] == Status::basic; });
+    p_.superbasics = static_cast<Integer>(end - superbasic);
+}
+
+// Pivots found with small multipliers in all columns that may be basic tell which of them make the best basis.
+Ending Basis::choose_basis()
+{
+    const Integer m = p_.a.m, all = p_.free_variables();
+    list_basics();
+    if (p_.listed[m - 1] == none) return Ending::optimal;
+    LuInfo info;
+    do {
+        // The slacks will be in the basis, so their rows need nothing else.
+        std::fill_n(order_, m, 0);
+        for (Integer k = 0; k < all; ++k)
+            if (p_.listed[k] >= p_.a.n) order_[p_.listed[k] - p_.a.n] = 1;
+        factors.start();
+        for (Integer k = 0; k < all; ++k)
+            p_.a.each(p_.listed[k], [&](Integer i, double value) {
+                if (p_.listed[k] >= p_.a.n || order_[i] == 0) factors.add(k, i, value);
+            });
+        info = factors.find_order(all, 1.9);
+    } while (info == LuInfo::too_short && grow());
+    if (info == LuInfo::too_short) return factors.factors().la == 0 ? Ending::no_memory : Ending::no_room;
+    if (info != LuInfo::done) return Ending::no_factors;
+    monitor_.choice_factorised(factors, all);
+
+    Integer swaps = 0;
+    for (Integer k = 0; k < all; ++k) order_[k] = p_.listed[factors.factors().rowperm[k + 1] - 1];
+    for (Integer k = m; k < all; ++k) swaps += p_.status[order_[k]] != Status::superbasic;
+    monitor_.basis_chosen(swaps);
+    if (swaps == 0) return Ending::optimal;  // and the superbasic variables keep their order
+    for (Integer k = 0; k < all; ++k) {
+        p_.listed[k] = order_[k];
+        p_.status[order_[k]] = k < m ? Status::basic : Status::superbasic;
+    }
+    changed = true;
+    return Ending::optimal;
+}
+
+// ---- The rows ----
+
+// residual_ := right side - A x + s
+Basis::Residual Basis::largest_residual()
+{
+    const ColumnMatrix& a = p_.a;
+    for (Integer i = 0; i < a.m; ++i) residual_[i] = p_.x[a.n + i] + (right_side != nullptr ? right_side[i] : 0.0);
+    for (Integer j = 0; j < a.n; ++j) {
+        const double x = p_.x[j];
+        if (x == 0.0) continue;
+        for (Integer k = a.start[j]; k < a.start[j + 1]; ++k) residual_[a.row[k]] -= a.value[k] * x;
+    }
+    Residual largest{0, 0.0};
+    for (Integer i = 0; i < a.m; ++i) {
+        if (std::fabs(residual_[i]) <= largest.size) continue;
+        largest = {i, std::fabs(residual_[i])};
+        if (largest.size != largest.size) break;
+    }
+    return largest;
+}
+
+bool Basis::passes(const Residual& left, double before)
+{
+    if (left.size <= row_tolerance * (1.0 + before)) return true;
+    double sum = 0.0;
+    for (Integer k = 0; k < p_.free_variables(); ++k) sum += std::fabs(p_.x[p_.listed[k]]);
+    monitor_.row_check_failed(left.size, left.row + 1, sum / std::sqrt(1.0 * p_.free_variables()));
+    return false;
+}
+
+bool Basis::correct()
+{
+    const double before = largest_residual().size;
+    if (before <= negligible) return true;
+    for (Integer i = 0; i < p_.a.m; ++i)
+        if (residual_[i] != 0.0) by_row.add(i, residual_[i]);
+    factors.solve(by_row, by_column);
+    by_column.each([&](Integer position, double change) { p_.x[p_.listed[position]] += change; });
+    by_column.clear();
+    return passes(largest_residual(), before);
+}
+
+bool Basis::is_accurate() { return passes(largest_residual(), 0.0); }
+
+// ---- Changes ----
+
+void Basis::solve_column(Integer j, SparseVector& x)
+{
+    p_.a.each(j, [&](Integer i, double value) { by_row.add(i, value); });
+    factors.solve(by_row, x, &spike_);
+}
+
+bool Basis::replace(Integer position)
+{
+    ++updates;
+    return factors.replace(position, spike_).change == LuChange::done;
+}
+
+}  // namespace xel::optim::sparse

@@ -1,0 +1,73 @@
+// The basis of a sparse program: factorised when it must be, with dependent columns replaced by slacks, and checked against
+// the rows.
+#pragma once
+
+#include "optim/sparse_qp/basis_factors.hpp"
+#include "optim/sparse_qp/monitor.hpp"
+#include "optim/sparse_qp/program.hpp"
+
+namespace xel::optim::sparse {
+
+// The memory of the factors grows when they don't fit.
+struct FactorMemory {
+    Integer first_length = 0;   // 0: computed
+    Integer most_restarts = 0;  // how often it may grow; 0: always
+    Integer most_compressions = 10;
+    Integer restarts = 0;
+};
+
+class Basis {
+public:
+    Basis(Program& program, Integer most_superbasics, Monitor& monitor);
+    // False: there is no memory.
+    bool begin(const FactorMemory& memory);
+
+    // Factorises the basic variables and brings them onto the rows; first, if asked, with the best choice of them and the
+    // superbasic ones.
+    Ending factorise(Demand demand, bool choose = false);
+    // Brings the basic variables onto the rows. False: these factors can't.
+    bool correct();
+    // Whether the point still satisfies the rows.
+    bool is_accurate();
+
+    // x := B^-1 (column j). The next replace makes that column part of the basis.
+    void solve_column(Integer j, SparseVector& x);
+    // y := B^-T c; uses c up.
+    void solve_transposed(SparseVector& c, SparseVector& y) { factors.solve_transposed(c, y); }
+    // The column at this position becomes that of the last solve_column. False: the factors must be renewed.
+    bool replace(Integer position);
+
+    BasisFactors factors;
+    const double* right_side = nullptr;  // of the rows, where it isn't zero
+    Integer most_tries = 15;
+    double row_tolerance = 1e-4;
+    bool changed = false;                                // by the last factorisation: other variables are basic
+    Integer factorisations = 0, since = 0, updates = 0;  // iterations and replacements since the last one
+    Integer fresh_elements = 0;                          // of the factors then
+    Integer objective_position = none;
+    FactorMemory memory;
+
+    SparseVector by_row, by_column;  // clear between uses
+
+private:
+    bool grow();
+    Ending choose_basis();
+    Ending factorise_current();
+    void list_basics();
+    void use_slacks();
+    struct Residual {
+        Integer row;
+        double size;
+    };
+    Residual largest_residual();
+    bool passes(const Residual& left, double before);
+
+    Program& p_;
+    Monitor& monitor_;
+    SparseVector spike_;
+    double* residual_;
+    Integer* order_;
+    WorkArrays arrays_;
+};
+
+}  // namespace xel::optim::sparse

@@ -1,0 +1,95 @@
+// The factors of a square basis as the simplex steps use them: with lists of nonzeros throughout, so that a solve costs
+// what it changes, not the size of the basis.
+#pragma once
+
+#include <optional>
+
+#include "frame/workspace.hpp"
+#include "optim/sparse_qp/element_lists.hpp"
+#include "optim/sparse_qp/lu_factorisation.hpp"
+#include "optim/sparse_qp/lu_replacement.hpp"
+#include "optim/sparse_qp/sparse_vector.hpp"
+
+namespace xel::optim::sparse {
+
+class BasisFactors {
+public:
+    // For bases of m columns, and matrices of m columns and up to rows rows whose order of pivots is wanted.
+    BasisFactors(Integer m, Integer rows);
+    // Room for la elements; the factors are lost. False: there is no memory, here or for the constructor.
+    bool reserve(Integer la);
+
+    // The matrix, element by element, counted from 0; then its factorisation.
+    void start() { elements_ = 0; }
+    void add(Integer row, Integer column, double value)
+    {
+        if (++elements_ > f_.la) return;  // counted all the same
+        f_.val[elements_] = value;
+        f_.rowidx[elements_] = row + 1;
+        f_.colidx[elements_] = column + 1;
+    }
+    LuInfo factorise();
+    // Only the pivots' order and the rank, of a matrix with this many rows.
+    LuInfo find_order(Integer rows, double factor_tolerance);
+
+    // x := B^-1 v. v, by rows, is used up; x, by columns, comes clear. spike takes L^-1 v, for a replacement.
+    void solve(SparseVector& v, SparseVector& x, SparseVector* spike = nullptr);
+    // y := B^-T c. c, by columns, is used up; y, by rows, comes clear.
+    void solve_transposed(SparseVector& c, SparseVector& y);
+    // v := L^-1 v
+    void solve_l(SparseVector& v) const;
+
+    // The factors of the basis with another column, given by what solve left in spike.
+    LuReplacement replace(Integer column, const SparseVector& spike);
+
+    Integer elements() const { return elements_; }
+    const LuFactors& factors() const { return f_; }
+    const LuStatistics& statistics() const { return told_; }
+    Numbered<double> colmax() const { return Numbered(colmax_); }
+    LuSettings settings;
+
+private:
+    void list_columns();
+    void list_l_by_rows();
+    template <class Next>
+    Integer reach(const SparseVector& from, Next&& next);
+    void solve_u(SparseVector& v, SparseVector& x);
+    void solve_u_transposed(SparseVector& c, SparseVector& y);
+    void solve_l_transposed(SparseVector& y) const;
+
+    // The eliminations in one row that a replacement added to L.
+    struct RowChange {
+        Integer row, start, end;
+    };
+    static constexpr Integer most_changes = 2000;
+    bool list_changes(Integer before);
+
+    const Integer m_, rows_;
+    Integer elements_ = 0;
+    LuFactors f_;
+    UpperColumns columns_{};
+    LuStatistics told_;
+
+    // L of the factorisation by rows: those that have elements, from the last pivot to the first.
+    Integer l_rows_ = 0;
+
+    Integer changes_ = 0;
+    RowChange* change_;
+
+    // What a solve reaches.
+    Integer round_ = 0;
+
+    double *colmax_, *val_ = nullptr, *columns_val_ = nullptr, *l_val_ = nullptr;
+    Integer *rowperm_, *colperm_, *colcount_, *rowcount_, *colstart_, *rowstart_, *rowlist_, *collist_, *rowpos_,
+        *colpos_;
+    LuRowNote* row_note_;
+    Integer* column_note_;
+    Integer *columns_start_, *columns_count_, *row_of_, *column_of_;
+    Integer *l_row_, *l_start_;
+    Integer *order_, *stack_, *next_, *mark_;
+    Integer *rowidx_ = nullptr, *colidx_ = nullptr, *columns_row_ = nullptr, *l_column_ = nullptr;
+    WorkArrays by_order_;
+    std::optional<WorkArrays> by_elements_;
+};
+
+}  // namespace xel::optim::sparse

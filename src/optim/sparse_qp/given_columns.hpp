@@ -1,0 +1,65 @@
+// The check of a sparse matrix that a caller gives by columns.
+#pragma once
+
+#include <algorithm>
+#include <utility>
+
+#include "frame/report.hpp"
+#include "frame/workspace.hpp"
+
+namespace xel::optim::sparse {
+
+struct RepeatedElement {
+    std::ptrdiff_t place = -1;  // of the second one in the row indices, from 0; -1: there is none
+    Integer column = 0;         // from 1
+};
+
+// The first column in which a row, from 1 to m, occurs twice. start(j) and end(j), for j from 0 on, tell where column j
+// has its row indices. last_column: m elements.
+template <class Start, class End>
+RepeatedElement find_repeated_element(Integer m, Integer n, const Integer row[], Start&& start, End&& end,
+                                      Integer last_column[])
+{
+    std::fill_n(last_column, m, 0);
+    for (Integer j = 0; j < n; ++j)
+        for (std::ptrdiff_t k = start(j); k < end(j); ++k)
+            if (std::exchange(last_column[row[k] - 1], j + 1) == j + 1) return {k, j + 1};
+    return {};
+}
+
+// ha: rows from 1; ka: n + 1 places from 0. False: a fault was reported.
+inline bool columns_suit(const Report& report, Integer n, Integer m, Integer nnz, const Integer ha[],
+                         const Integer ka[])
+{
+    const auto refuse = [&](const char* relation) {
+        report.error<XE_ARRAY_CONS>("ka", relation);
+        return false;
+    };
+    for (Integer k = 0; k < nnz; ++k)
+        if (ha[k] < 1 || ha[k] > m) {
+            report.error<XE_INT_ARRAY_2>(ha[k], "ha", k, "ha", 1, "to", m);
+            return false;
+        }
+    if (ka[0] != 0) return refuse("ka[0] = 0");
+    if (ka[n] != nnz) return refuse("ka[n] = nnz");
+    for (Integer j = 1; j < n; ++j)
+        if (ka[j] < 0) {
+            report.error<XE_INT_ARRAY_1>(ka[j], "ka", j, "ka", ">=", 0);
+            return false;
+        }
+    for (Integer j = 0; j < n; ++j)
+        if (ka[j + 1] < ka[j] || ka[j + 1] - ka[j] > m) return refuse("0 <= ka[i+1] - ka[i] <= m, for 0 <= i < n");
+
+    const Workspace<Integer> last_column(m);
+    if (!last_column) {
+        report.out_of_memory();
+        return false;
+    }
+    const RepeatedElement repeated = find_repeated_element(
+        m, n, ha, [&](Integer j) { return ka[j]; }, [&](Integer j) { return ka[j + 1]; }, last_column.data());
+    if (repeated.place < 0) return true;
+    report.error<XE_DUPLICATE_ELEMENT>(ha[repeated.place], repeated.column);
+    return false;
+}
+
+}  // namespace xel::optim::sparse

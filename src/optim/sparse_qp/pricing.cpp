@@ -1,0 +1,59 @@
+#include "optim/sparse_qp/pricing.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace xel::optim::sparse {
+
+Price Pricing::choose(const Program& p, bool feasible, const double duals[], const double gradient[],
+                      Integer gradient_length, double tolerance, double reduced_costs[])
+{
+    const Integer n = p.a.n, m = p.a.m;
+    const Integer sections = std::max(n / sections_, m / sections_) > 0 ? sections_ : 1;
+    double& threshold = threshold_[feasible];
+    const double wanted = sections == 1 ? tolerance : threshold;
+
+    double best = -p.infinity;
+    Integer best_section = 0;
+    bool found = false;
+    Price price;
+    const auto look_at = [&](Integer j) {
+        const double d = reduced_costs[j];
+        const double gain = p.status[j] == Status::at_lower ? -d : p.status[j] == Status::at_upper ? d : std::fabs(d);
+        found = found || gain > wanted;
+        if (!(gain > best)) return;
+        best = gain;
+        best_section = section_;
+        price = {j, d, d < 0.0};
+    };
+    for (Integer k = 0; k < sections && !found; ++k) {
+        section_ = section_ < sections ? section_ + 1 : 1;
+        const bool last = section_ == sections;
+        const Integer columns_end = last ? n : section_ * (n / sections);
+        for (Integer j = (section_ - 1) * (n / sections); j < columns_end; ++j) {
+            if (!can_enter(p.status[j])) continue;
+            reduced_costs[j] = -p.a.times(j, duals) + (j < gradient_length ? p.sign * gradient[j] : 0.0);
+            look_at(j);
+        }
+        const Integer slacks_end = last ? m : section_ * (m / sections);
+        for (Integer i = (section_ - 1) * (m / sections); i < slacks_end; ++i) {
+            reduced_costs[n + i] = duals[i];
+            if (can_enter(p.status[n + i])) look_at(n + i);
+        }
+    }
+    price.pays = best > tolerance;
+    if (found || !price.pays) return price;
+    section_ = best_section;
+    threshold = std::max(0.2 * best, tolerance);
+    return price;
+}
+
+Price Pricing::choose_between(const Program& p, const double reduced_costs[])
+{
+    for (Integer j = 0; j < p.a.variables(); ++j)
+        if (p.status[j] == Status::between && (p.has_lower(j) || p.has_upper(j)))
+            return {j, reduced_costs[j], std::fabs(p.upper[j]) <= std::fabs(p.lower[j]), true};
+    return {};
+}
+
+}  // namespace xel::optim::sparse

@@ -1,0 +1,357 @@
+#include "optim/sparse_qp/program_solver.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "frame/workspace.hpp"
+#include "optim/sparse_qp/crash.hpp"
+#include "optim/sparse_qp/dual_simplex.hpp"
+#include "optim/sparse_qp/program_summary.hpp"
+#include "optim/sparse_qp/scaling.hpp"
+
+namespace xel::optim::sparse {
+namespace {
+
+// H of the scaled variables.
+class ScaledQuadratic final : public Quadratic {
+public:
+    ScaledQuadratic(Quadratic* caller, const double* scale, double work[]) : caller_(caller), scale_(scale), work_(work)
+    {
+    }
+    Integer columns() const override { return caller_ == nullptr ? 0 : caller_->columns(); }
+    void multiply(const double v[], double hv[]) override
+    {
+        for (Integer j = 0; j < columns(); ++j) work_[j] = v[j] * scale_[j];
+        caller_->multiply(work_, hv);
+        for (Integer j = 0; j < columns(); ++j) hv[j] *= scale_[j];
+    }
+
+private:
+    Quadratic* const caller_;
+    const double* const scale_;
+    double* const work_;
+};
+
+class Solver {
+public:
+    Solver(const GivenProgram& given, const SolverRules& rules, double x[], Integer state[], double multipliers[],
+           Monitor& monitor)
+        : given_(given),
+          rules_(rules),
+          x_(x),
+          state_(state),
+          multipliers_(multipliers),
+          monitor_(monitor),
+          n_(given.n),
+          m_(given.m),
+          all_(given.n + given.m),
+          memory_(array(value_, given.ka[given.n]), array(row_, given.ka[given.n]),
+                  array(start_, std::ptrdiff_t{n_} + 1), array(lower_, all_), array(upper_, all_),
+                  array(scaled_x_, all_), array(status_, all_), array(listed_, std::ptrdiff_t{all_} + 1),
+                  array(scale_, all_), array(kind_, m_), array(mark_, m_), array(row_lower_, m_), array(row_upper_, m_),
+                  array(right_side_, m_), array(work_, n_))
+    {
+    }
+    SolverResult run();
+
+private:
+    void copy_program();
+    Integer sections() const;
+    void scale();
+    void choose_start();
+    void tidy_states();
+    Ending find_basis_dually(Basis& basis, Iterations& iterations);
+    Ending run_phases(Basis& basis, QuadraticIterations& iterations, bool crashed);
+    Ending satisfy_equalities(Basis& basis, QuadraticIterations& iterations);
+    void free_variables_between();
+    void finish(QuadraticIterations& iterations, SolverResult& result);
+    void summarise(const QuadraticIterations& iterations, const SolverResult& result, double linear, double quadratic);
+
+    const GivenProgram& given_;
+    const SolverRules& rules_;
+    double* const x_;
+    Integer* const state_;
+    double* const multipliers_;
+    Monitor& monitor_;
+    const Integer n_, m_, all_;
+
+    double* value_;
+    Integer *row_, *start_;
+    double *lower_, *upper_, *scaled_x_;
+    Status* status_;
+    Integer* listed_;
+    double* scale_;
+    RowKind* kind_;
+    Integer* mark_;
+    double *row_lower_, *row_upper_, *right_side_, *work_;
+    WorkArrays memory_;
+    Program p_{};
+    Integer equalities_ = 0;
+};
+
+void Solver::copy_program()
+{
+    std::copy_n(given_.a, given_.ka[n_], value_);
+    std::copy_n(given_.ka, n_ + 1, start_);
+    for (Integer k = 0; k < given_.ka[n_]; ++k) row_[k] = given_.ha[k] - 1;
+    std::copy_n(given_.bl, all_, lower_);
+    std::copy_n(given_.bu, all_, upper_);
+    std::copy_n(x_, all_, scaled_x_);
+    std::fill_n(scale_, all_, 1.0);
+    p_.a = {m_, n_, value_, row_, start_};
+    p_.lower = lower_;
+    p_.upper = upper_;
+    p_.x = scaled_x_;
+    p_.status = status_;
+    p_.listed = listed_;
+    p_.infinity = rules_.infinity;
+    if (given_.iobj > 0) p_.objective = n_ + given_.iobj - 1;
+    p_.sign = rules_.maximises ? -1.0 : 1.0;
+    find_row_kinds(p_, kind_);
+    equalities_ = static_cast<Integer>(std::count(kind_, kind_ + m_, RowKind::equality));
+}
+
+// Of partial pricing. Fewer than asked for where they would be short.
+Integer Solver::sections() const
+{
+    const Integer asked = rules_.iterations.sections, longer = std::max(n_, m_);
+    return longer / asked < 10 ? longer / std::min(10, longer) : asked;
+}
+
+void Solver::scale()
+{
+    find_scales(p_.a, kind_, lower_, upper_, rules_.infinity, rules_.scale_tolerance, {}, scale_, row_lower_,
+                row_upper_, monitor_);
+    monitor_.scales_listed(m_, scale_ + n_, n_, scale_);
+    for (Integer j = 0; j < n_; ++j)
+        for (Integer k = start_[j]; k < start_[j + 1]; ++k) value_[k] *= scale_[j] / scale_[n_ + row_[k]];
+    for (Integer j = 0; j < all_; ++j) {
+        scaled_x_[j] /= scale_[j];
+        if (p_.has_lower(j)) lower_[j] /= scale_[j];
+        if (p_.has_upper(j)) upper_[j] /= scale_[j];
+    }
+    if (p_.objective != none) p_.scale = scale_[p_.objective];
+}
+
+// From the caller's codes, where those from 4 on stand for 0 and 1.
+void Solver::choose_start()
+{
+    for (Integer j = 0; j < all_; ++j) {
+        const Integer code = state_[j] < 0 ? 0 : state_[j] > 3 ? state_[j] - 4 : state_[j];
+        status_[j] = static_cast<Status>(code);
+    }
+    if (!rules_.warm) {
+        std::fill_n(scaled_x_ + n_, m_, 0.0);
+        crash(rules_.crashes ? CrashRows::linear : CrashRows::slacks_only, p_, kind_, 0, rules_.crash_tolerance, mark_,
+              monitor_);
+    }
+    tidy_states();
+}
+
+// At most m variables are basic, slacks preferred, and nonbasic ones stand on the bounds they are near.
+void Solver::tidy_states()
+{
+    if (p_.objective != none) status_[p_.objective] = Status::basic;
+    Integer basics = 0, superbasics = 0;
+    for (Integer k = 0; k < all_; ++k) {
+        const Integer j = k < m_ ? n_ + k : k - m_;
+        if (status_[j] == Status::basic && ++basics > m_) status_[j] = Status::at_lower;
+        if (status_[j] != Status::superbasic) continue;
+        if (superbasics < rules_.most_superbasics) listed_[m_ + superbasics++] = j;
+        else status_[j] = Status::at_lower;
+    }
+    if (basics != m_) monitor_.wrong_number_of_basics(basics, m_);
+    p_.superbasics = superbasics;
+    for (Integer j = 0; j < all_; ++j) {
+        double& x = scaled_x_[j];
+        if (!(std::fabs(x) < 0.1 * rules_.infinity)) x = 0.0;
+        if (!is_nonbasic(status_[j])) continue;
+        x = std::min(std::max(x, lower_[j]), upper_[j]);
+        const double near = upper_[j] - x < x - lower_[j] ? upper_[j] : lower_[j];
+        if (std::fabs(x - near) <= 1e-4) x = near;
+        status_[j] = p_.place(j);
+    }
+}
+
+// ---- The phases ----
+
+Ending Solver::find_basis_dually(Basis& basis, Iterations& iterations)
+{
+    double* cost;
+    const WorkArrays memory(array(cost, all_));
+    if (!memory) return Ending::no_memory;
+    std::fill_n(cost, all_, 0.0);
+    double largest = 0.0;
+    for (Integer k = 0; given_.aim() == Aim::linear && k < start_[n_]; ++k)
+        if (row_[k] == given_.iobj - 1) largest = std::max(largest, std::fabs(value_[k]));
+    for (Integer j = 0; largest > 0.0 && j < n_; ++j)
+        for (Integer k = start_[j]; k < start_[j + 1]; ++k)
+            if (row_[k] == given_.iobj - 1) cost[j] = p_.sign * value_[k] / largest;
+    for (Integer i = 0; i < m_; ++i) listed_[i] = n_ + i;
+    const DualRules rules{0.1 * rules_.iterations.feasibility, 1e-7, rules_.iterations.most_iterations};
+    const DualResult result = solve_dual(p_, cost, rules, basis.factors, monitor_);
+    iterations.iterations += result.iterations;
+    for (Integer j = 0; j < all_; ++j) status_[j] = p_.place(j);
+    for (Integer k = 0; k < m_; ++k) status_[listed_[k]] = Status::basic;
+    return result.ending == DualEnding::no_memory ? Ending::no_memory : Ending::optimal;
+}
+
+// First the equalities alone, with the other rows free to keep their residuals.
+Ending Solver::satisfy_equalities(Basis& basis, QuadraticIterations& iterations)
+{
+    std::copy_n(lower_ + n_, m_, row_lower_);
+    std::copy_n(upper_ + n_, m_, row_upper_);
+    const bool others = equalities_ < m_;
+    if (others) {
+        std::copy_n(scaled_x_ + n_, m_, right_side_);
+        compute_slacks(p_);
+        for (Integer i = 0; i < m_; ++i) {
+            const double activity = std::exchange(scaled_x_[n_ + i], right_side_[i]);
+            right_side_[i] = kind_[i] == RowKind::equality ? 0.0 : activity - right_side_[i];
+            if (kind_[i] == RowKind::equality) continue;
+            lower_[n_ + i] = -rules_.infinity;
+            upper_[n_ + i] = rules_.infinity;
+        }
+        basis.right_side = right_side_;
+    }
+    const Ending ending = iterations.run(Aim::feasible_equalities);
+    std::copy_n(row_lower_, m_, lower_ + n_);
+    std::copy_n(row_upper_, m_, upper_ + n_);
+    basis.right_side = nullptr;
+    return ending;
+}
+
+void Solver::free_variables_between()
+{
+    p_.superbasics = 0;
+    for (Integer j = 0; j < n_ && p_.superbasics < rules_.most_superbasics; ++j) {
+        if (status_[j] != Status::between) continue;
+        status_[j] = Status::superbasic;
+        listed_[m_ + p_.superbasics++] = j;
+    }
+}
+
+Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool crashed)
+{
+    const auto place_nonbasics = [&] {
+        for (Integer j = 0; j < all_; ++j)
+            if (is_nonbasic(status_[j])) status_[j] = p_.place(j);
+    };
+    for (Integer k = 0; k < p_.superbasics; ++k) status_[listed_[m_ + k]] = Status::between;
+    p_.superbasics = 0;
+    place_nonbasics();
+    if (crashed && equalities_ > 0) {
+        const Ending ending = satisfy_equalities(basis, iterations);
+        if (ending != Ending::optimal && ending != Ending::unbounded) return ending;
+        monitor_.equalities_satisfied(iterations.iterations, equalities_);
+        if (equalities_ < m_ && rules_.crashes) {
+            crash(CrashRows::linear_inequalities, p_, kind_, 0, rules_.crash_tolerance, mark_, monitor_);
+            place_nonbasics();
+        }
+    }
+    if (given_.aim() != Aim::quadratic) return iterations.run(given_.aim());
+    const Ending ending = iterations.run(Aim::feasible_start);
+    if (ending == Ending::unbounded) return Ending::infeasible;
+    if (ending != Ending::optimal) return ending;
+    free_variables_between();
+    return iterations.run_quadratic();
+}
+
+// ---- The results ----
+
+void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
+{
+    const bool feasible = iterations.infeasible == 0;
+    result.iterations = iterations.iterations;
+    result.superbasics = p_.superbasics;
+    result.infeasible = iterations.infeasible;
+    result.infeasibility = feasible ? 0.0 : iterations.infeasibility;
+
+    const Integer columns = given_.quadratic == nullptr ? 0 : given_.quadratic->columns();
+    const double sign = feasible && rules_.maximises ? -1.0 : 1.0;
+    double* const reduced_costs = iterations.reduced_costs;
+    for (Integer j = 0; j < all_; ++j) {
+        // On the caller's bounds exactly.
+        x_[j] = scaled_x_[j] == lower_[j] ? given_.bl[j]
+              : scaled_x_[j] == upper_[j] ? given_.bu[j]
+                                          : scaled_x_[j] * scale_[j];
+        state_[j] = status_[j] == Status::between || status_[j] == Status::fixed ? 0 : static_cast<Integer>(status_[j]);
+        reduced_costs[j] = j >= n_ ? iterations.duals[j - n_] : -p_.a.times(j, iterations.duals);
+        if (feasible && j < columns) reduced_costs[j] += p_.sign * iterations.slope[j];
+        multipliers_[j] = sign * reduced_costs[j] / scale_[j];
+    }
+    if (given_.aim() != Aim::feasible_point) {
+        double quadratic = 0.0;
+        if (columns > 0) given_.quadratic->multiply(x_, work_);
+        for (Integer j = 0; j < columns; ++j) quadratic += 0.5 * x_[j] * work_[j];
+        const double linear = p_.objective == none ? 0.0 : x_[p_.objective];
+        result.objective = linear + quadratic;
+        if (monitor_.wants_summary()) summarise(iterations, result, linear, quadratic);
+    }
+    monitor_.solution(
+        {result.ending, feasible, x_, state_, multipliers_, scale_, work_, columns, iterations.dual_norm});
+}
+
+void Solver::summarise(const QuadraticIterations& iterations, const SolverResult& result, double linear,
+                       double quadratic)
+{
+    ProgramSummary told{};
+    told.iterations = result.iterations;
+    told.infeasible = result.infeasible;
+    told.infeasibility = result.infeasibility;
+    told.superbasics = result.superbasics;
+    told.degenerate = iterations.degenerate;
+    told.objective = result.objective;
+    told.linear = linear;
+    told.quadratic = quadratic;
+    for (Integer j = 0; given_.quadratic != nullptr && j < given_.quadratic->columns(); ++j)
+        told.basic_quadratics += status_[j] == Status::basic;
+    told.scales = rules_.scales;
+    told.scaled = describe_solution(p_, scaled_x_, lower_, upper_, iterations.duals, iterations.reduced_costs);
+    told.unscaled = describe_solution(p_, x_, given_.bl, given_.bu, multipliers_ + n_, multipliers_);
+    monitor_.summary(told);
+}
+
+SolverResult Solver::run()
+{
+    if (!memory_) return {Ending::no_memory};
+    copy_program();
+    monitor_.sections(rules_.iterations.sections, sections());
+    if (monitor_.wants_summary()) monitor_.statistics(describe_matrix(p_, kind_));
+    monitor_.start(rules_.warm);
+    for (Integer j = 0; j < n_; ++j) scaled_x_[j] = std::min(std::max(scaled_x_[j], lower_[j]), upper_[j]);
+    if (rules_.scales) scale();
+
+    double* quadratic_work;
+    const Integer columns = given_.quadratic == nullptr ? 0 : given_.quadratic->columns();
+    const WorkArrays more(array(quadratic_work, columns));
+    if (!more) return {Ending::no_memory};
+    ScaledQuadratic quadratic(given_.quadratic, scale_, quadratic_work);
+    Basis basis(p_, rules_.most_superbasics, monitor_);
+    basis.factors.settings = rules_.factors;
+    basis.most_tries = rules_.most_tries;
+    IterationRules iteration_rules = rules_.iterations;
+    iteration_rules.sections = sections();
+    QuadraticIterations iterations(p_, basis, iteration_rules, rules_.most_superbasics, quadratic, monitor_);
+    if (!basis.begin(rules_.memory) || !iterations.has_memory()) return {Ending::no_memory};
+
+    SolverResult result{Ending::optimal};
+    const bool dually = !rules_.warm && all_ >= rules_.dual_from;
+    if (dually) result.ending = find_basis_dually(basis, iterations);
+    else choose_start();
+    monitor_.iterations_begin();
+    if (result.ending == Ending::optimal) result.ending = run_phases(basis, iterations, !dually && !rules_.warm);
+    finish(iterations, result);
+    return result;
+}
+
+}  // namespace
+
+SolverResult solve(const GivenProgram& given, const SolverRules& rules, double x[], Integer state[],
+                   double multipliers[], Monitor& monitor)
+{
+    return Solver(given, rules, x, state, multipliers, monitor).run();
+}
+
+}  // namespace xel::optim::sparse

@@ -1,0 +1,49 @@
+// Solves a sparse linear or convex quadratic program, or finds a feasible point: from the caller's arrays to his results.
+#pragma once
+
+#include "optim/sparse_qp/basis.hpp"
+#include "optim/sparse_qp/quadratic_iterations.hpp"
+
+namespace xel::optim::sparse {
+
+// As the caller gives it: columns by columns, their rows counted from 1, their places from 0; bounds of the variables, then
+// of the rows.
+struct GivenProgram {
+    Integer n, m;
+    const double* a;
+    const Integer *ha, *ka;
+    const double *bl, *bu;
+    Integer iobj;          // the row that holds the linear objective, from 1; 0: there is none
+    Quadratic* quadratic;  // nullptr: none
+
+    Aim aim() const
+    {
+        if (quadratic != nullptr) return Aim::quadratic;
+        return iobj > 0 ? Aim::linear : Aim::feasible_point;
+    }
+};
+
+struct SolverRules {
+    IterationRules iterations;
+    LuSettings factors;
+    FactorMemory memory;
+    Integer most_tries = 15;  // at a factorisation
+    Integer most_superbasics = 0;
+    Integer dual_from = 200;  // variables and rows from which on the dual simplex method finds the first basis
+    double infinity = 1e20;
+    bool scales = true, warm = false, crashes = true, maximises = false;
+    double scale_tolerance = 0.9, crash_tolerance = 0.1;
+};
+
+struct SolverResult {
+    Ending ending;
+    Integer iterations = 0, superbasics = 0, infeasible = 0;
+    double infeasibility = 0.0, objective = 0.0;
+};
+
+// x: n + m values to start from, and the solution. state: of the same, in the codes 0 to 3. multipliers: the reduced costs
+// of the variables, then the multipliers of the rows.
+SolverResult solve(const GivenProgram& given, const SolverRules& rules, double x[], Integer state[],
+                   double multipliers[], Monitor& monitor);
+
+}  // namespace xel::optim::sparse

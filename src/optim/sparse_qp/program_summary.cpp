@@ -1,0 +1,64 @@
+#include "optim/sparse_qp/program_summary.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace xel::optim::sparse {
+
+MatrixStatistics describe_matrix(const Program& p, const RowKind kind[])
+{
+    const double big = 0.9 * p.infinity;
+    MatrixStatistics told;
+    for (Integer j = 0; j < p.a.variables(); ++j) {
+        const bool is_column = j < p.a.n;
+        BoundKinds& kinds = is_column ? told.columns : told.rows;
+        const double lower = p.lower[j], upper = p.upper[j];
+        const bool no_lower = lower <= -big, no_upper = upper >= big;
+        if (lower == upper) ++kinds.fixed;
+        else if (no_lower && no_upper) ++kinds.free;
+        else if (is_column ? (lower == 0.0 && no_upper) || (no_lower && upper == 0.0) : no_lower || no_upper)
+            ++kinds.normal;
+        else ++kinds.bounded;
+    }
+    told.elements = p.a.elements();
+    const auto meet = [](double size, double& smallest, double& largest) {
+        largest = std::max(largest, size);
+        smallest = smallest == 0.0 ? size : std::min(smallest, size);
+    };
+    for (Integer j = 0; j < p.a.n; ++j) {
+        if (p.lower[j] == p.upper[j]) continue;
+        for (Integer k = p.a.start[j]; k < p.a.start[j + 1]; ++k) {
+            const double size = std::fabs(p.a.value[k]);
+            if (p.a.row[k] == p.objective - p.a.n) {
+                if (size == 0.0) continue;
+                ++told.costs;
+                meet(size, told.smallest_cost, told.largest_cost);
+            } else if (kind[p.a.row[k]] != RowKind::free) {
+                meet(size, told.smallest, told.largest);
+            }
+        }
+    }
+    return told;
+}
+
+NormsAndViolations describe_solution(const Program& p, const double x[], const double lower[], const double upper[],
+                                     const double duals[], const double reduced_costs[])
+{
+    NormsAndViolations told;
+    const auto note = [](Violation& violation, Integer j, double size) {
+        if (size > violation.size) violation = {j + 1, size};
+    };
+    for (Integer j = 0; j < p.a.variables(); ++j) {
+        told.x += std::fabs(x[j]);
+        note(told.bounds, j, std::max(lower[j] - x[j], x[j] - upper[j]));
+        if (j == p.objective || !(lower[j] < upper[j])) continue;
+        const double d = reduced_costs[j];
+        note(told.reduced_costs, j, x[j] <= lower[j] ? -d : x[j] >= upper[j] ? d : std::fabs(d));
+    }
+    for (Integer i = 0; i < p.a.m; ++i) told.duals += std::fabs(duals[i]);
+    told.x /= std::sqrt(1.0 * p.a.variables());
+    told.duals = std::max(1.0, told.duals / std::sqrt(1.0 * p.a.m));
+    return told;
+}
+
+}  // namespace xel::optim::sparse

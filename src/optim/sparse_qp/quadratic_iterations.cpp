@@ -1,0 +1,548 @@
+#include "optim/sparse_qp/quadratic_iterations.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "frame/machine.hpp"
+
+namespace xel::optim::sparse {
+namespace {
+
+// Curvature below this, relative to that of H, is no work of rounding errors.
+constexpr double clearly_negative = 1e-8;
+
+}  // namespace
+
+QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const IterationRules& rules,
+                                         Integer most_superbasics, Quadratic& quadratic, Monitor& monitor)
+    : Iterations(program, basis, rules, monitor),
+      quadratic_(quadratic),
+      most_superbasics_(most_superbasics),
+      columns_(quadratic.columns()),
+      arrays_(array(slope, columns_), array(reduced_gradient_, most_superbasics), array(direction_, most_superbasics),
+              array(row_, most_superbasics), array(movement_, columns_), array(product_, columns_))
+{
+}
+
+Ending QuadraticIterations::run_quadratic()
+{
+    begin(Aim::quadratic);
+    bool new_duals = true, stopped = false;
+    for (;;) {
+        if (needs_factors_ || needs_basics_) {
+            if (const Ending ending = refresh(choose_basis_); ending != Ending::optimal) return ending;
+            has_factor_ = has_factor_ && !std::exchange(basis_.changed, false);
+            choose_basis_ = false;
+            new_duals = true;
+        }
+        const bool just_feasible = infeasible > 0 && count_infeasibilities();
+        if (just_feasible)
+            if (const Ending ending = begin_feasible(); ending != Ending::optimal) return ending;
+        if (new_duals) find_gradients();
+        if (is_worn()) {
+            if (const Ending ending = form_factor(); ending != Ending::optimal) return ending;
+            find_gradients();
+        }
+        if (!covers_) covers_ = is_feasible() ? last_diagonal_counts() : p_.superbasics == 0;
+        note_.gradient_norm = gradient_norm_;
+        if (monitor_.wants_iterations()) note_.condition = has_factor_ ? factor_.condition() : 0.0;
+        tell(just_feasible, value + (p_.objective == none ? 0.0 : p_.x[p_.objective] * p_.scale));
+
+        Price price;
+        if (pricing_is_due(stopped)) {
+            const bool is_final = gradient_norm_ <= negligible * dual_norm || full_steps_ >= 2 || failed_ || polished_;
+            full_steps_ = 0;
+            const double tolerance = rules_.optimality * dual_norm;
+            price = pricing_.choose(p_, is_feasible(), duals, slope, is_feasible() ? columns_ : 0, tolerance,
+                                    reduced_costs);
+            if (!price.pays && p_.superbasics == 0 && (!is_feasible() || columns_ == 0))
+                if (const Price between = Pricing::choose_between(p_, reduced_costs); between.pays) price = between;
+            polished_ = !price.pays && !is_final;
+            if (!polished_ && (!price.pays || stopped || failed_)) {
+                if (!goes_on_at_optimum(price, gradient_norm_)) {
+                    if (!is_feasible()) return Ending::infeasible;
+                    return price.pays || stopped || failed_ ? Ending::weak : Ending::optimal;
+                }
+                stopped = failed_ = false;
+                continue;
+            }
+            if (price.pays && p_.superbasics == most_superbasics_) return Ending::superbasic_limit;
+        } else if (needs_factors_) {
+            continue;
+        }
+        if (iterations >= rules_.most_iterations) return Ending::iteration_limit;
+        ++iterations;
+        ++basis_.since;
+        const Ending ending = step(price);
+        new_duals = true;
+        if (ending == Ending::weak) {
+            failed_ = true;
+            if (basis_.since > 0) {
+                choose_basis_ = true;
+                demand(Demand::better_basis);
+            }
+            continue;
+        }
+        if (ending != Ending::optimal) return ending;
+        after_step();
+    }
+}
+
+// ---- At each feasible point that follows a factorisation ----
+
+Ending QuadraticIterations::begin_feasible()
+{
+    value = 0.0;
+    if (columns_ > 0) {
+        quadratic_.multiply(p_.x, slope);
+        for (Integer j = 0; j < columns_; ++j) value += 0.5 * p_.x[j] * slope[j];
+    }
+    objective_ = p_.sign * (value + (p_.objective == none ? 0.0 : p_.scale * p_.x[p_.objective]));
+    if (has_factor_ || p_.superbasics == 0) {
+        has_factor_ = true;
+        factor_.resize(p_.superbasics);
+        return Ending::optimal;
+    }
+    if (const Ending ending = form_factor(); ending != Ending::optimal) return ending;
+    has_factor_ = covers_ = true;
+    return Ending::optimal;
+}
+
+// row_ := column k of Z'H Z, and rounding_ what its diagonal element must exceed to say something, where the columns of Z are the moves of the superbasic variables with the basic ones following.
+void QuadraticIterations::reduce_column(Integer k)
+{
+    const Integer variable = p_.listed[p_.a.m + k];
+    basis_.solve_column(variable, column_);
+    std::fill_n(movement_, columns_, 0.0);
+    column_.each([&](Integer position, double value) {
+        if (const Integer j = p_.listed[position]; j < columns_) movement_[j] = -value;
+    });
+    column_.clear();
+    if (variable < columns_) movement_[variable] = 1.0;
+    quadratic_.multiply(movement_, product_);
+    double length = 0.0, largest = 0.0, largest_product = 0.0;
+    for (Integer j = 0; j < columns_; ++j) {
+        length += movement_[j] * movement_[j];
+        largest = std::max(largest, std::fabs(movement_[j]));
+        largest_product = std::max(largest_product, std::fabs(product_[j]));
+    }
+    if (largest > 0.0) hessian_size_ = std::max(hessian_size_, largest_product / largest);
+    rounding_ = hessian_size_ * length / rules_.worst_condition;
+    project(product_, row_);
+    for (Integer i = 0; i < p_.superbasics; ++i) row_[i] *= p_.sign;
+}
+
+// reduced := Z' v, for a v on the columns of the Hessian.
+void QuadraticIterations::project(const double v[], double reduced[])
+{
+    SparseVector &on_basis = basis_.by_column, &y = basis_.by_row;
+    for (Integer k = 0; k < p_.a.m; ++k)
+        if (const Integer j = p_.listed[k]; j < columns_ && v[j] != 0.0) on_basis.add(k, v[j]);
+    basis_.solve_transposed(on_basis, y);
+    for (Integer k = 0; k < p_.superbasics; ++k) {
+        const Integer j = p_.listed[p_.a.m + k];
+        reduced[k] = (j < columns_ ? v[j] : 0.0) - p_.a.times(j, y.value);
+    }
+    y.clear();
+}
+
+// The reduced Hessian column by column, and its factor.
+Ending QuadraticIterations::form_factor()
+{
+    if (!factor_.reserve(p_.superbasics)) return Ending::no_memory;
+    is_fresh_ = true;
+    factor_.resize(p_.superbasics);
+    double largest = 0.0;
+    for (Integer k = 0; k < p_.superbasics; ++k) {
+        reduce_column(k);
+        double* const column = factor_.column(k);
+        // Both halves have been computed; their means are kept.
+        for (Integer i = 0; i < k; ++i) column[i] = 0.5 * (column[i] + row_[i]);
+        column[k] = row_[k];
+        for (Integer i = k + 1; i < p_.superbasics; ++i) factor_.column(i)[k] = row_[i];
+        largest = std::max(largest, std::fabs(row_[k]));
+    }
+    const double smallest = std::max(1.0, largest) / rules_.worst_condition;
+    const TriangularFactor::Rank told = factor_.factorise(smallest);
+    if (told.rank == p_.superbasics) return Ending::optimal;
+    monitor_.hessian_singular(told.rank, told.rejected, smallest);
+    for (Integer k = told.rank; k < p_.superbasics; ++k) p_.release(p_.listed[p_.a.m + k]);
+    p_.superbasics = told.rank;
+    factor_.resize(told.rank);
+    return told.rejected < -std::max(smallest, clearly_negative * largest) ? Ending::indefinite : Ending::optimal;
+}
+
+// The duals, and what the superbasic variables gain by moving.
+void QuadraticIterations::find_gradients()
+{
+    if (is_feasible()) {
+        for (Integer k = 0; k < p_.free_variables(); ++k) {
+            const Integer j = p_.listed[k];
+            gradient_[k] = j < columns_ ? p_.sign * slope[j] : 0.0;
+        }
+        if (p_.objective != none) gradient_[basis_.objective_position] = p_.sign * p_.scale;
+    }
+    solve_duals();
+    gradient_norm_ = 0.0;
+    for (Integer k = 0; k < p_.superbasics; ++k) {
+        const Integer place = p_.a.m + k;
+        reduced_gradient_[k] = gradient_[place] - p_.a.times(p_.listed[place], duals);
+        gradient_norm_ = std::max(gradient_norm_, std::fabs(reduced_gradient_[k]));
+    }
+}
+
+bool QuadraticIterations::last_diagonal_counts() const
+{
+    if (!has_factor_) return false;
+    if (p_.superbasics == 0) return true;
+    const Integer last = p_.superbasics - 1;
+    const double diagonal = factor_.diagonal(last);
+    return diagonal * diagonal >= smallest_square(last);
+}
+
+// A Newton step leaves no gradient, unless the changes since the factor was formed have spoilt it.
+bool QuadraticIterations::is_worn()
+{
+    const double before = std::exchange(gradient_before_, 0.0);
+    return is_feasible() && has_factor_ && !is_fresh_ && gradient_norm_ > std::max(1e-6 * before, 1e-10 * dual_norm) &&
+           before > 0.0;
+}
+
+// What the square of diagonal element k of the factor must reach to count. It is the difference of numbers as large as the
+// square of its column, whose rounding errors say nothing.
+double QuadraticIterations::smallest_square(Integer k) const
+{
+    const double largest = k == 0 ? 1.0 : factor_.largest_diagonal(k);
+    double square = largest * largest;
+    for (Integer i = 0; i < k; ++i) square = std::max(square, factor_.column(k)[i] * factor_.column(k)[i]);
+    return square / rules_.worst_condition;
+}
+
+// Whether the superbasic variables have done what they can. stalled: their gradient vanishes, though the factor doesn't cover
+// the last one.
+bool QuadraticIterations::pricing_is_due(bool& stalled)
+{
+    const bool vanishes = gradient_norm_ <= negligible * dual_norm;
+    if (!is_feasible()) return vanishes;
+    if (full_steps_ >= 2 && gradient_norm_ > 1e-4 * dual_norm && basis_.since > 0) {
+        full_steps_ = 0;
+        choose_basis_ = true;
+        demand(Demand::better_basis);
+        return false;
+    }
+    if (vanishes && !covers_) stalled = true;
+    // After one Newton step what is left seldom matters for the choice of the next variable. At the end it does.
+    const bool settled = covers_ && full_steps_ > 0 && gradient_norm_ <= 0.01 * rules_.optimality * dual_norm;
+    return vanishes || settled || full_steps_ >= 2 || failed_;
+}
+
+// ---- One iteration ----
+
+Ending QuadraticIterations::step(const Price& price)
+{
+    const bool had_superbasics = p_.superbasics > 0;
+    if (price.pays)
+        if (const Ending ending = add_superbasic(price); ending != Ending::optimal) return ending;
+
+    const bool newton = has_factor_ && is_feasible();
+    find_direction(newton);
+    const Integer count = extend_direction();
+    if (newton && !covers_ && !descends(count)) return Ending::weak;
+
+    double length = 0.0;
+    for (Integer k = 0; k < count; ++k) length += std::fabs(moves_[k].rate);
+    double slope_along = 0.0, curvature = 0.0;  // of the quadratic part
+    if (newton && columns_ > 0) {
+        std::fill_n(movement_, columns_, 0.0);
+        for (Integer k = 0; k < count; ++k)
+            if (moves_[k].variable < columns_) movement_[moves_[k].variable] = moves_[k].rate;
+        quadratic_.multiply(movement_, product_);
+        for (Integer j = 0; j < columns_; ++j) {
+            slope_along += slope[j] * movement_[j];
+            curvature += product_[j] * movement_[j];
+        }
+    }
+    if (newton && !covers_) curvature_ = credible_curvature(p_.sign * curvature);
+
+    const double longest = rules_.longest_step / length;
+    StepLimit limit =
+        find_limit(p_, moves_, count, !is_feasible(), {tolerance_, rules_.smallest_pivot * length, longest});
+    const bool reaches_minimum = newton && (covers_ ? 1.0 < limit.longest : -directional_ < limit.longest * curvature_);
+    if ((limit.blocking == nullptr && !reaches_minimum) || !(longest > 1.0)) return Ending::unbounded;
+    const bool covered = covers_;
+    if (reaches_minimum) {
+        gradient_before_ = std::max(gradient_norm_, std::fabs(reduced_gradient_[p_.superbasics - 1]));
+        ++full_steps_;
+        limit = {nullptr, covers_ ? 1.0 : -directional_ / curvature_, 0.0, 0.0, false, false, false};
+        covers_ = true;
+    } else {
+        full_steps_ = 0;
+        degenerate += limit.degenerate;
+        const Move& blocking = *limit.blocking;
+        if (had_superbasics && !((limit.bound - p_.x[blocking.variable]) / blocking.rate > 0.0)) {
+            limit.step = 0.0;
+            limit.exact = false;
+        }
+    }
+    note_.step = limit.step;
+
+    if (newton) {
+        const double change = limit.step * directional_ + 0.5 * curvature_ * limit.step * limit.step;
+        if (!covered && !limit.degenerate && !(change < -10.0 * precision * std::fabs(objective_))) return Ending::weak;
+        value += limit.step * slope_along + 0.5 * curvature * limit.step * limit.step;
+        objective_ += change;
+        if (limit.step > 0.0)
+            for (Integer j = 0; j < columns_; ++j) slope[j] += limit.step * product_[j];
+    }
+    take_step(count, limit);
+    note_.pivot = 0.0;
+    if (limit.blocking != nullptr) meet_bound(limit);
+    if (newest_.variable >= p_.a.n && p_.superbasics > 0 && p_.listed[p_.free_variables() - 1] == newest_.variable &&
+        price.pays)
+        return exchange_slack();
+    return Ending::optimal;
+}
+
+// Along movement_, which the factor doesn't cover: the last diagonal element may be made of rounding errors, and so may be
+// what H itself tells when it is tiny and the minimum absurdly far. Where there is none, the objective has no bound.
+double QuadraticIterations::credible_curvature(double measured) const
+{
+    double square = 0.0, largest = 0.0;
+    for (Integer j = 0; j < columns_; ++j) {
+        square += movement_[j] * movement_[j];
+        largest = std::max(largest, std::fabs(movement_[j]));
+    }
+    const bool is_tiny = !(measured > 100.0 * precision * hessian_size_ * square);
+    return measured < 0.0 || (is_tiny && -directional_ * largest > 1e10 * measured) ? 0.0 : measured;
+}
+
+Ending QuadraticIterations::add_superbasic(const Price& price)
+{
+    const Integer j = price.variable;
+    newest_ = {j, price.increases};
+    note_.entered = j + 1;
+    note_.reduced_cost = price.reduced_cost;
+    covers_ = false;
+    p_.status[j] = Status::superbasic;
+    p_.listed[p_.free_variables()] = j;
+    ++p_.superbasics;
+    if (has_factor_) {
+        Ending ending = extend_factor();
+        if (ending == Ending::indefinite && !is_fresh_) {
+            // The changes since the factor was formed may have spoilt it.
+            --p_.superbasics;
+            ending = form_factor();
+            if (ending != Ending::optimal) return ending;
+            p_.listed[p_.free_variables()] = j;
+            ++p_.superbasics;
+            ending = extend_factor();
+        }
+        if (ending != Ending::optimal) return ending;
+    }
+    const Integer k = p_.superbasics - 1;
+    gradient_[p_.a.m + k] = is_feasible() && j < columns_ ? p_.sign * slope[j] : 0.0;
+    reduced_gradient_[k] = price.reduced_cost;
+    if (!is_feasible() && price.reduced_cost == 0.0) reduced_gradient_[k] = price.increases ? -1.0 : 1.0;
+    return Ending::optimal;
+}
+
+// The column of the factor for the newest superbasic variable.
+Ending QuadraticIterations::extend_factor()
+{
+    const Integer k = p_.superbasics - 1;
+    if (!factor_.reserve(k + 1)) return Ending::no_memory;
+    factor_.resize(k + 1);
+    double square = 0.0;
+    double* const column = factor_.column(k);
+    std::fill_n(column, k, 0.0);
+    if (columns_ > 0) {
+        reduce_column(k);
+        std::copy_n(row_, k, column);
+        factor_.solve_transposed(k, column);
+        square = row_[k];
+        for (Integer i = 0; i < k; ++i) square -= column[i] * column[i];
+    }
+    const double smallest = std::max(smallest_square(k), rounding_);
+    if (is_feasible()) covers_ = square >= smallest;
+    const bool is_indefinite = square <= -std::max(smallest, clearly_negative * hessian_size_);
+    if (square < 0.0 && (is_fresh_ || !is_indefinite)) monitor_.hessian_indefinite(is_indefinite, square, smallest);
+    column[k] = std::sqrt(std::max(square, 0.0));
+    return is_indefinite ? Ending::indefinite : Ending::optimal;
+}
+
+// Of the superbasic variables, with the slope and the curvature along it.
+void QuadraticIterations::find_direction(bool newton)
+{
+    const Integer count = p_.superbasics;
+    curvature_ = 0.0;
+    if (!newton) {
+        for (Integer k = 0; k < count; ++k) direction_[k] = -reduced_gradient_[k];
+    } else if (covers_) {
+        std::copy_n(reduced_gradient_, count, direction_);
+        factor_.solve_transposed(count, direction_);
+        for (Integer k = 0; k < count; ++k) curvature_ += direction_[k] * direction_[k];
+        factor_.solve(count, direction_);
+        for (Integer k = 0; k < count; ++k) direction_[k] = -direction_[k];
+    } else {
+        // The last variable alone, with the others staying optimal.
+        const double* const last = factor_.column(count - 1);
+        curvature_ = last[count - 1] * last[count - 1];
+        std::copy_n(last, count - 1, direction_);
+        factor_.solve(count - 1, direction_);
+        for (Integer k = 0; k < count - 1; ++k) direction_[k] = -direction_[k];
+        direction_[count - 1] = 1.0;
+    }
+    directional_ = 0.0;
+    for (Integer k = 0; k < count; ++k) directional_ += reduced_gradient_[k] * direction_[k];
+}
+
+// The basic variables follow. Returns how many variables move.
+Integer QuadraticIterations::extend_direction()
+{
+    double length = 0.0;
+    for (Integer k = 0; k < p_.superbasics; ++k) length += std::fabs(direction_[k]);
+    SparseVector& change = basis_.by_row;
+    for (Integer k = 0; k < p_.superbasics; ++k) {
+        const double share = direction_[k] / length;
+        if (share != 0.0)
+            p_.a.each(p_.listed[p_.a.m + k], [&](Integer i, double element) { change.add(i, element * share); });
+    }
+    basis_.factors.solve(change, column_);
+    Integer count = list_moves(column_, -length);
+    column_.clear();
+    for (Integer k = 0; k < p_.superbasics; ++k) moves_[count++] = {p_.listed[p_.a.m + k], direction_[k], p_.a.m + k};
+    return count;
+}
+
+// The newest superbasic variable must move the way that pricing wanted, which turns the direction if need be.
+bool QuadraticIterations::descends(Integer count)
+{
+    for (Integer k = count - 1; k >= 0; --k) {
+        if (moves_[k].variable != newest_.variable) continue;
+        if ((moves_[k].rate >= 0.0) == newest_.increases) break;
+        for (Integer i = 0; i < count; ++i) moves_[i].rate = -moves_[i].rate;
+        for (Integer i = 0; i < p_.superbasics; ++i) direction_[i] = -direction_[i];
+        directional_ = -directional_;
+        break;
+    }
+    if (!(directional_ > 0.0)) return true;
+    monitor_.does_not_descend(directional_);
+    return false;
+}
+
+// ---- Changes of the sets ----
+
+void QuadraticIterations::meet_bound(const StepLimit& limit)
+{
+    const Integer leaving = limit.blocking->variable, position = limit.blocking->position;
+    note_.pivot = -limit.blocking->rate;
+    p_.status[leaving] = p_.lower[leaving] == p_.upper[leaving] ? Status::fixed
+                       : limit.at_lower                         ? Status::at_lower
+                                                                : Status::at_upper;
+    if (position >= p_.a.m) {
+        note_.left_superbasics = leaving + 1;
+        return drop_superbasic(position - p_.a.m);
+    }
+    find_row(position);
+    const Integer k = choose_superbasic(), entering = p_.listed[p_.a.m + k];
+    note_.left_basis = leaving + 1;
+    note_.left_superbasics = entering + 1;
+    if (has_factor_) {
+        // The others now move with the leaving variable at rest.
+        const double pivot = row_[k];
+        for (Integer i = 0; i < p_.superbasics; ++i) row_[i] /= pivot;
+        factor_.subtract(k, row_);
+        is_fresh_ = false;
+    }
+    enter_basis(entering, position);
+    drop_superbasic(k);
+}
+
+// row_ := how fast the basic variable at this position moves against each superbasic one.
+void QuadraticIterations::find_row(Integer position)
+{
+    basis_.by_column.add(position, 1.0);
+    SparseVector& y = basis_.by_row;
+    basis_.solve_transposed(basis_.by_column, y);
+    for (Integer k = 0; k < p_.superbasics; ++k) row_[k] = p_.a.times(p_.listed[p_.a.m + k], y.value);
+    y.clear();
+}
+
+// To take a place in the basis: of those with a large pivot, the one farthest from its bounds.
+Integer QuadraticIterations::choose_superbasic()
+{
+    double largest = 0.0;
+    for (Integer k = 0; k < p_.superbasics; ++k) largest = std::max(largest, std::fabs(row_[k]));
+    if (!(largest >= rules_.smallest_pivot)) {
+        monitor_.pivot_too_small(largest, p_.free_variables());
+        return p_.superbasics - 1;
+    }
+    Integer best = p_.superbasics - 1;
+    double farthest = -1.0;
+    for (Integer k = 0; k < p_.superbasics; ++k) {
+        const Integer j = p_.listed[p_.a.m + k];
+        const double distance = std::min(std::fabs(p_.x[j] - p_.lower[j]), std::fabs(p_.upper[j] - p_.x[j]));
+        if (std::fabs(row_[k]) < 0.1 * largest || distance < farthest) continue;
+        farthest = distance;
+        best = k;
+    }
+    return best;
+}
+
+void QuadraticIterations::enter_basis(Integer variable, Integer position)
+{
+    basis_.solve_column(variable, column_);
+    column_.clear();
+    p_.listed[position] = variable;
+    p_.status[variable] = Status::basic;
+    if (!basis_.replace(position)) demand(Demand::update);
+}
+
+void QuadraticIterations::drop_superbasic(Integer k)
+{
+    Integer* const superbasic = p_.listed + p_.a.m;
+    std::copy(superbasic + k + 1, superbasic + p_.superbasics, superbasic + k);
+    --p_.superbasics;
+    if (has_factor_) factor_.remove(k);
+}
+
+// A slack belongs in the basis, where it costs nothing: it takes the place of the column that moves fastest with it.
+Ending QuadraticIterations::exchange_slack()
+{
+    const Integer k = p_.superbasics - 1, slack = p_.listed[p_.a.m + k];
+    if (needs_factors_) {
+        p_.status[slack] = Status::between;
+        drop_superbasic(k);
+        return Ending::optimal;
+    }
+    basis_.solve_column(slack, column_);
+    Integer position = none;
+    double largest = 0.0;
+    for (Integer e = 0; e < p_.a.m; ++e)
+        if (p_.listed[e] < p_.a.n && std::fabs(column_.value[e]) > largest) {
+            largest = std::fabs(column_.value[e]);
+            position = e;
+        }
+    column_.clear();
+    if (position == none) {
+        monitor_.no_pivot_for_slack();
+        return Ending::no_factors;
+    }
+    find_row(position);
+    if (has_factor_) {
+        const double pivot = row_[k];
+        for (Integer i = 0; i < k; ++i) row_[i] /= pivot;
+        row_[k] = 1.0 + 1.0 / pivot;
+        factor_.subtract(k, row_);
+        is_fresh_ = false;
+    }
+    const Integer leaving = p_.listed[position];
+    note_.exchanged = leaving + 1;
+    enter_basis(slack, position);
+    p_.listed[p_.a.m + k] = leaving;
+    p_.status[leaving] = Status::superbasic;
+    return Ending::optimal;
+}
+
+}  // namespace xel::optim::sparse

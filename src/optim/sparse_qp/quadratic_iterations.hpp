@@ -1,0 +1,84 @@
+// Iterations for convex quadratic programs. Besides the basic variables some others are free to move: these superbasic
+// ones take Newton steps on the space that the rows leave them, whose Hessian is kept factorised.
+#pragma once
+
+#include "optim/sparse_qp/iterations.hpp"
+#include "optim/sparse_qp/triangular_factor.hpp"
+
+namespace xel::optim::sparse {
+
+// The quadratic part x'H x / 2, which concerns the leading variables.
+class Quadratic {
+public:
+    virtual Integer columns() const = 0;
+    // hv := H v. Both have as many elements as there are columns.
+    virtual void multiply(const double v[], double hv[]) = 0;
+
+protected:
+    ~Quadratic() = default;
+};
+
+class QuadraticIterations : public Iterations {
+public:
+    QuadraticIterations(Program& program, Basis& basis, const IterationRules& rules, Integer most_superbasics,
+                        Quadratic& quadratic, Monitor& monitor);
+    bool has_memory() const { return Iterations::has_memory() && arrays_; }
+
+    Ending run_quadratic();
+
+    double value = 0.0;  // of the quadratic part
+    double* slope;       // its gradient
+
+private:
+    struct Newest {  // superbasic variable
+        Integer variable = none;
+        bool increases = false;
+    };
+
+    Ending begin_feasible();
+    Ending form_factor();
+    void reduce_column(Integer k);
+    void project(const double v[], double reduced[]);
+    void find_gradients();
+    double smallest_square(Integer k) const;
+    bool last_diagonal_counts() const;
+    bool is_worn();
+    bool pricing_is_due(bool& stalled);
+
+    Ending step(const Price& price);
+    Ending add_superbasic(const Price& price);
+    Ending extend_factor();
+    void find_direction(bool newton);
+    Integer extend_direction();
+    bool descends(Integer count);
+    double credible_curvature(double measured) const;
+
+    void meet_bound(const StepLimit& limit);
+    void find_row(Integer position);
+    Integer choose_superbasic();
+    void enter_basis(Integer variable, Integer position);
+    void drop_superbasic(Integer k);
+    Ending exchange_slack();
+
+    Quadratic& quadratic_;
+    const Integer most_superbasics_, columns_;
+    TriangularFactor factor_;
+    bool has_factor_ = false;
+    bool is_fresh_ = false;  // no basic variable has changed since it was formed
+    bool covers_ = false;    // the factor includes a sufficient last diagonal: Newton steps are valid
+    bool failed_ = false;    // the last step found no descent
+    bool polished_ = false;  // another Newton step was taken since no variable was worth entering
+    bool choose_basis_ = true;
+    Integer full_steps_ = 0;
+    Newest newest_;
+    double objective_ = 0.0, gradient_norm_ = 0.0;
+    double gradient_before_ = 0.0;  // the last Newton step
+    double directional_ = 0.0, curvature_ = 0.0;
+    double hessian_size_ = 0.0, rounding_ = 0.0;
+
+    double *reduced_gradient_, *direction_, *row_;  // by superbasic variables
+    double *movement_, *product_;                   // by columns of the Hessian
+    WorkArrays arrays_;
+};
+
+}  // namespace xel::optim::sparse

@@ -1,0 +1,94 @@
+#include "optim/sparse_qp/ratio_test.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace xel::optim::sparse {
+
+Integer WorkingTolerance::reset(const Program& p, Integer iteration)
+{
+    constexpr double visible = 2e-11;  // the machine precision to the power 0.67
+    Integer moved = 0;
+    reset_at = iteration;
+    for (Integer j = 0; j < p.a.variables(); ++j) {
+        if (!is_nonbasic(p.status[j])) continue;
+        const double below = std::fabs(p.x[j] - p.lower[j]), above = std::fabs(p.x[j] - p.upper[j]);
+        const double distance = std::min(below, above);
+        if (!(distance <= now)) continue;
+        p.x[j] = below <= above ? p.lower[j] : p.upper[j];
+        moved += distance > visible;
+    }
+    now = start;
+    return moved;
+}
+
+Integer WorkingTolerance::reset_at_optimum(const Program& program, Integer iteration, bool feasible)
+{
+    if (iteration == reset_at || resets[feasible] >= 2) return 0;
+    ++resets[feasible];
+    return reset(program, iteration);
+}
+
+StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool infeasible, const StepRules& rules)
+{
+    const double tolerance = rules.tolerance.now;
+    const Move* const end = moves + count;
+    // Beyond the bound that the variable moves to or from: it can't stop there, or may stop when it comes back.
+    const auto is_beyond = [&](const Move& move) {
+        return infeasible && (move.rate > 0.0 ? p.x[move.variable] - p.upper[move.variable] > tolerance
+                                              : p.lower[move.variable] - p.x[move.variable] > tolerance);
+    };
+    const auto comes_back = [&](const Move& move) {
+        return infeasible && (move.rate > 0.0 ? p.lower[move.variable] - p.x[move.variable] > tolerance
+                                              : p.x[move.variable] - p.upper[move.variable] > tolerance);
+    };
+    const auto distance = [&](const Move& move) {  // to the bound ahead
+        return move.rate > 0.0 ? p.upper[move.variable] - p.x[move.variable]
+                               : p.x[move.variable] - p.lower[move.variable];
+    };
+
+    double longest = rules.longest, fastest_back = 0.0;
+    for (const Move* move = moves; move != end; ++move) {
+        const double rate = std::fabs(move->rate);
+        if (!(rate > rules.smallest_rate)) continue;
+        if (!is_beyond(*move)) longest = std::min(longest, (distance(*move) + tolerance) / rate);
+        if (comes_back(*move)) fastest_back = std::max(fastest_back, rate);
+    }
+    // Of those that could stop within that, the one that moves fastest; of those that come back, the last.
+    const Move *hit = nullptr, *back = nullptr;
+    double hit_rate = 0.0, back_step = 0.0;
+    for (const Move* move = moves; move != end; ++move) {
+        const double rate = std::fabs(move->rate);
+        if (!(rate > rules.smallest_rate)) continue;
+        if (comes_back(*move)) {
+            const double way = move->rate > 0.0 ? p.lower[move->variable] - p.x[move->variable]
+                                                : p.x[move->variable] - p.upper[move->variable];
+            if (rate >= 0.001 * fastest_back && way / rate > back_step) {
+                back_step = way / rate;
+                back = move;
+            }
+        }
+        if (!is_beyond(*move) && rate > hit_rate && distance(*move) <= longest * rate) {
+            hit_rate = rate;
+            hit = move;
+        }
+    }
+
+    StepLimit limit{nullptr, rules.longest, longest, 0.0, false, false, false};
+    if (hit == nullptr && back == nullptr) return limit;
+    const bool stops_back = back != nullptr && (hit == nullptr || back_step <= longest);
+    const Move* const blocking = stops_back ? back : hit;
+    const Integer j = blocking->variable;
+    limit.at_lower = (blocking->rate < 0.0) != stops_back;
+    limit.bound = limit.at_lower ? p.lower[j] : p.upper[j];
+    if (!(std::fabs(limit.bound) < p.infinity)) return limit;
+    limit.blocking = blocking;
+    const double exact = (limit.bound - p.x[j]) / blocking->rate;
+    const double least = rules.tolerance.growth / std::fabs(blocking->rate);
+    limit.step = std::max(exact, least);
+    limit.exact = limit.step == exact;
+    limit.degenerate = !(least <= exact);
+    return limit;
+}
+
+}  // namespace xel::optim::sparse

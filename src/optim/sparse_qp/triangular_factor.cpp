@@ -1,0 +1,165 @@
+#include "optim/sparse_qp/triangular_factor.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/workspace.hpp"
+
+namespace xel::optim::sparse {
+namespace {
+
+// Several sums side by side, which need not wait for each other.
+double dot(Integer n, const double x[], const double y[])
+{
+    double sum[8] = {};
+    Integer k = 0;
+    for (; k + 8 <= n; k += 8)
+        for (Integer lane = 0; lane < 8; ++lane) sum[lane] += x[k + lane] * y[k + lane];
+    for (; k < n; ++k) sum[0] += x[k] * y[k];
+    return ((sum[0] + sum[4]) + (sum[1] + sum[5])) + ((sum[2] + sum[6]) + (sum[3] + sum[7]));
+}
+
+// What is left of a diagonal element when nearly all of it cancelled is rounding errors.
+constexpr double negligible_share = 1e-10;
+
+struct Rotation {
+    double c, s;
+    void turn(double& a, double& b) const
+    {
+        const double first = c * a + s * b;
+        b = c * b - s * a;
+        a = first;
+    }
+};
+// Turns (a, b) onto its first component.
+Rotation rotation_onto(double& a, double b)
+{
+    if (b == 0.0) return {1.0, 0.0};
+    const double length = std::hypot(a, b);
+    const Rotation rotation{a / length, b / length};
+    a = length;
+    return rotation;
+}
+
+}  // namespace
+
+TriangularFactor::~TriangularFactor()
+{
+    for (double** array : {&r_, &cosine_, &sine_, &below_}) xel::release(*array);
+}
+
+bool TriangularFactor::reserve(Integer order)
+{
+    if (order <= capacity_) return true;
+    const std::ptrdiff_t wanted =
+        std::max<std::ptrdiff_t>(order, std::min<std::ptrdiff_t>(capacity_ * 3 / 2 + 20, 46340));
+    double* const larger = allocate<double>(wanted + 1, (wanted + 1) / 2 + 1);
+    if (larger == nullptr) return false;
+    std::copy_n(r_, std::ptrdiff_t{order_} * (order_ + 1) / 2, larger);
+    xel::release(r_);
+    r_ = larger;
+    for (double** array : {&cosine_, &sine_, &below_}) {
+        xel::release(*array);
+        *array = allocate<double>(wanted);
+        if (*array == nullptr) return false;
+    }
+    capacity_ = static_cast<Integer>(wanted);
+    return true;
+}
+
+double TriangularFactor::largest_diagonal(Integer count) const
+{
+    double largest = 0.0;
+    for (Integer j = 0; j < count; ++j) largest = std::max(largest, std::fabs(diagonal(j)));
+    return largest;
+}
+
+double TriangularFactor::condition() const
+{
+    if (order_ == 0) return 1.0;
+    double smallest = INFINITY;
+    for (Integer j = 0; j < order_; ++j) smallest = std::min(smallest, std::fabs(diagonal(j)));
+    if (order_ == 1) return std::max(smallest * smallest, 1.0 / (smallest * smallest));
+    const double ratio = largest_diagonal(order_) / smallest;
+    return ratio * ratio;
+}
+
+void TriangularFactor::solve(Integer order, double x[]) const
+{
+    for (Integer j = order - 1; j >= 0; --j) {
+        const double* const r = column(j);
+        const double value = x[j] /= r[j];
+        for (Integer i = 0; i < j; ++i) x[i] -= value * r[i];
+    }
+}
+
+void TriangularFactor::solve_transposed(Integer order, double x[]) const
+{
+    for (Integer j = 0; j < order; ++j) {
+        const double* const r = column(j);
+        x[j] = (x[j] - dot(j, r, x)) / r[j];
+    }
+}
+
+TriangularFactor::Rank TriangularFactor::factorise(double smallest)
+{
+    for (Integer j = 0; j < order_; ++j) {
+        double* const r = column(j);
+        for (Integer i = 0; i < j; ++i) {
+            const double* const above = column(i);
+            r[i] = (r[i] - dot(i, above, r)) / above[i];
+        }
+        const double pivot = r[j] - dot(j, r, r);
+        if (!(pivot > std::max(smallest, negligible_share * r[j]))) return {j, pivot};
+        r[j] = std::sqrt(pivot);
+    }
+    return {order_, 0.0};
+}
+
+// Column k of R, turned onto its first component from below, makes R a Hessenberg matrix; then the product changes only
+// the first row, and what stands below the diagonal is turned away from the top.
+void TriangularFactor::subtract(Integer k, const double v[])
+{
+    double* const t = below_;
+    std::copy_n(column(k), k + 1, t);
+    for (Integer i = k - 1; i >= 0; --i) {
+        const Rotation rotation = rotation_onto(t[i], t[i + 1]);
+        cosine_[i] = rotation.c;
+        sine_[i] = rotation.s;
+    }
+    const double length = t[0];
+    // below_[j] takes over the element below the diagonal of column j.
+    for (Integer j = 0; j < order_; ++j) {
+        double* const r = column(j);
+        double subdiagonal = 0.0;
+        for (Integer i = std::min(j, k - 1); i >= 0; --i)
+            Rotation{cosine_[i], sine_[i]}.turn(r[i], i == j ? subdiagonal : r[i + 1]);
+        r[0] -= length * v[j];
+        below_[j] = subdiagonal;
+    }
+    for (Integer j = 0; j < order_; ++j) {
+        double* const r = column(j);
+        for (Integer i = 0; i < std::min(j, k); ++i) Rotation{cosine_[i], sine_[i]}.turn(r[i], r[i + 1]);
+        if (j >= k) continue;
+        const Rotation rotation = rotation_onto(r[j], below_[j]);
+        cosine_[j] = rotation.c;
+        sine_[j] = rotation.s;
+    }
+}
+
+void TriangularFactor::remove(Integer k)
+{
+    for (Integer j = k; j + 1 < order_; ++j) {
+        double* const r = column(j);
+        const double* const next = column(j + 1);
+        std::copy_n(next, j + 1, r);
+        double below = next[j + 1];
+        for (Integer i = k; i < j; ++i) Rotation{cosine_[i], sine_[i]}.turn(r[i], r[i + 1]);
+        const Rotation rotation = rotation_onto(r[j], below);
+        cosine_[j] = rotation.c;
+        sine_[j] = rotation.s;
+    }
+    --order_;
+}
+
+}  // namespace xel::optim::sparse

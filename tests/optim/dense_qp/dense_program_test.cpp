@@ -1,0 +1,504 @@
+// e04mfc and e04nfc: their solutions are judged by the optimality conditions.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <string>
+#include <vector>
+
+#include "support/error_record.hpp"
+#include "support/linear_constraints.hpp"
+#include "xel/e04.h"
+
+namespace {
+
+using xel::test::ErrorRecord;
+using xel::test::none;
+using xel::test::optimality_error;
+using xel::test::Vector;
+using Generator = xel::test::ProblemGenerator;
+using Options = xel::test::SolverOptions;
+
+// F(x) = c'x + x'H x / 2 with bl <= (x, A x) <= bu.
+struct Problem {
+    Integer n, nclin;
+    Vector a{}, bl{}, bu{}, c{}, hessian{};
+
+    Vector gradient(const Vector& x) const
+    {
+        Vector g = c;
+        if (!hessian.empty())
+            for (Integer i = 0; i < n; ++i) g[i] += std::inner_product(x.begin(), x.end(), &hessian[i * n], 0.0);
+        return g;
+    }
+    double objective(const Vector& x) const
+    {
+        const Vector g = gradient(x);
+        double f = 0.0;
+        for (Integer j = 0; j < n; ++j) f += x[j] * (c[j] + g[j]) / 2;
+        return f;
+    }
+};
+
+struct Result {
+    Vector x;
+    double f = -1.0;
+    ErrorRecord fail{};
+};
+
+// stored: as e04nfc is given H; without it, the whole matrix.
+Result solve(const Problem& p, Options& options, const Vector& start, const Vector& stored = {})
+{
+    Result r{start};
+    const Vector& h = stored.empty() ? p.hessian : stored;
+    e04nfc(p.n, p.nclin, p.a.data(), p.n, p.bl.data(), p.bu.data(), p.c.data(), h.data(), p.n, nullptr, r.x.data(),
+           &r.f, &options, nullptr, &r.fail);
+    return r;
+}
+Result solve_linear(const Problem& p, Options& options, const Vector& start)
+{
+    Result r{start};
+    e04mfc(p.n, p.nclin, p.a.data(), p.n, p.bl.data(), p.bu.data(), p.c.data(), r.x.data(), &r.f, &options, nullptr,
+           &r.fail);
+    return r;
+}
+
+// ---- Random problems ----
+
+// H in its first rows: any symmetric matrix, or M'M; and what e04nfc is given of it.
+Vector random_hessian(Generator& random, Problem& p, Integer rows, bool factored, bool definite)
+{
+    const Integer n = p.n;
+    Vector stored(n * n, 7e77);  // what must not be read
+    p.hessian.assign(n * n, 0.0);
+    const Vector m = random.numbers(n * n);
+    for (Integer i = 0; i < rows; ++i)
+        for (Integer j = i; j < n; ++j) {
+            if (factored) stored[i * n + j] = m[i * n + j];
+            if (!factored && !definite && j < rows) p.hessian[i * n + j] = p.hessian[j * n + i] = m[i * n + j];
+        }
+    if (factored || definite)
+        for (Integer i = 0; i < n; ++i)
+            for (Integer j = 0; j < n; ++j)
+                for (Integer k = 0; k < rows; ++k)
+                    if (factored ? k <= std::min(i, j) : std::max(i, j) < rows)
+                        p.hessian[i * n + j] += m[k * n + i] * m[k * n + j];
+    if (!factored)
+        for (Integer i = 0; i < rows; ++i)
+            std::copy(&p.hessian[i * n + i], &p.hessian[i * n] + rows, &stored[i * n + i]);
+    return stored;
+}
+
+TEST(DensePrograms, SolutionsOfEveryKindMeetTheOptimalityConditions)
+{
+    Integer optimal = 0, unbounded = 0;
+    for (unsigned seed = 0; seed < 8000; ++seed) {
+        Generator random(seed);
+        Problem p = random.constraints<Problem>(false);
+        const Xel_ProblemKind kind = Xel_FP + random.choose(6);
+        const bool is_linear = kind <= Xel_LP, factored = kind >= Xel_QP3, definite = factored || random.choose(2) == 0;
+        SCOPED_TRACE(testing::Message() << "seed " << seed << ", problem " << kind);
+        if (kind == Xel_LP || kind == Xel_QP2 || kind == Xel_QP4) p.c = random.numbers(p.n);
+        Options options(kind);
+        Vector stored;
+        if (!is_linear) {
+            options.hrows = 1 + random.choose(p.n);
+            stored = random_hessian(random, p, options.hrows, factored, definite);
+        }
+        const Vector start = random.numbers(p.n);
+        const Result r =
+            is_linear && random.choose(2) == 0 ? solve_linear(p, options, start) : solve(p, options, start, stored);
+        if (r.fail.code == XE_UNBOUNDED && (!definite || kind == Xel_LP || kind == Xel_QP2 || kind == Xel_QP4)) {
+            ++unbounded;
+            continue;
+        }
+        ASSERT_TRUE(r.fail.code == XE_NOERROR || r.fail.code == XW_SOLN_NOT_UNIQUE || r.fail.code == XW_DEAD_POINT)
+            << r.fail.message;
+        ++optimal;
+        EXPECT_LT(optimality_error(p, r.x, p.gradient(r.x), options.lambda), 1e-7);
+        EXPECT_NEAR(r.f, p.objective(r.x), 1e-8 * (1.0 + std::fabs(r.f)));
+    }
+    EXPECT_GT(optimal, 6000);
+    EXPECT_GT(unbounded, 300);
+}
+
+TEST(DensePrograms, ContradictoryConstraintsAreTold)
+{
+    for (unsigned seed = 0; seed < 500; ++seed) {
+        Generator random(seed);
+        const Problem p = random.constraints<Problem>(true);
+        if (p.nclin < 2) continue;
+        Options options(Xel_FP);
+        const Result r = solve_linear(p, options, random.numbers(p.n));
+        EXPECT_EQ(r.fail.code, XW_NOT_FEASIBLE) << "seed " << seed;
+        EXPECT_GT(r.f, 0.4);  // the sum of the violations
+    }
+    // x >= 1, x >= 2 and x >= 3 against x <= 0: the latter alone should be violated, or also x >= 3.
+    Problem p{1, 4, {1, 1, 1, 1}, {-none, 1, 2, 3, -none}, {none, none, none, none, 0}, {0}};
+    Options options(Xel_FP);
+    EXPECT_EQ(solve_linear(p, options, {0}).f, 6.0);
+    options.min_infeas = TRUE;
+    const Result r = solve_linear(p, options, {0});
+    EXPECT_EQ(r.fail.code, XW_NOT_FEASIBLE);
+    EXPECT_NEAR(r.f, 3.0, 1e-7);
+    EXPECT_GE(r.x[0], 2.0 - 1e-7);
+    EXPECT_LE(r.x[0], 3.0 + 1e-7);
+}
+
+TEST(DensePrograms, GetsAwayFromADegenerateVertex)
+{
+    const Problem p = Generator::degenerate_vertex<Problem>();
+    for (const Integer reset_ftol : {5, 9999999}) {  // with growing tolerances and without
+        Options options(Xel_LP);
+        options.reset_ftol = reset_ftol;
+        const Result r = solve_linear(p, options, Vector(p.n));
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_GT(options.iter, 40);
+        EXPECT_LT(optimality_error(p, r.x, p.c, options.lambda), 1e-10);
+    }
+}
+
+// The lightest polynomial above the tangent at each of 1001 points. Its solution touches a few of them.
+TEST(DensePrograms, ManyConstraintsNeedFewSteps)
+{
+    Problem p{20, 1001};
+    p.bl.assign(p.n, -none);
+    p.bu.assign(p.n + p.nclin, none);
+    p.hessian.assign(p.n * p.n, 0.0);
+    for (Integer j = 0; j < p.n; ++j) {
+        p.c.push_back(1.0 / (j + 1));
+        p.hessian[j * p.n + j] = 1.0;
+    }
+    for (Integer i = 0; i < p.nclin; ++i) {
+        const double t = i / 1000.0;
+        for (Integer j = 0; j < p.n; ++j) p.a.push_back(std::pow(t, j));
+        p.bl.push_back(std::tan(t));
+    }
+    Options options(Xel_QP2);
+    const Result r = solve(p, options, Vector(p.n));
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_LT(optimality_error(p, r.x, p.gradient(r.x), options.lambda), 1e-12);
+    EXPECT_LT(options.iter, 100);
+
+    // The usual way takes over where there is no feasible point to come to.
+    p.bu[p.n + 500] = p.bl[p.n + 500];
+    std::copy_n(&p.a[500 * p.n], p.n, &p.a[501 * p.n]);
+    EXPECT_EQ(solve(p, options, Vector(p.n)).fail.code, XW_NOT_FEASIBLE);
+}
+
+// ---- Published problems ----
+
+// Hock and Schittkowski's 21, 35 and 76, and Beale's linear program, on which the simplex method cycles.
+TEST(DensePrograms, SolvesPublishedProblems)
+{
+    const struct {
+        const char* name;
+        Problem p;
+        Vector start, x;
+        double constant, f;
+    } cases[] = {
+        {"HS21",
+         {2, 1, {10, -1}, {2, -50, 10}, {50, 50, none}, {0, 0}, {0.02, 0, 0, 2}},
+         {-1, -1},
+         {2, 0},
+         -100,
+         -99.96},
+        {"HS35",
+         {3, 1, {1, 1, 2}, {0, 0, 0, -none}, {none, none, none, 3}, {-8, -6, -4}, {4, 2, 2, 2, 4, 0, 2, 0, 2}},
+         {0.5, 0.5, 0.5},
+         {4 / 3.0, 7 / 9.0, 4 / 9.0},
+         9,
+         1 / 9.0},
+        {"HS76",
+         {4,
+          3,
+          {1, 2, 1, 1, 3, 1, 2, -1, 0, 1, 4, 0},
+          {0, 0, 0, 0, -none, -none, 1.5},
+          {none, none, none, none, 5, 4, none},
+          {-1, -3, 1, -1},
+          {2, 0, -1, 0, 0, 1, 0, 0, -1, 0, 2, 1, 0, 0, 1, 1}},
+         {0.5, 0.5, 0.5, 0.5},
+         {3 / 11.0, 23 / 11.0, 0, 6 / 11.0},
+         0,
+         -103 / 22.0},
+        {"Beale",
+         {4,
+          3,
+          {0.25, -60, -0.04, 9, 0.5, -90, -0.02, 3, 0, 0, 1, 0},
+          {0, 0, 0, 0, -none, -none, -none},
+          {none, none, none, none, 0, 0, 1},
+          {-0.75, 150, -0.02, 6}},
+         {0, 0, 0, 0},
+         {0.04, 0, 1, 0},
+         0,
+         -0.05},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Options options(c.p.hessian.empty() ? Xel_LP : Xel_QP2);
+        const Result r = solve(c.p, options, c.start);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.f + c.constant, c.f, 1e-12 * std::fabs(c.f - c.constant));
+        for (Integer j = 0; j < c.p.n; ++j) EXPECT_NEAR(r.x[j], c.x[j], 1e-13);
+    }
+}
+
+// ---- Indefinite Hessians, and the caller's function ----
+
+TEST(DensePrograms, LeavesASaddlePoint)
+{
+    // (x_1^2 - x_2^2) / 2 on a square, from its middle, where the gradient vanishes.
+    Problem p{2, 0, {}, {-1, -1}, {1, 1}, {0, 0}, {1, 0, 0, -1}};
+    Options options(Xel_QP1);
+    const Result r = solve(p, options, {0, 0});
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_EQ(r.f, -0.5);
+    // x_1 x_2, where neither variable alone leads down.
+    p.hessian = {0, 1, 1, 0};
+    EXPECT_EQ(solve(p, options, {0, 0}).fail.code, XW_DEAD_POINT);
+}
+
+struct Calls {
+    Integer columns = 0, products = 0, allowed = 1000;
+};
+// H has 2 on its diagonal and -1 beside it.
+void second_differences(Integer n, Integer column, const double[], Integer, const double x[], double hx[],
+                        Xel_Comm* comm)
+{
+    Calls& calls = *static_cast<Calls*>(comm->user_data);
+    ++(column > 0 ? calls.columns : calls.products);
+    for (Integer i = 0; i < n; ++i) {
+        EXPECT_TRUE(column == 0 || x[i] == (i == column - 1));
+        hx[i] = 2 * x[i] - (i > 0 ? x[i - 1] : 0) - (i + 1 < n ? x[i + 1] : 0);
+    }
+    if (calls.columns + calls.products > calls.allowed) comm->flag = -5;
+}
+
+TEST(DensePrograms, MultipliesByTheCallersFunction)
+{
+    constexpr Integer n = 20;
+    const Vector bl(n, -none), bu(n, none), c(n, -1.0);
+    Options options(Xel_QP2);
+    Calls calls;
+    Xel_Comm comm{};
+    comm.user_data = &calls;
+    Vector x(n);
+    double f;
+    ErrorRecord fail;
+    const auto run = [&] {
+        e04nfc(n, 0, nullptr, 0, bl.data(), bu.data(), c.data(), nullptr, 0, second_differences, x.data(), &f, &options,
+               &comm, &fail);
+    };
+    run();
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    for (Integer i = 0; i < n; ++i) EXPECT_NEAR(x[i], (i + 1) * (n - i) / 2.0, 1e-11);
+    EXPECT_EQ(calls.columns, n);
+    EXPECT_EQ(calls.products, 2);  // at the start and at the solution
+    EXPECT_EQ(options.nf, n + 2);
+
+    calls = {0, 0, 7};
+    run();
+    EXPECT_EQ(fail.code, XE_USER_STOP);
+    EXPECT_EQ(fail.errnum, -5);
+    EXPECT_EQ(calls.columns + calls.products, 8);
+}
+
+// ---- Options and results ----
+
+TEST(DensePrograms, AWarmStartGoesOnFromTheLastSolution)
+{
+    Generator random(5);
+    Problem p{30, 20, random.numbers(600), Vector(50, -0.1), Vector(50, 0.1), random.numbers(30)};
+    random_hessian(random, p, 30, false, true);
+    for (const Xel_ProblemKind kind : {Xel_LP, Xel_QP2}) {
+        Options options(kind);
+        Result r = solve(p, options, Vector(p.n));
+        EXPECT_GT(options.iter, 10);
+        options.start = Xel_Warm;
+        r = solve(p, options, r.x);
+        EXPECT_LE(options.iter, 1);
+        options.state[3] = 5;
+        EXPECT_EQ(solve(p, options, r.x).fail.code, XE_STATE_VAL);
+    }
+}
+
+TEST(DensePrograms, EndsWithTheCodeOfTheOutcome)
+{
+    constexpr double nan = std::numeric_limits<double>::quiet_NaN();
+    const Problem p{2, 1, {1, 1}, {0, 0, -none}, {none, none, 1}, {-1, -2}, {1, 0, 0, 1}};
+    const auto code = [&](Xel_ProblemKind kind, auto change) {
+        Problem changed = p;
+        Options options(kind);
+        change(changed, options);
+        return solve(changed, options, {0, 0}).fail.code;
+    };
+    EXPECT_EQ(code(Xel_LP, [](Problem&, Options&) {}), XE_NOERROR);
+    EXPECT_EQ(code(Xel_LP, [](Problem& p, Options&) { p.c = {-1, -1}; }), XW_SOLN_NOT_UNIQUE);
+    EXPECT_EQ(code(Xel_LP, [](Problem& p, Options&) { p.bu[2] = none; }), XE_UNBOUNDED);
+    EXPECT_EQ(code(Xel_QP2, [](Problem& p, Options&) { p.hessian[0] = -1, p.bu[2] = none; }), XE_UNBOUNDED);
+    EXPECT_EQ(code(Xel_QP2, [](Problem& p, Options&) { p.c = {0, 0}, p.hessian[0] = 0; }), XW_DEAD_POINT);
+    EXPECT_EQ(code(Xel_LP, [](Problem&, Options& o) { o.fmax_iter = 0; }), XW_TOO_MANY_ITER);
+    EXPECT_EQ(code(Xel_QP2, [](Problem&, Options& o) { o.max_iter = 0; }), XW_TOO_MANY_ITER);
+    EXPECT_EQ(code(Xel_QP2, [](Problem& p, Options& o) { p.bu[2] = 9, o.max_df = 1; }), XE_HESS_TOO_BIG);
+    EXPECT_NE(code(Xel_QP2, [](Problem& p, Options&) { p.hessian[3] = nan; }), XE_NOERROR);
+    EXPECT_NE(code(Xel_LP, [](Problem& p, Options&) { p.a[1] = nan; }), XE_NOERROR);
+}
+
+TEST(DensePrograms, RefusesArgumentsInTheirOrder)
+{
+    struct Call {
+        Integer n = 2, nclin = 1, tda = 2, tdh = 2, hrows = 2;
+        bool cvec = true, h = true;
+        Xel_ProblemKind prob = Xel_QP4;
+        double lower = 0, rank_tol = 0.5;
+    };
+    const struct {
+        Call call;
+        Integer code;
+        const char* text;
+    } cases[] = {
+        {{.n = 0, .nclin = -1}, XE_INT_ARG_LT, "n must not be less than 1"},
+        {{.nclin = -1, .tda = 1}, XE_INT_ARG_LT, "nclin"},
+        {{.tda = 1, .rank_tol = 1.0}, XE_2_INT_ARG_LT, "tda"},
+        {{.cvec = false, .rank_tol = 1.0}, XE_INVALID_REAL_RANGE_FF, "options.rank_tol"},
+        {{.cvec = false, .h = false}, XE_CVEC_NULL, "Xel_QP4"},
+        {{.tdh = 1, .h = false}, XE_H_NULL, "Xel_QP4"},
+        {{.tdh = 1, .hrows = 1}, XE_2_INT_ARG_LT, "tdh >= n"},  // a factor's row reaches to the last variable,
+        {{.tdh = 0, .hrows = 1, .prob = Xel_QP2}, XE_2_INT_ARG_LT, "tdh >= hrows"},  // that of a Hessian doesn't
+        {{.tdh = 1, .hrows = 0, .prob = Xel_QP2}, XE_2_INT_ARG_LT, "tdh >= n"},
+        {{.lower = 2}, XE_BOUND, "variable 2 (array element bl[1])"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.text);
+        const Call& with = c.call;
+        Options options(with.prob);
+        options.rank_tol = with.rank_tol;
+        options.hrows = with.hrows;
+        const Vector a{1, 1}, bl{0, with.lower, 0}, bu{1, 1, 1}, cvec{1, 1}, h{1, 0, 0, 1};
+        Vector x{7, 7};
+        double f = 7;
+        ErrorRecord fail;
+        e04nfc(with.n, with.nclin, a.data(), with.tda, bl.data(), bu.data(), with.cvec ? cvec.data() : nullptr,
+               with.h ? h.data() : nullptr, with.tdh, nullptr, x.data(), &f, &options, nullptr, &fail);
+        EXPECT_EQ(fail.code, c.code);
+        EXPECT_TRUE(fail.says(c.text)) << fail.message;
+        EXPECT_EQ(x, (Vector{7, 7}));
+    }
+}
+
+// ---- Reports ----
+
+// The point of x >= 0, x_1 <= 3, 1 <= x_1 + x_2 <= 4, x_1 - x_2 <= 2 that minimises x_1^2 + x_2^2 - x_1 x_2 - 2 x_1 - x_2.
+const Problem reported{2, 2, {1, 1, 1, -1}, {0, 0, 1, -none}, {3, none, 4, 2}, {-2, -1}, {2, -1, -1, 2}};
+
+std::string output_at(Xel_PrintLevel level)
+{
+    Options options(Xel_QP2);
+    options.print_level = level;
+    testing::internal::CaptureStdout();
+    solve(reported, options, {-1, 0});
+    std::string text = testing::internal::GetCapturedStdout();
+    // Without the blanks that end a line.
+    for (std::size_t at; (at = text.find(" \n")) != std::string::npos;) text.erase(at, 1);
+    return text;
+}
+
+TEST(DensePrograms, PrintsIterationsAndTheSolution)
+{
+    const std::string solution = R"(
+Final solution:
+
+  Varbl State    Value      Lower Bound  Upper Bound    Lagr Mult    Residual
+
+ V   1    FR   1.66667e+00   0.0000e+00   3.0000e+00    0.000e+00   1.333e+00
+ V   2    FR   1.33333e+00   0.0000e+00   None       0.000e+00   1.333e+00
+
+   LCon  State    Value     Lower Bound  Upper Bound    Lagr Mult    Residual
+
+ L   1    FR   3.00000e+00   1.0000e+00   4.0000e+00    0.000e+00   1.000e+00
+ L   2    FR   3.33333e-01     None       2.0000e+00    0.000e+00   1.667e+00
+
+Exit after 3 iterations.
+
+Optimal QP solution found.
+
+Final QP objective value =  -2.3333333e+00
+
+)";
+    EXPECT_EQ(output_at(Xel_NoPrint), "");
+    EXPECT_EQ(output_at(Xel_Soln), solution);
+    const std::string iterations = output_at(Xel_Iter_Long), full = output_at(Xel_Soln_Iter_Full);
+    EXPECT_EQ(iterations.substr(0, iterations.find("  3   3 L")), R"(
+Results from e04nfc:
+-------------------
+
+  Itn Jdel  Jadd   Step    Ninf  Sinf/Obj    Bnd  Lin  Nart  Nrz  Norm Gz   NOpt   Min Lm    Cond T  Cond Rz     Rzz
+
+   0   0     0    0.0e+00   1   1.0000e+00    2    0    0     0   0.00e+00                  1.0e+00
+   1   1 L   3 L  1.0e+00   0   0.0000e+00    1    1    0     0   0.00e+00       -1.00e+00  1.0e+00
+
+ Itn 1  -- Feasible point found.
+   1   0     0    0.0e+00   0  -1.0000e+00    1    1    0     0   0.00e+00                  1.0e+00
+   2   2 L   0    1.0e+00   0  -1.3333e+00    0    1    0     1   2.22e-16    2  -2.00e+00  1.0e+00  1.0e+00
+ )");
+    // The last point, and the multipliers before it.
+    EXPECT_NE(full.find(R"(
+ Lagrange multipliers for the constraints
+
+                      Linear Constraints
+                      ------------------
+                      Index  Multiplier
+                        1    -1.00e+00
+
+
+QP iteration 3
+--------------
+)"),
+              std::string::npos);
+    EXPECT_NE(full.find(R"(
+ Index  Value of x   State     Value of Ax  State                Diagonal Rz
+
+   1    1.66667e+00    0       3.00000e+00    0                    1.73205e+00
+   2    1.33333e+00    0       3.33333e-01    0                    1.00000e+00
+)"),
+              std::string::npos);
+}
+
+TEST(DensePrograms, HandsItsReportsToThePrintFunction)
+{
+    struct Seen {
+        Integer iterations = 0, multipliers = 0, endstate = 0;
+        double f = 0.0, last_multiplier = 0.0;
+    } seen;
+    Options options(Xel_QP2);
+    options.print_level = Xel_Soln_Iter;
+    options.print_fun = [](const Xel_Search_Report* st, Xel_Comm* comm) {
+        Seen& seen = *static_cast<Seen*>(comm->user_data);
+        seen.iterations += comm->iter_report != 0;
+        if (comm->multiplier_report) {
+            ++seen.multipliers;
+            if (st->lin == 1) seen.last_multiplier = st->lambda[st->bnd];
+        }
+        if (comm->solution_report == 0) return;
+        seen.endstate = st->endstate;
+        seen.f = st->f;
+    };
+    Xel_Comm comm{};
+    comm.user_data = &seen;
+    Vector x{-1, 0};
+    double f;
+    ErrorRecord fail;
+    const Problem& p = reported;
+    testing::internal::CaptureStdout();
+    e04nfc(p.n, p.nclin, p.a.data(), p.n, p.bl.data(), p.bu.data(), p.c.data(), p.hessian.data(), p.n, nullptr,
+           x.data(), &f, &options, &comm, &fail);
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+    EXPECT_EQ(seen.iterations, options.iter + 2);  // the feasible point comes twice, with either objective
+    EXPECT_EQ(seen.multipliers, 4);
+    EXPECT_NEAR(seen.last_multiplier, -1.0, 1e-14);
+    EXPECT_EQ(seen.endstate, Xel_Optimal);
+    EXPECT_DOUBLE_EQ(seen.f, f);
+}
+
+}  // namespace

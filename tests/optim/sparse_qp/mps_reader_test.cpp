@@ -1,0 +1,243 @@
+// e04mzc and h02buc: files in the MPS format, with and without faults.
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "support/decimal_comma.hpp"
+#include "support/error_record.hpp"
+#include "support/temporary_file.hpp"
+#include "xel/h02.h"
+
+namespace {
+
+using xel::test::ErrorRecord;
+using xel::test::TemporaryFile;
+using Vector = std::vector<double>;
+
+std::string lines(std::initializer_list<const char*> text)
+{
+    std::string all;
+    for (const char* const line : text) all += line + std::string("\n");
+    return all;
+}
+
+// Every kind of row, bound and marker, a second free row, and sets that aren't chosen.
+const std::string head = lines({"* a comment", "", "NAME          SAMPLE    with a title", "ROWS", " N  COST",
+                                " G  LEAST", " L  MOST", "  E SUM", " N  OTHER", "COLUMNS"});
+const std::string columns = lines({
+    "    X         COST               1.5   LEAST              2",
+    "    X         SUM                  1   $ and nothing more",
+    "    MARK0001  'MARKER'                 'INTORG'",
+    "    Y         COST                -2   MOST            +1e1",
+    "    MARK0002  'MARKER'                 'INTEND'",
+    "    Z         MOST                 0   SUM                3",
+    "    W         OTHER                1",
+});
+const std::string rest = lines({
+    "RHS",
+    "    LIMITS    LEAST                1   MOST                8",
+    "    OTHERS    LEAST               99",
+    "    LIMITS    SUM                  4   COST                7",
+    "RANGES",
+    "    SPANS     LEAST                2   MOST                5",
+    "    SPANS     SUM                 -2",
+    "BOUNDS",
+    " UP BOX       X                   10",
+    " MI BOX       Z",
+    " BV BOX       Y",
+    " LO BOX       W                   -3",
+    " UP ELSE      W                    1",
+});
+const std::string sample = head + columns + rest + "ENDATA\n";
+
+struct SparseProblem {
+    Integer n = -1, m = -1, nnz = -1, iobj = -1;
+    double *a = nullptr, *bl = nullptr, *bu = nullptr, *xs = nullptr;
+    Integer *ha = nullptr, *ka = nullptr;
+    ErrorRecord fail{};
+
+    SparseProblem(const std::string& text, Xel_Optim_Options& options)
+    {
+        const TemporaryFile input(text);
+        e04mzc(input.name(), &n, &m, &nnz, &iobj, &a, &ha, &ka, &bl, &bu, &xs, &options, &fail);
+    }
+    ~SparseProblem() { e04myc(&a, &ha, &ka, &bl, &bu, &xs); }
+};
+struct Options : Xel_Optim_Options {
+    Options()
+    {
+        e04xxc(this);
+        list = FALSE;
+        output_level = Xel_NoOutput;
+    }
+    ~Options() { e04xzc(this, "all", nullptr); }
+};
+
+template <class T>
+std::vector<T> array(const T* first, Integer count)
+{
+    return {first, first + count};
+}
+
+TEST(MpsReader, ReadsASparseProblem)
+{
+    const xel::test::DecimalComma locale;
+    Options options;
+    const SparseProblem p(sample, options);
+    ASSERT_EQ(p.fail.code, XE_NOERROR) << p.fail.message;
+    EXPECT_EQ(array(p.a, p.nnz), (Vector{1.5, 2, 1, -2, 10, 3, 1}));  // a zero is no element
+    EXPECT_EQ(array(p.ha, p.nnz), (std::vector<Integer>{1, 2, 4, 1, 3, 4, 5}));
+    EXPECT_EQ(array(p.ka, p.n + 1), (std::vector<Integer>{0, 3, 5, 6, 7}));
+    EXPECT_EQ(p.iobj, 1);
+    constexpr double none = 1e20;
+    EXPECT_EQ(array(p.bl, p.n + p.m), (Vector{0, 0, -none, -3, -none, 1, 3, 2, -none}));
+    EXPECT_EQ(array(p.bu, p.n + p.m), (Vector{10, 1, none, none, none, 3, 8, 4, none}));
+    EXPECT_EQ(array(p.xs, p.n + p.m), (Vector{0, 0, 0, 0, 0, 1, 3, 2, 0}));
+    EXPECT_STREQ(options.crnames[3], "W       ");
+    EXPECT_STREQ(options.crnames[5], "LEAST   ");
+    EXPECT_STREQ(options.prob_name, "SAMPLE  ");
+    EXPECT_STREQ(options.rhs_name, "LIMITS  ");
+}
+
+TEST(MpsReader, ReadsADenseIntegerProblem)
+{
+    const TemporaryFile input(sample);
+    Xel_IP_Options options;
+    h02xxc(&options);
+    options.list = FALSE;
+    options.output_level = Xel_NoOutput;
+    Integer n, m;
+    double *a, *bl, *bu, *c, *x;
+    Boolean* integers;
+    ErrorRecord fail;
+    for (const bool minimize : {true, false}) {  // the names of the first call are replaced by those of the second
+        h02buc(input.name(), minimize, &n, &m, &a, &bl, &bu, &integers, &c, &x, &options, &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_EQ(array(a, n * m), (Vector{2, 0, 0, 0, 0, 10, 0, 0, 1, 0, 3, 0, 0, 0, 0, 1}));
+        EXPECT_EQ(array(c, n), minimize ? (Vector{1.5, -2, 0, 0}) : (Vector{-1.5, 2, 0, 0}));
+        EXPECT_EQ(array(integers, n), (std::vector<Boolean>{FALSE, TRUE, FALSE, FALSE}));
+        EXPECT_EQ(options.nint, 1);
+        EXPECT_STREQ(options.crnames[4], "LEAST   ");
+        h02bvc(&a, &bl, &bu, &integers, &c, &x);
+        EXPECT_EQ(a, nullptr);
+    }
+    h02xzc(&options, "all", nullptr);
+}
+
+TEST(MpsReader, ChoosesAmongProblemsAndSets)
+{
+    Options options;
+    for (auto [member, name] : {std::pair{options.prob_name, "SAMPLE"},
+                                {options.obj_name, "OTHER"},
+                                {options.rhs_name, "OTHERS"},
+                                {options.bnd_name, "ELSE"}})
+        std::strcpy(member, name);
+    const SparseProblem p(lines({"NAME          FIRST", "ROWS", " N  C", "ENDATA"}) + sample.substr(13), options);
+    ASSERT_EQ(p.fail.code, XE_NOERROR) << p.fail.message;
+    EXPECT_EQ(p.iobj, 5);
+    EXPECT_EQ(p.bl[p.n + 1], 99);
+    EXPECT_EQ(p.bu[3], 1);
+    std::strcpy(options.prob_name, "THIRD");
+    EXPECT_EQ(SparseProblem(sample, options).fail.code, XE_MPS_PROB_NOT_FOUND);
+    std::strcpy(options.prob_name, "SAMPLE");
+    std::strcpy(options.range_name, "NONE");
+    EXPECT_EQ(SparseProblem(sample, options).fail.code, XE_MPS_RHS_RANGE_BND_NOT_FOUND);
+}
+
+TEST(MpsReader, TellsEachFaultWithItsLine)
+{
+    const struct {
+        Integer code;
+        int line;
+        const char* text;  // what takes the place of that line
+    } cases[] = {
+        {XE_MPS_ILLEGAL_DATA_LINE, 4, " N  COST"},  // before any section for it
+        {XE_MPS_ILLEGAL_DATA_LINE, 6, ""},
+        {XE_MPS_ILLEGAL_DATA_LINE, 6, " G  LEAST       x"},
+        {XE_MPS_ILLEGAL_NAME, 6, " G   LEAST"},
+        {XE_MPS_ILLEGAL_NAME, 6, " G  LE#ST"},
+        {XE_MPS_INVALID_ROW_TYPE, 6, " X  LEAST"},
+        {XE_MPS_REPEAT_ROW, 6, " G  COST"},
+        {XE_MPS_INVALID_INDICATOR, 10, "columns"},
+        {XE_MPS_INVALID_INDICATOR, 10, "RHS"},
+        {XE_MPS_INVALID_INDICATOR, 10, "COLUMNS   x"},
+        {XE_MPS_ILLEGAL_NUMBER, 11, "    X         COST             12 34"},
+        {XE_MPS_ILLEGAL_NUMBER, 11, "    X         COST               1-5"},
+        {XE_MPS_ILLEGAL_NUMBER, 11, "    X         COST               0x1"},
+        {XE_MPS_ILLEGAL_NUMBER, 11, "    X         COST"},
+        {XE_MPS_ILLEGAL_DATA_LINE, 11, "    X"},
+        {XE_MPS_UNKNOWN_ROWNAME, 11, "    X         PRICE                1"},
+        {XE_MPS_SPLIT_COL, 16, "    X         MOST                 1"},
+        {XE_MPS_INVALID_INTORG_INTEND, 15, "    MARK0002  'MARKER'                 'INTORG'"},
+        {XE_MPS_INVALID_INTORG_INTEND, 15, "    MARK0002  'MARKERS                 'INTEND'"},
+        {XE_MPS_ILLEGAL_SETNAME, 19, "              LEAST                1"},
+        {XE_MPS_UNKNOWN_ROWNAME, 19, "    LIMITS    PRICE                1"},
+        {XE_MPS_UNKNOWN_COLNAME, 26, " UP BOX       V                   10"},
+        {XE_MPS_INVALID_BND_TYPE, 26, " XX BOX       X                   10"},
+        {XE_MPS_INVALID_BND_VAL, 26, " UP BOX       X"},
+        {XE_MPS_INVALID_BND_VAL, 26, " FR BOX       X                   10"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.text);
+        std::size_t start = 0;
+        for (int line = 1; line < c.line; ++line) start = sample.find('\n', start) + 1;
+        std::string text = sample;
+        text.replace(start, text.find('\n', start) - start, c.text);
+        Options options;
+        const SparseProblem p(text, options);
+        EXPECT_EQ(p.fail.code, c.code) << p.fail.message;
+        EXPECT_TRUE(p.fail.says(("line " + std::to_string(c.line) + ":\n" + c.text).c_str())) << p.fail.message;
+        EXPECT_EQ(p.n, 0);
+        EXPECT_EQ(p.a, nullptr);
+        EXPECT_EQ(options.crnames, nullptr);
+    }
+}
+
+TEST(MpsReader, TellsWhatIsMissing)
+{
+    const std::string name = "NAME          EMPTY\n", rows = "ROWS\n N  C\n";
+    const struct {
+        std::string text;
+        Integer code;
+    } cases[] = {
+        {"", XE_MPS_PROB_NOT_FOUND},
+        {name + "ROWS\nCOLUMNS\n", XE_MPS_NO_ROWS},
+        {name + "ROWS\n E  C\nCOLUMNS\n", XE_MPS_NO_OBJ},
+        {name + rows + "COLUMNS\nRHS\n", XE_MPS_NO_COLS},
+        {head + columns + rest, XE_MPS_ENDATA_NOT_FOUND},
+        {head + columns + "RHS\nENDATA", XE_NOERROR},  // the end of the file ends the line
+    };
+    for (const auto& c : cases) {
+        Options options;
+        EXPECT_EQ(SparseProblem(c.text, options).fail.code, c.code);
+    }
+}
+
+TEST(MpsReader, ListsTheFileAndWhatItFound)
+{
+    Options options;
+    options.output_level = Xel_MPS_List;
+    testing::internal::CaptureStdout();
+    const SparseProblem p(sample, options);
+    const std::string text = testing::internal::GetCapturedStdout();
+    EXPECT_EQ(text.substr(0, sample.size() + 1), "\n" + sample);
+    EXPECT_EQ(text.substr(sample.size() + 1), R"(
+
+The MPS file has successfully been read.
+Number of lines read:        31
+Number of columns:            4  (of which 1 are integers)
+Number of rows:               5  (including objective row)
+
+MPS Names Selected:
+Problem   SAMPLE  
+Objective COST      RHS       LIMITS  
+RANGES    SPANS     BOUNDS    BOX     
+
+MPS data successfully assigned to problem data.
+)");
+}
+
+}  // namespace

@@ -1,0 +1,177 @@
+// Sparse linear and quadratic programs, whose solutions are proved by their multipliers.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "support/error_record.hpp"
+#include "xel/e04.h"
+
+namespace {
+
+using Vector = std::vector<double>;
+constexpr double none = 1e20;
+
+class SparseProgram : public testing::Test {
+protected:
+    struct Program {
+        Integer n, m;  // the last row is the objective, if there is one
+        bool has_objective = true;
+        Vector a, bl, bu;
+        std::vector<Integer> ha, ka{0};
+        Vector h;  // the Hessian's lower triangle by rows, for the first ncolh variables
+        Integer ncolh = 0;
+
+        void end_column() { ka.push_back(static_cast<Integer>(a.size())); }
+        void add(Integer row, double value)
+        {
+            ha.push_back(row + 1);
+            a.push_back(value);
+        }
+        double hessian(Integer i, Integer j) const { return i < j ? hessian(j, i) : h[i * (i + 1) / 2 + j]; }
+        void multiply(const double x[], double hx[]) const
+        {
+            for (Integer i = 0; i < ncolh; ++i) {
+                hx[i] = 0.0;
+                for (Integer j = 0; j < ncolh; ++j) hx[i] += hessian(i, j) * x[j];
+            }
+        }
+    };
+
+    void SetUp() override
+    {
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+    }
+    void TearDown() override { e04xzc(&options, "all", nullptr); }
+
+    Integer solve(const Program& p)
+    {
+        x.resize(p.n + p.m);
+        Xel_Comm comm{};
+        comm.user_data = const_cast<Program*>(&p);
+        const auto multiply = [](Integer, const double v[], double hv[], Xel_Comm* c) {
+            static_cast<const Program*>(c->user_data)->multiply(v, hv);
+        };
+        const Integer iobj = p.has_objective ? p.m : 0;
+        e04nkc(p.n, p.m, static_cast<Integer>(p.a.size()), iobj, p.ncolh, p.ncolh > 0 ? +multiply : nullptr, p.a.data(),
+               p.ha.data(), p.ka.data(), p.bl.data(), p.bu.data(), x.data(), &ninf, &sinf, &obj, &options, &comm, &fail);
+        return fail.code;
+    }
+
+    // The point is feasible, the multipliers are the gradient of the Lagrangian, and have the signs of an optimum.
+    void expect_optimum(const Program& p, double tolerance = 1e-7)
+    {
+        const double* const lambda = options.lambda;
+        const double sign = options.minimize == FALSE ? -1.0 : 1.0;
+        Vector activity(p.m), slope(p.n);
+        if (p.ncolh > 0) p.multiply(x.data(), slope.data());
+        double value = 0.0;
+        for (Integer j = 0; j < p.n; ++j) {
+            value += 0.5 * x[j] * slope[j];
+            for (Integer k = p.ka[j]; k < p.ka[j + 1]; ++k) {
+                const Integer i = p.ha[k] - 1;
+                activity[i] += p.a[k] * x[j];
+                slope[j] += p.has_objective && i == p.m - 1 ? p.a[k] : -p.a[k] * lambda[p.n + i];
+            }
+            EXPECT_NEAR(slope[j], lambda[j], tolerance) << j;
+        }
+        if (p.has_objective) value += activity[p.m - 1];
+        EXPECT_NEAR(obj, value, tolerance * (1.0 + std::fabs(value)));
+        for (Integer j = 0; j < p.n + p.m - p.has_objective; ++j) {
+            const double at = j < p.n ? x[j] : activity[j - p.n];
+            EXPECT_GE(at, p.bl[j] - tolerance) << j;
+            EXPECT_LE(at, p.bu[j] + tolerance) << j;
+            if (std::fabs(lambda[j]) > tolerance) {
+                EXPECT_NEAR(at, sign * lambda[j] > 0.0 ? p.bl[j] : p.bu[j], tolerance) << j;
+            }
+        }
+    }
+
+    double element() { return std::uniform_real_distribution<double>(-1.0, 1.0)(generator); }
+    bool chance(double share) { return std::uniform_real_distribution<double>()(generator) < share; }
+
+    // A program made around its solution: each multiplier decides which bound holds. Its last row is the objective.
+    Program program_with_solution(Integer n, Integer m, double density, Integer ncolh, double& optimum)
+    {
+        Program p;
+        p.n = n;
+        p.m = m + 1;
+        p.ncolh = ncolh;
+        Vector root(ncolh * ncolh), at(n), multiplier(n + m), activity(m);
+        for (double& r : root) r = chance(0.3) ? element() : 0.0;
+        for (Integer i = 0; i < ncolh; ++i)
+            for (Integer j = 0; j <= i; ++j) {
+                p.h.push_back(0.0);
+                for (Integer k = 0; k < ncolh / 2 + 1; ++k) p.h.back() += root[i * ncolh + k] * root[j * ncolh + k];
+            }
+        for (double& value : at) value = std::round(3.0 * element());
+        for (double& y : multiplier) y = chance(0.5) ? element() : 0.0;
+        Vector slope(n);
+        p.multiply(at.data(), slope.data());
+        optimum = 0.0;
+        for (Integer j = 0; j < n; ++j) {
+            double cost = multiplier[j] - slope[j];
+            for (Integer i = 0; i < m; ++i) {
+                if (!chance(density)) continue;
+                p.add(i, std::round(4.0 * element()) + 0.5);
+                activity[i] += p.a.back() * at[j];
+                cost += p.a.back() * multiplier[n + i];
+            }
+            p.add(m, cost);
+            p.end_column();
+            optimum += (cost + 0.5 * slope[j]) * at[j];
+        }
+        at.insert(at.end(), activity.begin(), activity.end());
+        for (Integer j = 0; j < n + m; ++j) {
+            const bool equal = chance(j < n ? 0.05 : 0.3);
+            const double room = chance(0.3) ? none : 1.0 + std::round(4.0 * std::fabs(element()));
+            p.bl.push_back(equal || multiplier[j] > 0.0 ? at[j] : std::max(-none, at[j] - room));
+            p.bu.push_back(equal || multiplier[j] < 0.0 ? at[j] : std::min(none, at[j] + room));
+        }
+        p.bl.push_back(-none);
+        p.bu.push_back(none);
+        return p;
+    }
+
+    std::mt19937_64 generator{5};
+    Xel_Optim_Options options;
+    XelError fail = XEL_ERROR_INIT;
+    Vector x;
+    Integer ninf = -1;
+    double sinf = -1.0, obj = 0.0;
+};
+
+}  // namespace
+
+TEST_F(SparseProgram, MultipliersProveOptima)
+{
+    for (const auto& [n, m, ncolh] : {std::array{1, 1, 0}, {8, 5, 0}, {8, 5, 8}, {40, 25, 0}, {40, 25, 15}, {40, 25, 40},
+                                      {300, 150, 0}, {300, 150, 60}, {120, 400, 0}, {600, 60, 0}})
+        for (const bool minimise : {true, false})
+            for (const Xel_ScaleMode scale : {Xel_ExtraScale, Xel_NoScale}) {
+                SCOPED_TRACE(testing::Message() << n << " x " << m << ", " << ncolh << (minimise ? "" : " maximised"));
+                double optimum;
+                Program p = program_with_solution(n, m, std::min(1.0, 4.0 / m), ncolh, optimum);
+                if (!minimise) {
+                    optimum = -optimum;
+                    for (double& h : p.h) h = -h;
+                    for (std::size_t k = 0; k < p.a.size(); ++k)
+                        if (p.ha[k] == p.m) p.a[k] = -p.a[k];
+                }
+                options.minimize = minimise;
+                options.scale = scale;
+                x.assign(p.n + p.m, 0.0);
+                const Integer code = solve(p);
+                ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
+                EXPECT_EQ(ninf, 0);
+                EXPECT_NEAR(obj, optimum, 1e-6 * (1.0 + std::fabs(optimum)));
+                expect_optimum(p, 1e-4);
+                if (HasFailure()) return;
+            }
+}
