@@ -36,10 +36,12 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
 
 /* Integrate from x to xend, or to the first zero of g on the way; x and y return where they arrived and the solution
    there. tol > 0 bounds the error of each step, relative to y (err_c Xel_Relative), as it is (Xel_Absolute), or relative
-   to the larger of |y| and 1 or so (Xel_Mixed). output and g may be NULL.
+   to the larger of |y| and 1 or so (Xel_Mixed). Errors below 1e-8, or tol if that is less, pass as small even with
+   Xel_Relative: scale components that are tiny throughout. output and g may be NULL.
      XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
                                            is not finite
      XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend
+     XE_INTERNAL_ERROR                     g changes its sign by way of infinity
      XE_XSOL_NOT_RESET, XE_XSOL_SET_WRONG,
      XE_XSOL_INCONSIST                     output left xsol where it was, or moved it backwards */
 
@@ -144,7 +146,8 @@ XEL_API void d02ppc(Xel_RK_State* rkstate);
        tolfac           see XE_ODE_TOL */
 typedef struct Xel_Adams_State Xel_Adams_State;
 
-/* The value of event function k, from 1 on, for the solution y and its derivative yp at t. */
+/* The value of event function k, from 1 on, for the solution y and its derivative yp at t. It should pass through zero:
+   where one stays at zero, the event is told up to a step late. */
 typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const double yp[], Integer k, Xel_Comm* comm);
 
 /* Starts an integration (state Xel_NewStart), or changes the settings of one: Xel_ReStart after a discontinuity of f or
@@ -195,7 +198,7 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
      np, x, y   the mesh x[0..np-1], at first as the caller suggests it and then as it was needed; component i of the
                 solution at point j is y[i * mnp + j]. A failure leaves the last approximation there.
      XE_CONV_MESH       mnp points are not enough for the accuracy; also where there is no solution
-     XE_CONV_ROUNDOFF   rounding errors prevent the accuracy
+     XE_CONV_ROUNDOFF   rounding errors prevent the accuracy; now and then also where there is no solution
      XE_CONV_MESH_INIT, XE_CONV_CONT   Newton's method does not converge, or the conditions contradict each other; in
                                        d02rac a better first approximation may help, or a way by easier problems */
 

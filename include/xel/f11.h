@@ -92,10 +92,10 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
 
 /* ---- Incomplete factorisations ----
 
-   The factors are stored behind the entries of A. The arrays a, irow and icol come from x04bbc and have la >= 2 nnz
-   elements; where that isn't enough they are replaced by larger ones, and la is updated. nnzc receives the number of
-   entries of the factors, and npivm how many pivots were too small and were changed: if they are many, the factors are
-   of little use.
+   The factors are stored behind the entries of A. The arrays a, irow and icol come from x04bbc, and x04bdc releases
+   them. They have la >= 2 nnz elements; where that isn't enough they are replaced by larger ones, and la is updated.
+   nnzc receives the number of entries of the factors, and npivm how many pivots were too small and were changed: if they
+   are many, the factors are of little use.
 
    lfill >= 0 keeps fill-in up to that level: 0 none, 1 what the entries of A bring about, and so on. lfill < 0 keeps
    the elements of at least dtol >= 0, relative to those of A: 0 all of them. A modified factorisation

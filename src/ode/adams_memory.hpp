@@ -42,8 +42,9 @@ inline bool provide_event_arrays(Xel_Adams_State& s, Integer neqg, Boolean close
 {
     const bool same = s.neqg == neqg;
     const auto provide = [&](auto*& array, std::ptrdiff_t length, bool wanted) {
-        if (!wanted || (same && array != nullptr)) return true;
-        release(array);
+        if (same && (!wanted || array != nullptr)) return true;
+        release(array);  // also when it isn't wanted now: later it would have the wrong length
+        if (!wanted) return true;
         array = allocate<std::remove_reference_t<decltype(*array)>>(neqg, length);
         fresh = true;
         return array != nullptr;

@@ -33,11 +33,8 @@ struct OneCall {
     double direction() const { return xend > x ? 1.0 : -1.0; }
 
     double rtol() const { return err_c == Xel_Absolute ? 0.0 : tol; }
-    // A relative test needs a floor for components near zero.
-    double atol() const
-    {
-        return err_c == Xel_Relative ? std::min(std::sqrt(precision), std::max(1e-7, 10.0 * precision)) : tol;
-    }
+    // A relative test needs a floor for components near zero. It must not drown a small tolerance.
+    double atol() const { return err_c == Xel_Relative ? std::min(std::sqrt(precision), tol) : tol; }
 };
 
 // Points at which the caller looks at the solution; he chooses each one when he is given the one before.

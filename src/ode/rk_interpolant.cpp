@@ -26,10 +26,7 @@ bool provide_coefficients(Xel_RK_State& s, Integer nwant)
 {
     if (s.pair.method_no == 1) return true;
     if (s.interp_work == nullptr || nwant > s.interp_cap) {
-        const std::ptrdiff_t bytes = bytes_of<double>(5 * std::ptrdiff_t{nwant} + s.problem.neq);
-        void* const grown = bytes < 0 ? nullptr : x04bcc(s.interp_work, static_cast<std::size_t>(bytes));
-        if (grown == nullptr) return false;
-        s.interp_work = static_cast<double*>(grown);
+        if (!resize(s.interp_work, 5 * std::ptrdiff_t{nwant} + s.problem.neq)) return false;
         s.interp_cap = nwant;
     }
     s.interp_offset = s.problem.neq;

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "frame/finite.hpp"
 #include "frame/machine.hpp"
 #include "ode/stiff_step.hpp"
 
@@ -149,7 +150,7 @@ StiffRequest StiffEngine::start()
         largest_of(call_.neq, [&](std::ptrdiff_t i) { return (call_.y[i] - y[i]) * at_.weights[i]; });
     if (changed >= precision) return finish(StiffResult::illegal);
     std::copy_n(at_.residual, call_.neq, call_.yprime);
-    if (!std::isfinite(step().norm(call_.yprime))) return finish(StiffResult::no_convergence);
+    if (!all_finite(call_.neq, call_.yprime)) return finish(StiffResult::no_convergence);
 
     double h = s_.h;
     if (h == 0.0)

@@ -1,5 +1,6 @@
 #include "ode/stiff_step.hpp"
 
+#include "frame/finite.hpp"
 #include "frame/machine.hpp"
 #include "linalg/factor/lu.hpp"
 
@@ -122,7 +123,10 @@ StiffRequest StiffStep::take_matrix()
     RowSizes<double> sizes(pivots);
     s_.is_singular =
         sizes.measure(call_.neq, call_.neq, p) != 0 || factorise_lu(call_.neq, call_.neq, p, sizes, pivots) != 0;
-    if (s_.is_singular) return give_up_iteration(StepEnding::singular_matrix);
+    if (s_.is_singular) {
+        const bool was_finite = all_finite(n_ * n_, call_.pmat);
+        return give_up_iteration(was_finite ? StepEnding::singular_matrix : StepEnding::no_convergence);
+    }
     return correct();
 }
 
@@ -134,7 +138,7 @@ StiffRequest StiffStep::take_slopes()
     if (call_.ires == 2) return give_up_iteration(StepEnding::stopped);
     for (std::ptrdiff_t i = 0; i < n_; ++i) at_.residual[i] -= call_.yprime[i];
     if (call_.ires != 1 && call_.ires != -1) return give_up_iteration(StepEnding::no_residual);
-    if (!std::isfinite(norm(at_.residual))) return give_up_iteration(StepEnding::no_convergence);
+    if (!all_finite(n_, at_.residual)) return give_up_iteration(StepEnding::no_convergence);
     return s_.new_matrix && s_.iteration == 0 ? form_matrix() : correct();
 }
 

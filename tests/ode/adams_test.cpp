@@ -146,6 +146,11 @@ TEST(AdamsSuite, PassesNoErrorThatIsNotANumber)
         d02qzc(2, i.opt.tcurr, 2, y, yp, &i.opt, &i.fail);
         EXPECT_TRUE(i.fail.code == XE_NO_STEPS || std::isfinite(y[0]));
     }
+    AdamsIntegration endless(0.0);
+    endless.f = [](Integer, double, const double*, double yp[], Xel_Comm*) { yp[0] = yp[1] = 0.0; };
+    endless.set_up();
+    EXPECT_EQ(endless.go_to(std::numeric_limits<double>::infinity()), XE_ODE_TOL);
+    EXPECT_EQ(endless.y[1], 1.0);
 }
 
 TEST(AdamsCalls, OutOfOrderAreToldAsSuch)
@@ -187,6 +192,21 @@ TEST(AdamsCalls, OutOfOrderAreToldAsSuch)
         double y[2], yp[2];
         d02qzc(d.neqf, d.opt.tcurr, 1, y, yp, &d.opt, &d.fail);
         EXPECT_EQ(d.fail.code, c.interpolate);
+    }
+    // New settings don't make an integration go on that has not begun.
+    for (const bool is_limited : {false, true}) {
+        AdamsIntegration a(0.0);
+        std::memset(&a.opt, 0, sizeof a.opt);
+        a.max_step = is_limited ? 5 : 0;
+        a.set_up();
+        if (is_limited) {
+            EXPECT_EQ(a.go_to(2.0), XE_MAX_STEP);
+            EXPECT_EQ(a.go_to(a.t), XE_T_SAME_TOUT);
+        }
+        a.max_step = 0;
+        a.set_up();
+        EXPECT_EQ(a.go_to(2.0), XE_NOERROR);
+        EXPECT_LT(a.error(), 1e-4);
     }
     AdamsIntegration i(0.0);
     d02qyc(&i.opt);  // frees nothing that isn't ours

@@ -232,6 +232,18 @@ TEST(AdamsEvents, FunctionsMayChange)
     ASSERT_EQ(i.set_up(), XE_NOERROR);
     ASSERT_EQ(i.go_to(4.0), XE_NOERROR);
     EXPECT_EQ(i.t, 4.0);
+
+    // The search for close events finds room for as many functions as there are now.
+    functions = {[](double t) { return t - 5.0; }};
+    for (const bool close : {true, false, true}) {
+        i.close_roots = close;
+        i.alter_g = TRUE;
+        i.neqg = static_cast<Integer>(functions.size());
+        ASSERT_EQ(i.set_up(), XE_NOERROR);
+        functions.resize(5000, functions[0]);
+    }
+    ASSERT_EQ(i.go_to(6.0), XE_NOERROR);
+    EXPECT_NEAR(i.t, 5.0, 1e-14);
 }
 
 }  // namespace

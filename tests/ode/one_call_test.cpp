@@ -104,6 +104,12 @@ TEST(OneCallSolvers, TellFaultsOfArgumentsAndEquations)
         yp[0] = t > 1.0 ? nan : y[1];
         yp[1] = -y[0];
     };
+    const Xel_ODE_System infinite = [](Integer, double, const double*, double yp[], Xel_Comm*) {
+        yp[0] = yp[1] = infinity;
+    };
+    const Xel_ODE_System infinite_later = [](Integer, double t, const double*, double yp[], Xel_Comm*) {
+        yp[0] = yp[1] = t > 1.0 ? infinity : 1.0;
+    };
     const Xel_ODE_System exploding = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
         yp[0] = 1.0 + y[0] * y[0];  // tan
         yp[1] = 0.0;
@@ -123,12 +129,25 @@ TEST(OneCallSolvers, TellFaultsOfArgumentsAndEquations)
         EXPECT_EQ(code(1.0, 2.0, circle, 1e-6, 1), XE_BAD_PARAM);
         EXPECT_EQ(code(1.0, 2.0, circle, 1e-17), XE_TOL_TOO_SMALL);
         EXPECT_EQ(code(0.0, 2.0, later), XE_TOL_PROGRESS);
+        EXPECT_EQ(code(0.0, 2.0, infinite_later), XE_TOL_PROGRESS);
         EXPECT_EQ(code(0.0, 2.0, exploding), XE_TOL_PROGRESS);
-        const Integer at_once = code(0.0, 2.0, always);
-        EXPECT_TRUE(at_once == XE_TOL_PROGRESS || at_once == XE_TOL_TOO_SMALL);
+        for (const Xel_ODE_System f : {always, infinite}) {
+            const Integer at_once = code(0.0, 2.0, f);
+            EXPECT_TRUE(at_once == XE_TOL_PROGRESS || at_once == XE_TOL_TOO_SMALL);
+        }
         for (const Xel_ErrorControl control : {Xel_Relative, Xel_Absolute})
             EXPECT_EQ(code(0.0, 2.0, circle, 1e-5, control), XE_NOERROR);
     }
+}
+
+TEST(OneCallSolvers, ReachSmallTolerancesInEveryMeasure)
+{
+    for (const bool stiff : {false, true})
+        for (const Xel_ErrorControl control : {Xel_Relative, Xel_Absolute, Xel_Mixed}) {
+            const Outcome o = integrate(stiff, 0.5, 2.0, nullptr, false, circle, 1e-12, control);
+            EXPECT_EQ(o.fail.code, XE_NOERROR);
+            EXPECT_NEAR(o.y[0], std::sin(2.0), 1e-9) << stiff << control;
+        }
 }
 
 }  // namespace

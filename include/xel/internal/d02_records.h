@@ -103,7 +103,7 @@ typedef struct Xel_Adams_Step { /* the method between steps, orders from 1 on */
     double xold, hold;
     double told; /* the t returned last */
     double two_eps;
-    Integer init;       /* 1 until the direction is known, then 2 */
+    Integer init;       /* 0 before the first call, 1 until the direction is known, then 2 */
     Integer start_code; /* 0 new start, -1 restart, 1 going on, -13 after a failure */
     Integer vectol, single_step, crit;
     Integer v_pending[10];

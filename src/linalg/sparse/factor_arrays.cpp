@@ -5,24 +5,12 @@
 #include "frame/workspace.hpp"
 
 namespace xel::sparse {
-namespace {
-
-template <class T>
-bool resize_array(T** array, std::ptrdiff_t length)
-{
-    const std::ptrdiff_t bytes = bytes_of<T>(length);
-    void* const moved = bytes < 0 ? nullptr : x04bcc(*array, static_cast<std::size_t>(bytes));
-    if (moved != nullptr) *array = static_cast<T*>(moved);
-    return moved != nullptr;
-}
-
-}  // namespace
 
 bool FactorArrays::resize(std::ptrdiff_t length) const
 {
     // Whichever of them fails, all have the smaller length.
     *la = static_cast<Integer>(std::min<std::ptrdiff_t>(*la, length));
-    if (!resize_array(row, length) || !resize_array(column, length) || !resize_array(a, length)) return false;
+    if (!xel::resize(*row, length) || !xel::resize(*column, length) || !xel::resize(*a, length)) return false;
     *la = static_cast<Integer>(length);
     return true;
 }

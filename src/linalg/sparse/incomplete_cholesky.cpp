@@ -6,9 +6,9 @@
 #include <cstdint>
 #include <utility>
 
+#include "frame/growing_array.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/sparse/coordinates.hpp"
-#include "linalg/sparse/growing_array.hpp"
 #include "linalg/sparse/index_heap.hpp"
 
 namespace xel::sparse {

@@ -16,6 +16,13 @@
 namespace xel::sparse {
 namespace {
 
+// Smaller pivots make a row keep all of its fill-in. It must not happen to every row because a matrix is in small units
+// or has an infinite element. And a NaN must not be the bound, since a missing pivot isn't below it.
+double least_pivot(double size)
+{
+    return std::isfinite(size) ? precision * std::max(size, 10.0 * std::min(size, 1.0)) : 0.0;
+}
+
 // Rows and columns count from 0 here, and steps are the places in the order of elimination.
 //
 // Until it is finished, the caller's arrays hold the factors row by row: the entries to the left of the diagonal, with
@@ -88,7 +95,7 @@ LuFactorisation::LuFactorisation(Integer n, const FillLimit& fill, const LuOrder
       chooses_columns_(order.pivoting == Xel_SparseNsym_PartialPiv || order.pivoting == Xel_SparseNsym_CompletePiv),
       size_(largest_magnitude(arrays.nnz, *arrays.a)),
       least_fill_(fill.least * size_),
-      least_pivot_(precision * std::max(size_, 10.0)),
+      least_pivot_(least_pivot(size_)),
       memory_(array(start_, n + std::ptrdiff_t{1}), array(step_of_, n), array(value_, n), array(level_, n),
               array(columns_, n), array(bits_, AscendingSet::words_for(n)), array(steps_, n)),
       to_eliminate_(n, bits_)

@@ -62,7 +62,8 @@ Request Solver::show(Request request, const double iterate[], const double resid
 Request Solver::end(Ending ending, const double iterate[], const double residual[])
 {
     // A limit is only told where something has been reached.
-    call.ending = ending == Ending::limit_of_accuracy && !is_plausible() ? Ending::not_converged : ending;
+    const bool has_reached = is_plausible() && std::isfinite(right_side(tol));
+    call.ending = ending == Ending::limit_of_accuracy && !has_reached ? Ending::not_converged : ending;
     return show(Request::end, iterate, residual);
 }
 
@@ -75,7 +76,7 @@ Request Solver::end_without_residual(Ending ending, const double iterate[])
 Request Solver::end_at_zero()
 {
     fill(n, 0.0, u);
-    return end_without_residual(Ending::converged, u);
+    return end_without_residual(std::isfinite(anorm) ? Ending::converged : Ending::not_converged, u);
 }
 
 std::optional<Ending> Solver::reason_to_end(bool passed) const

@@ -37,7 +37,8 @@ protected:
         largest_bound = right_side(tol);
     }
 
-    // Tests the recurrences' residual. True: whether to go on is for the true one to say.
+    // Tests the recurrences' residual. True: whether to go on is for the true one to say, which is also what the last
+    // iteration has to tell.
     bool wants_true_residual()
     {
         stprhs = right_side(tol);
@@ -45,7 +46,7 @@ protected:
         if (!passed) refuted = 0;
         passed = is_met(stprhs);
         restart = !passed && is_met(largest_bound) && has_cancelled(2.0);
-        return passed || restart;
+        return passed || restart || itn >= maxitn;
     }
 
     // Tests the true residual, in v, which may end the solve or ask for a restart.

@@ -31,7 +31,7 @@ void prepare_engine(Xel_Adams_State& s, double t)
     s.zero_wt_index = 0;
     if (s.state == Xel_NewStart) {
         s.hnext = s.hlast = method.hold = 0.0;
-        method.k = method.k_last = 0;
+        method.k = method.k_last = method.init = 0;
         s.tolfac = 1.0;
         s.tcurr = t;
         s.nsucc = s.nfail = 0;

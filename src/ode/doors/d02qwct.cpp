@@ -16,6 +16,7 @@ bool start_anew(const Report& report, Integer neqf, Boolean vectol, Integer neqg
     s.state = Xel_NewStart;
     s.integ_status = -11111;
     s.nsucc = s.nfail = 0;
+    s.step_state.init = 0;
     s.free_fn = d02qyc;
     if (!report.at_least("neqf", neqf, 1)) return false;
 
@@ -65,7 +66,8 @@ bool change_settings(const Report& report, Xel_ODE_State state, Integer neqf, Bo
         return false;
     }
     if (!report.one_of("state", state, {Xel_ReStart, Xel_Continue})) return false;
-    s.state = state;
+    // An integration that has not begun yet still has to.
+    if (s.step_state.init != 0) s.state = state;
     const char* const name = state == Xel_ReStart ? "Xel_ReStart" : "Xel_Continue";
     if (neqf != s.neqf) {
         report.error<XE_NEQF_CHANGED>(name, s.neqf, neqf);

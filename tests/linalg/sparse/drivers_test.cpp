@@ -246,6 +246,31 @@ TEST(SparseSystems, WithoutASolutionNeverSucceed)
     }
 }
 
+TEST(SparseSystems, WithoutAFiniteSolutionNeverSeemReasonable)
+{
+    // A zero would solve the first one, if it weren't for the NaN; the solution of the second one is out of range.
+    const Vector no_right_side = {0.0, 0.0}, large = {1e20, 1e20};
+    const SparseMatrix invalid = full_matrix({{NAN, 0.0}, {0.0, 1.0}}, true),
+                       tiny = full_matrix({{1e-300, 0.0}, {0.0, 1e-300}}, true);
+    for (const Way& way : {symmetric_ways[0], symmetric_ways[4]}) {
+        EXPECT_EQ(solve(invalid, no_right_side, way, 1e-8, 50).fail.code, XE_NOT_REQ_ACC) << way.name;
+        EXPECT_EQ(solve(tiny, large, way, 1e-8, 50).fail.code, XE_NOT_REQ_ACC) << way.name;
+    }
+}
+
+TEST(SparseSystems, EndWithTheirTrueResidualAfterTheLastIteration)
+{
+    // What a far first guess leaves behind are rounding errors, of which the recurrences know nothing.
+    const SparseMatrix matrix = discretise({.sides = {20, 20, 1}}, true);
+    const Vector b(400, 1.0), far_away(400, 1e8);
+    for (const Way& way : {symmetric_ways[0], symmetric_ways[4]})
+        for (const Integer maxitn : {44, 45, 46}) {
+            const Solution s = solve(matrix, b, way, 1e-15, maxitn, far_away);
+            EXPECT_EQ(s.fail.code, XE_NOT_REQ_ACC);
+            EXPECT_NEAR(s.rnorm, matrix.residual(s.x, b), 1e-3 * s.rnorm) << way.name;
+        }
+}
+
 TEST(SparseSystems, TellHowFarTheyGot)
 {
     for (const bool symmetric : {false, true}) {

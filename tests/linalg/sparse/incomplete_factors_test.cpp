@@ -262,6 +262,26 @@ TEST(IncompleteFactors, ReplaceUselessPivotsAndCountThem)
     EXPECT_EQ(raised.a[1], 1.0 / 2.5);
 }
 
+TEST(IncompleteFactors, DontDependOnTheUnitsOfTheMatrix)
+{
+    SparseMatrix matrix = discretise({.sides = {10, 10, 1}, .wind = 0.3});
+    for (double& element : matrix.a) element *= 1e-20;
+    Factors factors(matrix);
+    factors.factorise_lu(0, 0.0, Xel_SparseNsym_NoPiv, Xel_SparseNsym_UnModFact);
+    EXPECT_EQ(factors.npivm, 0);
+    EXPECT_EQ(factors.nnzc, matrix.nnz());
+}
+
+TEST(IncompleteFactors, FindAPivotBesideANan)
+{
+    // The second row has no column left.
+    Factors f({2, false, {NAN, 1.0}, {1, 2}, {1, 1}});
+    f11dac(2, 2, &f.a, &f.la, &f.row, &f.column, 0, 0.0, Xel_SparseNsym_PartialPiv, Xel_SparseNsym_UnModFact,
+           f.p.data(), f.q.data(), f.start.data(), f.diagonal.data(), &f.nnzc, &f.npivm, &f.fail);
+    EXPECT_EQ(f.fail.code, XE_NOERROR);
+    EXPECT_EQ(f.q, (std::vector<Integer>{1, 2}));
+}
+
 TEST(IncompleteFactors, ChooseShortRowsFirst)
 {
     Factors general(small_matrix(3, false, {1, 1, 2, 2, 3}, {1, 2, 2, 3, 3}, {3.0, 1.0, 3.0, 1.0, 3.0}));

@@ -1,4 +1,4 @@
-// An array that becomes longer as it fills, for as many elements as a factorisation turns out to have.
+// An array that becomes longer as it fills, for as many elements as there turn out to be.
 #pragma once
 
 #include <algorithm>
@@ -6,7 +6,7 @@
 
 #include "frame/workspace.hpp"
 
-namespace xel::sparse {
+namespace xel {
 
 template <class T>
 class GrowingArray {
@@ -21,10 +21,7 @@ public:
     {
         if (length <= length_) return true;
         const std::ptrdiff_t wanted = std::max(length, 2 * length_);
-        const std::ptrdiff_t bytes = bytes_of<T>(wanted);
-        T* const moved = bytes < 0 ? nullptr : static_cast<T*>(x04bcc(data_, static_cast<std::size_t>(bytes)));
-        if (moved == nullptr) return false;
-        data_ = moved;
+        if (!resize(data_, wanted)) return false;
         length_ = wanted;
         return true;
     }
@@ -36,4 +33,4 @@ private:
     std::ptrdiff_t length_ = 0;
 };
 
-}  // namespace xel::sparse
+}  // namespace xel
