@@ -83,7 +83,7 @@ XEL_API void g02cbc(Xel_RegressionMean mean, Integer n, const double x[], const 
 /* The fit. df: the degrees of freedom of the residual sum of squares rss; se: the standard errors of b, and cov its
    covariances; res: the residuals times the roots of the weights; h: the leverages. tol decides about the rank: the
    condition of R above which singular values are computed is 1/tol, and those below tol times the largest don't count;
-   with 0 that happens only when R is exactly singular.
+   with 0 that happens only when R is exactly singular. 1e-12 is a good choice, but the units of the variables count.
    n >= 2, ip <= n, tdq >= ip + 1. p has 2 ip + ip * ip elements, work ip * ip + 5 (ip - 1) and at least 1.
      XE_BAD_SX_OR_IP     ip is another number than that of the columns of X
      XE_ZERO_DOF_RESID   no degrees of freedom: rss and res are 0, se is unset, cov belongs to errors of variance 1
@@ -103,7 +103,8 @@ XEL_API void g02dgc(Integer n, const double wt[], double* rss, Integer ip, Integ
 /* Standardised residuals for nres <= n of the residuals res and leverages h of g02dac, where rms = rss / df > 0 and
    n > ip + 1. Row i of sres (nres by 4) receives the internally and the externally studentised residual, Cook's
    distance and the externally studentised residual times the root of h / (1 - h) (n - ip) / ip; zeros for a residual of
-   0. XE_RESID_LARG: a residual can't belong to rms. After a failure the rows before that one are filled. */
+   0, or where the leverage is 1: the model follows such an observation wherever it goes. Observations of weight 0 don't
+   count in n. XE_RESID_LARG: a residual can't belong to rms. After a failure the rows before that one are filled. */
 XEL_API void g02fac(Integer n, Integer ip, Integer nres, const double res[], const double h[], double rms,
                     double sres[], XelError* fail);
 
@@ -115,7 +116,8 @@ XEL_API void g02fac(Integer n, Integer ip, Integer nres, const double res[], con
 /* Adds (Xel_ObservAdd) or removes (Xel_ObservDel) the observation in row ix, counted from 1, of the nr by m matrix x,
    with the value y and the weight *wt, or 1 for NULL. mean and sx are those of the fit.
      XE_IP_INCOMP_WITH_SX   ip doesn't match them
-     XE_MAT_NOT_UPD         there is no such observation in the model, or R is singular; nothing has changed
+     XE_MAT_NOT_UPD         there is no such observation in the model, or R is singular, or would be without it;
+                            nothing has changed
      XE_RSS_NOT_UPD         rss would fall below 0, and is 0; that may be rounding errors only
      XE_ALLOC_FAIL */
 XEL_API void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, const Integer sx[], double q[],
@@ -149,9 +151,9 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
        Xel_Log    eta = ln mu                                                Xel_Compl      eta = ln(-ln(1 - p))
 
    The iteration ends when the deviance dev changes by less than tol (1 + |dev|), and at the latest after max_iter
-   passes; 0 stands for 10. eps decides about the rank as tol does for g02dac. For both 0 stands for a value near the
-   machine precision. Every print_iter passes, if that is positive, a report is appended to the file outfile, or to
-   standard output for NULL or "".
+   passes; 0 stands for 10. eps decides about the rank as tol does for g02dac. 0 stands for a value near the machine
+   precision for tol, and for n times that for eps. Every print_iter passes, if that is positive, a report is appended
+   to the file outfile, or to standard output for NULL or "".
 
    df: the degrees of freedom of dev; rank, se, cov: as for g02dac. Row i of v, which is n by ip + 6, receives eta, mu,
    the reciprocal root of the variance at mu, the root of the working weight, a residual and the leverage; then follows

@@ -35,7 +35,7 @@ void ModelCall::take_defaults()
 {
     if (max_iter == 0) max_iter = 10;
     if (std::fabs(tol) < precision) tol = 10.0 * precision;
-    if (std::fabs(eps) < precision) eps = precision;
+    if (std::fabs(eps) < precision) eps = default_rank_tolerance(n);
 }
 
 bool accepts_call(const Report& report, const ModelCall& call, Xel_Link first_link, Xel_Link last_link,

@@ -3,11 +3,57 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/finite.hpp"
+#include "frame/machine.hpp"
 #include "linalg/factor/triangular_systems.hpp"
 #include "linalg/kernels/rotations.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::stats {
+namespace {
+
+// The part of a column that counts as rounding errors of the others.
+constexpr double negligible = 1e-12;
+
+}  // namespace
+
+bool is_short_of_rank(Integer parameters, const MatrixView<const double>& q)
+{
+    for (Integer j = 0; j < parameters; ++j)
+        if (std::fabs(q(j, j + 1)) <= negligible * norm(j + 1, column(q, 0, j + 1))) return true;
+    return false;
+}
+
+double UnexplainedPart::find(Integer parameters, const MatrixView<const double>& q) const
+{
+    if (work_ == nullptr) return 0.0;
+    double *const rest = work_, *const basis = work_ + parameters;
+    copy(parameters, column(q, 0, 0), rest);
+    Integer rank = 0;
+    for (Integer j = 0; j < parameters; ++j) {
+        double* const next = basis + std::ptrdiff_t{rank} * parameters;
+        copy(j + 1, column(q, 0, j + 1), next);
+        std::fill(next + j + 1, next + parameters, 0.0);
+        const double whole = norm(parameters, next);
+        // The second time removes what rounding errors have left.
+        for (int time = 0; time < 2; ++time)
+            for (Integer k = 0; k < rank; ++k) {
+                const double* const known = basis + std::ptrdiff_t{k} * parameters;
+                axpy(parameters, -dot(parameters, known, next), known, next);
+            }
+        const double length = norm(parameters, next);
+        if (!(length > negligible * whole)) continue;
+        for (Integer i = 0; i < parameters; ++i) next[i] /= length;
+        axpy(parameters, -dot(parameters, next, rest), next, rest);
+        ++rank;
+    }
+    return rank == parameters ? 0.0 : dot(parameters, rest, rest);
+}
+
+void UnexplainedPart::correct(Integer parameters, const MatrixView<const double>& q, double& rss) const
+{
+    if (work_ != nullptr) rss = larger(0.0, rss + (find(parameters, q) - before_));
+}
 
 void add_observation(Integer parameters, const MatrixView<double>& q, double x[], double y, double& rss)
 {
@@ -25,7 +71,8 @@ double remove_row(Integer n, double alpha, Strided<const double> x, const Matrix
     copy_scaled(n, alpha, x, s);
     solve_columns<double>({r, UpperTriangle, Transpose, NotUnitTriangular}, n, 1, {s, 1});
     const double length = norm(n, s);
-    if (!(length < 1.0)) return -length;
+    // At a length of 1 up to rounding errors the row alone determines a direction: without it the triangle is singular.
+    if (!(length < 1.0 - 256.0 * precision)) return -length;
 
     const double rho = std::sqrt((1.0 - length) * (1.0 + length));
     double rest = rho;

@@ -10,6 +10,31 @@
 
 namespace xel::stats {
 
+// Whether a variable depends on those before it, up to rounding errors.
+bool is_short_of_rank(Integer parameters, const MatrixView<const double>& q);
+
+// Such a model leaves a part of c unexplained, which rss contains, and which a change to the model changes as well:
+//
+//     UnexplainedPart part(parameters, q, work);
+//     ... the change ...
+//     part.correct(parameters, q, rss);
+//
+// work has (parameters + 1)^2 elements, or is null for a model of full rank, where nothing happens.
+class UnexplainedPart {
+public:
+    UnexplainedPart(Integer parameters, const MatrixView<const double>& q, double work[])
+        : work_(work), before_(find(parameters, q))
+    {
+    }
+    void correct(Integer parameters, const MatrixView<const double>& q, double& rss) const;
+
+private:
+    double find(Integer parameters, const MatrixView<const double>& q) const;
+
+    double* const work_;
+    const double before_;
+};
+
 // row and y are those of the observation, times the root of its weight; row is destroyed.
 void add_observation(Integer parameters, const MatrixView<double>& q, double row[], double y, double& rss);
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "frame/inner_product.hpp"
 #include "linalg/dense/stored_reflections.hpp"
 
 namespace xel::stats {
@@ -77,14 +78,25 @@ bool ReweightedFit::fit_means()
                            ? design_.row_product(i, arrays_.b) + (offset_ == nullptr ? 0.0 : offset_[i])
                            : 0.0;
     if (!functions_.find_means(arrays_.eta, arrays_.fv)) return false;
-    deviance = 0.0;
+    // In twice the precision: over many observations the rounding errors of a plain sum hide that nothing changes.
+    PairSum sum(0.0);
     for (Integer i = 0; i < n_; ++i) {
         if (!design_.data.takes_part(i)) continue;
         double own = 0.0;
         if (!functions_.find_deviance(i, arrays_.fv[i], own)) return false;
-        deviance += design_.data.weight(i) * own;
+        sum.add_product(design_.data.weight(i), own);
     }
+    deviance = sum.value();
     return true;
+}
+
+// A deviance may be negative where terms are left out that don't depend on the fit. Near the end it falls with each
+// pass; where it rises by next to nothing, only rounding errors are left, which may be beyond the tolerance.
+bool ReweightedFit::has_settled(double change) const
+{
+    constexpr double next_to_nothing = 1e-10;
+    const double size = std::fabs(deviance) + 1.0;
+    return std::fabs(change) < limits_.tolerance * size || (change >= 0.0 && change < next_to_nothing * size);
 }
 
 bool ReweightedFit::pass()
@@ -95,10 +107,7 @@ bool ReweightedFit::pass()
         if (rank == first_rank_) {
             factor().solve(arrays_.fv, arrays_.b);
             if (!fit_means()) return end_with(at_boundary);
-            // A deviance may be negative where terms are left out that don't depend on the fit.
-            const double change = std::fabs(deviance - last_deviance_);
-            ended_ =
-                deviance == 0.0 || (passes > 1 && change < limits_.tolerance * std::fabs(deviance) + limits_.tolerance);
+            ended_ = deviance == 0.0 || (passes > 1 && has_settled(deviance - last_deviance_));
             if (!ended_ && passes >= limits_.most_passes) {
                 outcome = not_converged;
                 ended_ = true;

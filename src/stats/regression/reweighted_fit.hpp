@@ -64,6 +64,7 @@ private:
     bool factorise(bool last);
     void weight_rows(bool last);
     bool fit_means();
+    bool has_settled(double change) const;
     bool end_with(Outcome how);
 
     const Design& design_;

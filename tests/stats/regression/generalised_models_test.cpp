@@ -29,6 +29,7 @@ struct Model {
     double power = 0.5, scale = 0.0, tol = 1e-13;
     Integer most_passes = 60, print_period = 0;
     std::string outfile = {};
+    double rank_tolerance = 1e-10;
 };
 
 struct Fit {
@@ -47,13 +48,13 @@ struct Fit {
           v(n * width(), NAN)
     {
         const auto& [errors, link, constant, x, y, wt, offset, trials, power, given_scale, tol, most_passes, period,
-                     file] = model;
+                     file, eps] = model;
         const std::vector<Integer> all(x.columns, 1);
         const auto optional = [](const Vector& values) { return values.empty() ? nullptr : values.data(); };
         const auto fit = [&](auto function, auto... arguments) {
             function(link, constant ? Xel_MeanInclude : Xel_MeanZero, n, x.elements.data(), x.columns, x.columns,
                      all.data(), ip, y.data(), arguments..., &dev, &df, b.data(), &rank, se.data(), cov.data(),
-                     v.data(), width(), tol, most_passes, period, file.c_str(), 1e-10, &fail);
+                     v.data(), width(), tol, most_passes, period, file.c_str(), eps, &fail);
         };
         const double* const weights = optional(wt);
         const double* const offsets = optional(offset);
@@ -251,6 +252,29 @@ TEST(GeneralisedModel, FindsTheMeansOfGroups)
 }
 
 // Effects of rows and columns, which the constant leaves undetermined, beside a design coded for effects that sum to 0.
+// With the default tolerance, too, where rounding errors change the deviance by more: over many observations, and with
+// large means.
+TEST(GeneralisedModel, EndsAtRoundingErrors)
+{
+    const Integer n = 100000;
+    Matrix<double> x(n, 1);
+    Vector y(n);
+    for (Integer i = 0; i < n; ++i) {
+        x(i, 0) = std::sin(i);
+        y[i] = std::floor(std::exp(1.0 + 0.3 * x(i, 0)) + 3.0 * std::fabs(std::sin(7.0 * i * i)));
+    }
+    for (const Xel_Link link : {Xel_Log, Xel_Sqrt, Xel_Reci}) {
+        Model model{Errors::poisson, link, true, x, y};
+        model.tol = 0.0;
+        model.most_passes = 10;
+        const Fit fit(model);
+        EXPECT_EQ(fit.fail.code, XE_NOERROR) << link;
+    }
+    Model growth{Errors::normal, Xel_Log, true, columns({{1, 2, 3, 4, 5, 6}}), {-1, 5, 7, 16, 30, 70}};
+    growth.tol = 0.0;
+    EXPECT_EQ(Fit(growth).fail.code, XE_NOERROR);
+}
+
 TEST(GeneralisedModel, HandlesModelsShortOfFullRank)
 {
     Matrix<double> x(12, 5), coded(12, 3);
@@ -280,6 +304,17 @@ TEST(GeneralisedModel, HandlesModelsShortOfFullRank)
     ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
     expect_close({fit.b[0], fit.b[1], fit.b[3], fit.b[4]}, reference.b, 1e-6);
     expect_close({fit.se[0], fit.se[1], fit.se[3], fit.se[4]}, reference.se, 1e-6);
+
+    // The default tolerance knows that rounding errors grow with the observations.
+    Model groups{Errors::poisson, Xel_Log, true, Matrix<double>(1000, 3), Vector(1000)};
+    for (Integer i = 0; i < 1000; ++i) {
+        groups.x(i, i % 3) = 1.0;
+        groups.y[i] = 1 + i % 7;
+    }
+    groups.rank_tolerance = 0.0;
+    const Fit many(groups);
+    EXPECT_EQ(many.fail.code, XE_NOERROR) << many.fail.message;
+    EXPECT_EQ(many.rank, 3);
 }
 
 // The same model by columns, and through the engines with the functions of the family.

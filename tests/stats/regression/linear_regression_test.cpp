@@ -201,6 +201,49 @@ TEST(ChangedModel, EqualsTheOneFittedAnew)
     }
 }
 
+// In a model short of rank a part of the residuals stands among the first elements of Q' y.
+TEST(ChangedModel, MayBeShortOfRank)
+{
+    const Matrix<double> x = two_way_design(2);
+    const Integer n = x.rows, m = x.columns, ip = m + 1;
+    const Vector y = response(x);
+    const Selection all(m, 1);
+    const Fit whole(true, x, y, {});
+    Vector without(n, 1.0);
+    without[n - 1] = 0.0;
+    Fit added(true, x, y, without), built(n, ip);
+    const auto change = [&](Fit& fit, Xel_UpdateObserv update, Integer i) {
+        g02dcc(update, Xel_MeanInclude, m, all.data(), fit.q.data(), fit.stride(), ip, x.elements.data(), n, m, i + 1,
+               y[i], nullptr, &fit.rss, &fit.fail);
+        return fit.fail.code;
+    };
+    EXPECT_EQ(change(added, Xel_ObservAdd, n - 1), XE_NOERROR);
+    for (Integer i = 0; i < n; ++i) EXPECT_EQ(change(built, Xel_ObservAdd, i), XE_NOERROR);
+    for (Fit* fit : {&added, &built}) {
+        fit->estimate(n, ip, fit->stride());
+        expect_same_estimates(*fit, whole);
+    }
+    EXPECT_EQ(change(added, Xel_ObservDel, 0), XE_MAT_NOT_UPD);
+
+    // Without one of the effects that depend on each other the model says the same.
+    for (Integer removed = 1; removed <= ip; ++removed) {
+        Fit fit = whole;
+        g02dfc(ip, fit.q.data(), fit.stride(), removed, &fit.rss, &fit.fail);
+        EXPECT_EQ(fit.fail.code, XE_NOERROR);
+        EXPECT_NEAR(fit.rss, whole.rss, 1e-11);
+    }
+
+    // The only observation with a variable can't go while the variable stays.
+    Matrix<double> single(5, 1);
+    single(4, 0) = 1.0;
+    Fit fit(true, single, {1, 2, 3, 5, 9}, {});
+    const Vector q = fit.q;
+    g02dcc(Xel_ObservDel, Xel_MeanInclude, 1, all.data(), fit.q.data(), fit.stride(), 2, single.elements.data(), 5, 1,
+           5, 9.0, nullptr, &fit.rss, &fit.fail);
+    EXPECT_EQ(fit.fail.code, XE_MAT_NOT_UPD);
+    EXPECT_EQ(fit.q, q);
+}
+
 TEST(ChangedModel, RefusesWhatCantBe)
 {
     const Integer n = 8, m = 2;
@@ -226,6 +269,17 @@ TEST(ChangedModel, RefusesWhatCantBe)
     for (Integer i = 0; i < n; ++i) sum[i] = x(i, 0) - 2.0 * x(i, 1) + 1.0;
     g02dec(n, 3, fit.q.data(), fit.stride(), fit.p.data(), nullptr, sum.data(), &fit.rss, 1e-12, &fit.fail);
     EXPECT_EQ(fit.fail.code, XE_NVAR_NOT_IND);
+    // A first variable that was refused leaves no trace in the dependent one.
+    const Vector wt{1, 2, 3, 4, 0, 6, 7, 8}, nothing(n);
+    Fit first(n, 1);
+    const Vector y = response(x);
+    for (Integer i = 0; i < n; ++i) first.q[i * first.stride()] = y[i];
+    for (const Vector& variable : {nothing, sum})
+        g02dec(n, 0, first.q.data(), first.stride(), first.p.data(), wt.data(), variable.data(), &first.rss, 1e-12,
+               &first.fail);
+    Matrix<double> alone(n, 1);
+    alone.elements = sum;
+    EXPECT_NEAR(first.rss, Fit(false, alone, y, wt).rss, 1e-12);
     fit = before;
     fit.q[2 * fit.stride() + 3] = 0.0;
     const Vector singular = fit.q;
@@ -367,6 +421,21 @@ TEST(InfluenceStatistics, AreThoseOfLeavingAnObservationOut)
         }
         EXPECT_NEAR(statistics[4 * i + 1], external, 1e-11);
         EXPECT_NEAR(statistics[4 * i + 2], distance, 1e-11);
+    }
+    // A variable for one observation alone: nothing can be said about that one, but about the others.
+    Matrix<double> dummy(20, 2);
+    for (Integer i = 0; i < 20; ++i) {
+        dummy(i, 0) = x(i, 0);
+        dummy(i, 1) = i == 3 ? 1.0 : 0.0;
+    }
+    Fit follows(true, dummy, y, {});
+    follows.res[3] = 1e-16;
+    for (const double leverage : {1.0 - 0x1p-52, 1.0, 1.0 + 0x1p-52}) {
+        follows.h[3] = leverage;
+        g02fac(20, 3, 20, follows.res.data(), follows.h.data(), follows.rss / follows.df, statistics.data(), &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_EQ(statistics[4 * 3 + 2], 0.0);
+        EXPECT_NE(statistics[4 * 19 + 2], 0.0);
     }
     const double large[] = {0.0, 5.0}, h[] = {1.0, 0.5};
     g02fac(20, 3, 2, large, h, 1.0, statistics.data(), &fail);

@@ -31,14 +31,22 @@ void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, const Inte
     const double weight = wt == nullptr ? 1.0 : *wt;
     if (!report.at_least("wt", weight, 0.0, "0.0")) return;
     if (weight == 0.0) return report.success();
+    const xel::MatrixView<double> model{q, tdq};
+    const bool short_of_rank = is_short_of_rank(ip, model);
+    // What an observation has left in such a model can't be told.
+    if (short_of_rank && update == Xel_ObservDel) return report.error<XE_MAT_NOT_UPD>();
+    const std::ptrdiff_t side = std::ptrdiff_t{ip} + 1;
     double *row, *work;
-    const xel::WorkArrays memory(xel::array(row, ip), xel::array(work, ip, 2));
+    const xel::WorkArrays memory(xel::array(row, ip), xel::array(work, side, short_of_rank ? side : 2));
     if (!memory) return report.out_of_memory();
 
     const double root = std::sqrt(weight);
     design.copy_row(ix - 1, root, row);
     Integer code = XE_NOERROR;
-    if (update == Xel_ObservAdd) add_observation(ip, {q, tdq}, row, root * y, *rss);
-    else code = remove_observation(ip, {q, tdq}, row, root * y, *rss, work);
+    if (update == Xel_ObservAdd) {
+        const UnexplainedPart part(ip, model, short_of_rank ? work : nullptr);
+        add_observation(ip, model, row, root * y, *rss);
+        part.correct(ip, model, *rss);
+    } else code = remove_observation(ip, model, row, root * y, *rss, work);
     report.conclude(code);
 }

@@ -17,12 +17,11 @@ void g02dec(Integer n, Integer ip, double q[], Integer tdq, double p[], const do
         return;
 
     const xel::MatrixView<double> model{q, tdq}, added = model.from(0, ip + 1);
-    for (Integer i = 0; i < n; ++i) {
-        const double root = wt == nullptr ? 1.0 : std::sqrt(wt[i]);
-        added(i, 0) = root == 0.0 ? 0.0 : root * x[i];
-        // With the first variable the dependent one gets its weights, too.
-        if (ip == 0) model(i, 0) = root == 0.0 ? 0.0 : root * model(i, 0);
-    }
+    const auto weighted = [wt](Integer i, double value) {
+        if (wt == nullptr) return value;
+        return wt[i] == 0.0 ? 0.0 : std::sqrt(wt[i]) * value;
+    };
+    for (Integer i = 0; i < n; ++i) added(i, 0) = weighted(i, x[i]);
     if (ip > 0 && !xel::multiply_by_reflections<double>(Transpose, {n, ip, model.from(0, 1), p}, 1, added))
         return report.out_of_memory();
 
@@ -31,6 +30,8 @@ void g02dec(Integer n, Integer ip, double q[], Integer tdq, double p[], const do
     const double zeta = xel::make_reflection(rest, added(ip, 0), beneath, tol);
     p[ip] = zeta >= 1.0 ? zeta : 0.0;
     if (!(zeta >= 1.0)) return report.error<XE_NVAR_NOT_IND>();
+    // With the first variable the dependent one gets its weights, too; not earlier, as another may have to be tried.
+    for (Integer i = 0; i < n && ip == 0; ++i) model(i, 0) = weighted(i, model(i, 0));
     xel::reflect(rest, zeta, beneath, model(ip, 0), dependent);
     *rss = xel::dot(rest, dependent, dependent);
     report.success();

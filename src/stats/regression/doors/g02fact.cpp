@@ -1,6 +1,7 @@
 // g02fac: standardised residuals and influence statistics.
 #include <cmath>
 
+#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "xel/g02.h"
 
@@ -16,9 +17,14 @@ void g02fac(Integer n, Integer ip, Integer nres, const double res[], const doubl
         return;
 
     const double df = n - ip;
+    // Where the model follows an observation wherever it goes, the leverage is 1, and the residual 0, up to rounding.
+    constexpr double rounding = 256.0 * xel::precision;
+    const auto is_followed = [=](double residual, double leverage) {
+        return std::fabs(1.0 - leverage) <= rounding && residual * residual <= rounding * df * rms;
+    };
     for (std::ptrdiff_t i = 0; i < nres; ++i) {
         double* const to = sres + 4 * i;
-        if (res[i] == 0.0) {
+        if (res[i] == 0.0 || is_followed(res[i], h[i])) {
             to[0] = to[1] = to[2] = to[3] = 0.0;
             continue;
         }

@@ -51,9 +51,9 @@ void g02gcf_f(const char* link, const char* mean, const char* offset, const char
     const Integer most_passes = maxit == 0 ? 10 : maxit;
     PoissonErrors errors(responses, {*link, a}, y);
     errors.start(fv, eta);
-    ReweightedFit fit(
-        design, y, offsets, errors, {b, fv, eta, column(3), row_factors, {column(8), 1, ldv}, wk},
-        {tol < xel::precision ? 10.0 * xel::precision : tol, most_passes, std::fmax(eps, xel::precision)});
+    ReweightedFit fit(design, y, offsets, errors, {b, fv, eta, column(3), row_factors, {column(8), 1, ldv}, wk},
+                      {tol < xel::precision ? 10.0 * xel::precision : tol, most_passes,
+                       eps < xel::precision ? default_rank_tolerance(n) : eps});
     while (fit.pass())
         if (is_due(fit, iprint)) print_pass_on_unit(fit, ip, b);
     *dev = fit.deviance;
