@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "frame/finite.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/check_report.hpp"
 #include "optim/dense_nlp/derivative_check.hpp"
@@ -369,6 +370,20 @@ void report_ending(NonlinearEnding ending, Integer iterations, const Report& rep
     }
 }
 
+// What a warm start takes from the last run, besides the states.
+bool model_is_finite(const NonlinearArguments& given, const Xel_Optim_Options& options, const Report& report)
+{
+    const std::ptrdiff_t n = given.n;
+    const char* wrong = nullptr;
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        const double* const row = options.h + i * (n + 1);
+        if (!is_finite(dot(n - i, row, row))) wrong = "options.h";
+    }
+    if (!all_finite(given.ncnlin, options.lambda + n + given.nclin)) wrong = "options.lambda";
+    if (wrong != nullptr) report.error<XE_ARRAY_CONS>(wrong, "a warm start needs finite numbers there");
+    return wrong == nullptr;
+}
+
 }  // namespace
 
 bool sizes_suit(const NonlinearArguments& given, const Report& report)
@@ -386,7 +401,8 @@ bool bounds_and_states_suit(const NonlinearArguments& given, const SolverCall<Xe
     return bounds_suit<XE_BOUND, XE_BOUND_EQ>(report, bl, bu, 0, n, 0, infinite) &&
            bounds_suit<XE_BOUND_LCON, XE_BOUND_EQ_LCON>(report, bl, bu, n, linear, n, infinite) &&
            bounds_suit<XE_BOUND_NLCON, XE_BOUND_EQ_NLCON>(report, bl, bu, linear, count, linear, infinite) &&
-           (call.options.start != Xel_Warm || call.states_within(state::below, state::temporary, count));
+           (call.options.start != Xel_Warm || (call.states_within(state::below, state::temporary, count) &&
+                                               model_is_finite(given, call.options, report)));
 }
 
 void solve(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,

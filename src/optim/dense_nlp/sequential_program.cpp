@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/finite.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
@@ -58,6 +59,8 @@ NonlinearEnding SequentialProgram::run()
                          step_.curvature, {at_.f, step_.slope});
         trace_step();
         report();
+        // Beside the value that a step to infinity has reached every gradient looks small.
+        if (last_move_ >= 0.99 * rules_.inf_step) return NonlinearEnding::no_progress;
         if (now_.small_step && is_near()) return NonlinearEnding::optimal;
         if (tiny_step_) return NonlinearEnding::not_converged;
         if (seems_infeasible_) return NonlinearEnding::nonlinear_infeasible;
@@ -84,7 +87,8 @@ NonlinearEnding SequentialProgram::ending_without_progress() const
     if (iterations >= rules_.max_iter) return NonlinearEnding::too_many_iterations;
     if (!step_.feasible || is_far_from_feasible()) return NonlinearEnding::nonlinear_infeasible;
     // What the step promises may be less than the values of the functions can tell.
-    const bool is_exhausted = now_.feasible && -merit_start_.slope <= 10.0 * search_.noise(merit_start_.f);
+    const bool is_exhausted =
+        now_.feasible && step_.solved && -merit_start_.slope <= 10.0 * search_.noise(merit_start_.f);
     return is_near() || is_exhausted ? NonlinearEnding::not_converged : NonlinearEnding::no_progress;
 }
 
@@ -192,9 +196,10 @@ void SequentialProgram::assess()
     now_.gradient = length(nz, subproblem_.gradient);
     now_.free_gradient = length(set_.nactiv > 0 ? set_.nfree : nz, subproblem_.gradient);
     const double scale = larger(1.0 + std::fabs(at_.f), now_.free_gradient), tolerance = std::sqrt(rules_.optim_tol);
-    now_.small_gradient = now_.gradient < tolerance * scale;
+    now_.small_gradient = now_.gradient < tolerance * scale && is_finite(scale);
     now_.small_step = iterations > 0 && last_move_ <= tolerance * (1.0 + at_.xnorm);
-    tiny_step_ = step_.length <= eps_08 * scale && now_.feasible && step_.solved;
+    // Beside a steep function any step looks tiny.
+    tiny_step_ = step_.length <= eps_08 * scale && is_near() && step_.solved;
     seems_infeasible_ = (now_.small_step && !step_.feasible) || infeasible_in_row_ > most_infeasible_in_row;
 }
 
@@ -299,7 +304,10 @@ void SequentialProgram::update_hessian()
     // A model that curves much more than the Lagrangian shrinks as a whole.
     const bool shrinks = curvature <= alfa * least;
     std::fill_n(shift_, ncnlin, 0.0);
-    events_.update_skipped = !(curvature >= least || raise_curvature(curvature, least)) || !(step_.curvature > 0.0);
+    // A search goes on until there is enough. Where it may not, what there is counts, if constraints have no part in it.
+    const bool is_cut = search_.longest <= 1.0 && step_.nonlinear == 0;
+    const bool is_enough = curvature >= (is_cut ? clearly_more * step_.curvature : least);
+    events_.update_skipped = !(is_enough || raise_curvature(curvature, least)) || !(step_.curvature > 0.0);
     if (events_.update_skipped) return;
 
     // y := the change of the Lagrangian's gradient, with the same multipliers at both ends.

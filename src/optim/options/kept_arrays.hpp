@@ -32,15 +32,16 @@ struct KeptArray {
     // Puts cleared elements in place of what the library had here; false when there is no memory for them.
     bool renew(std::ptrdiff_t elements) const
     {
-        if (!owned() || length != elements) {
-            release();
-            if (elements == 0) return true;
-            pointer = allocate<T>(elements);
-            if (pointer == nullptr) return false;
-            shadow = pointer;
-            length = elements;
+        if (owned() && length == elements) {
+            std::fill_n(pointer, elements, T{});
+            return true;
         }
-        std::fill_n(pointer, elements, T{});
+        release();
+        if (elements == 0) return true;
+        pointer = allocate_zeros<T>(elements);
+        if (pointer == nullptr) return false;
+        shadow = pointer;
+        length = elements;
         return true;
     }
 };

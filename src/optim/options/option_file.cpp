@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <limits>
 #include <utility>
 
 #include "frame/output.hpp"
@@ -69,15 +70,16 @@ bool store(const Option& option, const char* word, const Settings& record)
     char* end;
     errno = 0;
     switch (m.kind) {
-        case Member::integer: {
-            const long number = std::strtol(word, &end, 10);
-            return end != word && errno == 0 && number == static_cast<Integer>(number) && accept(number);
-        }
+        case Member::integer:
         case Member::real: {
             const PlainNumbers plain;
             const double number = std::strtod(word, &end);
             const bool overflow = errno == ERANGE && std::abs(number) > 1;
-            return end != word && !overflow && accept(number);
+            // The whole number counts for an Integer, too: 1e3 isn't 1.
+            using Range = std::numeric_limits<Integer>;
+            const bool fits = m.kind == Member::real ||
+                              (std::trunc(number) == number && number >= Range::min() && number <= Range::max());
+            return end != word && !overflow && fits && accept(number);
         }
         case Member::truth:
             if (same_word(word, "TRUE")) return accept(TRUE);
@@ -274,6 +276,7 @@ void read_options(const char* solver_name, const char* option_file, Options& opt
     output.chapter = Reading<Options>::chapter;
     const Xel_PrintControl control{marks[0], marks[1], 0, print_them, 0, 0, 0, nullptr};
     if (print_them) {
+        if (outfile == nullptr) outfile = "stdout";
         if (!writable(outfile, report)) return;
         x04caz(output.name, outfile, sizeof output.name - 1);
     }

@@ -37,6 +37,7 @@ private:
     // true one.
     void set_first_bounds();
     void set_true_bounds();
+    void free_objective();
     void perturb_costs();
     void place_nonbasics();
     bool has_wrong_signs() const;
@@ -161,6 +162,15 @@ void DualSimplex::set_true_bounds()
 {
     std::copy_n(p_.lower, all_, lower_);
     std::copy_n(p_.upper, all_, upper_);
+    free_objective();
+}
+
+// Its slack never leaves the basis, from where the later iterations read the costs.
+void DualSimplex::free_objective()
+{
+    if (p_.objective == none) return;
+    lower_[p_.objective] = -HUGE_VAL;
+    upper_[p_.objective] = HUGE_VAL;
 }
 
 // A reduced cost on the wrong side costs as much as it is wrong.
@@ -171,6 +181,7 @@ void DualSimplex::set_first_bounds()
         lower_[j] = below ? 0.0 : above ? -1.0 : -1000.0;
         upper_[j] = above ? 0.0 : below ? 1.0 : 1000.0;
     }
+    free_objective();
 }
 
 // Small changes that keep or give reduced costs their signs, so that few of them vanish together.

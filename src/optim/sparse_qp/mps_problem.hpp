@@ -4,8 +4,8 @@
 #include <cstddef>
 #include <cstdio>
 
+#include "frame/growing_array.hpp"
 #include "frame/report.hpp"
-#include "linalg/sparse/growing_array.hpp"
 #include "optim/sparse_qp/mps_card.hpp"
 #include "xel/e04.h"
 #include "xel/internal/frame.h"
@@ -59,7 +59,7 @@ private:
     }
 
     const std::ptrdiff_t expected_;
-    sparse::GrowingArray<Record> records_;
+    GrowingArray<Record> records_;
     std::ptrdiff_t size_ = 0, room_ = 0;
     Xel_HashTable table_{};
 };
@@ -101,7 +101,7 @@ struct MpsProblem {
     MpsChoice problem, objective, rhs, ranges, bounds;
     NamedRecords<Row> rows;
     NamedRecords<Column> columns;
-    sparse::GrowingArray<Element> elements;
+    GrowingArray<Element> elements;
     std::ptrdiff_t elements_count = 0;
     std::ptrdiff_t objective_row = -1;
     Integer integers = 0;      // columns

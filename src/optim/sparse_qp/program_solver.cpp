@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "frame/finite.hpp"
 #include "frame/workspace.hpp"
 #include "optim/sparse_qp/crash.hpp"
 #include "optim/sparse_qp/dual_simplex.hpp"
@@ -289,6 +290,9 @@ void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
         result.objective = linear + quadratic;
         if (monitor_.wants_summary()) summarise(iterations, result, linear, quadratic);
     }
+    const bool succeeded = result.ending == Ending::optimal || result.ending == Ending::weak;
+    if (succeeded && !(is_finite(result.objective) && all_finite(all_, x_) && all_finite(all_, multipliers_)))
+        result.ending = Ending::inaccurate;
     monitor_.solution(
         {result.ending, feasible, x_, state_, multipliers_, scale_, work_, columns, iterations.dual_norm});
 }
@@ -316,6 +320,8 @@ void Solver::summarise(const QuadraticIterations& iterations, const SolverResult
 SolverResult Solver::run()
 {
     if (!memory_) return {Ending::no_memory};
+    // A column that isn't finite would never enter the basis, and so never be noticed.
+    if (!all_finite(given_.ka[n_], given_.a)) return {Ending::inaccurate};
     copy_program();
     monitor_.sections(rules_.iterations.sections, sections());
     if (monitor_.wants_summary()) monitor_.statistics(describe_matrix(p_, kind_));

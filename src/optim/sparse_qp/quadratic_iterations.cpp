@@ -109,7 +109,8 @@ Ending QuadraticIterations::begin_feasible()
     return Ending::optimal;
 }
 
-// row_ := column k of Z'H Z, and rounding_ what its diagonal element must exceed to say something, where the columns of Z are the moves of the superbasic variables with the basic ones following.
+// row_ := column k of Z'H Z, where the columns of Z are the moves of the superbasic variables with the basic ones
+// following; and rounding_ := what its diagonal element must exceed to say something.
 void QuadraticIterations::reduce_column(Integer k)
 {
     const Integer variable = p_.listed[p_.a.m + k];
@@ -232,8 +233,8 @@ bool QuadraticIterations::pricing_is_due(bool& stalled)
         return false;
     }
     if (vanishes && !covers_) stalled = true;
-    // After one Newton step what is left seldom matters for the choice of the next variable. At the end it does.
-    const bool settled = covers_ && full_steps_ > 0 && gradient_norm_ <= 0.01 * rules_.optimality * dual_norm;
+    // What is left after a Newton step seldom matters for the choice of the next variable. At the end it does.
+    const bool settled = covers_ && gradient_norm_ <= 0.01 * rules_.optimality * dual_norm;
     return vanishes || settled || full_steps_ >= 2 || failed_;
 }
 
@@ -263,7 +264,11 @@ Ending QuadraticIterations::step(const Price& price)
             curvature += product_[j] * movement_[j];
         }
     }
-    if (newton && !covers_) curvature_ = credible_curvature(p_.sign * curvature);
+    if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * dual_norm)) {
+        const double told = credible_curvature(p_.sign * curvature);
+        covers_ = covers_ && told > 0.5 * curvature_;
+        if (!covers_) curvature_ = told;
+    }
 
     const double longest = rules_.longest_step / length;
     StepLimit limit =
@@ -289,7 +294,9 @@ Ending QuadraticIterations::step(const Price& price)
 
     if (newton) {
         const double change = limit.step * directional_ + 0.5 * curvature_ * limit.step * limit.step;
-        if (!covered && !limit.degenerate && !(change < -10.0 * precision * std::fabs(objective_))) return Ending::weak;
+        // On the way to a bound even the tiniest gain counts: the bound is new.
+        const double least = reaches_minimum ? 10.0 * precision * std::fabs(objective_) : 0.0;
+        if (!covered && !limit.degenerate && !(change <= -least)) return Ending::weak;
         value += limit.step * slope_along + 0.5 * curvature * limit.step * limit.step;
         objective_ += change;
         if (limit.step > 0.0)
@@ -304,8 +311,8 @@ Ending QuadraticIterations::step(const Price& price)
     return Ending::optimal;
 }
 
-// Along movement_, which the factor doesn't cover: the last diagonal element may be made of rounding errors, and so may be
-// what H itself tells when it is tiny and the minimum absurdly far. Where there is none, the objective has no bound.
+// Along movement_. The factor's last diagonal element may be made of rounding errors, and so may be what H itself tells
+// when it is tiny and the minimum absurdly far. Where there is none, the objective has no bound.
 double QuadraticIterations::credible_curvature(double measured) const
 {
     double square = 0.0, largest = 0.0;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "support/error_record.hpp"
@@ -89,6 +90,54 @@ TEST(NonlinearSolver, TellsInfeasibleProblems)
     EXPECT_EQ(nonlinear.solve(), XW_NONLIN_NOT_FEASIBLE);
 }
 
+TEST(NonlinearSolver, SolvesSteepProblems)
+{
+    for (const double steepness : {1e10, 1e15}) {
+        Problem p;
+        p.f = [=](const double x[], double g[]) {
+            const double u = x[1] - x[0] * x[0], v = 1 - x[0];
+            g[0] = steepness * (-400 * x[0] * u - 2 * v);
+            g[1] = steepness * 200 * u;
+            return steepness * (100 * u * u + v * v);
+        };
+        p.x = {-1.2, 1};
+        p.solve(0);
+        EXPECT_NEAR(p.x[0], 1, 1e-6) << steepness << " " << p.fail.message;
+        EXPECT_NEAR(p.x[1], 1, 1e-6);
+    }
+}
+
+TEST(NonlinearSolver, CallsNothingOptimalThatIsnt)
+{
+    const auto falls_for_ever = [](const double x[], double g[]) {
+        g[0] = g[1] = 1;
+        return x[0] + x[1];
+    };
+    const auto overflows = [](const double x[], double g[]) {
+        g[0] = g[1] = 1e300 * x[0];
+        return 1e308 * (10 + x[0] * x[0]);
+    };
+    Problem unbounded, infinite, idle;
+    unbounded.f = falls_for_ever;
+    infinite.f = overflows;
+    infinite.options.verify_grad = Xel_NoCheck;
+    idle.options.minor_max_iter = 0;
+    for (Problem* p : {&unbounded, &infinite, &idle}) EXPECT_EQ(p->solve(0), XW_KT_CONDITIONS) << p->fail.message;
+}
+
+// Estimated derivatives with nonlinear constraints allow no steps beyond those of the model.
+TEST(NonlinearSolver, LearnsThatAFunctionIsFlat)
+{
+    Problem p;
+    p.f = [](const double x[], double[]) { return 1e-4 * ((x[0] - 1) * (x[0] - 1) + (x[1] - 0.5) * (x[1] - 0.5)); };
+    p.options.obj_deriv = FALSE;
+    p.x = {-1, -1};
+    p.solve();
+    EXPECT_NE(p.fail.code, XW_TOO_MANY_ITER) << p.fail.message;
+    EXPECT_NEAR(p.x[0], 1, 1e-3);
+    EXPECT_NEAR(p.x[1], 0.5, 1e-3);
+}
+
 TEST(NonlinearSolver, NamesTheWrongDerivative)
 {
     for (const bool in_constraint : {false, true}) {
@@ -167,6 +216,11 @@ TEST(NonlinearSolver, StartsWarmWhereTheLastRunEnded)
     problem.solve();
     EXPECT_LT(problem.options.iter, cold);
     EXPECT_NEAR(problem.objf, std::pow(std::sqrt(13.0) - std::sqrt(4.01), 2), 1e-9);
+    for (double* const element : {&problem.options.h[3], &problem.options.lambda[3]}) {
+        const double before = std::exchange(*element, nan);
+        EXPECT_EQ(problem.solve(), XE_ARRAY_CONS);
+        *element = before;
+    }
     problem.options.state[2] = 5;
     EXPECT_EQ(problem.solve(), XE_STATE_VAL);
 }

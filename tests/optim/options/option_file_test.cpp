@@ -76,6 +76,16 @@ TEST(OptionFile, SetsWhatItsBlockSays)
     EXPECT_EQ(r.options.fcheck, 7) << "not in the file";
 }
 
+TEST(OptionFile, ReadsWholeNumbersHoweverTheyAreWritten)
+{
+    Reading r;
+    r.read("e04ucc", "max_iter 1e3 minor_max_iter 20.0 debug_iter 7;");
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_EQ(r.options.max_iter, 1000);
+    EXPECT_EQ(r.options.minor_max_iter, 20);
+    EXPECT_EQ(r.options.debug_iter, 7);
+}
+
 TEST(OptionFile, TellsEachFaultWithItsLineAndReadsOn)
 {
     const std::string long_word(300, 'x'), many_comments(200000, '/');
@@ -96,6 +106,7 @@ TEST(OptionFile, TellsEachFaultWithItsLineAndReadsOn)
           "(line 3)\n  value 'y' given to fcheck"}},
         {"begin e04mfc list yes end", {"value 'yes' given to list"}},
         {"begin e04mfc max_iter = 5000000000 ftol 0.1 end", {"value '5000000000' given to max_iter"}},
+        {"begin e04mfc max_iter = 1.5 end", {"value '1.5' given to max_iter"}},
         {"begin e04mfc inf_bound = 1e999 end", {"value '1e999'"}},
         {"begin e04mfc max_iter\n end", {"(line 2)\n  no value found for option max_iter."}},
         {"begin e04mfc max_iter\n\n", {"(line 2)\n  no value found for option max_iter."}},
@@ -136,6 +147,8 @@ TEST(OptionFile, FilesAndNamesThatDontSuitAreRefused)
     EXPECT_EQ(options.init1, 0) << "the record is left alone";
     e04xyc("e04mfc", file.name(), &options, TRUE, "stdin", &fail);
     EXPECT_EQ(fail.code, XE_NOT_APPEND_FILE);
+    e04xyc("e04mfc", file.name(), &options, TRUE, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << "goes to standard output";
     e04xyc("e04mfc", "/no/such/file", &options, FALSE, "", &fail);
     EXPECT_EQ(fail.code, XE_NOT_READ_FILE);
     e04xyc("e04mfc", "/", &options, FALSE, "", &fail);
