@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <random>
@@ -60,7 +61,8 @@ protected:
         };
         const Integer iobj = p.has_objective ? p.m : 0;
         e04nkc(p.n, p.m, static_cast<Integer>(p.a.size()), iobj, p.ncolh, p.ncolh > 0 ? +multiply : nullptr, p.a.data(),
-               p.ha.data(), p.ka.data(), p.bl.data(), p.bu.data(), x.data(), &ninf, &sinf, &obj, &options, &comm, &fail);
+               p.ha.data(), p.ka.data(), p.bl.data(), p.bu.data(), x.data(), &ninf, &sinf, &obj, &options, &comm,
+               &fail);
         return fail.code;
     }
 
@@ -151,8 +153,16 @@ protected:
 
 TEST_F(SparseProgram, MultipliersProveOptima)
 {
-    for (const auto& [n, m, ncolh] : {std::array{1, 1, 0}, {8, 5, 0}, {8, 5, 8}, {40, 25, 0}, {40, 25, 15}, {40, 25, 40},
-                                      {300, 150, 0}, {300, 150, 60}, {120, 400, 0}, {600, 60, 0}})
+    for (const auto& [n, m, ncolh] : {std::array{1, 1, 0},
+                                      {8, 5, 0},
+                                      {8, 5, 8},
+                                      {40, 25, 0},
+                                      {40, 25, 15},
+                                      {40, 25, 40},
+                                      {300, 150, 0},
+                                      {300, 150, 60},
+                                      {120, 400, 0},
+                                      {600, 60, 0}})
         for (const bool minimise : {true, false})
             for (const Xel_ScaleMode scale : {Xel_ExtraScale, Xel_NoScale}) {
                 SCOPED_TRACE(testing::Message() << n << " x " << m << ", " << ncolh << (minimise ? "" : " maximised"));
@@ -174,4 +184,103 @@ TEST_F(SparseProgram, MultipliersProveOptima)
                 expect_optimum(p, 1e-4);
                 if (HasFailure()) return;
             }
+}
+
+// Small whole numbers and few distinct bounds make many vertices coincide, and half of the Hessians are singular. What
+// was bounded by a wide box is solved once more from there with a wider one.
+TEST_F(SparseProgram, DegenerateProgramsAndNewBounds)
+{
+    for (int k = 0; k < 300; ++k) {
+        SCOPED_TRACE(k);
+        const Integer n = 5 + k % 70, m = 1 + k % 31, ncolh = k % 3 == 0 ? 0 : k % n;
+        double optimum;
+        Program p = program_with_solution(n, m, 0.4, ncolh, optimum);
+        for (double& element : p.a) element = std::round(2.0 * element);
+        for (Integer j = 0; j < n; ++j) {
+            p.bl[j] = chance(0.4) ? -1e4 : 0.0;
+            p.bu[j] = chance(0.4) ? 1e4 : 1.0;
+        }
+        for (Integer i = 0; i < m; ++i) {
+            p.bl[n + i] = chance(0.5) ? 0.0 : -none;
+            p.bu[n + i] = chance(0.5) ? 0.0 : none;
+        }
+        options.start = Xel_Cold;
+        x.assign(p.n + p.m, 0.0);
+        for (const Xel_StartKind start : {Xel_Cold, Xel_Warm, Xel_Cold}) {
+            options.start = start;
+            const Integer code = solve(p);
+            ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
+            expect_optimum(p, 1e-4);
+            if (HasFailure()) return;
+            for (Integer j = 0; j < n; ++j) {
+                if (p.bl[j] < -1.0) p.bl[j] *= 10.0;
+                if (p.bu[j] > 1.0) p.bu[j] *= 10.0;
+            }
+        }
+    }
+}
+
+TEST_F(SparseProgram, WarmStartAtTheSolutionTakesNoIteration)
+{
+    for (const Integer ncolh : {0, 20, 40}) {
+        double optimum;
+        const Program p = program_with_solution(40, 25, 0.2, ncolh, optimum);
+        options.start = Xel_Cold;
+        x.assign(p.n + p.m, 0.0);
+        ASSERT_EQ(solve(p), 0) << fail.message;
+        EXPECT_GT(options.iter, 5);
+        options.start = Xel_Warm;
+        ASSERT_EQ(solve(p), 0) << fail.message;
+        EXPECT_LE(options.iter, 1);
+        EXPECT_NEAR(obj, optimum, 1e-6 * (1.0 + std::fabs(optimum)));
+    }
+}
+
+TEST_F(SparseProgram, SaysWhyThereIsNoSolution)
+{
+    const double nan = std::nan("");
+    struct Case {
+        const char* name;
+        Integer code;
+        bool quadratic;  // only
+        std::function<void(Program&)> spoil;
+    };
+    const Case cases[] = {
+        {"a free column that pays", XE_UNBOUNDED, false,
+         [](Program& p) {
+             for (Integer j = 0; j < p.n + p.m; ++j) p.bl[j] = -none, p.bu[j] = none;
+             p.a.back() += 5.0;  // in the objective
+         }},
+        {"a row of fixed variables", XW_NOT_FEASIBLE, false,
+         [](Program& p) {
+             std::fill_n(p.bl.begin(), p.n, 0.0);
+             std::fill_n(p.bu.begin(), p.n, 0.0);
+             p.bl[p.n] = 1.0;
+             p.bu[p.n] = none;
+         }},
+        {"negative curvature", XE_HESS_INDEF, true,
+         [](Program& p) {
+             for (Integer j = 0; j < p.n + p.m; ++j) p.bl[j] = -none, p.bu[j] = none;
+             for (double& h : p.h) h = -h;
+         }},
+        {"a NaN in the matrix", XE_BASIS_ILL_COND, false, [&](Program& p) { p.a[1] = nan; }},
+        {"a NaN in the Hessian", XE_BASIS_ILL_COND, true, [&](Program& p) { p.h[0] = nan; }},
+    };
+    for (const Integer n : {20, 300})  // the start differs for small and large ones
+        for (const bool quadratic : {false, true})
+            for (const Case& c : cases) {
+                if (c.quadratic && !quadratic) continue;
+                SCOPED_TRACE(testing::Message() << c.name << ", " << n << (quadratic ? " quadratic" : " linear"));
+                double optimum;
+                Program p = program_with_solution(n, n / 4, 0.2, quadratic ? n / 2 : 0, optimum);
+                c.spoil(p);
+                x.assign(p.n + p.m, 0.0);
+                EXPECT_EQ(solve(p), c.code) << fail.message;
+            }
+
+    double optimum;
+    const Program p = program_with_solution(30, 2, 0.2, 30, optimum);
+    options.max_sb = 1;
+    x.assign(p.n + p.m, 0.0);
+    EXPECT_EQ(solve(p), XE_HESS_TOO_BIG);
 }
