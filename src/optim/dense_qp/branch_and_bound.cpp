@@ -114,6 +114,7 @@ SearchOutcome Search::run()
     if (node == nullptr) return {.failure = SearchFailure::out_of_memory};
     while (node != nullptr) {
         visit(*node);
+        if (comm_.flag < 0) fail(SearchFailure::stopped_by_user);
         if (!is_over() && nodes_.empty()) {
             if (was_cut_short_) end(Xel_MIP_Max_Itn_ISol, Xel_MIP_Max_Itn_No_ISol);
             else end(Xel_MIP_Best_ISol, Xel_MIP_No_ISol);

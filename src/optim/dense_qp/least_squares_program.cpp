@@ -25,6 +25,10 @@ public:
     Solver(LeastSquaresProgram& program, const IterationRules& rules, const Monitor& monitor)
         : at_(program), set_(program.set), rules_(rules), callers_monitor_(monitor), monitor_(monitor)
     {
+        if (program.cq() != nullptr) c_size_ = length(set_.n, program.cq());
+        const HessianFactor& r = at_.r();
+        for (std::ptrdiff_t i = 0; i < r.rows; ++i) r_size_ = std::hypot(r_size_, length(r.columns - i, &r.r(i, i)));
+        if (r.rows > 0) b_size_ = length(at_.nrank(), at_.res0()) + at_.ssq1;
     }
     Ending run();
 
@@ -74,6 +78,8 @@ private:
     bool full_step_ = false;     // the last step went to the minimum in that space,
     bool lone_gradient_ = true;  // whose gradient has one nonzero element at most, the last
     double ctp_ = 0.0, pnorm_ = 0.0;
+    double c_size_ = 0.0, r_size_ = 0.0, b_size_ = 0.0;  // of c, R and the residual of x = 0, the same in every frame
+    double farthest_ = 0.0;                              // the longest x since the residual was computed anew
 };
 
 Ending Solver::run()
@@ -81,6 +87,7 @@ Ending Solver::run()
     set_.nrz = 0;
     at_.iterations = 0;
     at_.numinf = -1;  // not known yet
+    farthest_ = at_.xnorm;
     limit_ = at_.seeks_feasible_point() ? rules_.max_iter : rules_.fmax_iter;
     if (reports_late()) monitor_.print_level = Xel_NoPrint;
 
@@ -92,6 +99,7 @@ Ending Solver::run()
             record_.jadd = record_.jdel = 0;
             record_.alfa = 0.0;
         }
+        if (monitor_.comm->flag < 0) return Ending::out_of_memory;
         Stop stop = Stop::none;
         if (!is_stationary()) {
             stop = step();
@@ -179,8 +187,9 @@ void Solver::measure()
 // In the space of the steps. Two steps on the same set should have led there; rounding errors keep the gradient up.
 bool Solver::is_stationary()
 {
+    const double terms = c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf));
     negligible_ = infeasible() ? eps_09 * record_.gfnorm
-                               : eps_08 * std::max({1.0 + std::fabs(at_.objf + at_.objlin),
+                               : eps_08 * std::max({1.0 + objective_size(at_.objf + at_.objlin, terms),
                                                     set_.nactiv > 0 ? set_.dtmax : 0.0, record_.gfnorm});
     const bool small = record_.grznrm <= negligible_;
     if (full_step_) lone_gradient_ = small;
@@ -333,19 +342,21 @@ Solver::Stop Solver::add(const NearestConstraint& nearest)
     return Stop::none;
 }
 
-// Rounding errors take x off the working set in the course of time.
+// Rounding errors take x off the working set in the course of time, and those of a point far away stay in the residual.
 Solver::Stop Solver::correct_drift()
 {
     const WorstError worst = find_worst_error(at_.constraints, set_.state, at_.x, at_.ax);
     monitor_.trace.line(1, "E04NCR\n The maximum violation is %14.2e in constraint %1ld\n", worst.size,
                         worst.constraint + 1);
-    return worst.tolerable ? Stop::none : put_on_set();
+    farthest_ = std::max(farthest_, at_.xnorm);
+    return worst.tolerable && !(farthest_ > far_away * (1.0 + at_.xnorm)) ? Stop::none : put_on_set();
 }
 
 Solver::Stop Solver::put_on_set()
 {
     record_.misplaced = !place(at_).satisfied;
     monitor_.trace.vector(1, "Variables after refinement ... \n", set_.n, at_.x, "%12.5e");
+    farthest_ = at_.xnorm;
     at_.numinf = record_.misplaced ? 1 : -1;
     gradient_is_old_ = true;
     full_step_ = is_displaced_ = false;
@@ -426,7 +437,7 @@ Ending Solver::ending(Stop stop, bool weak) const
             break;
     }
     if (infeasible()) return Ending::infeasible;
-    if (std::isnan(at_.value())) return Ending::unbounded;
+    if (!std::isfinite(at_.value())) return Ending::unbounded;
     return weak && !at_.seeks_feasible_point() ? Ending::weak_minimum : Ending::optimal;
 }
 

@@ -1,8 +1,11 @@
 // The constraints of the dense solvers.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
 #include <cstddef>
 
+#include "frame/machine.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/matrix_view.hpp"
 #include "xel/types.h"
@@ -16,7 +19,7 @@ struct LinearConstraints {
     MatrixView<const double> a;
     const double *bl, *bu;
     double inf_bound;      // a bound of this size is none
-    const double* featol;  // how far each constraint may be violated
+    const double* featol;  // how far each constraint may be violated (tolerance)
     const double* anorm;   // the lengths of the rows of A
 
     std::ptrdiff_t count() const { return std::ptrdiff_t{n} + nclin; }
@@ -24,6 +27,11 @@ struct LinearConstraints {
     bool has_upper(std::ptrdiff_t j) const { return bu[j] < inf_bound; }
     // The bound that a constraint in the working set keeps to.
     double bound(std::ptrdiff_t j, Integer state) const { return state > 1 ? bu[j] : bl[j]; }
+    // Rounding errors are no violation of a large bound.
+    double tolerance(std::ptrdiff_t j) const
+    {
+        return std::max(featol[j], 64.0 * precision * std::min(std::fabs(bl[j]), std::fabs(bu[j])));
+    }
     double value(std::ptrdiff_t j, const double x[], const double ax[]) const { return j < n ? x[j] : ax[j - n]; }
     double length(std::ptrdiff_t j) const { return j < n ? 1.0 : anorm[j - n]; }
 

@@ -36,7 +36,7 @@ Placement place_on_set(const WorkingSet& set, const LinearConstraints& constrain
         for (std::ptrdiff_t k = 0; k < set.nactiv; ++k) residuals[k] = bound(k) - ax[set.kactiv[k] - 1];
         const std::ptrdiff_t worst = index_of_largest(set.nactiv, residuals);
         placement.error = std::fabs(residuals[worst]);
-        placement.satisfied = placement.error <= constraints.featol[constraint(worst)];
+        placement.satisfied = placement.error <= constraints.tolerance(constraint(worst));
         if (placement.satisfied) break;
     }
     placement.xnorm = norm(n, x);

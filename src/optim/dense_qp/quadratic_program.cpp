@@ -28,7 +28,8 @@ public:
           monitor_(monitor),
           log_(program, options.name, monitor),
           tolerances_(options.ftol, options.reset_ftol, program.constraints.count(), program.tolerances),
-          limit_(options.fmax_iter)
+          limit_(options.fmax_iter),
+          c_size_(program.c != nullptr ? length(program.set.n, program.c) : 0.0)
     {
     }
     Xel_EndState run();
@@ -82,12 +83,14 @@ private:
     bool was_feasible_ = false, report_is_due_ = true, stops_at_first_violated_ = false;
     int restarts_ = 0;
 
+    const double c_size_;                    // the length of c
     double size_ = 1.0;                      // of the objective and its gradient,
     double negligible_ = 0.0, least_ = 0.0;  // and what counts as zero in the gradient and the multipliers
     bool small_gradient_ = false, lone_gradient_ = false;
     int full_steps_ = 0;  // in succession, to the minimum in the space of the steps
     double pnorm_ = 0.0, slope_ = 0.0;
-    double drift_ = 0.0;            // how far tolerances have let x go astray since it was put on its set
+    double drift_ = 0.0;            // how far tolerances have let x go astray since it was put on its set,
+    double farthest_ = 0.0;         // and the longest x since then
     std::ptrdiff_t released_ = -1;  // the last constraint that left the set, if it wasn't a temporary one,
     bool released_from_lower_ = false;
 };
@@ -122,6 +125,7 @@ void ActiveSetMethod::iterate()
         record_.jdel = record_.jadd = 0;
         record_.alfa = 0.0;
     }
+    if (monitor_.comm->flag < 0) return abandon();
     if (end_ != Xel_EndStateNotSet) return;
     if (phase_ == Phase::feasibility && at_.numinf == 0) start_quadratic_phase();
     else if (is_stationary()) release();
@@ -151,7 +155,7 @@ void ActiveSetMethod::evaluate()
         set_.enter_frame(Columns::all, gradient);
         if (at_.cq() != nullptr) axpy(set_.n, 1.0, at_.cq(), gradient);
     }
-    if (std::isnan(at_.value)) end_ = Xel_Unbounded;
+    if (!std::isfinite(at_.value)) end_ = Xel_Unbounded;
 }
 
 void ActiveSetMethod::start_quadratic_phase()
@@ -176,7 +180,8 @@ void ActiveSetMethod::measure()
 {
     record_.grznrm = length(set_.nrz, at_.gq());
     const double gfnorm = length(set_.nactiv > 0 ? set_.nfree : set_.nz(), at_.gq());
-    size_ = std::max({1.0 + std::fabs(at_.value), set_.nactiv > 0 ? set_.dtmax : 0.0, gfnorm});
+    const double terms = c_size_ + (is_quadratic() ? length(set_.n, at_.hx) : 0.0);
+    size_ = std::max({1.0 + objective_size(at_.value, terms), set_.nactiv > 0 ? set_.dtmax : 0.0, gfnorm});
     // Rounding errors in the multipliers of violations would make endless pairs of changes.
     negligible_ =
         at_.numinf > 0 ? eps_09 * gfnorm : eps_08 * size_ + (is_quadratic() ? drift_ * hessian().size() : 0.0);
@@ -281,7 +286,7 @@ bool ActiveSetMethod::is_worthwhile(double alfa)
     }
     // What counts as no curvature may be rounding errors, which a long step would blow up.
     const double curvature = hessian.is_definite() ? -slope_ : hessian.is_singular() ? 0.0 : hessian.curvature();
-    if (alfa * (slope_ + 0.5 * alfa * curvature) < eps_08 * size_) return true;
+    if (alfa * (slope_ + 0.5 * alfa * curvature) < eps_08 * (size_ + std::fabs(at_.value))) return true;
     restart();
     return false;
 }
@@ -316,8 +321,8 @@ bool ActiveSetMethod::add(const NearestConstraint& met)
     return !abandoned_;
 }
 
-// From time to time errors are looked for, and the growth of the tolerances is taken back. Where x is then put back on
-// its set, that may violate other constraints.
+// From time to time errors are looked for, and the growth of the tolerances is taken back; a way from afar leaves errors
+// at once. Where x is then put back on its set, that may violate other constraints.
 void ActiveSetMethod::look_after_tolerances()
 {
     tolerances_.grow();
@@ -334,7 +339,9 @@ void ActiveSetMethod::look_after_tolerances()
     }
     const bool cycle_ends = tolerances_.cycle_ends(at_.iterations);
     if (cycle_ends) tolerances_.start_cycle(at_.iterations);
-    if (!is_off && !cycle_ends) return;
+    const double xnorm = length(set_.n, at_.x);
+    farthest_ = std::max(farthest_, xnorm);
+    if (!is_off && !cycle_ends && !(farthest_ > far_away * (1.0 + xnorm))) return;
     place();
     if (phase_ != Phase::feasibility && !is_acceptable()) phase_ = Phase::feasibility;
 }
@@ -343,6 +350,7 @@ void ActiveSetMethod::place()
 {
     record_.misplaced = !place_on_set(set_, at_.constraints, 2, at_.x, at_.ax, at_.p, at_.work).satisfied;
     drift_ = 0.0;
+    farthest_ = length(set_.n, at_.x);
     full_steps_ = 0;
     lone_gradient_ = false;
 }
@@ -382,6 +390,7 @@ void ActiveSetMethod::release()
     if (at_.numinf == 0) record_.notopt = candidates.count;
     trace_multipliers(candidates);
     log_.multipliers(record_);
+    if (monitor_.comm->flag < 0) return abandon();
 
     const bool violates = candidates.none() && options_.min_infeas && candidates.violable >= 0;
     if (candidates.none() && !violates) end_ = end_without_candidates(candidates);
@@ -458,7 +467,7 @@ bool ActiveSetMethod::settle()
         // Without curvature there is no way back to where the gradient is small.
         if (!hessian().is_definite() || !is_acceptable()) phase_ = Phase::feasibility;
         evaluate();
-        end_ = std::isnan(at_.value) ? Xel_Unbounded : Xel_EndStateNotSet;
+        end_ = std::isfinite(at_.value) ? Xel_EndStateNotSet : Xel_Unbounded;
         return false;
     }
 

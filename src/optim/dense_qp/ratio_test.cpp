@@ -58,7 +58,7 @@ RelaxedSteps relaxed_steps(const LinearConstraints& constraints, const Integer s
 {
     RelaxedSteps found{limit, first_violated ? limit : 0.0};
     for_each_encounter(constraints, state, move, backwards, [&](const Encounter& met) {
-        const double tolerance = constraints.featol[met.constraint], longest = limit * met.speed;
+        const double tolerance = constraints.tolerance(met.constraint), longest = limit * met.speed;
         const double ahead = met.ahead + tolerance;
         if (std::fabs(ahead) < longest && ahead < found.blocked * met.speed) {
             found.blocked = ahead / met.speed;

@@ -41,7 +41,7 @@ private:
     void row(const char* group, Integer number, std::ptrdiff_t j) const
     {
         constexpr const char* states[] = {"--", "++", "FR", "LL", "UL", "EQ", "TF"};
-        const double value = value_of(solution_, j), tolerance = constraints_.featol[j];
+        const double value = value_of(solution_, j), tolerance = constraints_.tolerance(j);
         const double lower = constraints_.bl[j], upper = constraints_.bu[j];
         const double above_lower = value - lower, below_upper = upper - value;
         const bool has_lower = constraints_.has_lower(j), has_upper = constraints_.has_upper(j);
@@ -108,7 +108,7 @@ void complete(const Solution& solution, const double rlam[], double lambda[])
     spread_multipliers(set, rlam, count, lambda);
     constraints.multiply(solution.x, solution.ax);
     for (std::ptrdiff_t j = 0; j < count; ++j) {
-        const double value = value_of(solution, j), tolerance = constraints.featol[j];
+        const double value = value_of(solution, j), tolerance = constraints.tolerance(j);
         const double above_lower = value - constraints.bl[j], below_upper = constraints.bu[j] - value;
         Integer& is = set.state[j];
         if (above_lower < -tolerance) is = state::below;

@@ -103,7 +103,7 @@ bool DualMethod::choose_violated()
         const double above = constraints_.has_upper(j) ? value - constraints_.bu[j] : 0.0;
         const double violation = std::max(below, above);
         // What is left to the tolerances would be missing in the solution.
-        if (!(violation > 0.01 * constraints_.featol[j]) || violation <= worst * length) continue;
+        if (!(violation > 0.01 * constraints_.tolerance(j)) || violation <= worst * length) continue;
         worst = violation / length;
         chosen_ = j;
         side_ = below > above ? 1.0 : -1.0;

@@ -55,10 +55,11 @@ void Chooser::start_states()
     for (std::ptrdiff_t j = 0; j < constraints_.count(); ++j) {
         const bool equal = constraints_.bl[j] == constraints_.bu[j];
         const Integer old = state_[j];
-        const Integer start = !crash_.warm                               ? (equal ? state::equality : state::free)
-                            : old == state::lower || old == state::upper ? old
-                            : old == state::equality && equal            ? old
-                                                                         : state::free;
+        // Bounds may have changed since the states were made.
+        const bool exists = old == state::lower ? constraints_.has_lower(j)
+                          : old == state::upper ? constraints_.has_upper(j)
+                                                : old == state::equality && equal;
+        const Integer start = !crash_.warm ? (equal ? state::equality : state::free) : exists ? old : state::free;
         if (start != state::free && has_room()) take(j, start);
         else state_[j] = state::free;
     }

@@ -14,7 +14,7 @@ Violations find_violations(const LinearConstraints& constraints, const double we
     std::fill_n(gradient, set.n, 0.0);
     for (std::ptrdiff_t j = 0; j < constraints.count(); ++j) {
         if (set.state[j] > state::free) continue;
-        const double value = constraints.value(j, x, ax), tolerance = constraints.featol[j];
+        const double value = constraints.value(j, x, ax), tolerance = constraints.tolerance(j);
         const double below = constraints.bl[j] - value, above = value - constraints.bu[j];
         double slope = weight[j];
         // A value that is no number satisfies nothing.
@@ -60,7 +60,7 @@ WorstError find_worst_error(const LinearConstraints& constraints, const Integer 
         const double error = is != state::free ? std::fabs(value - constraints.bound(j, is))
                                                : std::max(constraints.has_lower(j) ? constraints.bl[j] - value : 0.0,
                                                           constraints.has_upper(j) ? value - constraints.bu[j] : 0.0);
-        worst.tolerable = worst.tolerable && error <= constraints.featol[j];
+        worst.tolerable = worst.tolerable && error <= constraints.tolerance(j);
         if (error > worst.size) {
             worst.size = error;
             worst.constraint = j;

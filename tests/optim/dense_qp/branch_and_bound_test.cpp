@@ -294,6 +294,12 @@ TEST(BranchAndBound, HandsItsReportsToThePrintFunction)
     EXPECT_EQ(seen.solutions, 1);
     EXPECT_EQ(seen.endstate, Xel_MIP_Best_ISol);
     EXPECT_EQ(seen.f, f);
+
+    options.print_fun = [](const Xel_Search_Report*, Xel_Comm* comm) { comm->flag = -3; };
+    h02bbc(p.n, p.m, p.a.data(), p.n, p.bl.data(), p.bu.data(), integers, p.c.data(), nullptr, 0, nullptr, x.data(), &f,
+           &options, &comm, &fail);
+    EXPECT_EQ(fail.code, XE_USER_STOP);
+    EXPECT_EQ(fail.errnum, -3);
 }
 
 }  // namespace

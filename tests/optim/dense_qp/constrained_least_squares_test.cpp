@@ -246,6 +246,24 @@ TEST(ConstrainedLeastSquares, AWarmStartGoesOnFromTheLastSolution)
     EXPECT_EQ(r.fail.code, XE_STATE_VAL);
 }
 
+TEST(ConstrainedLeastSquares, ComesBackFromAfar)
+{
+    Problem p{2, 1, 2, {1, 1}, {-none, -none, 1}, {none, none, none}, {}, {1, 2}, {1, 2, 3, 4}};
+    p.c = {0, 0};
+    for (const double far : {1e9, 1e13, 1e16, 1e19}) {
+        SCOPED_TRACE(far);
+        Options options(Xel_LS1);
+        const Result r = solve(p, options, {}, {}, {far, far / 2});
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_LT(p.error(r.x, options.lambda), 1e-9);
+    }
+    // Squares beyond the largest number are no minimum.
+    p.matrix = {1e200, 0, 0, 1e200};
+    p.b = {1e200, 1e200};
+    Options options(Xel_LS1);
+    EXPECT_NE(solve(p, options).fail.code, XE_NOERROR);
+}
+
 TEST(ConstrainedLeastSquares, ReturnsTheFactorOfTheHessian)
 {
     Generator random(8);

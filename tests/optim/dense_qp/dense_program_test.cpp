@@ -304,6 +304,39 @@ TEST(DensePrograms, MultipliesByTheCallersFunction)
     EXPECT_EQ(calls.columns + calls.products, 8);
 }
 
+// In every dense solver, before it would find the solution.
+TEST(DensePrograms, APrintFunctionCanStopTheRun)
+{
+    const Problem p{2, 1, {1, 1}, {0, 0, -none}, {none, none, 5}, {-1, -2}, {1, 0, 0, 1}};
+    const auto stop = [](const Xel_Search_Report*, Xel_Comm* comm) {
+        ++*static_cast<int*>(comm->user_data);
+        comm->flag = -3;
+    };
+    int reports = 0;
+    Xel_Comm comm{};
+    comm.user_data = &reports;
+    for (const char* const solver : {"linear", "quadratic", "least squares"}) {
+        SCOPED_TRACE(solver);
+        Options options(*solver == 'q' ? Xel_QP2 : Xel_LP);
+        options.print_level = Xel_Iter;
+        options.print_fun = stop;
+        reports = 0;
+        Vector x(2), h = p.hessian;
+        std::vector<Integer> kx(2);
+        double f;
+        ErrorRecord fail;
+        if (*solver == 'l' && solver[1] == 'e')
+            e04ncc(0, 2, 1, p.a.data(), 2, p.bl.data(), p.bu.data(), p.c.data(), nullptr, nullptr, 0, kx.data(),
+                   x.data(), &f, &options, &comm, &fail);
+        else
+            e04nfc(2, 1, p.a.data(), 2, p.bl.data(), p.bu.data(), p.c.data(), h.data(), 2, nullptr, x.data(), &f,
+                   &options, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_USER_STOP);
+        EXPECT_EQ(fail.errnum, -3);
+        EXPECT_EQ(reports, 1);
+    }
+}
+
 // ---- Options and results ----
 
 TEST(DensePrograms, AWarmStartGoesOnFromTheLastSolution)
@@ -320,6 +353,55 @@ TEST(DensePrograms, AWarmStartGoesOnFromTheLastSolution)
         EXPECT_LE(options.iter, 1);
         options.state[3] = 5;
         EXPECT_EQ(solve(p, options, r.x).fail.code, XE_STATE_VAL);
+    }
+}
+
+TEST(DensePrograms, AWarmStartForgetsBoundsThatAreGone)
+{
+    const Problem p{2, 1, {1, 1}, {0, 0, 1}, {none, none, none}, {1, 2}};
+    Options options(Xel_LP);
+    std::vector<Integer> at_upper{2, 2, 2};
+    options.start = Xel_Warm;
+    options.state = at_upper.data();
+    const Result r = solve_linear(p, options, {0, 0});
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_EQ(r.x, (Vector{1, 0}));
+}
+
+// Whether amounts are counted in units or in billionths, the solution is the same one.
+TEST(DensePrograms, AmountsMayBeLarge)
+{
+    for (unsigned seed = 0; seed < 200; ++seed) {
+        SCOPED_TRACE(seed);
+        Generator random(seed);
+        Problem p{4, 4, random.numbers(16), Vector(8, -none), Vector(8, 1.0), random.numbers(4)};
+        std::fill_n(p.bl.begin(), 4, 0.0);
+        const auto minimum = [&](double unit) {
+            Problem scaled = p;
+            for (double& upper : scaled.bu) upper *= unit;
+            Options options(Xel_LP);
+            const Result r = solve_linear(scaled, options, Vector(4));
+            EXPECT_TRUE(r.fail.code == XE_NOERROR || r.fail.code == XW_SOLN_NOT_UNIQUE) << r.fail.message;
+            return r.f / unit;
+        };
+        const double f = minimum(1.0);
+        for (const double unit : {1e9, 1e13}) EXPECT_NEAR(minimum(unit), f, 1e-8 * (1.0 + std::fabs(f)));
+    }
+}
+
+// The objective is huge there, but no measure of its gradient.
+TEST(DensePrograms, ComesBackFromAfar)
+{
+    const Problem linear{2, 2, {1, 1, 1, -1}, {-none, -none, 1, 0}, {none, none, none, none}, {3, 2}};
+    const Problem quadratic{2, 1, {1, 1}, {-none, -none, 1}, {none, none, none}, {-1, -2}, {2, 1, 1, 2}};
+    for (const double far : {1e9, 1e13, 1e16, 1e19}) {
+        SCOPED_TRACE(far);
+        Options lp(Xel_LP), qp(Xel_QP2);
+        const Result r = solve_linear(linear, lp, {far, far}), q = solve(quadratic, qp, {far, far / 2});
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_LT(optimality_error(linear, r.x, linear.c, lp.lambda), 1e-9);
+        EXPECT_EQ(q.fail.code, XE_NOERROR) << q.fail.message;
+        EXPECT_LT(optimality_error(quadratic, q.x, quadratic.gradient(q.x), qp.lambda), 1e-9);
     }
 }
 

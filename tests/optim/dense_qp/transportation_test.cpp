@@ -112,6 +112,9 @@ TEST(Transportation, RefusesWhatIsNoProblem)
 {
     EXPECT_EQ(solve({{1, 2}, {3.000001}, {1, 1}}).fail.code, XE_REQ_AVAIL);
     EXPECT_EQ(solve({{0.1, 0.2}, {0.3}, {1, 1}}).fail.code, XE_NOERROR);
+    EXPECT_EQ(solve({{0}, {0, 0}, {1, 1}}).fail.code, XE_NOERROR);
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    EXPECT_EQ(solve({{infinity, 1}, {2, 1}, {1, 2, 3, 4}}).fail.code, XE_REQ_AVAIL);
     EXPECT_EQ(solve({{1}, {1}, {1}}, 0).fail.code, XE_INT_ARG_LT);
 }
 

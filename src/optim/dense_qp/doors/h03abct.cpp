@@ -20,7 +20,8 @@ double imbalance(const double avail[], Integer navail, const double req[], Integ
     required.add_products(nreq, req, 1, &one, 0);
     xel::PairSum difference = available;
     difference.add_products(nreq, req, 1, &minus, 0);
-    return std::fabs(difference.value()) / std::max(std::fabs(available.value()), std::fabs(required.value()));
+    const double size = std::max(std::fabs(available.value()), std::fabs(required.value()));
+    return size == 0.0 ? 0.0 : std::fabs(difference.value()) / size;
 }
 
 }  // namespace
@@ -36,7 +37,7 @@ void h03abc(const double cost[], Integer tdcost, const double avail[], Integer n
         return;
     const double difference = imbalance(avail, navail, req, nreq);
     // Each amount may be rounded itself, on both sides.
-    if (difference > 2.0 * xel::precision) report.error<XE_REQ_AVAIL>(difference, xel::precision);
+    if (!(difference <= 2.0 * xel::precision)) report.error<XE_REQ_AVAIL>(difference, xel::precision);
 
     const TransportationProblem problem{navail, nreq, {cost, tdcost}, avail, req};
     const xel::Workspace<TransportationCell> basis(problem.cells());
