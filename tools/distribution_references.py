@@ -143,6 +143,34 @@ def bivariate_normal(a, b, rho):
     return exp(top) * quad(lambda x: exp(log_f(x) - top), ends) / sqrt(2 * pi), mpf(0)
 
 
+def count_tails(probability, first, last, k):
+    return (sum((probability(i) for i in range(first, k + 1)), mpf(0)),
+            sum((probability(i) for i in range(k + 1, last + 1)), mpf(0)))
+
+
+def binomial_tails(n, p, k):
+    n, k = int(n), int(k)
+    return count_tails(lambda i: math.comb(n, i) * p ** i * (1 - p) ** (n - i), 0, n, k)
+
+
+def hypergeometric_tails(n, l, m, k):
+    n, l, m, k = map(int, (n, l, m, k))
+    return count_tails(lambda i: mpf(math.comb(l, i) * math.comb(n - l, m - i)) / math.comb(n, m), max(0, l + m - n),
+                       min(l, m), k)
+
+
+def binomial_arguments():
+    n, p = int(scales(1, 3000)), random.choice([random.random(), scales(1e-9, 1)])
+    return n, p, random.choice([random.randint(0, n), min(n, int(n * p + scales(1, 1 + n / 10)))])
+
+
+def hypergeometric_arguments():
+    n = int(scales(2, 3000))
+    l, m = random.randint(1, n), random.randint(1, n)
+    first, last = max(0, l + m - n), min(l, m)
+    return n, l, m, random.choice([random.randint(first, last), min(last, max(first, l * m // n + random.randint(-9, 9)))])
+
+
 def beta_arguments():
     a, b = scales(1e-6, 1e6), scales(1e-6, 1e6)
     mean = a / (a + b)
@@ -169,6 +197,10 @@ functions = [
     ("g01gbc", noncentral_t, lambda: (scales(0.1, 30), scales(1, 100), scales(0.1, 10)), 20),
     ("g01hac", bivariate_normal, lambda: (random.gauss(0, 3), random.gauss(0, 3), random.uniform(-1, 1)), 25),
     ("g01hac", bivariate_normal, lambda: (-scales(0.1, 20), -scales(0.1, 20), 1 - scales(1e-5, 1)), 15),
+    ("g01bjc", binomial_tails, binomial_arguments, 60),
+    ("g01bkc", lambda mean, k: gamma_tails(k + 1, mean)[::-1],
+     lambda: (lambda mean: (mean, int(mean + random.choice([0, 1, 3, 9]) * math.sqrt(mean))))(scales(1e-3, 1e5)), 40),
+    ("g01blc", hypergeometric_tails, hypergeometric_arguments, 60),
 ]
 
 if __name__ == "__main__":

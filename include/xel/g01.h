@@ -1,4 +1,4 @@
-/* Distributions: tail probabilities, densities and deviates. */
+/* Summaries of samples; distributions: tail probabilities, densities and deviates. */
 #ifndef XEL_G01_H
 #define XEL_G01_H
 
@@ -7,6 +7,51 @@
 #ifdef __cplusplus
 extern "C" {
 #endif
+
+/* ---- Summaries ---- */
+
+/* Mean, standard deviation, skewness and kurtosis (0 for a normal distribution), the smallest and the largest of n >= 1
+   values and the sum of the weights wt >= 0, of which NULL stands for 1 each. Cases with the weight 0 don't count; nvalid
+   do. With the sum W of the weights, sums of powers are divided by W - sum(wt^2) / W.
+     XE_CASES_ZERO  no case is left
+     XE_CASES_ONE   just one: the deviation is 0 */
+XEL_API void g01aac(Integer n, const double x[], const double wt[], Integer* nvalid, double* xmean, double* xsd,
+                    double* xskew, double* xkurt, double* xmin, double* xmax, double* wsum, XelError* fail);
+
+/* The minimum, the lower hinge, the median, the upper hinge and the maximum of n >= 5 values. A hinge is the median of
+   a half, to which the middle value belongs if n is odd. */
+XEL_API void g01alc(Integer n, const double x[], double res[], XelError* fail);
+
+/* Counts n >= 1 values in num_class >= 2 classes with the num_class - 1 limits cint between them; a value that equals a
+   limit belongs above it. cint ascends (Xel_ClassBoundaryUser, else XE_NOT_STRICTLY_INCREASING) or is computed
+   (Xel_ClassBoundaryComp): limits at equal distances, so that all values lie between the first and the last one, or with
+   two classes the middle of the range. */
+XEL_API void g01aec(Integer n, const double x[], Integer num_class, Xel_ClassBoundary boundary, double cint[],
+                    Integer ifreq[], double* xmin, double* xmax, XelError* fail);
+
+/* ---- Ranks and normal scores ---- */
+
+/* What the 1st, 2nd, ..., n-th smallest of n >= 1 standard normal variables are on average. g01dac is accurate to nearly
+   all digits; errest receives an estimate of the largest error, and XE_NORMAL_SCORE_EST tells that it is above
+   etol > 0. g01dbc is faster, and accurate to some 4 decimals. */
+XEL_API void g01dac(Integer n, double nscore[], double etol, double* errest, XelError* fail);
+XEL_API void g01dbc(Integer n, double nscore[], XelError* fail);
+
+/* A score for each of n >= 1 observations x that depends only on its rank i:
+     Xel_RankScores     i                                   Xel_TukeyScores    deviate of (i - 1/3) / (n + 1/3)
+     Xel_NormalScores   that of g01dac                      Xel_WaerdenScores  deviate of i / (n + 1)
+     Xel_BlomScores     deviate of (i - 3/8) / (n + 1/4)    Xel_SavageScores   1/n + 1/(n-1) + ... + 1/(n+1-i)
+   Equal observations get the mean of the scores of their ranks (Xel_AverageTies), the first or the last one of these
+   (Xel_LowestTies, Xel_HighestTies), or each its own, in random order from the generator of g05cac (Xel_RandomTies) or as
+   they stand (Xel_IgnoreTies). The score of a NaN is NaN. */
+XEL_API void g01dhc(Xel_Scores scores, Xel_Ties ties, Integer n, const double x[], double rscore[], XelError* fail);
+
+/* Are the sorted values x, ascending or descending, a sample from a normal distribution? 3 <= n <= 2000. wstat receives
+   the statistic W of Shapiro and Wilk, at most 1, and pvalue the probability of one as small. coef, with room for n
+   numbers, receives the coefficients, or for calc_coef = FALSE holds those of an earlier call with the same n.
+     XE_ALL_ELEMENTS_EQUAL, XE_NON_MONOTONIC (not sorted) */
+XEL_API void g01ddc(Integer n, const double x[], Boolean calc_coef, double coef[], double* wstat, double* pvalue,
+                    XelError* fail);
 
 /* tail says which probability of X at x is meant, or given:
 
@@ -28,6 +73,9 @@ XEL_API double g01ebc(Xel_TailProbability tail, double t, double df, XelError* f
 /* Chi-square with df > 0 degrees of freedom, x >= 0. */
 XEL_API double g01ecc(Xel_TailProbability tail, double x, double df, XelError* fail);
 
+/* P(X >= x) alone, for a whole number n >= 1 of degrees of freedom. */
+XEL_API double g01bcc(double x, Integer n, XelError* fail);
+
 /* F with df1 > 0 and df2 > 0 degrees of freedom, f >= 0. XE_PROBAB_CLOSE_TO_TAIL: one of the two tails is too small for
    a number; the result is 0 or 1. */
 XEL_API double g01edc(Xel_TailProbability tail, double f, double df1, double df2, XelError* fail);
@@ -39,6 +87,21 @@ XEL_API double g01efc(Xel_TailProbability tail, double g, double a, double b, Xe
    0 <= x <= 1; at both ends the density returned is 0. tol, the accuracy wanted, has no effect: the results are as
    accurate as the others here. XE_PROBAB_CLOSE_TO_TAIL: as for F, and density is 0. */
 XEL_API void g01eec(double x, double a, double b, double tol, double* lower, double* upper, double* density,
+                    XelError* fail);
+
+/* ---- Counts ----
+
+   P(X <= k), P(X > k) and P(X = k), all with nearly all their digits. XE_VARIANCE_TOO_LARGE: the variance is above 1e6. */
+
+/* The binomial distribution: the successes in n >= 0 trials of probability p, 0 < p < 1; 0 <= k <= n. */
+XEL_API void g01bjc(Integer n, double p, Integer k, double* prob_le, double* prob_gt, double* prob_eq, XelError* fail);
+
+/* The Poisson distribution with the mean rlamda, 0 < rlamda <= 1e6; k >= 0. */
+XEL_API void g01bkc(double rlamda, Integer k, double* prob_le, double* prob_gt, double* prob_eq, XelError* fail);
+
+/* The hypergeometric distribution: of n items l are marked, and m are drawn without putting any back; k of these are
+   marked, max(0, l + m - n) <= k <= min(l, m). */
+XEL_API void g01blc(Integer n, Integer l, Integer m, Integer k, double* prob_le, double* prob_gt, double* prob_eq,
                     XelError* fail);
 
 /* ---- Non-central distributions: the probability P(X <= x) ----

@@ -11,6 +11,23 @@ extern "C" {
 /* The functions of xel/g01.h with a failure indicator. tail is a letter of either case: L lower, U upper, S two-tail
    significance, C two-tail confidence; its length comes last and is not read. */
 
+/* ---- Tables of counts ---- */
+
+/* g01aec: iclass 1 for limits supplied, others for computed ones. ifail 1: num_class; 2: n; 3: cint doesn't ascend. */
+XEL_API void g01aef_f(Integer n, Integer num_class, const double x[], Integer iclass, double cint[], Integer ifreq[],
+                      double* xmin, double* xmax, Integer* ifail);
+
+/* Whether rows and columns of a table are independent. The counts stand by columns in the first m - 1 rows and n - 1
+   columns of table; the last ones receive the totals. Empty lines are merged with a neighbour, and for mode = 1 those
+   where less than one case is expected; mused and nused are the rows and columns that remain.
+   expected, chisq and ndf receive the expected counts, the chi-square statistic and its degrees of freedom. For a table
+   of two by two with up to 40 cases prob receives instead the mode <= 21 probabilities of all tables with these totals,
+   the observed one at iobs, counted from 1.
+   ifail 1: fewer than two rows or columns; 2: a negative count, or a sum that is 0 or too large; 4: ldt or lde < m. */
+XEL_API void g01aff_f(Integer ldt, Integer lde, Integer m, Integer n, Integer table[], Integer* mode, double expected[],
+                      double* chisq, double prob[], Integer* iobs, Integer* ndf, Integer* mused, Integer* nused,
+                      Integer* ifail);
+
 /* ---- Probabilities ----
 
    ifail 1: tail; t: 2 for df; chi-square: 2 for x, 3 for df, 4 not converged; F: 2 for f, 3 for the degrees of freedom,
@@ -21,6 +38,47 @@ XEL_API double g01ecf_f(const char* tail, double x, double df, Integer* ifail, I
 XEL_API double g01edf_f(const char* tail, double f, double df1, double df2, Integer* ifail, Integer tail_len);
 XEL_API void g01eef_f(double x, double a, double b, double tol, double* lower, double* upper, double* density,
                       Integer* ifail);
+
+/* Binomial: ifail 1 for n, 2 for p, 3 for k, 5 for the variance. Poisson: 1 for a mean <= 0, 2 for k, 3 for a mean above
+   1e6. */
+XEL_API void g01bjf_f(Integer n, double p, Integer k, double* prob_le, double* prob_gt, double* prob_eq,
+                      Integer* ifail);
+XEL_API void g01bkf_f(double rlamda, Integer k, double* prob_le, double* prob_gt, double* prob_eq, Integer* ifail);
+
+/* What the distributions of counts are made of. The functions without _f have the same results; they set flag to 0. */
+
+/* ln(1 + x), and ln(x! e^x / x^x). */
+XEL_API double g01bju(double x, Integer* flag);
+XEL_API double g01bju_f(double x);
+XEL_API double g01bjv(double x, Integer* flag);
+XEL_API double g01bjv_f(double x);
+
+/* The logarithm of the beta density; for whole a and b P(X > x) and P(X <= x) over that density; and the beta
+   probabilities P(X <= x), P(X > x) with the density. */
+XEL_API void g01bjw(double x, double a, double b, double* lndens, Integer* flag);
+XEL_API void g01bjw_f(double x, double a, double b, double* lndens);
+XEL_API void g01bjx(double x, double a, double b, double* sum);
+XEL_API void g01bjx_f(double x, double a, double b, double* sum);
+XEL_API void g01bjy(double x, double a, double b, double* sum);
+XEL_API void g01bjy_f(double x, double a, double b, double* sum);
+XEL_API void g01bjz(double x, double a, double b, double* px, double* qx, double* dens, Integer* flag);
+XEL_API void g01bjz_f(double x, double a, double b, double* px, double* qx, double* dens);
+
+/* Poisson's distribution at k = m - 1: ln P(X = k), P(X <= k) and P(X > k) over P(X = k), and all three. */
+XEL_API void g01bkw(double rlamda, double m, double* lnp, Integer* flag);
+XEL_API void g01bkw_f(double rlamda, double m, double* lnp);
+XEL_API void g01bkx(double rlamda, double m, double* sum);
+XEL_API void g01bkx_f(double rlamda, double m, double* sum);
+XEL_API void g01bky(double rlamda, double m, double* sum);
+XEL_API void g01bky_f(double rlamda, double m, double* sum);
+XEL_API void g01bkz(double rlamda, double m, double* pgt, double* ple, double* peq, Integer* flag);
+XEL_API void g01bkz_f(double rlamda, double m, double* pgt, double* ple, double* peq);
+
+/* The same for the hypergeometric distribution. */
+XEL_API void g01blw(Integer k, Integer n, Integer l, Integer m, double* lnp, Integer* flag);
+XEL_API void g01blx(Integer k, Integer n, Integer l, Integer m, double* sum);
+XEL_API void g01bly(Integer k, Integer n, Integer l, Integer m, double* sum);
+XEL_API void g01blz(Integer k, Integer n, Integer l, Integer m, double* ple, double* pgt, double* peq, Integer* flag);
 
 /* The standard normal density. */
 XEL_API double g01maz_f(double x);

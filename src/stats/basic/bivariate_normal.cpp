@@ -62,6 +62,7 @@ double less_correlated(double x, double y, double rho)
 
 double bivariate_normal(double a, double b, double rho)
 {
+    if (std::isnan(a) || std::isnan(b)) return a + b;
     constexpr double end = 40.0;  // beyond there is nothing, and the squares stay within range
     a = std::clamp(a, -end, end);
     b = std::clamp(b, -end, end);

@@ -20,7 +20,7 @@ struct Deviate {
     Deviate times(double factor) const
     {
         const double scaled = value * factor;
-        return {scaled, scaled < smallest || scaled > largest ? out_of_range : outcome};
+        return {scaled, scaled >= smallest && scaled <= largest ? outcome : out_of_range};
     }
 };
 

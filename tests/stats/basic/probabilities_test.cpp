@@ -58,7 +58,12 @@ Pair evaluate(const Reference& r)
 
     Pair pair;
     double density;
-    g01eec(x[0], x[1], x[2], 0.0, &pair.lower, &pair.upper, &density, &fail);
+    const auto whole = [=](int i) { return static_cast<Integer>(x[i]); };
+    if (r.function == "g01bjc") g01bjc(whole(0), x[1], whole(2), &pair.lower, &pair.upper, &density, &fail);
+    else if (r.function == "g01bkc") g01bkc(x[0], whole(1), &pair.lower, &pair.upper, &density, &fail);
+    else if (r.function == "g01blc")
+        g01blc(whole(0), whole(1), whole(2), whole(3), &pair.lower, &pair.upper, &density, &fail);
+    else g01eec(x[0], x[1], x[2], 0.0, &pair.lower, &pair.upper, &density, &fail);
     EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     return pair;
 }
@@ -77,7 +82,7 @@ TEST(Probabilities, BothTailsHaveTheirDigits)
         EXPECT_LT(std::fabs(p.upper / r.upper - 1), allowed(r.upper))
             << r.function << ' ' << r.x[0] << ' ' << r.x[1] << ' ' << r.x[2] << ": " << p.upper;
     }
-    EXPECT_EQ(cases.size(), 9U);
+    EXPECT_EQ(cases.size(), 12U);
 }
 
 TEST(Probabilities, TailsOfBothSignsBelongTogether)

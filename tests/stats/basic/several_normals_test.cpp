@@ -43,7 +43,10 @@ TEST(BivariateNormal, HasClosedForms)
     EXPECT_DOUBLE_EQ(p(-2.0, 1.0, 1.0), normal(-2.0));
     EXPECT_NEAR(p(1.0, 1.5, -1.0), normal(1.0) - normal(-1.5), 1e-16);
     EXPECT_EQ(fail.code, XE_NOERROR);
-    EXPECT_TRUE(std::isnan(p(NAN, 0.0, 0.5)));
+    for (const double rho : {-1.0, 0.5, 1.0}) {
+        EXPECT_TRUE(std::isnan(p(NAN, 0.0, rho)));
+        EXPECT_TRUE(std::isnan(p(0.0, NAN, rho)));
+    }
 }
 
 struct Equal {  // n variables of mean 0 and variance 1 with one correlation

@@ -1,0 +1,17 @@
+// g07dbx, g07dby, g07dbz: the functions that bound the influence of an observation.
+#include "stats/basic/robust_functions.hpp"
+
+#include "xel/internal/g07.h"
+
+double g07dbx(double t, Integer selector, double c, double h1, double h2, double h3)
+{
+    return xel::stats::Psi{std::max(selector, -std::max(selector, -4)), c, h1, h2, h3}(t);
+}
+
+double g07dby(double t, Integer selector, double d)
+{
+    using xel::stats::Psi;
+    return xel::stats::chi(selector >= Psi::huber && selector <= Psi::tukey ? selector : Psi::least_squares, t, d);
+}
+
+void g07dbz(double d, double* beta) { *beta = xel::stats::mean_of_chi(d); }

@@ -1,0 +1,73 @@
+#include "stats/basic/robust_location.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace xel::stats {
+namespace {
+
+// The scale at which chi of the residuals has the mean it should have.
+double next_scale(const LocationProblem& p, double beta, double scale, const double residuals[])
+{
+    double sum = 0.0;
+    for (Integer i = 0; i < p.n; ++i) sum += chi(p.psi.kind, residuals[i] / scale, p.chi_bound);
+    return scale * std::sqrt(sum / ((p.n - 1.0) * beta));
+}
+
+}  // namespace
+
+Integer estimate_location(const LocationProblem& p, LocationEstimates& e)
+{
+    const auto store_residuals = [&] {
+        for (Integer i = 0; i < p.n; ++i) e.residuals[i] = p.x[i] - e.location;
+    };
+    // Some of the psi functions ignore what is far off, and a NaN would count as that.
+    if (std::any_of(p.x, p.x + p.n, [](double value) { return std::isnan(value); })) e.location = e.scale = NAN;
+
+    const double beta = p.psi.kind == Psi::least_squares ? 0.5 : mean_of_chi(p.chi_bound);
+    for (e.steps = 1;; ++e.steps) {
+        store_residuals();
+        if (e.scale == 0.0) return XE_ESTIM_SIGMA_ZERO;
+        const double scale = p.scale_too ? next_scale(p, beta, e.scale, e.residuals) : e.scale;
+        if (scale == 0.0) return XE_ESTIM_SIGMA_ZERO;
+
+        double sum = 0.0;
+        bool all_zero = true;
+        for (Integer i = 0; i < p.n; ++i) {
+            const double bounded = scale * p.psi(e.residuals[i] / scale);
+            sum += bounded;
+            all_zero = all_zero && bounded == 0.0;
+        }
+        const double step = sum / p.n, change = std::fabs(scale - e.scale);
+        const double allowed = scale > 1.0 ? p.tolerance * scale : p.tolerance;
+        e.location += step;
+        e.scale = scale;
+        const bool goes_on = std::fabs(step) >= allowed || change >= allowed;  // not after a NaN
+        if (goes_on && e.steps < p.most_steps) continue;
+        store_residuals();
+        return all_zero ? XE_WINS_RES_ZERO : goes_on ? XE_TOO_MANY : XE_NOERROR;
+    }
+}
+
+TrimmedMeans trimmed_means(Integer n, const double sorted[], Integer k)
+{
+    if (std::isnan(sorted[n - 1])) return {NAN, NAN, NAN, NAN};
+    const double *const first = sorted + k, *const last = sorted + (n - k);
+    const double kept = n - 2.0 * k, ends = *first + last[-1];
+    const double sum = std::accumulate(first, last, 0.0);
+    TrimmedMeans means{sum / kept, (sum + k * ends) / n, 0.0, 0.0};
+    if (kept == 1.0) return means;
+
+    const auto variance = [&](double mean) {
+        const auto square = [mean](double value) { return (value - mean) * (value - mean); };
+        double squares = k * square(*first) + k * square(last[-1]);
+        for (const double* value = first; value != last; ++value) squares += square(*value);
+        return squares / n / n;
+    };
+    means.trimmed_variance = variance(means.trimmed);
+    means.winsorized_variance = variance(means.winsorized);
+    return means;
+}
+
+}  // namespace xel::stats

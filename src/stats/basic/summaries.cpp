@@ -1,0 +1,115 @@
+#include "stats/basic/summaries.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/finite.hpp"
+#include "stats/basic/robust_functions.hpp"
+
+namespace xel::stats {
+namespace {
+
+double smaller(double a, double b) { return -larger(-a, -b); }
+
+// Calls action(x, w) for the cases that count.
+template <class Action>
+void each_case(Integer n, const double x[], const double weights[], Action action)
+{
+    if (weights == nullptr) {
+        for (Integer i = 0; i < n; ++i) action(x[i], 1.0);
+    } else {
+        for (Integer i = 0; i < n; ++i)
+            if (weights[i] != 0.0) action(x[i], weights[i]);
+    }
+}
+
+}  // namespace
+
+Summary summarise(Integer n, const double x[], const double weights[])
+{
+    Integer first = 0;
+    while (weights != nullptr && weights[first] == 0.0) ++first;
+    const double origin = x[first];
+    const double heaviest = weights == nullptr ? 1.0 : *std::max_element(weights, weights + n);
+
+    // Sums of weights count in units of the heaviest, distances in units of the range: nothing gets out of range.
+    double least = origin, largest = origin, weight = 0.0, pairs = 0.0;
+    each_case(n, x, weights, [&](double value, double w) {
+        least = smaller(least, value);
+        largest = larger(largest, value);
+        pairs += weight * (w / heaviest);  // the products of two different weights
+        weight += w / heaviest;
+    });
+    const double unit = largest - least;
+    Summary s{origin, 0.0, 0.0, 0.0, least, largest, weight * heaviest};
+    if (unit == 0.0) return s;
+
+    double shift = 0.0;
+    each_case(n, x, weights, [&](double value, double w) { shift += w / heaviest * ((value - origin) / unit); });
+    const double centre = shift / weight;
+    double sum1 = 0.0, sum2 = 0.0, sum3 = 0.0, sum4 = 0.0;
+    each_case(n, x, weights, [&](double value, double w) {
+        const double d = (value - origin) / unit - centre, part = w / heaviest * d;
+        sum1 += part;
+        sum2 += part * d;
+        sum3 += part * d * d;
+        sum4 += part * d * d * d;
+    });
+    const double rest = sum1 / weight;  // what rounding has left of the mean distance
+    const double divisor = 2.0 * pairs / weight, variance = (sum2 - sum1 * rest) / divisor;
+    s.mean = origin + unit * (centre + rest);
+    s.deviation = unit * std::sqrt(variance);
+    s.skewness = (sum3 - 3.0 * rest * sum2) / divisor / (variance * std::sqrt(variance));
+    s.kurtosis = (sum4 - 4.0 * rest * sum3) / divisor / (variance * variance) - 3.0;
+    return s;
+}
+
+void five_numbers(Integer n, const double sorted[], double result[5])
+{
+    if (std::isnan(sorted[n - 1])) {
+        std::fill_n(result, 5, NAN);
+        return;
+    }
+    const Integer half = n / 2 + n % 2;
+    result[0] = sorted[0];
+    result[1] = median_of_sorted(half, sorted);
+    result[2] = median_of_sorted(n, sorted);
+    result[3] = median_of_sorted(half, sorted + (n - half));
+    result[4] = sorted[n - 1];
+}
+
+Range range_of(Integer n, const double x[])
+{
+    Range range{x[0], x[0]};
+    for (Integer i = 1; i < n; ++i) range = {smaller(range.least, x[i]), larger(range.largest, x[i])};
+    return range;
+}
+
+void place_limits(const Range& range, Integer classes, double limits[])
+{
+    if (classes == 2) {
+        limits[0] = 0.5 * range.least + 0.5 * range.largest;
+        return;
+    }
+    double length = range.largest - range.least;
+    if (length == 0.0) length = range.least == 0.0 ? 0.001 : 0.001 * std::fabs(range.least);
+    const double width = 1.001 * length / (classes - 2);
+    limits[0] = range.least - 0.0005 * length;
+    for (Integer c = 1; c < classes - 1; ++c) limits[c] = limits[c - 1] + width;
+}
+
+Integer first_unordered(Integer classes, const double limits[])
+{
+    if (std::isnan(limits[0])) return 0;
+    for (Integer c = 1; c < classes - 1; ++c)
+        if (!(limits[c] > limits[c - 1])) return c;
+    return -1;
+}
+
+void count_classes(Integer n, const double x[], Integer classes, const double limits[], Integer frequencies[])
+{
+    std::fill_n(frequencies, classes, 0);
+    for (Integer i = 0; i < n; ++i) ++frequencies[std::upper_bound(limits, limits + (classes - 1), x[i]) - limits];
+}
+
+}  // namespace xel::stats
