@@ -1,0 +1,87 @@
+/* Interpolation: curves and surfaces through given points. */
+#ifndef XEL_E01_H
+#define XEL_E01_H
+
+#include "xel/e02.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* The cubic spline through m >= 4 points with strictly increasing x. It has no break at x[1] and x[m-2]. lamda and c are
+   allocated. Its values, derivatives and integral are those of e02bbc, e02bcc and e02bdc. */
+XEL_API void e01bac(Integer m, const double x[], const double y[], Xel_Spline* spline, XelError* fail);
+
+/* The bicubic spline that has the values f[my i + j] on the grid of mx, my >= 4 lines (x[i], y[j]), x and y strictly
+   increasing. lamda, mu and c are allocated. Its values are those of e02dec and e02dfc. */
+XEL_API void e01dac(Integer mx, Integer my, const double x[], const double y[], const double f[], Xel_2dSpline* spline,
+                    XelError* fail);
+
+/* ---- Piecewise cubics ----
+
+   The curve through n >= 2 points (x[i], f[i]) with the slopes d[i], one cubic between each two of them; x is strictly
+   increasing (else XE_NOT_MONOTONIC). Beyond the ends, the first and the last cubic are extended, with a warning. */
+
+/* Slopes with which the curve rises and falls only where the data do. */
+XEL_API void e01bec(Integer n, const double x[], const double f[], double d[], XelError* fail);
+
+/* The values pf of the curve at m points px in any order; ascending ones are the quickest. */
+XEL_API void e01bfc(Integer n, const double x[], const double f[], const double d[], Integer m, const double px[],
+                    double pf[], XelError* fail);
+
+/* The same with the first derivatives pd. */
+XEL_API void e01bgc(Integer n, const double x[], const double f[], const double d[], Integer m, const double px[],
+                    double pf[], double pd[], XelError* fail);
+
+/* The integral of the curve from a to b, negative for a > b when the curve is positive. */
+XEL_API void e01bhc(Integer n, const double x[], const double f[], const double d[], double a, double b, double* pint,
+                    XelError* fail);
+
+/* ---- Scattered points ---- */
+
+/* A surface through scattered points, as e01sac leaves it. It is only read by e01sbc, in any number of threads. */
+typedef struct Xel_E01_Comm {
+    Integer init1; /* marks of a record that e01sac has seen */
+    Integer init2;
+    Integer status; /* whether it succeeded */
+    Xel_2dScatMethod method;
+    Integer m;
+    double rnw; /* Xel_Shep: a point counts up to this distance */
+    Boolean allocated;
+    double *x, *y, *f; /* copies of the data */
+    double* shep_coef; /* Xel_Shep: five coefficients of each point's quadratic */
+    Integer* triang;   /* Xel_RC: the neighbours of each point, and where its list ends */
+    double* grads;     /* Xel_RC: the derivatives with respect to x, and those with respect to y */
+} Xel_E01_Comm;
+
+/* How far the points count with Xel_Shep. */
+typedef struct Xel_E01_Opt {
+    double rnw;     /* in a value of the surface; given with rnq > 0, else set */
+    double rnq;     /* in the quadratic about a point; unless it is positive, both follow from nw and nq */
+    Integer nw;     /* points within rnw, on average */
+    Integer nq;     /* and within rnq; unless it is positive, nw = 9 and nq = 18 */
+    Integer nq_min; /* set: the fewest points within rnq of another one */
+} Xel_E01_Opt;
+
+/* Prepares a surface through m >= 3 scattered points with the values f.
+     Xel_RC     smooth cubics on the triangles between the points
+     Xel_Shep   weighted means of quadratics, one about each point; optional may be NULL, for the defaults
+   Refuses equal points (XE_DATA_NOT_UNIQUE), coordinates that are no finite numbers (XE_BAD_PARAM), and with Xel_RC points
+   that all lie on one line (XE_ALL_DATA_COLLINEAR). With Xel_Shep it warns where points have fewer than 6 others within
+   rnq. Release comm with e01szc, after a failure too. */
+XEL_API void e01sac(Xel_2dScatMethod method, Integer m, const double x[], const double y[], const double f[],
+                    Xel_E01_Comm* comm, Xel_E01_Opt* optional, XelError* fail);
+
+/* The values pf of the surface at n points. Xel_RC extends it beyond the triangles, with a warning (XW_VALUE_EXTRAPOLATED,
+   which names the last such point). Xel_Shep ends at the first point without any data within rnw (XE_BAD_INTERPOLANT). */
+XEL_API void e01sbc(const Xel_E01_Comm* comm, Integer n, const double px[], const double py[], double pf[],
+                    XelError* fail);
+
+/* Releases the arrays of a record that e01sac has seen. */
+XEL_API void e01szc(Xel_E01_Comm* comm);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

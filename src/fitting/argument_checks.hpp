@@ -1,0 +1,41 @@
+// What several public functions of this folder check.
+#pragma once
+
+#include "frame/report.hpp"
+#include "xel/frame.h"
+
+namespace xel::fitting {
+
+inline bool strictly_increasing(const Report& report, const char* name, Integer n, const double* x)
+{
+    for (Integer i = 1; i < n; ++i) {
+        if (x[i] > x[i - 1]) continue;
+        report.error<XE_NOT_STRICTLY_INCREASING>(name, name, i - 1, x[i - 1], name, i, x[i]);
+        return false;
+    }
+    return true;
+}
+
+// ---- Smoothing fits ----
+
+// A sum of squares too small to be reached asks for interpolation.
+inline double smoothing_condition(double s) { return s > 0.0 && s < x02ajc() ? 0.0 : s; }
+
+inline bool has_room_to_interpolate(const Report& report, double target, double s, const char* room_name, Integer room,
+                                    const char* size_name, Integer size, const char* constraint)
+{
+    if (target != 0.0 || room - 4 >= size) return true;
+    report.error<XE_SF_D_K_CONS>("s", s, room_name, room, size_name, size, constraint, "s = 0.0");
+    return false;
+}
+
+// What stands in a spline's record after a fit that can be continued.
+constexpr Integer warm_mark1 = -11111, warm_mark2 = -23456;
+
+template <class Spline>
+bool can_continue(const Spline& spline)
+{
+    return spline.init1 == warm_mark1 && spline.init2 == warm_mark2;
+}
+
+}  // namespace xel::fitting

@@ -1,0 +1,74 @@
+// e02adc, e02aec, e02afc: Chebyshev series that fit or interpolate, and their values.
+#include <cmath>
+#include <numbers>
+
+#include "fitting/chebyshev_series.hpp"
+#include "frame/report.hpp"
+#include "xel/e02.h"
+#include "xel/frame.h"
+
+namespace {
+
+bool accept_series_data(const xel::Report& report, Integer m, Integer kplus1, Integer tda, const double x[],
+                        const double w[])
+{
+    for (Integer r = 0; r < m; ++r) {
+        if (w[r] > 0.0) continue;
+        report.error<XE_WEIGHTS_NOT_POSITIVE>(r, w[r]);
+        return false;
+    }
+    Integer distinct = 1;
+    for (Integer r = 1; r < m; ++r) {
+        if (!(x[r] >= x[r - 1])) {
+            report.error<XE_NOT_NON_DECREASING>("x[r],r=0,1,...m-1");
+            return false;
+        }
+        distinct += x[r] > x[r - 1];
+    }
+    if (distinct == 1) {
+        report.error<XE_NO_NORMALISATION>("x[r] ", "x[r],r=0,1,...m-1");
+        return false;
+    }
+    if (distinct < kplus1) {
+        report.error<XE_2_INT_ARG_GT>("kplus1", kplus1, "mdist", distinct, "kplus1", "mdist");
+        return false;
+    }
+    return report.spans("tda", tda, "kplus1", kplus1);
+}
+
+}  // namespace
+
+void e02adc(Integer m, Integer kplus1, Integer tda, const double x[], const double y[], const double w[], double a[],
+            double s[], XelError* fail)
+{
+    const xel::Report report("e02adc", fail);
+    if (!report.at_least("kplus1", kplus1, 1) || !accept_series_data(report, m, kplus1, tda, x, w)) return;
+    if (!xel::fitting::fit_series(m, kplus1, x, y, w, a, tda, s)) return report.out_of_memory();
+    report.success();
+}
+
+void e02aec(Integer nplus1, const double a[], double xcap, double* p, XelError* fail)
+{
+    const xel::Report report("e02aec", fail);
+    if (!report.at_least("nplus1", nplus1, 1)) return;
+    *p = 0.0;
+    if (!(std::fabs(xcap) <= 1.0 + 4.0 * x02ajc())) return report.error<XE_INVALID_XCAP>();
+    *p = xel::fitting::series_value(a, nplus1 - 1, a[nplus1 - 1], xel::fitting::ChebyshevPoint(xcap));
+    report.success();
+}
+
+void e02afc(Integer nplus1, const double f[], double a[], XelError* fail)
+{
+    const xel::Report report("e02afc", fail);
+    if (!report.at_least("nplus1", nplus1, 2)) return;
+    // Each coefficient is the value of the series with the coefficients f, but half of the last one.
+    const Integer n = nplus1 - 1;
+    const double unit = std::numbers::pi / 2.0 / n;
+    for (std::ptrdiff_t j = 0; j <= n; ++j) {
+        const double t = std::sin(unit * (n - 2.0 * j));
+        const double half = std::sin(unit * (2 * j <= n ? j : n - j));
+        a[j] = 2.0 / n * xel::fitting::series_value(f, n, 0.5 * f[n], {t, 4.0 * half * half});
+    }
+    a[n] *= 0.5;
+    report.success();
+}

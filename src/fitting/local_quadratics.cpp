@@ -1,0 +1,188 @@
+// Weighted means of local quadratics.
+#include "fitting/local_quadratics.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/dense/least_squares.hpp"
+#include "xel/frame.h"
+
+namespace xel::fitting {
+namespace {
+
+double distance(Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
+
+// The coefficients of one quadratic from count rows of equations, of as many terms as these determine.
+void solve_quadratic(std::ptrdiff_t count, double* rows, double* right, double* c)
+{
+    std::fill_n(c, 5, 0.0);
+    if (count == 0) return;
+    if (count == 1) {
+        const double square = rows[0] * rows[0] + rows[1] * rows[1];
+        c[0] = rows[0] * right[0] / square;
+        c[1] = rows[1] * right[0] / square;
+        return;
+    }
+    const Integer terms = count < 5 ? 2 : 5;
+    double singular_values[5], work[5];
+    const auto outcome = solve_least_squares(static_cast<Integer>(count), terms, MatrixView<double>{rows, 5, 1}, right,
+                                             std::sqrt(x02ajc()), singular_values, work);
+    if (outcome.in_range) std::copy_n(right, terms, c);
+}
+
+// The cell of a coordinate, that at the end for one beyond it.
+std::ptrdiff_t cell_along(double offset, double length, std::ptrdiff_t count)
+{
+    const double cell = length > 0.0 ? offset / length : 0.0;
+    if (!(cell < static_cast<double>(count))) return count - 1;
+    return cell > 0.0 ? static_cast<std::ptrdiff_t>(cell) : 0;
+}
+
+// The longest distance between two of h corners of a convex polygon, which come counterclockwise: that of two corners
+// with parallel lines through them that the polygon lies between.
+double diameter_of(const Nodes& nodes, const Integer* corners, std::ptrdiff_t h)
+{
+    const auto corner = [&](std::ptrdiff_t i) { return nodes.at(corners[i % h]); };
+    double longest = distance(corner(0), corner(1));
+    for (std::ptrdiff_t i = 0, j = 1; i < h; ++i) {
+        const auto turns_away = [&] {
+            const Point a = corner(i), b = corner(i + 1), c = corner(j), d = corner(j + 1);
+            return (b.x - a.x) * (d.y - c.y) - (b.y - a.y) * (d.x - c.x) > 0.0;
+        };
+        for (; j < i + h && turns_away(); ++j) longest = std::max(longest, distance(corner(i), corner(j)));
+        longest = std::max({longest, distance(corner(i), corner(j)), distance(corner(i + 1), corner(j))});
+    }
+    return longest;
+}
+
+}  // namespace
+
+Spread spread_of(const Nodes& nodes)
+{
+    const std::ptrdiff_t m = nodes.m;
+    Workspace<Integer> order(m), hull(m + 1);
+    if (!order || !hull) return {Spread::no_memory, 0, 0, 0.0};
+    for (std::ptrdiff_t k = 0; k < m; ++k) order[k] = static_cast<Integer>(k);
+    std::sort(order.data(), order + m, [&](Integer i, Integer j) {
+        const Point a = nodes.at(i), b = nodes.at(j);
+        return a.x != b.x ? a.x < b.x : a.y != b.y ? a.y < b.y : i < j;
+    });
+    // Equal points stand together, the first one of the data in front.
+    Spread spread = {Spread::distinct, 0, 0, 0.0};
+    for (std::ptrdiff_t k = 1, first = 0; k < m; ++k) {
+        if (!(nodes.at(order[k]) == nodes.at(order[first]))) first = k;
+        else if (spread.code == Spread::distinct || order[k] < spread.i)
+            spread = {Spread::not_unique, order[k], order[first], 0.0};
+    }
+    if (spread.code != Spread::distinct) return spread;
+
+    // The convex hull, its lower and then its upper side (A. M. Andrew, 1979).
+    std::ptrdiff_t h = 0;
+    for (const bool upper : {false, true}) {
+        const std::ptrdiff_t start = h;
+        for (std::ptrdiff_t step = 0; step < m; ++step) {
+            const Integer k = order[upper ? m - 1 - step : step];
+            while (h >= start + 2 && orientation(nodes.at(hull[h - 2]), nodes.at(hull[h - 1]), nodes.at(k)) <= 0) --h;
+            hull[h++] = k;
+        }
+        --h;  // it begins the other side
+    }
+    spread.diameter = diameter_of(nodes, hull, h);
+    return spread;
+}
+
+// At most as many cells as points, and none much narrower than the radius.
+Neighbourhood::Neighbourhood(const Nodes& nodes, double radius)
+    : radius_(radius),
+      left_(*std::min_element(nodes.x, nodes.x + nodes.m)),
+      bottom_(*std::min_element(nodes.y, nodes.y + nodes.m)),
+      width_(*std::max_element(nodes.x, nodes.x + nodes.m) - left_),
+      height_(*std::max_element(nodes.y, nodes.y + nodes.m) - bottom_),
+      columns_(1),
+      rows_(1),
+      cells_(nodes.m + 2),
+      order_(nodes.m),
+      found_(nodes.m)
+{
+    if (!*this) return;
+    const double most = std::floor(std::sqrt(static_cast<double>(nodes.m)));
+    const auto count = [&](double length) {
+        const double cells = std::min(most, std::floor(length / radius));
+        return cells >= 1.0 ? static_cast<std::ptrdiff_t>(cells) : 1;
+    };
+    columns_ = count(width_);
+    rows_ = count(height_);
+    width_ /= static_cast<double>(columns_);
+    height_ /= static_cast<double>(rows_);
+
+    const auto cell = [&](std::ptrdiff_t k) { return row(nodes.y[k]) * columns_ + column(nodes.x[k]); };
+    std::fill_n(cells_.data(), columns_ * rows_ + 2, 0);
+    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) ++cells_[cell(k) + 2];
+    for (std::ptrdiff_t i = 2; i < columns_ * rows_ + 2; ++i) cells_[i] += cells_[i - 1];
+    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) order_[cells_[cell(k) + 1]++] = static_cast<Integer>(k);
+}
+
+std::ptrdiff_t Neighbourhood::column(double x) const { return cell_along(x - left_, width_, columns_); }
+std::ptrdiff_t Neighbourhood::row(double y) const { return cell_along(y - bottom_, height_, rows_); }
+
+std::ptrdiff_t Neighbourhood::collect(Point p)
+{
+    const std::ptrdiff_t first = column(p.x - radius_), last = column(p.x + radius_);
+    std::ptrdiff_t count = 0;
+    for (std::ptrdiff_t r = row(p.y - radius_); r <= row(p.y + radius_); ++r) {
+        const Integer begin = cells_[r * columns_ + first], end = cells_[r * columns_ + last + 1];
+        std::copy(order_ + begin, order_ + end, found_ + count);
+        count += end - begin;
+    }
+    std::sort(found_.data(), found_ + count);  // sums are taken in the order of the data
+    return count;
+}
+
+bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Integer& fewest)
+{
+    Neighbourhood near(nodes, radius);
+    Workspace<double> rows(nodes.m, 5), right(nodes.m);
+    if (!near || !rows || !right) return false;
+    fewest = static_cast<Integer>(nodes.m);
+    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) {
+        const std::ptrdiff_t candidates = near.collect(nodes.at(k));
+        std::ptrdiff_t count = 0;
+        for (std::ptrdiff_t i = 0; i < candidates; ++i) {
+            const std::ptrdiff_t j = near.found()[i];
+            const double d = distance(nodes.at(j), nodes.at(k));
+            if (!(0.0 < d && d < radius)) continue;
+            const double weight = (radius - d) / d, dx = nodes.x[j] - nodes.x[k], dy = nodes.y[j] - nodes.y[k];
+            const double terms[] = {dx, dy, dx * dx, dx * dy, dy * dy};
+            for (int q = 0; q < 5; ++q) rows[5 * count + q] = weight * terms[q];
+            right[count++] = weight * (nodes.f[j] - nodes.f[k]);
+        }
+        fewest = std::min(fewest, static_cast<Integer>(count));
+        solve_quadratic(count, rows, right, coefficients + 5 * k);
+    }
+    return true;
+}
+
+bool mean_of_quadratics(const Nodes& nodes, const double* coefficients, double radius, Neighbourhood& near, Point p,
+                        double& value)
+{
+    const std::ptrdiff_t candidates = near.collect(p);
+    double weights = 0.0, sum = 0.0;
+    for (std::ptrdiff_t i = 0; i < candidates; ++i) {
+        const std::ptrdiff_t k = near.found()[i];
+        const double d = distance(p, nodes.at(k));
+        if (!(d < radius)) continue;
+        const double root = (radius - d) / (d * radius), weight = root * root;
+        if (!(weight < HUGE_VAL)) {  // on the point, or so near that nothing else counts
+            value = nodes.f[k];
+            return true;
+        }
+        const double* const c = coefficients + 5 * k;
+        const double dx = p.x - nodes.x[k], dy = p.y - nodes.y[k];
+        weights += weight;
+        sum += weight * (nodes.f[k] + dx * (c[0] + c[2] * dx + c[3] * dy) + dy * (c[1] + c[4] * dy));
+    }
+    value = weights > 0.0 ? sum / weights : 0.0;
+    return weights > 0.0;
+}
+
+}  // namespace xel::fitting

@@ -1,0 +1,52 @@
+// Surfaces through scattered points as weighted means of quadratics, one about each point (R. Franke and G. Nielson's form
+// of D. Shepard's method).
+#pragma once
+
+#include "fitting/orientation.hpp"
+#include "frame/workspace.hpp"
+#include "xel/types.h"
+
+namespace xel::fitting {
+
+struct Nodes {
+    std::ptrdiff_t m;
+    const double *x, *y, *f;
+    Point at(std::ptrdiff_t k) const { return {x[k], y[k]}; }
+};
+
+// The longest distance between two points, or the first point i that is the same as an earlier one, j.
+struct Spread {
+    enum { distinct, not_unique, no_memory } code;
+    Integer i, j;
+    double diameter;
+};
+Spread spread_of(const Nodes& nodes);
+
+// The points near a place, by cells of the plane.
+class Neighbourhood {
+public:
+    Neighbourhood(const Nodes& nodes, double radius);
+    explicit operator bool() const { return cells_ && order_ && found_; }
+
+    // Collects the points in the cells around p that may be nearer than the radius, in ascending order.
+    std::ptrdiff_t collect(Point p);
+    const Integer* found() const { return found_; }
+
+private:
+    std::ptrdiff_t column(double x) const;
+    std::ptrdiff_t row(double y) const;
+
+    double radius_, left_, bottom_, width_, height_;  // of a cell
+    std::ptrdiff_t columns_, rows_;
+    Workspace<Integer> cells_, order_, found_;  // where each cell starts in the order, and the points in that order
+};
+
+// The quadratics, five coefficients each, from the points within the radius. fewest receives the smallest number of them.
+// Returns false without memory.
+bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Integer& fewest);
+
+// The mean of those within the radius. Returns false where there is none; value is then 0.
+bool mean_of_quadratics(const Nodes& nodes, const double* coefficients, double radius, Neighbourhood& near, Point p,
+                        double& value);
+
+}  // namespace xel::fitting

@@ -1,0 +1,85 @@
+// Placing the knots of a smoothing fit (P. Dierckx, Curve and Surface Fitting with Splines, 1993).
+#include "fitting/smoothing_knots.hpp"
+
+#include <algorithm>
+
+#include "fitting/cubic_spline.hpp"
+
+namespace xel::fitting {
+
+void KnotLine::set_end_knots()
+{
+    std::fill_n(t, 4, x[0]);
+    std::fill_n(t + n - 4, 4, x[m - 1]);
+}
+
+void KnotLine::interpolate()
+{
+    n = interpolating_knots(m);
+    std::copy(x + 2, x + m - 2, t + 4);
+    set_end_knots();
+    count_inner();
+}
+
+void KnotLine::count_inner()
+{
+    std::fill_n(inner, intervals(), 0);
+    std::ptrdiff_t k = 0;
+    for (std::ptrdiff_t i = 1; i < m - 1; ++i) {
+        if (k < n - 8 && x[i] >= t[k + 4]) ++k;
+        else ++inner[k];
+    }
+}
+
+void KnotLine::evaluate_basis() const
+{
+    std::ptrdiff_t k = 0;
+    for (std::ptrdiff_t i = 0; i < m; ++i) {
+        while (k < n - 8 && x[i] >= t[k + 4]) ++k;
+        pieces[i] = static_cast<Integer>(k);
+        basis[i] = cubic_basis(t + k, x[i]);
+    }
+}
+
+void KnotLine::clear_squares() const { std::fill_n(squares, intervals(), 0.0); }
+
+bool insert_knot(const double* x, int degree, double* t, std::ptrdiff_t n, double* squares, Integer* inner,
+                 std::ptrdiff_t intervals)
+{
+    std::ptrdiff_t chosen = -1, left = 0, left_of_chosen = 0;  // left: the abscissa at the interval's left end
+    for (std::ptrdiff_t j = 0; j < intervals; left += inner[j++] + 1) {
+        if (inner[j] == 0 || !(squares[j] > (chosen < 0 ? 0.0 : squares[chosen]))) continue;
+        chosen = j;
+        left_of_chosen = left;
+    }
+    if (chosen < 0) return false;
+
+    const std::ptrdiff_t count = inner[chosen], place = count / 2 + 1, next = chosen + degree + 1;
+    std::copy_backward(squares + chosen + 1, squares + intervals, squares + intervals + 1);
+    std::copy_backward(inner + chosen + 1, inner + intervals, inner + intervals + 1);
+    std::copy_backward(t + next, t + n, t + n + 1);
+    t[next] = x[left_of_chosen + place];
+    const double share = squares[chosen] / static_cast<double>(count);
+    inner[chosen] = static_cast<Integer>(place - 1);
+    inner[chosen + 1] = static_cast<Integer>(count - place);
+    squares[chosen] = share * inner[chosen];
+    squares[chosen + 1] = share * inner[chosen + 1];
+    return true;
+}
+
+bool KnotLine::add_knots(std::ptrdiff_t count, std::ptrdiff_t most)
+{
+    const std::ptrdiff_t before = n;
+    while (count-- > 0 && n < most && insert_knot(x, 3, t, n, squares, inner, intervals())) ++n;
+    return n > before;
+}
+
+std::ptrdiff_t knots_to_add(std::ptrdiff_t last_added, double excess, double reduction, double tolerance)
+{
+    const std::ptrdiff_t most = 2 * last_added;
+    double guess = static_cast<double>(most);
+    if (reduction > tolerance) guess = std::min(guess, excess / reduction * static_cast<double>(last_added));
+    return std::min(most, std::max({static_cast<std::ptrdiff_t>(guess), last_added / 2, std::ptrdiff_t{1}}));
+}
+
+}  // namespace xel::fitting

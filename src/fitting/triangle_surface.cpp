@@ -1,0 +1,178 @@
+// Smooth surfaces on triangulations.
+#include "fitting/triangle_surface.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+namespace xel::fitting {
+namespace {
+
+Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
+double dot(Point a, Point b) { return a.x * b.x + a.y * b.y; }
+
+// A node with what the surface is to have there.
+struct Corner {
+    Point at;
+    double value;
+    Point gradient;
+
+    // Along the tangent plane.
+    double extended_to(Point p) const { return value + dot(gradient, p - at); }
+    // The second of the four coefficients of a cubic from here to p, in Bernstein's form.
+    double towards(Point p) const { return value + dot(gradient, p - at) / 3.0; }
+};
+
+struct Surface {
+    const Triangulation& triangulation;
+    const double *f, *gradients;
+};
+
+// Coordinates about one node in a unit near the distance to another one, whose squares neither over- nor underflow.
+class Frame {
+public:
+    Frame(const Surface& surface, Integer origin, Integer other)
+        : surface_(surface), origin_(surface.triangulation.at(origin))
+    {
+        const Point edge = surface.triangulation.at(other) - origin_;
+        unit_ = std::scalbn(1.0, std::clamp(std::ilogb(std::max(std::fabs(edge.x), std::fabs(edge.y))), -1000, 1000));
+    }
+    Point place(Point p) const { return {(p.x - origin_.x) / unit_, (p.y - origin_.y) / unit_}; }
+    Corner corner(Integer k) const
+    {
+        const double* const slope = surface_.gradients + k - 1;
+        return {place(surface_.triangulation.at(k)),
+                surface_.f[k - 1],
+                {slope[0] * unit_, slope[surface_.triangulation.m] * unit_}};
+    }
+
+private:
+    const Surface& surface_;
+    Point origin_;
+    double unit_;
+};
+
+// Beyond the edge, or on it: the cubic along the edge, extended by the gradient at the foot of p, a share b away from u.
+double beyond_edge(const Corner& u, const Corner& v, Point p, double b)
+{
+    const double a = 1.0 - b;
+    const Point edge = v.at - u.at, foot = {a * u.at.x + b * v.at.x, a * u.at.y + b * v.at.y};
+    const double on_edge = a * a * (1.0 + 2.0 * b) * u.value + b * b * (1.0 + 2.0 * a) * v.value +
+                           a * b * (a * dot(edge, u.gradient) - b * dot(edge, v.gradient));
+    return on_edge + a * dot(p - foot, u.gradient) + b * dot(p - foot, v.gradient);
+}
+
+// The middle coefficient of the cubic on the part of a triangle between an edge and the centre. It makes the derivative
+// across the edge linear along it, so that the neighbour's agrees.
+double middle(const Corner& u, const Corner& v, Point centre)
+{
+    const Point edge = v.at - u.at;
+    const double share = dot(centre - u.at, edge) / dot(edge, edge);  // of the foot of the centre
+    const double after_u = u.towards(v.at), before_v = v.towards(u.at);
+    const double start = u.towards(centre) - (1.0 - share) * u.value - share * after_u;
+    const double end = v.towards(centre) - (1.0 - share) * before_v - share * v.value;
+    return 0.5 * (start + end) + (1.0 - share) * after_u + share * before_v;
+}
+
+// The cubic of R. W. Clough and J. L. Tocher.
+double in_triangle(const Corner (&corners)[3], Point p)
+{
+    const Point u = corners[1].at - corners[0].at, v = corners[2].at - corners[0].at, w = p - corners[0].at;
+    const double area = u.x * v.y - u.y * v.x;
+    double share[3];
+    share[1] = (w.x * v.y - w.y * v.x) / area;
+    share[2] = (u.x * w.y - u.y * w.x) / area;
+    share[0] = 1.0 - share[1] - share[2];
+
+    const Point centre = {corners[0].at.x + (u.x + v.x) / 3.0, corners[0].at.y + (u.y + v.y) / 3.0};
+    double middles[3], near_centre[3];  // opposite to each corner, and from each corner to the centre
+    for (int i = 0; i < 3; ++i) middles[i] = middle(corners[(i + 1) % 3], corners[(i + 2) % 3], centre);
+    for (int i = 0; i < 3; ++i)
+        near_centre[i] = (corners[i].towards(centre) + middles[(i + 1) % 3] + middles[(i + 2) % 3]) / 3.0;
+    const double at_centre = (near_centre[0] + near_centre[1] + near_centre[2]) / 3.0;
+
+    // The part opposite to the corner that counts least.
+    const int k = static_cast<int>(std::min_element(share, share + 3) - share), i = (k + 1) % 3, j = (k + 2) % 3;
+    const Corner &first = corners[i], &second = corners[j];
+    const double a = share[i] - share[k], b = share[j] - share[k], c = 3.0 * share[k];
+    return a * a * (a * first.value + 3.0 * (b * first.towards(second.at) + c * first.towards(centre))) +
+           b * b * (b * second.value + 3.0 * (a * second.towards(first.at) + c * second.towards(centre))) +
+           6.0 * a * b * c * middles[k] + c * c * (c * at_centre + 3.0 * (a * near_centre[i] + b * near_centre[j]));
+}
+
+// From the point of the border that is nearest to p. It lies beyond the edge from u to v.
+double outside_value(const Surface& surface, Integer u, Integer v, Point place)
+{
+    const Triangulation& all = surface.triangulation;
+    int last_move = 0;
+    for (std::ptrdiff_t step = 0; step < all.m; ++step) {
+        const Frame frame(surface, u, v);
+        const Corner from = frame.corner(u), to = frame.corner(v);
+        const Point p = frame.place(place);
+        const Point edge = to.at - from.at;
+        const double share = dot(p - from.at, edge) / dot(edge, edge);
+        if (0.0 < share && share < 1.0) return beyond_edge(from, to, p, share);
+        const int move = share <= 0.0 ? -1 : 1;
+        if (last_move == -move) return (move < 0 ? from : to).extended_to(p);  // between the normals of two edges
+        last_move = move;
+        if (move < 0) {
+            v = u;
+            u = all.end(u)[-2];
+        } else {
+            u = v;
+            v = all.begin(v)[0];
+        }
+    }
+    return NAN;
+}
+
+}  // namespace
+
+void estimate_gradients(const Triangulation& all, const double* f, double* gradients)
+{
+    constexpr int most_sweeps = 7;
+    constexpr double tolerance = 0.01;
+    const std::ptrdiff_t m = all.m;
+    std::fill_n(gradients, 2 * m, 0.0);
+    double change = HUGE_VAL;
+    for (int sweep = 0; sweep < most_sweeps && change > tolerance; ++sweep) {
+        change = 0.0;
+        for (Integer k = 1; k <= m; ++k) {
+            double &gx = gradients[k - 1], &gy = gradients[m + k - 1];
+            double a11 = 0.0, a12 = 0.0, a22 = 0.0, r1 = 0.0, r2 = 0.0;
+            for (const Integer* next = all.begin(k); next < all.end(k) && *next != 0; ++next) {
+                const Integer j = *next;
+                const Point edge = all.at(j) - all.at(k);
+                const double inverse = 1.0 / std::hypot(edge.x, edge.y);
+                const double x = edge.x * inverse, y = edge.y * inverse;
+                a11 += x * x * inverse;
+                a12 += x * y * inverse;
+                a22 += y * y * inverse;
+                const double slope = 1.5 * (f[j - 1] - f[k - 1]) * inverse -
+                                     ((0.5 * gradients[j - 1] + gx) * x + (0.5 * gradients[m + j - 1] + gy) * y);
+                r1 += slope * inverse * x;
+                r2 += slope * inverse * y;
+            }
+            const double determinant = a11 * a22 - a12 * a12;
+            if (!(determinant > 0.0)) continue;  // all neighbours in one line, but for rounding
+            const double dy = (a11 * r2 - a12 * r1) / determinant, dx = (r1 - a12 * dy) / a11;
+            gx += dx;
+            gy += dy;
+            change = std::max({change, std::fabs(dx), std::fabs(dy)});
+        }
+    }
+}
+
+SurfaceValue surface_value(const Triangulation& all, const double* f, const double* gradients, Point p, Integer& start)
+{
+    const Surface surface = {all, f, gradients};
+    const Place place = locate(all, p, start);
+    if (place.a == 0) return {0.0, false, false};
+    start = place.a;
+    if (place.c == 0) return {outside_value(surface, place.a, place.b, p), false, true};
+    const Frame frame(surface, place.a, place.b);
+    const double value =
+        in_triangle({frame.corner(place.a), frame.corner(place.b), frame.corner(place.c)}, frame.place(p));
+    return {value, true, true};
+}
+
+}  // namespace xel::fitting

@@ -1,0 +1,21 @@
+// The smooth surface through values on a triangulation: gradients at the nodes, and a piecewise cubic between them.
+#pragma once
+
+#include "fitting/triangulation.hpp"
+
+namespace xel::fitting {
+
+// A few sweeps towards the gradients with which the surface bends least along the edges (R. J. Renka and A. K. Cline,
+// 1984). gradients has the m derivatives with respect to x, then those with respect to y.
+void estimate_gradients(const Triangulation& triangulation, const double* f, double* gradients);
+
+struct SurfaceValue {
+    double value;
+    bool is_inside;  // of the triangulation
+    bool is_found;   // false: the triangulation is no such thing
+};
+// start is the node to begin the search at, and then one near p.
+SurfaceValue surface_value(const Triangulation& triangulation, const double* f, const double* gradients, Point p,
+                           Integer& start);
+
+}  // namespace xel::fitting

@@ -1,0 +1,216 @@
+// Surfaces through scattered points: the triangulation, and both methods.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "fitting/triangulation.hpp"
+#include "support/error_record.hpp"
+#include "xel/e01.h"
+
+using xel::fitting::orientation;
+using xel::fitting::Point;
+using xel::fitting::Triangulated;
+using xel::test::ErrorRecord;
+
+namespace {
+
+struct Points {
+    std::vector<double> x, y;
+    void add(double a, double b) { x.push_back(a), y.push_back(b); }
+    Integer m() const { return static_cast<Integer>(x.size()); }
+};
+
+Points scattered(int m, double size = 1.0)
+{
+    Points p;
+    for (int i = 1; i <= m; ++i)
+        p.add(size * std::fmod(i * 0.7548776662466927, 1.0), size * std::fmod(i * 0.5698402909980532, 1.0));
+    return p;
+}
+Points grid(int side, double step)
+{
+    Points p;
+    for (int i = 0; i < side; ++i)
+        for (int j = 0; j < side; ++j) p.add(step * i, step * j);
+    return p;
+}
+
+TEST(Triangulation, CoversTheHullWithEmptyCircles)
+{
+    Points line, nearly_line, circle;
+    for (const double t : {3.0, 1.0, 2.0, -4.0, 0.5}) line.add(t, 3 * t);
+    line.add(2, 1), line.add(2, 9), line.add(1.5, 4.5);
+    // Many points that miss a line by rounding only.
+    for (int i = 0; i < 60; ++i) nearly_line.add(0.1 * (i * 7 % 60), 0.3 * (i * 7 % 60) + (i == 40) * 1e-15);
+    nearly_line.add(3, -5);
+    for (int i = 0; i < 50; ++i) circle.add(std::cos(i * i + 0.1), std::sin(i * i + 0.1));
+    for (const Points& p : {scattered(3), scattered(400), scattered(400, 1e200), scattered(400, 1e-200), grid(12, 0.1),
+                            line, nearly_line, circle}) {
+        const Integer m = p.m();
+        std::vector<Integer> neighbours(6 * m), ends(m);
+        ASSERT_EQ(xel::fitting::triangulate(m, p.x.data(), p.y.data(), neighbours.data(), ends.data()).code,
+                  Triangulated::done);
+        const xel::fitting::Triangulation all = {m, p.x.data(), p.y.data(), neighbours.data(), ends.data()};
+        std::ptrdiff_t corners = 0, border = 0;
+        double area = 0.0;
+        const double unit = *std::max_element(p.x.begin(), p.x.end());
+        for (Integer k = 1; k <= m; ++k) {
+            for (const Integer* next = all.begin(k); next < all.end(k); ++next) {
+                border += *next == 0;
+                if (*next == 0) continue;
+                const bool is_last = next + 1 == all.end(k);
+                const Integer after = is_last ? *all.begin(k) : next[1];
+                if (after == 0) continue;
+                ++corners;
+                const Point a = all.at(k), b = all.at(*next), c = all.at(after);
+                ASSERT_EQ(orientation(a, b, c), 1);
+                area += ((b.x - a.x) / unit * ((c.y - a.y) / unit) - (b.y - a.y) / unit * ((c.x - a.x) / unit)) / 6;
+                // The opposite angles at each edge add up to two right ones at most.
+                const Integer far = all.across(k, *next);
+                if (far == 0) continue;
+                const auto cotangent = [&](Point at) {
+                    const double ux = (a.x - at.x) / unit, uy = (a.y - at.y) / unit;
+                    const double vx = (b.x - at.x) / unit, vy = (b.y - at.y) / unit;
+                    return (ux * vx + uy * vy) / std::fabs(ux * vy - uy * vx);
+                };
+                const double near = cotangent(c), opposite = cotangent(all.at(far));
+                if (std::fabs(near) + std::fabs(opposite) < 1e9) {  // beyond that, they are rounding errors
+                    EXPECT_GT(near + opposite, -1e-6 * (1 + std::fabs(near))) << k << ' ' << *next;
+                }
+            }
+        }
+        EXPECT_EQ(corners / 3, 2 * m - 2 - border);  // Euler
+        EXPECT_GT(area, 0.0);
+        for (Integer k = 1; k <= m; k += 7) {
+            const auto place = locate(all, all.at(k), 1 + k * 5 % m);
+            EXPECT_TRUE(place.a == k || place.b == k || place.c == k);
+        }
+    }
+}
+
+struct Interpolant {
+    Xel_E01_Comm comm{};
+    ErrorRecord fail;
+    Interpolant() = default;
+    Interpolant(const Interpolant&) = delete;
+    ~Interpolant() { e01szc(&comm); }
+
+    Integer prepare(Integer method, const Points& p, const std::vector<double>& f, Xel_E01_Opt* options = nullptr)
+    {
+        e01szc(&comm);
+        e01sac(method, p.m(), p.x.data(), p.y.data(), f.data(), &comm, options, &fail);
+        return fail.code;
+    }
+    double operator()(double x, double y)
+    {
+        double value;
+        e01sbc(&comm, 1, &x, &y, &value, &fail);
+        return value;
+    }
+};
+
+template <class Function>
+std::vector<double> values(const Points& p, Function function)
+{
+    std::vector<double> f;
+    for (int i = 0; i < p.m(); ++i) f.push_back(function(p.x[i], p.y[i]));
+    return f;
+}
+
+TEST(ScatteredPoints, AreMetByBothMethods)
+{
+    const auto wave = [](double x, double y) { return std::sin(5 * x) * std::cos(4 * y); };
+    const Points p = scattered(500);
+    for (const Integer method : {Xel_RC, Xel_Shep}) {
+        Interpolant surface;
+        ASSERT_EQ(surface.prepare(method, p, values(p, wave)), XE_NOERROR) << surface.fail.message;
+        for (int i = 0; i < 500; i += 7) EXPECT_NEAR(surface(p.x[i], p.y[i]), wave(p.x[i], p.y[i]), 1e-14);
+        double worst = 0.0;
+        for (double x = 0.1; x < 0.9; x += 0.037)
+            for (double y = 0.1; y < 0.9; y += 0.041) worst = std::max(worst, std::fabs(surface(x, y) - wave(x, y)));
+        EXPECT_LT(worst, 0.01) << method;
+    }
+}
+
+// The surface and its slopes have no jump anywhere, also where triangles meet and where they end.
+TEST(ScatteredPoints, GiveASmoothSurface)
+{
+    const Points p = scattered(40);
+    Interpolant surface;
+    surface.prepare(Xel_RC, p, values(p, [](double x, double y) { return std::sin(9 * x + 2 * y * y); }));
+    constexpr double step = 1e-5;
+    double previous = NAN, change = 0.0;
+    for (double t = 0.2; t < 0.8; t += step) {
+        const double slope = (surface(t + step, 1 - 0.9 * t) - surface(t, 1 - 0.9 * t)) / step;
+        if (!std::isnan(previous)) change = std::max(change, std::fabs(slope - previous));
+        previous = slope;
+    }
+    EXPECT_LT(change, 0.02);
+    double last = surface(0.5, 0.5), jump = 0.0;
+    for (double t = 0.5; t < 2; t += step) {  // out over the border
+        const double now = surface(t, 0.5 + 0.3 * (t - 0.5));
+        jump = std::max(jump, std::fabs(now - last));
+        last = now;
+    }
+    EXPECT_LT(jump, 50 * step);
+    EXPECT_EQ(surface.fail.code, XW_VALUE_EXTRAPOLATED);
+}
+
+TEST(ScatteredPoints, ReproduceWhatTheirMethodsCan)
+{
+    const Points p = scattered(200);
+    Interpolant plane, quadratic;
+    // The gradients of a plane are nearly reached after a few sweeps.
+    const auto flat = [](double x, double y) { return 1 + 2 * x - 3 * y; };
+    plane.prepare(Xel_RC, p, values(p, flat));
+    EXPECT_NEAR(plane(0.52, 0.43), flat(0.52, 0.43), 1e-3);
+    EXPECT_NEAR(plane(1.5, 1.2), flat(1.5, 1.2), 2e-2);
+    const auto bowl = [](double x, double y) { return 1 + x * (2 - x + 3 * y) - y * y; };
+    quadratic.prepare(Xel_Shep, p, values(p, bowl));
+    for (double t = 0.05; t < 1; t += 0.03) EXPECT_NEAR(quadratic(t, 1 - t * t), bowl(t, 1 - t * t), 1e-10);
+    EXPECT_EQ(quadratic.fail.code, XE_NOERROR);
+    EXPECT_EQ(quadratic(p.x[3] + 1e-170, p.y[3]), bowl(p.x[3], p.y[3]));
+    EXPECT_EQ(quadratic(9, 9), 0.0);
+    EXPECT_EQ(quadratic.fail.code, XE_BAD_INTERPOLANT);
+}
+
+TEST(ScatteredPoints, TellWhatIsWrongWithThem)
+{
+    Points twice = scattered(9), line;
+    twice.add(twice.x[4], twice.y[4]);
+    twice.add(twice.x[2], twice.y[2]);
+    for (int i = 0; i < 12; ++i) line.add(i, 2 * i);
+    Interpolant surface;
+    surface(0, 0);
+    EXPECT_EQ(surface.fail.code, XE_NO_SETUP);
+    EXPECT_EQ(surface.prepare(Xel_RC, twice, twice.x), XE_DATA_NOT_UNIQUE);
+    EXPECT_TRUE(surface.fail.says("(x[  2],y[  2])")) << surface.fail.message;
+    surface(0, 0);
+    EXPECT_EQ(surface.fail.code, XE_SETUP_ERROR);
+    EXPECT_EQ(surface.prepare(Xel_Shep, twice, twice.x), XE_DATA_NOT_UNIQUE);
+    EXPECT_TRUE(surface.fail.says("(x[  4],y[  4])")) << surface.fail.message;
+    EXPECT_EQ(surface.prepare(Xel_RC, line, line.x), XE_ALL_DATA_COLLINEAR);
+
+    Xel_E01_Opt options = {0, 0, 0, 0, 0};
+    EXPECT_EQ(surface.prepare(Xel_Shep, line, line.x, &options), XE_NOERROR) << surface.fail.message;
+    EXPECT_EQ(options.nw, 9);
+    EXPECT_EQ(options.nq, 18);
+    EXPECT_NEAR(options.rnw, 11 * std::sqrt(5.0 * 9 / 48), 1e-13);
+    EXPECT_NEAR(options.rnq, options.rnw * std::sqrt(2.0), 1e-13);
+    EXPECT_NEAR(surface(4.5, 9), 4.5, 1e-12);
+    options = {3, 2, 0, 0, 0};
+    EXPECT_EQ(surface.prepare(Xel_Shep, line, line.x, &options), XE_RAD_PARAM_INVALID);
+    options = {0, 0, 8, 7, 0};
+    EXPECT_EQ(surface.prepare(Xel_Shep, line, line.x, &options), XE_NUM_PARAM_INVALID);
+    options = {5, 5, 0, 0, 0};
+    EXPECT_EQ(surface.prepare(Xel_Shep, line, line.x, &options), XW_SPARSE_DATA_FIT);
+    EXPECT_EQ(options.nq_min, 2);
+    EXPECT_EQ(surface(4, 8), 4.0);
+    e01szc(&surface.comm);
+    surface(4, 8);
+    EXPECT_EQ(surface.fail.code, XE_STRUCT_CORRUPT);
+}
+
+}  // namespace

@@ -1,0 +1,117 @@
+// Smoothing splines of one variable.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <vector>
+
+#include "fitting/spline.hpp"
+#include "xel/e01.h"
+
+using xel::test::ErrorRecord;
+using xel::test::Spline;
+using xel::test::Warm;
+
+namespace {
+
+// A sharp peak on a wave, with errors of the size 0.02.
+struct SmoothingSplines : testing::Test {
+    static constexpr Integer m = 200;
+    std::vector<double> x, y, weights;
+    Warm warm;
+    Spline spline;
+    double fp = -1;
+    ErrorRecord fail;
+
+    SmoothingSplines()
+    {
+        for (int i = 0; i < m; ++i) {
+            x.push_back(0.05 * i + 0.01 * std::sin(3.0 * i));
+            y.push_back(std::sin(x[i]) + 2 / (1 + 40 * std::pow(x[i] - 4, 2)) + 0.03 * std::sin(1000.0 * i));
+            weights.push_back(i % 2 == 0 ? 50 : 40);
+        }
+    }
+    Integer fit(Integer start, double s, Integer nest = m + 4)
+    {
+        e02bec(start, m, x.data(), y.data(), weights.data(), s, nest, &fp, &warm, &spline, &fail);
+        return fail.code;
+    }
+    double squares() const
+    {
+        double sum = 0.0;
+        for (int i = 0; i < m; ++i) sum += std::pow(weights[i] * (y[i] - spline(x[i])), 2);
+        return sum;
+    }
+};
+
+TEST_F(SmoothingSplines, MeetTheirConditionFromWhicheverKnotsTheyStart)
+{
+    Integer start = Xel_Cold, previous = 8;
+    for (const double s : {20000.0, 2000.0, 200.0, 20.0, 1e-4}) {
+        ASSERT_EQ(fit(start, s), XE_NOERROR) << fail.message;
+        EXPECT_NEAR(fp, s, 0.001 * s);
+        EXPECT_NEAR(squares(), fp, 1e-6 * fp);
+        EXPECT_GE(spline.n, previous);
+        previous = spline.n;
+        start = Xel_Warm;
+    }
+    ASSERT_EQ(fit(Xel_Warm, 1e9), XE_NOERROR);  // the best cubic, whatever the knots were
+    EXPECT_EQ(spline.n, 8);
+    EXPECT_NEAR(squares(), fp, 1e-9 * fp);
+    ASSERT_EQ(fit(Xel_Warm, 0.0), XE_NOERROR);
+    EXPECT_EQ(spline.n, m + 4);
+    EXPECT_LT(squares(), 1e-20);
+    ASSERT_EQ(fit(Xel_Warm, 200.0), XE_NOERROR);
+    EXPECT_NEAR(squares(), 200.0, 0.2);
+}
+
+TEST_F(SmoothingSplines, StartAfreshAfterInterpolation)
+{
+    ASSERT_EQ(fit(Xel_Cold, 0.0), XE_NOERROR);
+    ASSERT_EQ(fit(Xel_Warm, 200.0), XE_NOERROR);
+    EXPECT_NEAR(squares(), 200.0, 0.2);
+    EXPECT_LT(spline.n, 100);
+}
+
+// Among all splines with these knots and these residuals, this one is the smoothest: the gradients of both are parallel
+// there, which a step along any coefficient shows.
+TEST_F(SmoothingSplines, AreTheSmoothestOnes)
+{
+    ASSERT_EQ(fit(Xel_Cold, 200.0), XE_NOERROR);
+    const auto roughness = [&] {
+        double sum = 0.0;
+        for (Integer q = 4; q < spline.n - 4; ++q) {
+            double left[4], right[4];
+            e02bcc(Xel_LeftDerivs, spline.lamda[q], left, &spline, &fail);
+            e02bcc(Xel_RightDerivs, spline.lamda[q], right, &spline, &fail);
+            sum += std::pow(right[3] - left[3], 2);
+        }
+        return sum;
+    };
+    double ratio = 0.0;
+    for (Integer j = 0; j < spline.n - 4; ++j) {
+        const double c = spline.c[j], step = 1e-3;
+        spline.c[j] = c + step;
+        const double rough = roughness(), far = squares();
+        spline.c[j] = c - step;
+        const double rough_slope = rough - roughness(), far_slope = far - squares();
+        spline.c[j] = c;
+        if (j == 0) ratio = rough_slope / far_slope;
+        EXPECT_NEAR(rough_slope / far_slope, ratio, 1e-3 * std::fabs(ratio)) << j;
+    }
+    EXPECT_LT(ratio, 0.0);
+}
+
+TEST_F(SmoothingSplines, TellWhatKeepsThemFromIt)
+{
+    EXPECT_EQ(fit(Xel_Warm, 100.0), XE_ENUMTYPE_WARM);
+    EXPECT_EQ(fit(Xel_Cold, 0.0, m + 3), XE_SF_D_K_CONS);
+    EXPECT_EQ(fit(Xel_Cold, 100.0, 8), XE_NUM_KNOTS_1D_GT);
+    EXPECT_NEAR(squares(), fp, 1e-9 * fp);  // of the best cubic
+    weights[7] = 0;
+    EXPECT_EQ(fit(Xel_Warm, 100.0), XE_WEIGHTS_NOT_POSITIVE);
+    weights[7] = 1;
+    x[9] = x[8];
+    EXPECT_EQ(fit(Xel_Warm, 100.0), XE_NOT_STRICTLY_INCREASING);
+}
+
+}  // namespace
