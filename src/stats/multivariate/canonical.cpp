@@ -1,0 +1,224 @@
+#include "stats/multivariate/canonical.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "frame/workspace.hpp"
+#include "linalg/dense/numerical_rank.hpp"
+#include "linalg/dense/singular_values.hpp"
+#include "linalg/kernels/matrix_product.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "stats/basic/distributions.hpp"
+#include "stats/multivariate/centred_data.hpp"
+
+namespace xel::stats {
+namespace {
+
+double usable_tolerance(double tolerance) { return tolerance >= precision ? tolerance : std::sqrt(precision); }
+
+// 1 - r^2. What rounding has left of it for a correlation of 1 counts as 0.
+double unexplained(double r)
+{
+    const double rest = (1.0 - r) * (1.0 + r);
+    return rest > 64.0 * precision ? rest : 0.0;
+}
+
+// An orthonormal basis of the centred variables, and the way back from it. The variables are brought to the same length
+// first, so that their units have no say in what counts as dependent.
+class Basis {
+public:
+    explicit Basis(const Observations& data)
+        : n_(data.n),
+          p_(data.variables()),
+          memory_(array(q_, n_, p_), array(right_, p_, p_), array(length_, p_), array(singular_, p_), array(work_, p_))
+    {
+    }
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    Integer find(const Observations& data, double sum_of_weights, double tolerance)
+    {
+        centre(data, sum_of_weights, work_, {q_, p_});
+        for (Integer j = 0; j < p_; ++j) {
+            const Strided<double> variable{q_ + j, p_};
+            length_[j] = norm(n_, variable);
+            if (length_[j] == 0.0) length_[j] = 1.0;
+            for (Integer i = 0; i < n_; ++i) variable[i] /= length_[j];
+        }
+        const BidiagonalOutcome outcome =
+            general_svd<double>(n_, p_, q_, p_, {}, {true}, singular_, {true, right_, p_}, work_);
+        if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
+        rank_ = numerical_rank(p_, singular_, tolerance);
+        return XE_NOERROR;
+    }
+
+    Integer variables() const { return p_; }
+    Integer rank() const { return rank_; }
+    // Each observation's, times the root of its weight.
+    MatrixView<const double> coordinates() const { return {q_, p_}; }
+
+    // to = the combinations of variables that have these coordinates, column by column.
+    void to_variables(Integer columns, const MatrixView<const double>& from, const MatrixView<double>& to) const
+    {
+        for (Integer k = 0; k < columns; ++k)
+            for (Integer j = 0; j < p_; ++j) {
+                double sum = 0.0;
+                for (Integer r = 0; r < rank_; ++r) sum += right_[r * p_ + j] * (from(r, k) / singular_[r]);
+                to(j, k) = sum / length_[j];
+            }
+    }
+
+private:
+    std::ptrdiff_t n_;
+    Integer p_, rank_ = 0;
+    double *q_ = nullptr, *right_ = nullptr, *length_ = nullptr, *singular_ = nullptr, *work_ = nullptr;
+    WorkArrays memory_;
+};
+
+// The groups' totals in the basis; an empty group's row is 0. Returns the number of groups with members.
+Integer add_up_groups(const Observations& data, const Groups& groups, const Basis& basis, double weights[],
+                      const MatrixView<double>& totals)
+{
+    std::fill_n(weights, groups.count, 0.0);
+    for_each_element(groups.count, basis.variables(), totals, [](double& element) { element = 0.0; });
+    for (Integer i = 0; i < data.n; ++i) {
+        if (!data.takes_part(i)) continue;
+        const Integer group = groups.of[i] - 1;
+        weights[group] += data.weight(i);
+        const double root = std::sqrt(data.weight(i));
+        for (Integer r = 0; r < basis.rank(); ++r) totals(group, r) += root * basis.coordinates()(i, r);
+    }
+    return static_cast<Integer>(
+        std::count_if(groups.size, groups.size + groups.count, [](Integer n) { return n > 0; }));
+}
+
+// Each group's mean against that of all before it: contrasts of length 1 if there is no difference between groups but
+// chance. Leaves the groups' means in place of their totals.
+void contrast_groups(const Groups& groups, Integer rank, const double weights[], const MatrixView<double>& totals,
+                     double before[], const MatrixView<double>& contrasts)
+{
+    std::fill_n(before, rank, 0.0);
+    double weight_before = 0.0;
+    Integer column = 0;
+    for (Integer group = 0; group < groups.count; ++group) {
+        if (groups.size[group] == 0) continue;
+        const double weight = weights[group], ratio = weight_before / weight;
+        const double factor = 1.0 / std::sqrt((ratio + 1.0) * weight_before);
+        for (Integer r = 0; r < rank; ++r) {
+            double& total = totals(group, r);
+            if (weight_before > 0.0) contrasts(r, column) = (before[r] - total * ratio) * factor;
+            before[r] += total;
+            total /= weight;
+        }
+        column += weight_before > 0.0;
+        weight_before += weight;
+    }
+}
+
+}  // namespace
+
+Integer test_correlations(const MatrixView<double>& table, double count, Integer ncv, Integer rank, Integer other)
+{
+    double total = 0.0, logs = 0.0;
+    for (Integer k = 0; k < ncv; ++k) {
+        const double rest = unexplained(table(k, 0));
+        if (rest == 0.0) return XE_CANON_CORR_1;
+        table(k, 1) = table(k, 0) * table(k, 0) / rest;
+        total += table(k, 1);
+    }
+    for (Integer k = ncv - 1; k >= 0; --k) {
+        table(k, 2) = table(k, 1) / total;
+        logs += std::log1p(-table(k, 0) * table(k, 0));
+        table(k, 3) = -(count - 0.5 * (static_cast<double>(rank) + other + 3.0)) * logs;
+        table(k, 4) = static_cast<double>(rank - k) * (other - k);
+        table(k, 5) = table(k, 3) >= 0.0 ? chi_square_tails(table(k, 3), table(k, 4)).upper : std::nan("");
+        if (std::isnan(table(k, 5))) return XE_INTERNAL_ERROR;
+    }
+    return XE_NOERROR;
+}
+
+Integer find_variates(const Observations& data, const Groups& groups, const CanonicalVariates& result)
+{
+    const double tolerance = usable_tolerance(result.tolerance);
+    Basis basis(data);
+    const Integer p = data.variables(), most = groups.count;
+    double *contrasts, *square, *correlations, *weights, *work;
+    const WorkArrays memory(array(contrasts, p, most), array(square, p, p), array(correlations, p),
+                            array(weights, most), array(work, std::max(p, most)));
+    if (!basis || !memory) return XE_ALLOC_FAIL;
+    const double total = sum_of_weights(data);
+    if (const Integer failure = basis.find(data, total, tolerance); failure != XE_NOERROR) return failure;
+    const Integer rank = *result.rank = basis.rank();
+    if (rank == 0) return XE_RANK_ZERO;
+
+    const Integer filled = add_up_groups(data, groups, basis, weights, result.means);
+    contrast_groups(groups, rank, weights, result.means, work, {contrasts, most});
+    const Integer count = std::min(rank, filled - 1);
+    const BidiagonalOutcome outcome =
+        general_svd<double>(rank, filled - 1, contrasts, most, {}, {true, square, p}, correlations, {}, work);
+    if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
+    const MatrixView<double> directions =
+        rank < filled - 1 ? MatrixView<double>{square, p} : MatrixView<double>{contrasts, most};
+    for (Integer k = 0; k < count; ++k) result.table(k, 0) = correlations[k];
+
+    // Variates have the variance 1 within groups.
+    const double observations = groups.weights_are_variances ? data.effective_n() : total;
+    Integer ncv = numerical_rank(count, correlations, tolerance), separated = XE_NOERROR;
+    for (Integer k = 0; k < ncv; ++k) {
+        const double rest = unexplained(correlations[k]);
+        if (rest == 0.0) {
+            separated = XE_CANON_CORR_1;
+            ncv = 1;
+            break;
+        }
+        const double factor = std::sqrt((observations - filled) / rest);
+        for (Integer r = 0; r < rank; ++r) directions(r, k) *= factor;
+    }
+    *result.ncv = ncv;
+    for (Integer group = 0; group < groups.count; ++group) {
+        std::copy_n(&result.means(group, 0), rank, work);
+        for (Integer k = 0; k < ncv; ++k) result.means(group, k) = dot(rank, work, column(directions, 0, k));
+        for (Integer k = ncv; k < p; ++k) result.means(group, k) = 0.0;
+    }
+    basis.to_variables(ncv, directions, result.loadings);
+    return separated != XE_NOERROR ? separated : test_correlations(result.table, observations, ncv, rank, filled - 1);
+}
+
+Integer find_correlations(const Observations& x, const Observations& y, const CanonicalCorrelations& result)
+{
+    const double tolerance = usable_tolerance(result.tolerance), total = sum_of_weights(x);
+    Basis x_basis(x), y_basis(y);
+    const Integer nx = x.variables(), ny = y.variables(), most = std::max(nx, ny), least = std::min(nx, ny);
+    double *products, *right, *correlations, *work;
+    const WorkArrays memory(array(products, most, most), array(right, most, most), array(correlations, most),
+                            array(work, most));
+    if (!x_basis || !y_basis || !memory) return XE_ALLOC_FAIL;
+    for (Basis* const basis : {&x_basis, &y_basis})
+        if (const Integer failure = basis->find(basis == &x_basis ? x : y, total, tolerance); failure != XE_NOERROR)
+            return failure;
+
+    result.ranks[0] = x_basis.rank();
+    result.ranks[1] = y_basis.rank();
+    // The decomposition is that of a matrix with no more columns than rows.
+    const bool swapped = x_basis.rank() < y_basis.rank();
+    const Basis &first = swapped ? y_basis : x_basis, &second = swapped ? x_basis : y_basis;
+    if (second.rank() == 0) return XE_MAT_RANK_ZERO;
+    general_matrix_product<double>(Transpose, NoTranspose, first.rank(), second.rank(), x.n, 1.0, first.coordinates(),
+                                   second.coordinates(), 0.0, {products, most});
+    const BidiagonalOutcome outcome = general_svd<double>(first.rank(), second.rank(), products, most, {}, {true},
+                                                          correlations, {true, right, most}, work);
+    if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
+    for (Integer k = 0; k < least; ++k) result.table(k, 0) = k < second.rank() ? correlations[k] : 0.0;
+    const Integer ncv = *result.ncv = numerical_rank(second.rank(), correlations, tolerance);
+
+    // Variates have the variance 1.
+    const double factor = std::sqrt(total - 1.0);
+    for_each_element(first.rank(), ncv, MatrixView<double>{products, most},
+                     [=](double& element) { element *= factor; });
+    for_each_element(ncv, second.rank(), MatrixView<double>{right, most}, [=](double& element) { element *= factor; });
+    first.to_variables(ncv, {products, most}, swapped ? result.y_loadings : result.x_loadings);
+    second.to_variables(ncv, {right, 1, most}, swapped ? result.x_loadings : result.y_loadings);
+    return test_correlations(result.table, total, ncv, x_basis.rank(), y_basis.rank());
+}
+
+}  // namespace xel::stats

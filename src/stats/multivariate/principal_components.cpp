@@ -1,0 +1,99 @@
+#include "stats/multivariate/principal_components.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/workspace.hpp"
+#include "linalg/dense/singular_values.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "stats/basic/distributions.hpp"
+#include "stats/multivariate/centred_data.hpp"
+
+namespace xel::stats {
+namespace {
+
+void scale_variables(const Observations& data, const PrincipalComponents& result)
+{
+    const bool by_length = result.matrix == Xel_MatCorrelation;
+    if (!by_length && result.matrix != Xel_MatStandardised) return;
+    Integer k = 0;
+    for (Integer j = 0; j < data.m; ++j) {
+        if (!data.has_variable(j)) continue;
+        const Strided<double> values = column(result.scores, 0, k++);
+        if (by_length) result.scales[j] = norm(data.n, values);
+        if (result.scales[j] != 0.0)
+            for (Integer i = 0; i < data.n; ++i) values[i] /= result.scales[j];
+    }
+}
+
+void scale_scores(Integer n, Integer variables, double freedom, const PrincipalComponents& result)
+{
+    for (Integer k = 0; k < variables; ++k) {
+        double factor = 1.0;
+        if (result.scaling == Xel_ScoresUnitVar || result.scaling == Xel_ScoresEigenval) factor = std::sqrt(freedom);
+        if (result.scaling == Xel_ScoresNotStand || result.scaling == Xel_ScoresEigenval) factor *= result.table(k, 0);
+        if (factor != 1.0)
+            for (Integer i = 0; i < n; ++i) result.scores(i, k) *= factor;
+    }
+}
+
+// Bartlett's test that the last eigenvalues are equal, for each number of them.
+Integer test_equality(Integer variables, double freedom, bool has_significance, const MatrixView<double>& table)
+{
+    Integer positive = variables;
+    while (positive > 1 && !(table(positive - 1, 0) > 0.0)) --positive;
+    double logs = std::log(table(positive - 1, 0)), sum = table(positive - 1, 0);
+    Integer outcome = XE_NOERROR;
+    for (Integer k = positive - 2; k >= 0; --k) {
+        const double count = positive - k;
+        logs += std::log(table(k, 0));
+        sum += table(k, 0);
+        const double statistic = (freedom - (2.0 * variables + 5.0) / 6.0) * (count * std::log(sum / count) - logs);
+        table(k, 3) = statistic;
+        table(k, 4) = 0.5 * (count - 1.0) * (count + 2.0);
+        if (statistic <= 0.0 || !has_significance) continue;
+        table(k, 5) = chi_square_tails(statistic, table(k, 4)).upper;
+        if (std::isnan(table(k, 5))) outcome = XE_INTERNAL_ERROR;
+    }
+    return outcome;
+}
+
+}  // namespace
+
+Integer find_components(const Observations& data, double sum_of_weights, const PrincipalComponents& result)
+{
+    const Integer variables = data.variables();
+    const double freedom = sum_of_weights - 1.0;
+    const MatrixView<double>& table = result.table;
+    double *singular, *work;
+    const WorkArrays memory(array(singular, variables), array(work, variables));
+    if (!memory) return XE_ALLOC_FAIL;
+
+    centre(data, sum_of_weights, work, result.scores);
+    scale_variables(data, result);
+    const BidiagonalOutcome outcome =
+        general_svd<double>(data.n, variables, result.scores.first, result.scores.down, {}, {true}, singular,
+                            {true, result.loadings.first, result.loadings.down}, work);
+    if (outcome.out_of_memory) return XE_ALLOC_FAIL;
+    for (Integer k = 0; k < variables; ++k) table(k, 0) = singular[k];
+    if (outcome.left > 0) return XE_SVD_NOT_CONV;
+    if (result.matrix == Xel_MatVarCovar)
+        for (Integer k = 0; k < variables; ++k) table(k, 0) /= std::sqrt(freedom);
+    scale_scores(data.n, variables, freedom, result);
+    transpose(variables, result.loadings);
+
+    double total = 0.0, share = 0.0;
+    for (Integer k = 0; k < variables; ++k) total += table(k, 0) * table(k, 0);
+    if (!(total > 0.0)) return XE_ZERO_EIGVALS;
+    if (result.matrix == Xel_MatCorrelation) total = variables;
+    for (Integer k = 0; k < variables; ++k) {
+        table(k, 0) *= table(k, 0);
+        table(k, 1) = table(k, 0) / total;
+        table(k, 2) = share += table(k, 1);
+        table(k, 3) = table(k, 4) = table(k, 5) = 0.0;
+    }
+    return test_equality(variables, freedom, result.matrix != Xel_MatCorrelation, table);
+}
+
+}  // namespace xel::stats

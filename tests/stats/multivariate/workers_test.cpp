@@ -1,0 +1,129 @@
+// The workers: letters for options, and numbers for outcomes.
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "stats/multivariate/iris.hpp"
+#include "xel/internal/g03.h"
+
+namespace {
+
+using Doubles = std::vector<double>;
+using Integers = std::vector<Integer>;
+
+TEST(Workers, TakeLettersAndReturnNumbers)
+{
+    const Doubles x = {1, 2, 4, 6, 9, 12};
+    const Integer both[] = {1, 1}, none[] = {0, 0};
+    Doubles s(2), d(3);
+    Integer result = -1;
+    const auto measure = [&](const char* letters, const Integer isx[]) {
+        g03eaf(letters, letters + 1, letters + 2, 3, 2, x.data(), 2, isx, s.data(), d.data(), &result);
+        return result;
+    };
+    EXPECT_EQ(measure("ISU", both), 0);
+    EXPECT_EQ(d, (Doubles{25, 164, 61}));
+    EXPECT_EQ(measure("uau", both), 0);
+    EXPECT_EQ(d, (Doubles{32, 182, 72}));
+    EXPECT_EQ(measure("isx", both), 1);
+    EXPECT_EQ(measure("isu", none), 2);
+
+    Integers low(2), high(2), order(3), cluster(3);
+    Doubles merged(2), height(3);
+    g03ecf(1, 3, d.data(), low.data(), high.data(), merged.data(), order.data(), height.data(), nullptr, &result);
+    EXPECT_EQ(result, 0);
+    EXPECT_EQ(merged, (Doubles{32, 72}));
+    Integer k = 1;
+    double level = 50;
+    g03ejf(3, merged.data(), order.data(), height.data(), &k, &level, cluster.data(), &result);
+    EXPECT_EQ(result, 3);
+    EXPECT_EQ(g03ecw(4, 5, 8, 4, 1, 2, 1), 7 - 8.0 / 9);
+    EXPECT_EQ(g03ecw(7, 5, 8, 4, 1, 2, 1), 1.7976931348623157e308);
+}
+
+TEST(Workers, TellRanksAndSingularGroups)
+{
+    // Sepal length twice, and both petal measures.
+    Doubles z = xel::test::iris_data();
+    for (Integer i = 0; i < xel::test::irises; ++i) z[4 * i + 1] = z[4 * i];
+    const Integer isz[] = {1, 1, -1, -1}, all[] = {1, 1, 1, 1};
+    Integer nx = 2, ny = 2, ncv = 0, result = -1, singular[2] = {-1, -1};
+    Doubles e(12), cvx(4), cvy(4);
+    g03adf("u", xel::test::irises, 4, z.data(), 4, isz, &nx, &ny, nullptr, e.data(), 6, &ncv, cvx.data(), 2, 2,
+           cvy.data(), 2, 0.0, nullptr, 0, &result);
+    EXPECT_EQ(result, 0);
+    EXPECT_EQ(nx, 1);
+    EXPECT_EQ(ny, 2);
+
+    z = xel::test::iris_data();
+    for (Integer i = 50; i < 100; ++i) z[4 * i + 1] = z[4 * i];
+    const Integers species = xel::test::iris_species();
+    Integers size(3);
+    Doubles means(12), logdet(3), r(40);
+    double chisq, dof, prob;
+    g03daf("U", xel::test::irises, 4, z.data(), 4, all, 4, species.data(), 3, nullptr, size.data(), means.data(), 4,
+           logdet.data(), r.data(), &chisq, &dof, &prob, nullptr, singular, &result);
+    EXPECT_EQ(result, 4);
+    EXPECT_EQ(singular[0], 1);
+    EXPECT_EQ(singular[1], 2);
+}
+
+TEST(Workers, MergeTriangles)
+{
+    // Three groups with three, two and two rows.
+    Doubles a = {3, 1, 0, 2, 9, 9, 4, 2, 0, 5, 1, 1, 0, 1};
+    const Integer last[] = {3, 5, 7};
+    g03daz(3, last, 2, a.data(), 2);
+    EXPECT_NEAR(a[0] * a[0], 9 + 16 + 1, 1e-14);
+    EXPECT_NEAR(a[0] * a[1], 3 + 8 + 1, 1e-14);
+    EXPECT_NEAR(a[1] * a[1] + a[3] * a[3], 1 + 4 + 4 + 25 + 1 + 1, 1e-14);
+    EXPECT_EQ(a[4], 9);
+}
+
+TEST(Workers, GrowATreeStepByStep)
+{
+    const Doubles distances = {3, 7, 3, 5, 9, 4};
+    Doubles d = distances, whole = distances;
+    Integers label = {1, 2, 3, 4}, size = {1, 1, 1, 1}, low(3), high(3), order(4);
+    Doubles merged(3), height(4);
+    Integer result = -1;
+    g03ecf(3, 4, whole.data(), low.data(), high.data(), merged.data(), order.data(), height.data(), nullptr, &result);
+    for (int step = 0; step < 3; ++step) {
+        Integer i = 0, j = 0;
+        double distance = 0;
+        g03ecx(4, d.data(), label.data(), &i, &j, &distance);
+        EXPECT_EQ(i, high[step]);
+        EXPECT_EQ(j, low[step]);
+        EXPECT_EQ(distance, merged[step]);
+        g03ecy(3, g03ecw, 4, d.data(), label.data(), size.data(), i, j, distance);
+    }
+    EXPECT_EQ(size, (Integers{4, 0, 0, 0}));
+}
+
+TEST(Workers, CentreSymmetricMatrices)
+{
+    Doubles a = {1, 2, 5, 3, 7, 3}, means(3);  // 1 2 3, 2 5 7, 3 7 3
+    double mean = 0;
+    g03faz(3, a.data(), means.data(), &mean);
+    EXPECT_DOUBLE_EQ(mean, 33.0 / 9);
+    EXPECT_DOUBLE_EQ(means[2], 13.0 / 3);
+    EXPECT_NEAR(a[3] + a[4] + a[5], 0, 1e-15);
+    EXPECT_NEAR(a[0], 1 - 4 + 33.0 / 9, 1e-15);
+}
+
+TEST(Workers, StandardiseColumnMajorMatrices)
+{
+    const Doubles x = {1, 3, 5, 7}, s = {2, 4}, location = {1, 1};
+    const Integer both[] = {1, 1}, n = 2;
+    Doubles z(4);
+    Integer ifail = 1;
+    g03zaf_f(&n, &n, x.data(), &n, &n, both, s.data(), location.data(), z.data(), &n, &ifail);
+    EXPECT_EQ(ifail, 0);
+    EXPECT_EQ(z, (Doubles{0, 1, 1, 1.5}));
+    const Doubles flat = {2, 0};
+    ifail = 1;
+    g03zaf_f(&n, &n, x.data(), &n, &n, both, flat.data(), location.data(), z.data(), &n, &ifail);
+    EXPECT_EQ(ifail, 3);
+}
+
+}  // namespace
