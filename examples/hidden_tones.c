@@ -29,11 +29,10 @@ int main(void)
     /* The real part of frequency k is left in signal[k], its imaginary part in signal[SAMPLES - k]. */
     c06eac(SAMPLES, signal, &fail);
     if (fail.code != XE_NOERROR) {
-        fputs(fail.message, stderr);
+        fprintf(stderr, "%s\n", fail.message);
         return 1;
     }
-    for (int k = 1; k < SAMPLES / 2; ++k)
-        power[k] = signal[k] * signal[k] + signal[SAMPLES - k] * signal[SAMPLES - k];
+    for (int k = 1; k < SAMPLES / 2; ++k) power[k] = signal[k] * signal[k] + signal[SAMPLES - k] * signal[SAMPLES - k];
 
     /* Ranks say where each frequency stands; turned round, they list the frequencies in their order. */
     m01dsc(power, SAMPLES / 2, sizeof power[0], compare_numbers, Xel_Descending, order, &fail);

@@ -28,7 +28,7 @@ int main(void)
 
     c05adc(0.01, 3.0, &release, excess, 1e-12, 0.0, &fail);
     if (fail.code != XE_NOERROR) {
-        fputs(fail.message, stderr);
+        fprintf(stderr, "%s\n", fail.message);
         return 1;
     }
 
@@ -36,7 +36,7 @@ int main(void)
     Xel_Quad_Progress progress;
     d01ajc(slowness, 0.0, release, 0.0, 1e-10, 200, &quarter, &error, &progress, &fail);
     if (fail.code != XE_NOERROR) {
-        fputs(fail.message, stderr);
+        fprintf(stderr, "%s\n", fail.message);
         return 1;
     }
     x04bdc((void**)&progress.sub_int_beg_pts);

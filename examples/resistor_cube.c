@@ -20,7 +20,7 @@ int main(void)
     XelError fail = XEL_ERROR_INIT;
     f04arc(UNKNOWN, a[0], UNKNOWN, current, voltage, &fail);
     if (fail.code != XE_NOERROR) {
-        fputs(fail.message, stderr);
+        fprintf(stderr, "%s\n", fail.message);
         return 1;
     }
     puts("A cube of resistors of one ohm");

@@ -23,7 +23,7 @@ int main(void)
     XelError fail = XEL_ERROR_INIT;
     f02abc(FLOORS, a[0], FLOORS, squares, shapes[0], FLOORS, &fail);
     if (fail.code != XE_NOERROR) {
-        fputs(fail.message, stderr);
+        fprintf(stderr, "%s\n", fail.message);
         return 1;
     }
 

@@ -306,6 +306,9 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
 /* *objf := F(x), and g := its gradient where the solver uses one. */
 typedef void (*Xel_Objective)(Integer n, const double x[], double* objf, double g[], Xel_Comm* comm);
 
+/* *objf := F(x) alone. */
+typedef void (*Xel_ObjectiveValue)(Integer n, const double x[], double* objf, Xel_Comm* comm);
+
 /* conf := c(x) and conjac, ncnlin by n, := its Jacobian, for the constraints with needc[i] nonzero. */
 typedef void (*Xel_Constraints)(Integer n, Integer ncnlin, const Integer needc[], const double x[], double conf[],
                                 double conjac[], Xel_Comm* comm);
@@ -314,10 +317,55 @@ typedef void (*Xel_Constraints)(Integer n, Integer ncnlin, const Integer needc[]
 typedef void (*Xel_Residuals)(Integer m, Integer n, const double x[], double f[], double fjac[], Integer tdfjac,
                               Xel_Comm* comm);
 
+/* The same without derivatives. */
+typedef void (*Xel_ResidualValues)(Integer m, Integer n, const double x[], double f[], Xel_Comm* comm);
+
+/* The second derivatives of F at x: hesd := the diagonal, hesl := what is beneath it, row by row. On entry hesd holds the
+   gradient. */
+typedef void (*Xel_SecondDerivatives)(Integer n, const double x[], double hesl[], double hesd[], Xel_Comm* comm);
+
 /* hx := H x. jthcol is 0, or j from 1 on when x is the j-th unit vector and hx therefore column j of H. h and tdh are
    those given to the solver. */
 typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], Integer tdh, const double x[],
                                    double hx[], Xel_Comm* comm);
+
+/* ---- Linear and quadratic programs ----
+
+   e04mfc minimises c'x, e04nfc a quadratic function F(x) as well, subject to bl <= (x, A x) <= bu: active-set methods on
+   dense matrices, for up to some hundreds of variables.
+
+       e04mfc   options->prob   Xel_LP (default)   c'x
+                                Xel_FP             none: any feasible point will do
+       e04nfc   options->prob   Xel_QP2 (default)  c'x + x'H x / 2
+                                Xel_QP4            the same with H = R'R
+                                Xel_QP1, Xel_QP3   these two without c'x
+                                Xel_LP, Xel_FP
+
+     a          A, nclin by n; not used for nclin = 0
+     bl, bu     n + nclin bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
+     cvec       c; NULL where F has no such part
+     h          the upper triangle of H, or R; only its first options->hrows rows, where the others are zero
+     qphess     NULL, or a function that multiplies by H in place of h, which is then just handed on to it
+     x          in: where to start; out: the solution
+     objf       returns F(x), or the sum of the violations if no point is feasible
+     options    NULL for the defaults, or: prob, start, ftol (of the constraints), optim_tol, crash_tol, inf_bound, inf_step,
+                max_iter, fcheck, reset_ftol, min_infeas (TRUE: without a feasible point, find the smallest sum of
+                violations), list, print_level, outfile, print_fun, debug, debug_iter; of e04nfc also rank_tol, hrows, max_df
+                (the most variables that H can leave free at a time), and fmax_iter for the way to a feasible point.
+                Returns iter, nf (products with H) and the arrays state, ax = A x and lambda, the multipliers; state is
+                also what a warm start begins with
+     comm       NULL, or what qphess and print_fun are to receive
+
+   H may be indefinite: the solution is then one of perhaps many local ones. Warnings leave the last point in x:
+   XW_SOLN_NOT_UNIQUE (of a linear program: a solution, perhaps one of many), XW_DEAD_POINT (of a quadratic one: the same
+   if H is semidefinite, else perhaps no minimum), XW_NOT_FEASIBLE, XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so
+   ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED and XE_HESS_TOO_BIG: max_df is too small. */
+XEL_API void e04mfc(Integer n, Integer nclin, const double a[], Integer tda, const double bl[], const double bu[],
+                    const double cvec[], double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm,
+                    XelError* fail);
+XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, const double bl[], const double bu[],
+                    const double cvec[], const double h[], Integer tdh, Xel_HessianProduct qphess, double x[],
+                    double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 
 /* ---- Linear least squares with linear constraints ----
 
@@ -375,18 +423,22 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
                            instead of the nearest point within the linear constraints
      f_prec                the relative error of F and c
      start                 Xel_Warm: with the working set, the multipliers and the Hessian that an earlier run, with
-                           hessian TRUE, left in state, lambda and h
+                           hessian TRUE, left in state, lambda and h. It must have been of the same size (XE_ARRAY_CONS)
      h_reset_freq          of e04unc: the iterations after which J'J takes the place of the Hessian that updates made;
                            h_unit_init TRUE: not at the start
      optim_tol, lin_feas_tol, nonlin_feas_tol, max_iter, minor_max_iter, step_limit, linesearch_tol, crash_tol,
      inf_bound, inf_step, list, print_level, minor_print_level, print_deriv, outfile, print_fun
-   They return iter, nf and the arrays state, lambda (the multipliers), conf = c(x), conjac, and h: with hessian TRUE an
-   upper triangle R, where R'R approximates the Hessian of the Lagrangian.
+   Nothing is printed with list FALSE, print_level Xel_NoPrint and print_deriv Xel_D_NoPrint.
+
+   They return iter, nf and the arrays state (0: free; 1, 2: at the lower and the upper bound; 3: an equation; -2, -1:
+   below and above the bounds), lambda (the derivatives of the objective by the bounds), conf = c(x), conjac, and h: with
+   hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but the last step was a long one, as
    when the first one leads there; or x was the solution from the start. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE:
    the constraints contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is
-   no solution; often derivatives are wrong. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives. */
+   no solution; often derivatives are wrong, or F has no minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong
+   derivatives. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -416,6 +468,232 @@ XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const d
 XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, double g[], double h_forward[],
                     double h_central[], double hess[], Integer tdh, Xel_DerivResult deriv_info[],
                     Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+
+/* ---- Sums of squares ----
+
+   A minimum of F(x) = f_1(x)^2 + ... + f_m(x)^2, m >= n. e04fcc needs the values of the f_i alone, e04gbc also their
+   derivatives: with them it takes fewer evaluations and gets nearer to the solution.
+
+     lsqfun     the f_i, with their Jacobian for e04gbc as comm->flag says: 0 only the f_i are wanted, 1 only the
+                Jacobian, 2 both
+     x          in: where to start; out: the solution
+     fsumsq     returns F(x)
+     fvec       returns the f_i, m elements
+     fjac       returns the Jacobian, m by n with rows tdfjac apart; that of e04fcc is estimated by differences
+     options    NULL for the defaults, or: optim_tol (accuracy of x), max_iter, step_max (the longest step), linesearch_tol
+                (between 0 and 1: how closely each step is searched for; near 1 where an evaluation is costly), list,
+                print_level, outfile, print_fun; of e04gbc also minlin and deriv_check (below). Returns iter, nf, grade and
+                the arrays s and v, the singular values of the Jacobian and, in its columns, its right singular vectors
+     comm       NULL, or what the functions are to receive
+
+   e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
+   options->deriv_check to FALSE. Where a Jacobian costs much more than the f_i, set options->minlin to Xel_Lin_NoDeriv.
+
+   Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
+   to the accuracy asked for; x often is the solution none the less. XW_TOO_MANY_ITER. XE_SVD_FAIL: the Jacobian isn't
+   finite. */
+XEL_API void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double* fsumsq, double fvec[],
+                    double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+XEL_API void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], double* fsumsq, double fvec[],
+                    double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+
+/* The covariances of the parameters that e04fcc or e04gbc has just fitted, with its options record. They hold as far as
+   the f_i are nearly linear around the solution.
+
+     job        0: the variances of all parameters are returned in cj; j from 1 to n: column j of the covariance matrix;
+                -1: the whole matrix takes the place of options->v, which can't be used again then
+     fsumsq     F(x), as returned by the fit
+
+   The warning XW_LIN_DEPEND says that the parameters depend on each other: only errnum combinations are determined. */
+XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[], Xel_Optim_Options* options,
+                    XelError* fail);
+
+/* ---- Smooth functions without constraints ----
+
+   A minimum of F(x). e04dgc uses the gradient, and storage for some vectors only: for many variables, up to hundreds of
+   thousands. e04ccc uses values alone and no derivative at all: for a few variables and functions that aren't smooth.
+
+     objfun     F, for e04dgc with its gradient
+     x          in: where to start; out: the solution
+     objf, g    return F(x) and its gradient
+     comm       NULL, or what the functions are to receive
+
+   Options of e04dgc, which returns iter and nf:
+     optim_tol       the relative accuracy of F; half as many digits of x are right
+     f_prec          the relative error of its values
+     f_est           an estimate of F at the solution, which helps with the first step
+     verify_grad     the check of the gradient at the start: along one direction (the default), Xel_CheckObj for one by one,
+                     or Xel_NoCheck; obj_check_start, obj_check_stop and print_gcheck belong to it
+     max_line_step, linesearch_tol, max_iter, list, print_level, outfile, print_fun
+   Options of e04ccc, which returns iter and nf:
+     optim_tol       the spread of values at which to stop
+     max_iter        the most evaluations
+     list, print_level, outfile, print_fun
+
+   Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found; x often is the solution none the less.
+   XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER. XE_GRAD_TOO_SMALL: the gradient at the start is zero, so that
+   x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong. */
+XEL_API void e04ccc(Integer n, Xel_ObjectiveValue objfun, double x[], double* objf, Xel_Optim_Options* options,
+                    Xel_Comm* comm, XelError* fail);
+XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, double g[], Xel_Optim_Options* options,
+                    Xel_Comm* comm, XelError* fail);
+
+/* ---- Smooth functions of variables with simple bounds ----
+
+   A minimum of F(x) subject to bl <= x <= bu. e04lbc uses first and second derivatives, e04kbc first ones, e04jbc none.
+
+     objfun     F, with its gradient where comm->flag is 2. e04jbc doesn't use g
+     hessfun    the second derivatives
+     bound      Xel_Bounds       bl and bu hold a bound for each variable; -1e10 and 1e10 or beyond are none, equal ones fix
+                                 it
+                Xel_BoundsZero   x >= 0
+                Xel_BoundsEqual  bl[0] and bu[0] hold for all variables
+                Xel_NoBounds     none. In these three cases bl and bu are set accordingly
+                Xel_NoBounds_One_Call  none, for an e04jbc whose objfun has many values at a time: when comm->flag is 3, it
+                                 replaces each step g[j] by F at x with x[j] + g[j] in place of x[j]
+     x          in: where to start; out: the solution
+     objf, g    return F(x) and its gradient
+     options    NULL for the defaults, or: optim_tol (accuracy of x), max_iter, step_max (the longest step), linesearch_tol
+                (between 0 and 1: how closely each step is searched for), deriv_check, list, print_level, outfile,
+                print_fun. Returns iter, nf and the arrays state (above 0: free; -1 and -2: at the upper and the lower bound;
+                -3: fixed), hesl and hesd (the factors L and D of the Hessian L D L' over the free variables)
+     comm       NULL, or what the functions are to receive
+
+   e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE.
+
+   Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
+   to the accuracy asked for; x often is the solution none the less. XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be
+   told, but F hardly changes when some of the variables leave their bounds. XW_TOO_MANY_ITER. */
+XEL_API void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],
+                    double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+XEL_API void e04kbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],
+                    double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+XEL_API void e04lbc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessfun, Xel_BoundKind bound, double bl[],
+                    double bu[], double x[], double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm,
+                    XelError* fail);
+
+/* Estimates for e04jbc at the point x.
+
+     delta      returns intervals for forward differences, n elements
+     hesd       returns estimates of the second derivatives, 0.01 at least, n elements
+     objf, g    return F(x) and its gradient by central differences
+
+   e04jbc calls it by itself, unless options->delta is given. XE_CANCEL_ERR: rounding errors make up too much of the
+   gradient, as where it vanishes. */
+XEL_API void e04hbc(Integer n, Xel_Objective objfun, double x[], double delta[], double hesd[], double* objf,
+                    double g[], Xel_Comm* comm, XelError* fail);
+
+/* ---- Checks of derivatives ----
+
+   They compare a caller's derivatives at x with differences: e04yac the Jacobian of a sum of squares, e04hcc the gradient
+   of a function, e04hdc its second derivatives. XE_DERIV_ERRORS: these disagree, most often because there is a mistake in
+   the formulas; choose an x without zeros and ones, where that shows. All that was evaluated at x is returned. */
+XEL_API void e04yac(Integer m, Integer n, Xel_Residuals lsqfun, const double x[], double fvec[], double fjac[],
+                    Integer tdfjac, Xel_Comm* comm, XelError* fail);
+XEL_API void e04hcc(Integer n, Xel_Objective objfun, const double x[], double* objf, double g[], Xel_Comm* comm,
+                    XelError* fail);
+XEL_API void e04hdc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessfun, const double x[], double g[],
+                    double hesl[], double hesd[], Xel_Comm* comm, XelError* fail);
+
+/* ---- Functions of one variable ---- */
+
+/* *fc := f(xc), and *gc := f'(xc). flag in comm has no meaning here. */
+typedef void (*Xel_LineFunction)(double xc, double* fc, Xel_Comm* comm);
+typedef void (*Xel_LineFunctionWithSlope)(double xc, double* fc, double* gc, Xel_Comm* comm);
+
+/* The minimum of a function on an interval, one of them if there are several; e04bbc uses derivatives.
+
+     e1, e2     relative and absolute accuracy of x; below the machine precision its square root is used
+     a, b       the interval; return what is left of it
+     max_fun    the most evaluations, at least 3, for e04bbc 2
+     x, f, g    return the minimum with its value and slope
+     comm       NULL, or what funct is to receive
+
+   After the warning XW_MAX_FUN these are the best so far. XW_COND_MIN: the function has no finite value where it was
+   evaluated. */
+XEL_API void e04abc(Xel_LineFunction funct, double e1, double e2, double* a, double* b, Integer max_fun, double* x,
+                    double* f, Xel_Comm* comm, XelError* fail);
+XEL_API void e04bbc(Xel_LineFunctionWithSlope funct, double e1, double e2, double* a, double* b, Integer max_fun,
+                    double* x, double* f, double* g, Xel_Comm* comm, XelError* fail);
+
+/* ---- Sparse linear and convex quadratic programs ---- */
+
+/* hx := H x, for the first ncolh variables. comm->first is TRUE at the first call of a run. */
+typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], Xel_Comm* comm);
+
+/* Minimises c'x + x'H x / 2 subject to bl <= (x, A x) <= bu, for thousands of variables and rows. Without H this is a
+   linear program, without c either the search for a feasible point.
+
+     n, m, nnz  variables, rows of A, elements of A
+     iobj       the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none
+     ncolh      the variables that H concerns, the first ones; 0: none
+     qphx       multiplies by H, which must be positive semidefinite; NULL for ncolh = 0
+     a, ha, ka  A by columns: column j has the elements a[k] in the rows ha[k], from 1, for ka[j] <= k < ka[j+1]
+     bl, bu     n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
+     xs         n + m elements. in: where to start; out: x, then A x
+     ninf, sinf return how many of them are beyond their bounds, and the sum of that; 0 at a solution
+     obj        returns the objective
+     options    NULL for the defaults, or these below
+     comm       NULL, or what qphx and print_fun are to receive
+
+   Options:
+     minimize                   FALSE: maximise
+     start                      Xel_Warm: from state, xs and nsb as an earlier run left them, for a program of the same size
+     max_sb                     the most superbasic variables (below); a quadratic program needs one for each dimension
+                                in which its solution is determined by H alone
+     scale, scale_tol           scaling of rows and columns, and when it is good enough
+     crash, crash_tol           how the first basis is chosen
+     ftol, optim_tol            feasibility and optimality tolerances, for the scaled program
+     max_iter, partial_price, pivot_tol, fcheck, factor_freq, reset_ftol, lu_factor_tol, lu_update_tol, lu_sing_tol,
+     inf_bound, inf_step, prob_name, obj_name, rhs_name, range_name, bnd_name, crnames, list, print_level, outfile,
+     print_fun
+   They return iter, nf (calls of qphx), nsb and the arrays state and lambda, n + m elements each. state: 0 and 1 at the
+   lower and upper bound, 2 superbasic, 3 basic. lambda: the derivatives of the objective by the bounds.
+
+   Warnings leave the last point in xs. XW_SOLN_NOT_UNIQUE: the objective has its minimum elsewhere, too. XW_NOT_FEASIBLE:
+   the constraints contradict each other, and sinf is as small as can be. XW_TOO_MANY_ITER. XE_UNBOUNDED: the objective
+   has no minimum. XE_HESS_INDEF: H isn't semidefinite. */
+XEL_API void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer ncolh, Xel_SparseHessian qphx,
+                    const double a[], const Integer ha[], const Integer ka[], const double bl[], const double bu[],
+                    double xs[], Integer* ninf, double* sinf, double* obj, Xel_Optim_Options* options, Xel_Comm* comm,
+                    XelError* fail);
+
+/* ---- Problems from files ----
+
+   Reads a linear program from a text file in the MPS format, as e04nkc takes it. The fields of a line stand in fixed
+   columns: a type in column 2, names in 5, 15 and 40, numbers in 25 to 36 and 50 to 61.
+
+       NAME          PLAN
+       ROWS                                                             N: the objective; L, G, E: <=, >=, =
+        N  COST
+        L  HOURS
+       COLUMNS
+           M1        'MARKER'                 'INTORG'                  from here on, integers (for h02buc),
+           CHAIRS    COST               -45   HOURS                3
+           M2        'MARKER'                 'INTEND'                  up to here
+           TIMBER    COST              -1.5   HOURS              0.1
+       RHS                                                              0 where there is none
+           RHS       HOURS              160
+       BOUNDS                                                           LO, UP, FX, FR, MI, PL, BV, UI; else x >= 0
+        UP BND       CHAIRS              40
+       ENDATA
+
+     mpsfile    its name; NULL, "" or "stdin" for standard input
+     n, m, nnz  return the numbers of columns, rows and elements
+     iobj       returns the row that is the objective, from 1; 0 when it has no coefficients and is no row of the matrix
+     a, ha, ka  return the elements by columns, their rows (from 1), and the n + 1 starts of the columns
+     bl, bu     return the n + m bounds, those of the columns first
+     xs         returns the point of the bounds that is nearest to zero, to start from
+     options    NULL for the defaults, or: prob_name, obj_name, rhs_name, range_name and bnd_name, which choose among the
+                problems, objectives and sets of the file (else the first ones count), col_lo_default and col_up_default
+                (0 and 1e20: the bounds of a column without any), infinity, ncol_approx and nrow_approx (expected sizes),
+                output_level, list, outfile. Returns the five names and crnames, those of all columns and rows
+
+   A fault in the file is reported with its line; then, as after all errors, nothing is returned. e04myc frees the arrays
+   and clears their pointers; e04xzc frees the names. */
+XEL_API void e04mzc(const char* mpsfile, Integer* n, Integer* m, Integer* nnz, Integer* iobj, double** a, Integer** ha,
+                    Integer** ka, double** bl, double** bu, double** xs, Xel_Optim_Options* options, XelError* fail);
+XEL_API void e04myc(double** a, Integer** ha, Integer** ka, double** bl, double** bu, double** xs);
 
 #ifdef __cplusplus
 }

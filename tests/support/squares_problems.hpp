@@ -1,6 +1,6 @@
-// The standard collection of sums of squares for solvers without constraints: J. J. More, B. S. Garbow and K. E. Hillstrom,
-// Testing unconstrained optimization software, ACM Trans. Math. Softw. 7, 1981, in the order there. Each is written once;
-// its derivatives come from dual numbers.
+// The standard collection of sums of squares for solvers without constraints: J. J. More, B. S. Garbow and K. E.
+// Hillstrom, Testing unconstrained optimization software, ACM Trans. Math. Softw. 7, 1981, in the order there. Each is
+// written once; its derivatives come from dual numbers.
 #pragma once
 
 #include <functional>

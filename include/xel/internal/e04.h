@@ -39,6 +39,12 @@ XEL_OPTION_FILE_WORKERS(e04xxl, e04xyl) /* e04xac */
 /* Writes into message, of 512 characters, that the solver doesn't take the named value of this option, and unsets it. */
 XEL_API void e04xya(Integer option, Xel_Optim_Options* options, char* message);
 
+/* ---- Quadratic programs ---- */
+
+/* A Xel_HessianProduct: what e04nfc does without a function. comm->solver_data tells how h holds H, while e04nfc runs. */
+XEL_API void e04nfu(Integer n, Integer jthcol, const double h[], Integer tdh, const double x[], double hx[],
+                    Xel_Comm* comm);
+
 /* ---- Checks of derivatives ---- */
 
 /* a and b := the two directions of n elements along which derivatives are checked. They are the same at each call,
@@ -47,6 +53,106 @@ XEL_API void e04hcz(Integer n, double a[], double b[]);
 
 /* g := the gradient 2 J' f of the sum of squares f' f, where J, m by n with rows tdfjac apart, is the Jacobian of f. */
 XEL_API void e04hez(Integer m, Integer n, const double f[], const double fjac[], Integer tdfjac, double g[]);
+
+/* Initialise a derivative-check record with its arrays: for n variables, ncnlin nonlinear constraints and one objective
+   or m residuals. FALSE: no memory. e04xcp frees the arrays. */
+XEL_API Boolean e04xbp(Integer n, Integer ncnlin, Xel_Deriv_Check* chk);
+XEL_API Boolean e04xbq(Integer m, Integer n, Integer ncnlin, Xel_Deriv_Check* chk);
+XEL_API void e04xcp(Xel_Deriv_Check* chk);
+
+/* Print what is in such a record. g or fjac, and conjac: the caller's derivatives at x. */
+XEL_API void e04xap(Xel_CheckSpec spec, Integer n, const double x[], const double g[], Integer ncnlin,
+                    const double conjac[], Integer tdconjac, const Xel_Deriv_Check* chk, Xel_OutFile* outfile);
+XEL_API void e04upg(Xel_CheckSpec spec, Integer m, Integer n, const double x[], const double fjac[], Integer tdfjac,
+                    Integer ncnlin, const double conjac[], Integer tdconjac, const Xel_Deriv_Check* chk,
+                    Xel_OutFile* outfile);
+
+/* ---- The search for a difference interval, one call after the other ----
+
+   The caller passes f(x), f(x + h) and f(x + 2h) for the h that he is given, until done. Before the first call: first
+   TRUE, iter, cdest and sdest 0, hopt a first estimate and h a first trial.
+     abs_err, rel_prec  the errors of f
+     cdest, fdest       the derivative by central and by forward differences; sdest: the second derivative
+     hopt, h_central    the intervals for them; errbnd: the error of fdest
+     inform             0 fine, or f seems to be: 1 constant, 2 linear or odd, 3 too nonlinear, 4 nearly flat */
+typedef struct Xel_FD_State {
+    double cd_keep, fd_keep, h_keep, h_prev, h_factor, sd_keep, ce1big, ce2big, te2big;
+} Xel_FD_State;
+XEL_API void e04xaz(Boolean debug, Boolean* done, Boolean* first, double abs_err, double rel_prec, double fx,
+                    Integer* inform, Integer* iter, Integer iter_limit, double* cdest, double* fdest, double* sdest,
+                    double* errbnd, double f1, double f2, double* h, double* hopt, double* h_central, Xel_FD_State* st);
+
+/* ---- Searches for a step along a direction, one call after the other ----
+
+   The caller passes the function's value at alfa as ftry (and its slope as gtry), starting with first TRUE and alfa a
+   first estimate, until done. imprvd: that value is the best so far; it is kept in alfbst, fbest (and gbest).
+     alfmax, alfsml     the longest step, and the shortest of interest
+     epsaf              the error of f
+     tolabs, tolrel     steps are evaluated tolrel * alfa + tolabs apart; tolabs shrinks as far as toltny
+   e04ucj and e04uck search a function that is 0 at 0, has the slope g0 there, and whose sufficient fall is subtracted
+   already; a slope up to targtg will do. maxf: the most values, numf counts them. inform: 1 found; 2 found at alfmax;
+   3 a better step only; 4 no room; 5 below alfsml; 6 nothing better; 7 too many values; 8 alfmax or g0 is refused.
+   e04uc0 and e04uc1 search the objective itself, which is oldf with the slope oldg at 0; a slope up to eta * |oldg|
+   will do. xtry is theirs to keep. inform: the same but for 7, a refusal. */
+typedef struct Xel_StepSearch_Work {
+    Boolean braktd, crampd, extrap, moved, wset, vset;
+    Integer nsamea, nsameb;
+    double a, b, xtry, factor, xw, fw, tolmax, gw, fa, xv, fv;
+} Xel_StepSearch_Work;
+typedef struct Xel_StepSearch_State {
+    Boolean braktd, crampd, extrap, moved, wset, vset;
+    Integer numf, nsamea, nsameb;
+    double a, b, alfuzz, factor, xw, fw, tolmax, rtmin, gw, fa, xv, fv;
+} Xel_StepSearch_State;
+XEL_API void e04ucj(Boolean* first, Boolean debug, Boolean* done, Boolean* imprvd, Integer* inform, Integer maxf,
+                    Integer* numf, double alfmax, double alfsml, double epsaf, double g0, double targtg, double ftry,
+                    double* tolabs, double tolrel, double toltny, double* alfa, double* alfbst, double* fbest,
+                    Xel_StepSearch_Work* work);
+XEL_API void e04uck(Boolean* first, Boolean debug, Boolean* done, Boolean* imprvd, Integer* inform, Integer maxf,
+                    Integer* numf, double alfmax, double epsaf, double g0, double targtg, double ftry, double gtry,
+                    double* tolabs, double tolrel, double toltny, double* alfa, double* alfbst, double* fbest,
+                    double* gbest, Xel_StepSearch_Work* work);
+XEL_API void e04uc0(Boolean debug, Boolean* done, Boolean* first, Boolean* imprvd, Integer* inform, double alfmax,
+                    double alfsml, double epsaf, double eta, double* xtry, double ftry, double oldf, double oldg,
+                    double* tolabs, double tolrel, double toltny, double* alfa, double* alfbst, double* fbest,
+                    Xel_StepSearch_State* st);
+XEL_API void e04uc1(Boolean debug, Boolean* done, Boolean* first, Boolean* imprvd, Integer* inform, double alfmax,
+                    double epsaf, double eta, double* xtry, double ftry, double gtry, double oldf, double oldg,
+                    double* tolabs, double tolrel, double toltny, double* alfa, double* alfbst, double* fbest,
+                    double* gbest, Xel_StepSearch_State* st);
+
+/* ---- Minimisation along a line, one call after the other ----
+
+   The caller evaluates the function (e04bbz: and its slope) at xmin + u whenever iflag is 1, stores it in fu (and gu)
+   and calls again with everything else untouched. First call: ind 1, u a first step, fu and g0 or gu value and slope at
+   the start, from which all lengths are measured.
+     rel_tol, abs_tol   points nearer than rel_tol * |xmin| + abs_tol count as one; abs_tol is the shortest step
+     eta                a slope up to eta times the first one will do
+     step_floor         the search gives up where the minimum lies at or below it
+     stepmax            the longest step
+   iflag: 0 xmin is a lower point with the value fmin; 2 refused; 3 no lower one; 4 step_floor. The other arguments are the
+   search's to keep. e04abz_f is the same function as e04abz. */
+XEL_API void e04abz(double rel_tol, double abs_tol, double eta, double step_floor, double stepmax, double* u,
+                    double* fu, double g0, double* xmin, double* fmin, double* xw, double* fw, double* xv, double* fv,
+                    double* a, double* fa, double* b, double* f0, double* b_prev, double* step_cap, double* e_prev,
+                    double* d, double* bracket, double* shrink, double* decrease_coef, double* slope_bound,
+                    double* tol, Integer* ind, Integer* iflag);
+XEL_API void e04abz_f(double rel_tol, double abs_tol, double eta, double step_floor, double stepmax, double* u,
+                      double* fu, double g0, double* xmin, double* fmin, double* xw, double* fw, double* xv, double* fv,
+                      double* a, double* fa, double* b, double* f0, double* b_prev, double* step_cap, double* e_prev,
+                      double* d, double* bracket, double* shrink, double* decrease_coef, double* slope_bound,
+                      double* tol, Integer* ind, Integer* iflag);
+XEL_API void e04bbz(double rel_tol, double abs_tol, double eta, double stepmax, double* u, double* fu, double* gu,
+                    double* xmin, double* fmin, double* gmin, double* xw, double* fw, double* gw, double* a, double* b,
+                    double* f0, double* b_prev, double* step_cap, double* e_prev, double* d, double* bracket,
+                    double* shrink, double* decrease_coef, double* slope_bound, double* tol, Integer* ind,
+                    Integer* iflag);
+
+/* ---- Texts ---- */
+
+/* suffix := "-st", "-nd", "-rd" or "-th", as the ordinal number k ends, in 4 characters; length, the number that count
+   without the last one, is not read. For k <= 0 nothing is written. */
+XEL_API void e04udn_f(Integer k, char suffix[4], Integer length);
 
 #ifdef __cplusplus
 }

@@ -1,12 +1,15 @@
-// What the checks of callers' derivatives share.
+// Checks of callers' derivatives against differences along two directions.
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 
+#include "frame/machine.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "xel/types.h"
 
-namespace xel {
+namespace xel::optim {
 
 // Two orthogonal directions, the same at each call: b without a zero element, a zero for n = 1.
 inline void test_directions(Integer n, double a[], double b[])
@@ -37,4 +40,37 @@ inline void gradient_of_squares(Integer m, Integer n, const double f[], const do
     for (Integer j = 0; j < n; ++j) g[j] *= 2.0;
 }
 
-}  // namespace xel
+// The outcomes: XE_NOERROR, XE_DERIV_ERRORS, or XE_USER_STOP when evaluate returned false.
+
+// Calls compare(v, x + h v, h) for either direction v, but for one that is zero. work has room for 3 n elements.
+template <class Compare>
+Integer along_test_directions(Integer n, const double x[], double work[], Compare compare)
+{
+    const std::ptrdiff_t size = n;
+    double *const first = work, *const second = work + size, *const point = second + size;
+    test_directions(n, first, second);
+    const double h = std::sqrt(precision);
+    for (const double* const v : {first, second}) {
+        if (n == 1 && v == first) continue;
+        for (std::ptrdiff_t j = 0; j < size; ++j) point[j] = x[j] + h * v[j];
+        if (const Integer code = compare(v, point, h); code != XE_NOERROR) return code;
+    }
+    return XE_NOERROR;
+}
+
+// Checks the gradient g of a function with the value f at x, given evaluate(point, value).
+template <class Evaluate>
+Integer check_slopes(Integer n, const double x[], double f, const double g[], double work[], Evaluate evaluate)
+{
+    bool agrees = true;
+    const Integer code = along_test_directions(n, x, work, [&](const double v[], const double point[], double h) {
+        double value = 0.0;
+        if (!evaluate(point, value)) return XE_USER_STOP;
+        const double slope = dot(n, v, g), error = (value - f) / h - slope;
+        agrees = agrees && error * error < h * (1.0 + slope * slope);
+        return XE_NOERROR;
+    });
+    return code == XE_NOERROR && !agrees ? XE_DERIV_ERRORS : code;
+}
+
+}  // namespace xel::optim

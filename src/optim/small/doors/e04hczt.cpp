@@ -2,4 +2,4 @@
 #include "optim/small/derivative_check.hpp"
 #include "xel/internal/e04.h"
 
-void e04hcz(Integer n, double a[], double b[]) { xel::test_directions(n, a, b); }
+void e04hcz(Integer n, double a[], double b[]) { xel::optim::test_directions(n, a, b); }

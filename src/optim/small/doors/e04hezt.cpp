@@ -4,5 +4,5 @@
 
 void e04hez(Integer m, Integer n, const double f[], const double fjac[], Integer tdfjac, double g[])
 {
-    xel::gradient_of_squares(m, n, f, fjac, tdfjac, g);
+    xel::optim::gradient_of_squares(m, n, f, fjac, tdfjac, g);
 }

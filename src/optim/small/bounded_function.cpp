@@ -1,0 +1,188 @@
+#include "optim/small/bounded_function.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel::optim {
+
+LineOutcome BoundedFunction::search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
+                                    const double p[], double[])
+{
+    const auto evaluate_at = [&](double step, double& f, double&) {
+        for (std::ptrdiff_t i = 0; i < n; ++i) trial_x_[i] = x[i] + step * p[i];
+        return value(trial_x_, f);
+    };
+    const LineOutcome found = search_line<ValueMinimiser>(line, limits, first_step, evaluate_at, [] {});
+    if (found) axpy(n, found.step, p, x);
+    return found;
+}
+
+// ---- With the caller's gradient ----
+
+bool GradientFunction::evaluate(const double x[], double& f, double g[])
+{
+    is_complete_ = true;
+    return call(2, x, f, g);
+}
+
+bool GradientFunction::complete_gradient(Part, const FreeSet&, double x[], double& f, double g[])
+{
+    return is_complete_ || evaluate(x, f, g);
+}
+
+LineOutcome GradientFunction::search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
+                                     const double p[], double g[])
+{
+    if (!searches_with_slopes_) {
+        const LineOutcome found = BoundedFunction::search(line, limits, first_step, x, p, g);
+        is_complete_ = !found;
+        return found;
+    }
+    const auto evaluate_at = [&](double step, double& f, double& slope) {
+        for (std::ptrdiff_t i = 0; i < n; ++i) trial_x_[i] = x[i] + step * p[i];
+        const bool go_on = call(2, trial_x_, f, trial_g_);
+        slope = dot(n, trial_g_, p);
+        return go_on;
+    };
+    const auto keep = [&] { std::swap(trial_g_, best_g_); };
+    const LineOutcome found = search_line<SlopeMinimiser>(line, limits, first_step, evaluate_at, keep);
+    if (found) {
+        axpy(n, found.step, p, x);
+        std::copy_n(best_g_, n, g);
+    }
+    return found;
+}
+
+bool GradientFunction::find_descent(ExploredLine& line, double)
+{
+    if (!is_complete_ && !evaluate(line.x, line.f, line.g)) return false;
+    line.slope = dot(n, line.g, line.p);
+    if (line.slope > 0.0) {
+        line.slope = -line.slope;
+        negate(n, line.p);
+        line.room = line.room_behind;
+    }
+    return line.room >= precision;
+}
+
+// ---- With differences ----
+
+DifferencedFunction::DifferencedFunction(const CallersObjective& objective, const double intervals[], bool at_once)
+    : BoundedFunction(objective),
+      intervals_(intervals),
+      at_once_(at_once),
+      shortest_(std::min(1e6, *std::min_element(intervals, intervals + n))),
+      floor_(std::pow(shortest_, 0.6666)),
+      values_(array(ahead_, n), array(behind_, n))
+{
+}
+
+Integer DifferencedFunction::find_bad_interval(const double x[]) const
+{
+    for (Integer i = 0; i < n; ++i)
+        if (!(x[i] + intervals_[i] > x[i])) return i + 1;
+    return 0;
+}
+
+bool DifferencedFunction::evaluate(const double x[], double& f, double[]) { return value(x, f); }
+
+static bool takes_part(BoundedFunction::Part part, const FreeSet& set, std::ptrdiff_t i)
+{
+    return part == BoundedFunction::Part::free ? set.is_free(i) : set.is_held(i);
+}
+
+// values := those at x + sign * interval, for each variable of that part.
+bool DifferencedFunction::displace(double sign, Part part, const FreeSet& set, double x[], double values[])
+{
+    if (at_once_) {
+        double none = 0.0;
+        for (std::ptrdiff_t i = 0; i < n; ++i) values[i] = sign * intervals_[i];
+        const bool go_on = call(3, x, none, values);
+        evaluations += objective_.n - 1;
+        objective_.comm->nfun += objective_.n - 1;
+        return go_on;
+    }
+    bool go_on = true;
+    for (std::ptrdiff_t i = 0; i < n && go_on; ++i) {
+        if (!takes_part(part, set, i)) continue;
+        const double x_i = x[i];
+        x[i] = x_i + sign * intervals_[i];
+        go_on = value(x, values[i]);
+        x[i] = x_i;
+    }
+    return go_on;
+}
+
+bool DifferencedFunction::complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[])
+{
+    if (part == Part::held) mode_ = Mode::forward_unjudged;
+    if (mode_ != Mode::backward && !displace(1.0, part, set, x, ahead_)) return false;
+    if (mode_ == Mode::forward || mode_ == Mode::forward_unjudged) {
+        double steepest = 0.0, error = precision;
+        for (std::ptrdiff_t i = 0; i < n; ++i) {
+            if (!takes_part(part, set, i)) continue;
+            g[i] = (ahead_[i] - f) / intervals_[i];
+            steepest = std::max(steepest, std::fabs(g[i]));
+            error = std::max(error, precision * (6.0 * std::fabs(f) + 3.0) / intervals_[i] + precision);
+        }
+        if (mode_ == Mode::forward_unjudged || error <= 0.1 * steepest) return true;
+    }
+    mode_ = Mode::central;
+    if (!displace(-1.0, part, set, x, behind_)) return false;
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (takes_part(part, set, i)) g[i] = 0.5 * (ahead_[i] - behind_[i]) / intervals_[i];
+    return true;
+}
+
+LineOutcome DifferencedFunction::search(const DescentLine& line, const LineLimits& limits, double first_step,
+                                        double x[], const double p[], double g[])
+{
+    LineLimits with_floor = limits;
+    with_floor.floor = mode_ == Mode::forward          ? bounded_quotient(floor_, line.p_norm)
+                     : mode_ == Mode::forward_unjudged ? bounded_quotient(2.0 * floor_, line.p_norm)
+                                                       : 0.0;
+    return BoundedFunction::search(line, with_floor, first_step, x, p, g);
+}
+
+bool DifferencedFunction::refine()
+{
+    if (mode_ == Mode::central) return false;
+    mode_ = mode_ == Mode::forward ? Mode::backward : Mode::central;
+    return true;
+}
+
+void DifferencedFunction::note_step(double length)
+{
+    if (mode_ == Mode::central && length > floor_) mode_ = Mode::forward;
+}
+
+// Goes ever further, first one way and then the other, until the function changes. A higher point is where to start
+// then.
+bool DifferencedFunction::find_descent(ExploredLine& line, double first_step)
+{
+    const double threshold = 100.0 * precision * (1.0 + std::fabs(line.f));
+    for (int side = 0; side < 2; ++side) {
+        for (double step = std::min(first_step, line.room); step > 0.0 && step <= line.room; step *= 5.0) {
+            double f = 0.0;
+            for (std::ptrdiff_t i = 0; i < n; ++i) trial_x_[i] = line.x[i] + step * line.p[i];
+            if (!value(trial_x_, f)) return false;
+            const double change = std::fabs(f - line.f);
+            if (!(change >= threshold)) continue;
+            line.slope = -change / step;
+            if (f > line.f) {
+                std::copy_n(trial_x_, n, line.x);
+                line.f = f;
+                negate(n, line.p);
+                line.room = step + line.room_behind;
+            }
+            return true;
+        }
+        negate(n, line.p);
+        std::swap(line.room, line.room_behind);
+    }
+    return false;
+}
+
+}  // namespace xel::optim

@@ -1,0 +1,131 @@
+// The function of a problem with simple bounds, and how its gradient becomes known: from the caller, or by differences.
+#pragma once
+
+#include "frame/workspace.hpp"
+#include "optim/small/bounded_progress.hpp"
+#include "optim/small/callers_objective.hpp"
+#include "optim/small/free_set.hpp"
+
+namespace xel::optim {
+
+// A point with its value and gradient, and a direction p to search along. Both ways there is room for steps.
+struct ExploredLine {
+    double *x, *g, *p;
+    double f;
+    double room, room_behind;
+    double slope = 0.0;
+};
+
+class BoundedFunction {
+public:
+    const std::ptrdiff_t n;
+    Integer evaluations = 0;
+    bool is_stopped() const { return objective_.comm->flag < 0; }  // by the caller's function
+
+    virtual explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // These return false when the caller's function asks for an end. x may be displaced for a while.
+
+    bool value(const double x[], double& f) { return call(0, x, f, trial_g_); }
+    // At a new point: the value, and what else the same call tells.
+    virtual bool evaluate(const double x[], double& f, double g[]) = 0;
+    // What isn't known yet of the gradient over the free variables, or over those held at bounds.
+    enum class Part { free, held };
+    virtual bool complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[]) = 0;
+
+    // Moves x to a lower point, and g as far as it becomes known on the way.
+    virtual LineOutcome search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
+                               const double p[], double g[]);
+
+    // After a search that failed: whether it pays to complete the gradient anew.
+    virtual bool refine() { return false; }
+    virtual void note_step(double /*length*/) {}
+    virtual void note_hold() {}  // before a step
+
+    // The error of a multiplier.
+    virtual double multiplier_error() const { return std::sqrt(precision); }
+
+    // ---- For a search around a point that may be no minimum ----
+
+    virtual double first_distance() const { return std::sqrt(precision); }
+    // Brings the line into a form in which the function doesn't rise from x along p. False: it doesn't change at all,
+    // or the caller's function asks for an end.
+    virtual bool find_descent(ExploredLine& line, double first_step) = 0;
+
+protected:
+    explicit BoundedFunction(const CallersObjective& objective)
+        : n(objective.n), objective_(objective), memory_(array(trial_x_, n), array(trial_g_, n), array(best_g_, n))
+    {
+    }
+    ~BoundedFunction() = default;
+    bool call(Integer flag, const double x[], double& f, double g[])
+    {
+        ++evaluations;
+        return objective_.call(flag, x, f, g);
+    }
+
+    const CallersObjective objective_;
+    double *trial_x_ = nullptr, *trial_g_ = nullptr, *best_g_ = nullptr;
+    const WorkArrays memory_;
+};
+
+// The caller supplies the gradient.
+class GradientFunction final : public BoundedFunction {
+public:
+    GradientFunction(const CallersObjective& objective, bool searches_with_slopes)
+        : BoundedFunction(objective), searches_with_slopes_(searches_with_slopes)
+    {
+    }
+    bool evaluate(const double x[], double& f, double g[]) override;
+    bool complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[]) override;
+    LineOutcome search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
+                       const double p[], double g[]) override;
+    bool find_descent(ExploredLine& line, double first_step) override;
+
+private:
+    const bool searches_with_slopes_;
+    bool is_complete_ = true;
+};
+
+// It is estimated by differences.
+class DifferencedFunction final : public BoundedFunction {
+public:
+    // at_once: one call gives the values at all points of a difference.
+    DifferencedFunction(const CallersObjective& objective, const double intervals[], bool at_once);
+
+    explicit operator bool() const override { return BoundedFunction::operator bool() && values_; }
+
+    // The first variable, from 1 on, whose interval is too short for x, or 0.
+    Integer find_bad_interval(const double x[]) const;
+    void use_central_differences() { mode_ = Mode::central; }
+
+    bool evaluate(const double x[], double& f, double g[]) override;
+    bool complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[]) override;
+    LineOutcome search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
+                       const double p[], double g[]) override;
+    bool refine() override;
+    void note_step(double length) override;
+    void note_hold() override { mode_ = Mode::forward_unjudged; }
+    double multiplier_error() const override { return 10.0 * std::sqrt(precision); }
+    double first_distance() const override { return std::cbrt(shortest_); }
+    bool find_descent(ExploredLine& line, double first_step) override;
+
+private:
+    enum class Mode {
+        forward,           // as long as these are accurate enough
+        forward_unjudged,  // for now
+        central,
+        backward,  // central ones, for which the forward half is known
+    };
+    bool displace(double sign, Part part, const FreeSet& set, double x[], double values[]);
+
+    const double* const intervals_;
+    const bool at_once_;
+    double shortest_ = 0.0;
+    double floor_ = 0.0;  // steps of such a length say nothing, when the gradient comes from forward differences
+    Mode mode_ = Mode::forward;
+    double *ahead_ = nullptr, *behind_ = nullptr;  // values
+    const WorkArrays values_;
+};
+
+}  // namespace xel::optim

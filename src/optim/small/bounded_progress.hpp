@@ -1,0 +1,57 @@
+// Where the solvers for simple bounds stand, and when they are done.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "optim/small/descent_line.hpp"
+
+namespace xel::optim {
+
+// The caller's arrays.
+struct BoundedPoint {
+    double *lower, *upper, *x, *g;
+};
+
+struct BoundedProgress {
+    double f = 0.0, old_f = 0.0;  // now, and before the last step
+    double x_norm = 0.0;
+    double gradient2 = 0.0;           // the squared length of the free variables' part of the gradient
+    double step = 0.0, p_norm = 0.0;  // of the last search
+    bool has_searched = false;
+
+    double size() const { return 1.0 + std::fabs(f); }
+    double gradient() const { return std::sqrt(gradient2); }
+    bool is_steep() const { return gradient2 > 0.01 * size() * size(); }
+    bool falls_fast() const { return old_f - f > 0.1 * (1.0 + std::fabs(old_f)); }
+
+    bool has_converged(double tolerance) const
+    {
+        const double slope2 = gradient2 / (size() * size()), square = tolerance * tolerance;
+        constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
+        return slope2 < 1e-4 * precision ||
+               (has_searched && step * p_norm < (tolerance + std::sqrt(precision)) * (1.0 + x_norm) &&
+                std::fabs(old_f - f) < (square + precision) * size() && slope2 < square + negligible);
+    }
+    // Before a variable leaves its bound: whether one of the last n that did has been of use. Rounding errors can make
+    // the same ones leave and return for ever.
+    bool releases_pay(std::ptrdiff_t n)
+    {
+        useless_releases = f < f_at_release - 10.0 * precision * size() ? 0 : useless_releases + 1;
+        f_at_release = f;
+        return useless_releases <= n;
+    }
+    double f_at_release = largest;
+    std::ptrdiff_t useless_releases = 0;
+
+    // After a search that failed: near a solution a step can be too short to be told from none.
+    bool is_as_good(double tolerance) const
+    {
+        BoundedProgress full_step = *this;
+        full_step.step = 1.0;
+        return full_step.has_converged(tolerance);
+    }
+};
+
+}  // namespace xel::optim

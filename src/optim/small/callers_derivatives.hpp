@@ -1,0 +1,21 @@
+// The checks of derivatives that callers supply, as the public functions and the solvers make them.
+#pragma once
+
+#include "frame/report.hpp"
+#include "linalg/kernels/matrix_view.hpp"
+#include "xel/e04.h"
+
+namespace xel::optim {
+
+// These leave everything at x in the caller's arrays. They return XE_NOERROR, XE_DERIV_ERRORS, XE_USER_STOP or
+// XE_ALLOC_FAIL.
+Integer check_jacobian(Xel_Residuals function, Integer m, Integer n, const double x[], double f[],
+                       const MatrixView<double>& jacobian, Xel_Comm* comm);
+Integer check_gradient(Xel_Objective function, Integer n, const double x[], double* f, double g[], Xel_Comm* comm);
+Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, Integer n, const double x[], double g[],
+                      double hesl[], double hesd[], Xel_Comm* comm);
+
+// Reports how a check ended, unless with success; returns whether it did.
+bool passes(const Report& report, Integer code, const Xel_Comm& comm);
+
+}  // namespace xel::optim

@@ -1,0 +1,283 @@
+// A memoryless quasi-Newton method with a diagonal preconditioner and restarts: P. E. Gill and W. Murray,
+// Conjugate-gradient methods for large-scale nonlinear optimization, Stanford University, 1979.
+#include "optim/small/conjugate_gradients.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "optim/dense_qp/length.hpp"
+#include "optim/small/descent_line.hpp"
+
+namespace xel::optim {
+
+ConjugateGradients::ConjugateGradients(const CallersObjective& objective, double x[], double g[],
+                                       Xel_Optim_Options& options, const Monitor& monitor)
+    : objective_(objective),
+      n_(objective.n),
+      x_(x),
+      g_(g),
+      options_(options),
+      monitor_(monitor),
+      memory_(array(last_.s, n_), array(last_.y, n_), array(sum_.s, n_), array(sum_.y, n_), array(diagonal_, n_),
+              array(p_, n_), array(old_g_, n_), array(old_x_, n_), array(trial_g_, n_), array(hg_, n_), array(hy_, n_),
+              array(hsum_, n_))
+{
+}
+
+Integer ConjugateGradients::run()
+{
+    const Integer code = iterate();
+    if (code != XE_USER_STOP) report(true, code);
+    return code;
+}
+
+Integer ConjugateGradients::iterate()
+{
+    ++options_.nf;
+    if (!objective_.value_and_gradient(x_, f, g_)) return XE_USER_STOP;
+    x_norm_ = length(n_, x_);
+    g_norm_ = length(n_, g_);
+    if (!std::isfinite(f) || !std::isfinite(g_norm_)) return XW_NO_IMPROVEMENT;
+    if (g_norm_ * g_norm_ < noise()) return XE_GRAD_TOO_SMALL;
+
+    std::fill_n(diagonal_, n_, 1.0);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) p_[i] = -g_[i];
+    p_norm_ = g_norm_;
+    slope_ = -g_norm_ * g_norm_;
+    cycle_ = objective_.n;
+    cycle_f_ = f;
+    report(false);
+    while (options_.iter < options_.max_iter) {
+        const Integer code = search();
+        ++options_.iter;
+        report(false);
+        if (code != XE_NOERROR) return code;
+        if (has_converged(step_length_)) return XE_NOERROR;
+        learn();
+        find_direction();
+    }
+    return XW_TOO_MANY_ITER;
+}
+
+bool ConjugateGradients::has_converged(double step_length) const
+{
+    const double tolerance = options_.optim_tol, size = 1.0 + std::fabs(f);
+    return g_norm_ < noise() ||
+           (old_f_ - f < tolerance * size && step_length < std::sqrt(tolerance) * (1.0 + x_norm_) &&
+            g_norm_ <= std::cbrt(tolerance) * size);
+}
+
+// ---- A step ----
+
+Integer ConjugateGradients::search()
+{
+    trace_iteration();
+    old_f_ = f;
+    old_slope_ = slope_;
+    std::copy_n(x_, n_, old_x_);
+    std::copy_n(g_, n_, old_g_);
+
+    constexpr double spacing = 1.7245163286169515e-13;  // precision^0.8: steps as close as that are one
+    double steepest = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        steepest = std::max(steepest, std::fabs(p_[i]) / (spacing * (1.0 + std::fabs(x_[i]))));
+    StepSearch line{.uses_slopes = true,
+                    .judges_descent = true,
+                    .f0 = f,
+                    .slope0 = slope_,
+                    .target_slope = options_.linesearch_tol * std::fabs(slope_),
+                    .noise = noise(),
+                    .longest = bounded_quotient(options_.max_line_step, p_norm_),
+                    .relative = spacing,
+                    .traces = traces()};
+    line.absolute = std::min(line.longest, bounded_quotient(spacing * (1.0 + x_norm_), p_norm_));
+    line.least = std::min(line.absolute, bounded_quotient(1.0, steepest));
+
+    for (line.start(first_trial(f, options_.f_est, slope_, line.longest)); !line.done;) {
+        for (std::ptrdiff_t i = 0; i < n_; ++i) x_[i] = old_x_[i] + line.step * p_[i];
+        double f_there = 0.0;
+        ++options_.nf;
+        if (!objective_.value_and_gradient(x_, f_there, trial_g_)) return XE_USER_STOP;
+        line.take(f_there, dot(n_, trial_g_, p_));
+        if (line.improved) std::copy_n(trial_g_, n_, g_);
+    }
+    step_ = line.best_step;
+    f = line.best_f;
+    slope_ = line.best_slope;
+    if (!line.improved)
+        for (std::ptrdiff_t i = 0; i < n_; ++i) x_[i] = old_x_[i] + step_ * p_[i];
+    x_norm_ = length(n_, x_);
+    g_norm_ = length(n_, g_);
+    step_length_ = step_ * p_norm_;
+    if (!line.failed()) return XE_NOERROR;
+    // Near a solution a step can be too short to be told from none.
+    if (has_converged(p_norm_)) return XE_NOERROR;
+    return line.ending == StepEnding::no_room ? XW_STEP_BOUND_TOO_SMALL
+         : line.ending == StepEnding::refused ? XE_DERIV_ERRORS
+                                              : XW_NO_IMPROVEMENT;
+}
+
+// ---- The next direction ----
+
+void ConjugateGradients::learn()
+{
+    double curvature = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        last_.s[i] = step_ * p_[i];
+        last_.y[i] = g_[i] - old_g_[i];
+        curvature += last_.s[i] * last_.y[i];
+    }
+    last_.curvature = curvature;
+
+    const double fall = old_f_ - f;
+    if (cycle_ == 1) {
+        if (fall > 2.0 * last_fall_) worth_ *= 2.0;
+        else if (fall < 0.5 * last_fall_) worth_ *= 0.5;
+    }
+    last_fall_ = fall;
+    if (curvature > 0.0) update_diagonal();
+}
+
+// Broyden's family of updates, of which only the diagonal is kept. Its elements stay comparable.
+void ConjugateGradients::update_diagonal()
+{
+    const double widest = 0.01 / (std::sqrt(n_) * precision);
+    double largest = 0.0, least = widest;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const double y = last_.y[i], old_g = old_g_[i];
+        const double d = y * y / last_.curvature + diagonal_[i] + old_g * old_g / old_slope_;
+        if (d >= 0.0) diagonal_[i] = d;
+        largest = std::max(largest, diagonal_[i]);
+        least = std::min(least, diagonal_[i]);
+    }
+    if (least <= precision * largest) {
+        least = precision * largest;
+        for (std::ptrdiff_t i = 0; i < n_; ++i) diagonal_[i] = std::max(diagonal_[i], least);
+    }
+    if (largest / least > widest) {
+        const double power = std::log(widest) / std::log(largest / least);
+        for (std::ptrdiff_t i = 0; i < n_; ++i) diagonal_[i] = std::pow(diagonal_[i], power);
+    }
+    trace_vector("e04dgy: n element vector hnew is\n", diagonal_);
+}
+
+bool ConjugateGradients::starts_cycle() const
+{
+    return cycle_ >= objective_.n - 1 || worth_ * (cycle_f_ - f) > last_fall_ || !(sum_.curvature > 0.0);
+}
+
+// The inverse Hessian is that of the diagonal, updated by the cycle's step and by the last one, each by the formula of
+// Broyden, Fletcher, Goldfarb and Shanno.
+void ConjugateGradients::find_direction()
+{
+    const bool starts = starts_cycle();
+    if (starts && traces()) x04aaz("e04dgz: A new cycle is starting.\n");
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        hg_[i] = g_[i] / diagonal_[i];
+        hy_[i] = last_.y[i] / diagonal_[i];
+    }
+    if (!starts) update_by_cycle();
+
+    double ghy = 0.0, yhy = 0.0, gs = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        ghy += g_[i] * hy_[i];
+        yhy += last_.y[i] * hy_[i];
+        gs += g_[i] * last_.s[i];
+    }
+    const Update update = last_.curvature > 0.0 ? Update(last_.curvature, yhy, gs, ghy) : Update();
+    for (std::ptrdiff_t i = 0; i < n_; ++i) p_[i] = -(hg_[i] + update.s * last_.s[i] - update.hy * hy_[i]);
+    trace_vector("e04dgx: n element vector hjp1v is\n", p_);
+    slope_ = dot(n_, g_, p_);
+    p_norm_ = length(n_, p_);
+
+    cycle_ = starts ? 1 : cycle_ + 1;
+    if (starts) cycle_f_ = f;
+    sum_.curvature = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        sum_.s[i] = starts ? last_.s[i] : sum_.s[i] + last_.s[i];
+        sum_.y[i] = starts ? last_.y[i] : sum_.y[i] + last_.y[i];
+        sum_.curvature += sum_.s[i] * sum_.y[i];
+    }
+}
+
+// hg and hy, which are products of the inverse diagonal, become products of that with the cycle's step in it.
+void ConjugateGradients::update_by_cycle()
+{
+    const auto& [s, y, curvature] = sum_;
+    double yhy = 0.0, gs = 0.0, ghy = 0.0, last_s = 0.0, last_hy = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const double hy = hsum_[i] = y[i] / diagonal_[i];
+        yhy += y[i] * hy;
+        gs += g_[i] * s[i];
+        ghy += g_[i] * hy;
+        last_s += last_.y[i] * s[i];
+        last_hy += last_.y[i] * hy;
+    }
+    const Update of_g(curvature, yhy, gs, ghy), of_y(curvature, yhy, last_s, last_hy);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        hg_[i] += of_g.s * s[i] - of_g.hy * hsum_[i];
+        hy_[i] += of_y.s * s[i] - of_y.hy * hsum_[i];
+    }
+}
+
+// ---- Reports ----
+
+void ConjugateGradients::report(bool is_last, Integer code)
+{
+    if (is_last ? monitor_.print_level != Xel_Soln && monitor_.print_level != Xel_Soln_Iter
+                : !monitor_.prints_iterations())
+        return;
+    monitor_.comm->iter_report = !is_last;
+    monitor_.comm->solution_report = is_last;
+    if (monitor_.print_fun != nullptr) {
+        Xel_Search_Report report;
+        e04paz(&report);
+        report.n = objective_.n;
+        report.x = x_;
+        report.g = g_;
+        report.f = f;
+        report.step = step_;
+        report.step_norm = step_length_;
+        report.iter = options_.iter;
+        report.nf = options_.nf;
+        return monitor_.print_fun(&report, monitor_.comm);
+    }
+    if (is_last) return print_solution(code);
+    if (options_.iter > 0)
+        return monitor_.print<XM_ITER_VALS>(options_.iter, options_.nf, f, g_norm_, x_norm_, step_length_, step_);
+    monitor_.print<XM_OPT_RES>(options_.name);
+    monitor_.print<XM_ITER_RES>();
+    monitor_.print<XM_ITER_HEADINGS>();
+    monitor_.print<XM_INIT_ITER_VALS>(options_.iter, options_.nf, f, g_norm_, x_norm_);
+}
+
+void ConjugateGradients::print_solution(Integer code) const
+{
+    if (monitor_.print_level == Xel_Soln) monitor_.print<XM_OPT_RES>(options_.name);
+    monitor_.print<XM_SOLN_RES>();
+    monitor_.print<XM_SOLN_HEADINGS>();
+    for (Integer i = 0; i < objective_.n; ++i) monitor_.print<XM_SOLN_VALS>(i + 1, x_[i], g_[i]);
+    monitor_.print<XM_OBJ_VALUE>(f);
+    monitor_.print<XM_EXIT_ITER_NUM>(options_.iter, options_.nf);
+    if (code == XE_NOERROR) monitor_.print<XM_SOLN_FOUND>();
+    else if (code != XE_DERIV_ERRORS && code != XE_GRAD_TOO_SMALL) monitor_.print<XM_WARNING>();
+}
+
+// Into the debug file.
+void ConjugateGradients::trace_iteration() const
+{
+    if (!traces()) return;
+    x04aaz("e04dgz:\n");
+    x04aaz(Text("  iter = %2ld  icycle = %2ld  epsaf = %16.8e", options_.iter, cycle_, noise()));
+    x04aaz(Text("  thetaq = %16.8e\n", worth_));
+    x04aaz(Text("  gtg = %16.8g  pnorm = %16.8e gnorm = %16.8e\n", g_norm_ * g_norm_, p_norm_, g_norm_));
+}
+
+void ConjugateGradients::trace_vector(const char* heading, const double v[]) const
+{
+    const Trace trace{traces(), {1}};
+    trace.vector(1, heading, n_, v, "%16.8g");
+}
+
+}  // namespace xel::optim

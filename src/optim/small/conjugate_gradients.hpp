@@ -1,0 +1,80 @@
+// A minimum of a smooth function of many variables, from its first derivatives and with a few vectors of storage.
+//
+//     ConjugateGradients solver({objfun, n, comm}, x, g, options, monitor);
+//     if (!solver) return report.out_of_memory();
+//     switch (solver.run()) ...      solver.f is the function's value
+#pragma once
+
+#include <cmath>
+
+#include "frame/workspace.hpp"
+#include "optim/dense_nlp/step_search.hpp"
+#include "optim/dense_qp/monitor.hpp"
+#include "optim/small/callers_objective.hpp"
+
+namespace xel::optim {
+
+class ConjugateGradients {
+public:
+    // The options are those in force; iter and nf are put into them.
+    ConjugateGradients(const CallersObjective& objective, double x[], double g[], Xel_Optim_Options& options,
+                       const Monitor& monitor);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_GRAD_TOO_SMALL (at the start), XW_TOO_MANY_ITER,
+    // XW_STEP_BOUND_TOO_SMALL, XW_NO_IMPROVEMENT, XE_DERIV_ERRORS (the function rises where its gradient says that it
+    // falls).
+    Integer run();
+    double f = 0.0;
+
+private:
+    // What an update adds to a product H w: a multiple of s, less one of H y.
+    struct Update {
+        double s = 0.0, hy = 0.0;
+        Update() = default;
+        Update(double ys, double yhy, double ws, double why) : s((ws * (1.0 + yhy / ys) - why) / ys), hy(ws / ys) {}
+    };
+    // A step and the change of the gradient on it: what they tell about the Hessian.
+    struct Secant {
+        double *s, *y;
+        double curvature;  // y's
+    };
+
+    Integer iterate();
+    Integer search();
+    bool has_converged(double step_length) const;
+    void learn();
+    void update_diagonal();
+    bool starts_cycle() const;
+    void find_direction();
+    void update_by_cycle();
+    void report(bool is_last, Integer code = 0);
+    void print_solution(Integer code) const;
+    void trace_iteration() const;
+    void trace_vector(const char* heading, const double v[]) const;
+
+    double noise() const { return options_.f_prec * (1.0 + std::fabs(f)); }
+    bool traces() const { return options_.debug && options_.iter >= options_.debug_iter; }
+
+    const CallersObjective objective_;
+    const std::ptrdiff_t n_;
+    double *const x_, *const g_;
+    Xel_Optim_Options& options_;
+    const Monitor& monitor_;
+
+    double old_f_ = 0.0, x_norm_ = 0.0, g_norm_ = 0.0, p_norm_ = 0.0;
+    double slope_ = 0.0, old_slope_ = 0.0;  // along p, at the end and at the start of a step
+    double step_ = 0.0, step_length_ = 0.0;
+
+    // A cycle begins with a step of its own; it ends after n steps, or when they fall off.
+    Integer cycle_ = 0;  // steps in it
+    double cycle_f_ = 0.0, last_fall_ = 0.0, worth_ = 0.05;
+
+    Secant last_{}, sum_{};  // the last step, and those of the cycle together
+    double *diagonal_ = nullptr, *p_ = nullptr;
+    double *old_g_ = nullptr, *old_x_ = nullptr, *trial_g_ = nullptr;
+    double *hg_ = nullptr, *hy_ = nullptr, *hsum_ = nullptr;  // the inverse Hessian times g, last_.y and sum_.y
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim

@@ -1,0 +1,40 @@
+// e04jbc: a minimum of a function of variables with simple bounds, from its values.
+#include "optim/options/solvers.hpp"
+#include "optim/small/doors/bounded_call.hpp"
+#include "optim/small/quasi_newton.hpp"
+#include "optim/small/starting_intervals.hpp"
+
+void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[], double* objf,
+            double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail)
+{
+    using namespace xel::optim;
+    const xel::Report report("e04jbc", fail);
+    if (!bounds_are_right(n, bound, Xel_NoBounds_One_Call, bl, bu, report)) return;
+    SolverCall call(bound_constrained, {.n = n}, options, comm, report);
+    if (!call.take_options() || !call.begin()) return;
+
+    Xel_Optim_Options& in_force = call.options;
+    const CallersObjective objective{objfun, n, call.comm};
+    Xel_InitialState known = in_force.init_state;
+    const bool has_own_intervals = in_force.delta != in_force.delta_shadow;
+    if (known == Xel_Init_None && !has_own_intervals) {
+        const Integer code = find_starting_estimates(objective, x, {in_force.delta, in_force.hesd, g, objf});
+        if (!passes(report, code, *call.comm)) return;
+        std::fill_n(in_force.hesl, std::ptrdiff_t{n} * (n - 1) / 2, 0.0);
+        known = Xel_Init_F_G_H;
+    }
+    complete_bounds(bound, n, bl, bu);
+    const Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, call.comm, report};
+    DifferencedFunction function(objective, in_force.delta, bound == Xel_NoBounds_One_Call);
+    QuasiNewton solver(function, {bl, bu, x, g}, in_force, monitor);
+    if (!function || !solver) return report.out_of_memory();
+    if (const Integer k = function.find_bad_interval(x); k > 0) return report.error<XE_FD_INT>(k, k - 1);
+    solver.has_values = known == Xel_Init_F_G_H || known == Xel_Init_All;
+    if (solver.has_values) {
+        solver.f = *objf;
+        function.use_central_differences();
+    }
+    const Integer code = solver.run(known);
+    *objf = solver.f;
+    conclude(call, code, report);
+}

@@ -1,0 +1,64 @@
+// What the public functions for one variable share.
+#pragma once
+
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "frame/report.hpp"
+#include "optim/small/interval_minimum.hpp"
+
+namespace xel::optim {
+
+class IntervalCall {
+public:
+    IntervalCall(const char* name, XelError* fail, Xel_Comm* comm)
+        : comm(comm != nullptr ? comm : &own_comm_), report_(name, fail)
+    {
+    }
+    IntervalCall(const IntervalCall&) = delete;
+
+    bool accepts(const IntervalProblem& given, Integer fewest_values)
+    {
+        problem = given;
+        for (double* const accuracy : {&problem.relative, &problem.absolute})
+            if (!(*accuracy >= precision)) *accuracy = std::sqrt(precision);
+        const double least_end = problem.low + problem.absolute;
+        if (!(problem.high > least_end)) {
+            report_.error<XE_2_REAL_ARG_GE>("a + e2", least_end, "b", problem.high, "a + e2", "b");
+            return false;
+        }
+        if (!std::isfinite(problem.high - problem.low)) {
+            report_.error<XE_BAD_PARAM>(std::isfinite(problem.low) ? "b" : "a");
+            return false;
+        }
+        comm->nfun = 0;
+        return report_.at_least("max_fun", problem.most_values, fewest_values);
+    }
+
+    // The caller's record for the next evaluation.
+    Xel_Comm* next()
+    {
+        comm->first = comm->nfun == 0;
+        ++comm->nfun;
+        return comm;
+    }
+
+    void finish(const IntervalMinimum& found, double* a, double* b) const
+    {
+        *a = found.low;
+        *b = found.high;
+        comm->first = FALSE;
+        if (!found.found()) report_.error<XW_COND_MIN>();
+        else if (found.exhausted) report_.error<XW_MAX_FUN>(comm->nfun);
+        report_.success();
+    }
+
+    Xel_Comm* const comm;
+    IntervalProblem problem{};
+
+private:
+    const Report report_;
+    Xel_Comm own_comm_{};
+};
+
+}  // namespace xel::optim

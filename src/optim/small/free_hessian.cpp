@@ -1,0 +1,249 @@
+#include "optim/small/free_hessian.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "linalg/dense/modified_cholesky.hpp"
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel::optim {
+
+// ---- The whole matrix ----
+
+double FreeHessian::bound_for(Integer order) { return order == 0 ? 0.0 : 0.01 / (precision * std::sqrt(order)); }
+
+void FreeHessian::become_identity()
+{
+    is_identity_ = true;
+    std::fill_n(d_, order, 1.0);
+    std::fill(d_ + order, d_ + n_, 0.0);
+    std::fill_n(l_, n_ * (n_ - 1) / 2, 0.0);
+}
+
+void FreeHessian::take(FreeSet& set, const double l[], const double d[])
+{
+    set.number();
+    order = set.count;
+    // What is read is never behind what is written, so that the matrix may be compressed in its place.
+    double* next = l_;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        if (!set.is_free(i)) continue;
+        d_[set.state[i] - 1] = d[i];
+        const double* const row = l + i * (i - 1) / 2;
+        for (std::ptrdiff_t j = 0; j < i; ++j)
+            if (set.is_free(j)) *next++ = row[j];
+    }
+}
+
+Integer FreeHessian::factorise(double& tolerance) { return factorise_modified(order, tolerance, l_, d_); }
+
+Integer FreeHessian::extend(const double beside[], double diagonal, double& tolerance)
+{
+    double* const l = row(order);
+    for (std::ptrdiff_t j = 0; j < order; ++j) {
+        tolerance = std::max(tolerance, precision * std::fabs(beside[j]));
+        l[j] = beside[j] - dot(j, row(j), l);
+    }
+    for (std::ptrdiff_t j = 0; j < order; ++j) {
+        const double product = l[j];
+        l[j] /= d_[j];
+        diagonal -= product * l[j];
+    }
+    d_[order++] = std::max(std::fabs(diagonal), tolerance);
+    bound = bound_for(order);
+    return diagonal > tolerance ? 0 : order;
+}
+
+void FreeHessian::find_descent(Integer place, double z[]) const
+{
+    std::fill_n(z, order, 0.0);
+    z[place - 1] = 1.0;
+    for (std::ptrdiff_t j = place - 1; j > 0; --j) axpy(j, -z[j], row(j), z);
+}
+
+void FreeHessian::solve(const double b[], double x[]) const { solve_modified(order, l_, d_, b, x); }
+
+void FreeHessian::multiply(const double x[], double b[]) const
+{
+    std::copy_n(x, order, b);
+    for (std::ptrdiff_t i = 1; i < order; ++i) axpy(i, x[i], row(i), b);
+    for (std::ptrdiff_t i = 0; i < order; ++i) b[i] *= d_[i];
+    for (std::ptrdiff_t i = order - 1; i > 0; --i) b[i] += dot(i, row(i), b);
+}
+
+// ---- Changes ----
+
+// Both updates are those of P. E. Gill, G. H. Golub, W. Murray and M. A. Saunders, Methods for modifying matrix
+// factorizations, Math. Comp. 28, 1974. They run along the rows of L, as these are stored. Each element needs what the
+// one before has left over; so several rows at a time take as long as one.
+
+template <int rows, class Change>
+static void change_rows(double* const l[], double rest[], std::ptrdiff_t first, std::ptrdiff_t end, std::ptrdiff_t step,
+                        const Change& change)
+{
+    double left[rows];
+    std::copy_n(rest, rows, left);
+    for (std::ptrdiff_t j = first; j != end; j += step)
+        for (int r = 0; r < rows; ++r) change(l[r][j], left[r], j);
+    std::copy_n(left, rows, rest);
+}
+constexpr int rows_together = 4;
+
+// H := H + factor * z z', factor > 0. z has zeros before its element first. work has room for 2 n elements.
+bool FreeHessian::add(double factor, double z[], std::ptrdiff_t first, double work[])
+{
+    double *const shares = work, *const betas = work + n_;
+    const auto change = [&](double& l, double& z_i, std::ptrdiff_t j) {
+        const double old_l = l, old_z = z_i;
+        z_i -= z[j] * old_l;
+        // Either way the new element isn't a small difference.
+        l = shares[j] >= 0.25 ? old_l + betas[j] * z_i : shares[j] * old_l + betas[j] * old_z;
+    };
+    std::ptrdiff_t done = first;  // columns of the rows at work
+    for (std::ptrdiff_t i = first; i < order; ++i) {
+        if ((i - first) % rows_together == 0) {
+            done = first;
+            if (i + rows_together <= order) {
+                double* const l[] = {row(i), row(i + 1), row(i + 2), row(i + 3)};
+                change_rows<rows_together>(l, z + i, first, i, 1, change);
+                done = i;
+            }
+        }
+        double* const l = row(i);
+        change_rows<1>(&l, z + i, done, i, 1, change);
+        const double old_d = d_[i], new_d = old_d + factor * z[i] * z[i];
+        if (!(new_d >= 1.0) && (!(new_d > 0.0) || largest * new_d < old_d)) return false;
+        d_[i] = new_d;
+        shares[i] = old_d / new_d;
+        betas[i] = factor * z[i] / new_d;
+        factor *= shares[i];
+    }
+    return true;
+}
+
+// H := H - z z', or something near it that is still positive-definite. work has room for 2 n elements.
+void FreeHessian::subtract(double z[], double work[])
+{
+    double left = 1.0;
+    for (std::ptrdiff_t j = 0; j < order; ++j) {
+        z[j] -= dot(j, row(j), z);
+        left -= z[j] * z[j] / d_[j];
+    }
+    left = std::max(std::fabs(left), precision);
+    double *const factors = work, *const sums = work + n_;
+    for (std::ptrdiff_t j = order - 1; j >= 0; --j) {
+        const double share = z[j] / d_[j], next = left + z[j] * share;
+        factors[j] = share / left;
+        d_[j] *= left / next;
+        left = next;
+    }
+    std::copy_n(z, order, sums);
+    const auto change = [&](double& l, double& sum, std::ptrdiff_t j) {
+        const double old_l = l;
+        l = old_l - factors[j] * sum;
+        sum += z[j] * old_l;
+    };
+    for (std::ptrdiff_t i = 0; i < order; i += rows_together) {
+        const std::ptrdiff_t end = std::min<std::ptrdiff_t>(i + rows_together, order);
+        const bool together = end == i + rows_together;
+        for (std::ptrdiff_t k = i; k < end; ++k) {
+            double* const l = row(k);
+            change_rows<1>(&l, sums + k, k - 1, together ? i - 1 : -1, -1, change);
+        }
+        if (!together) continue;
+        double* const l[] = {row(i), row(i + 1), row(i + 2), row(i + 3)};
+        change_rows<rows_together>(l, sums + i, i - 1, -1, -1, change);
+    }
+}
+
+// The update of Broyden, Fletcher, Goldfarb and Shanno.
+bool FreeHessian::learn(const double y[], double gained, const double hs[], double lost, double work[])
+{
+    const auto has_reciprocal = [](double x) { return x >= 1.0 || largest * x > 1.0; };
+    if (!(gained > 0.0)) return true;
+    if (!has_reciprocal(gained) || !has_reciprocal(lost)) return false;
+    if (is_identity_) {
+        // The first step tells how large the elements of the Hessian are.
+        const double size = std::clamp(dot(order, y, y) / gained, 1e-10, 1e10);
+        std::fill_n(d_, order, size);
+        lost /= size;
+        is_identity_ = false;
+    }
+    double *const z = work, *const rest = work + n_;
+    const double root_gained = std::sqrt(gained), root_lost = std::sqrt(lost);
+    for (std::ptrdiff_t j = 0; j < order; ++j) z[j] = y[j] / root_gained;
+    if (!add(1.0, z, 0, rest)) return false;
+    for (std::ptrdiff_t j = 0; j < order; ++j) z[j] = hs[j] / root_lost;
+    subtract(z, rest);
+    return true;
+}
+
+// What the deleted column had contributed to the rows below joins the rest as a matrix of rank one.
+bool FreeHessian::remove(Integer place, double work[])
+{
+    --order;
+    bool in_range = true;
+    const std::ptrdiff_t k = place - 1;
+    if (k < order) {
+        const double weight = d_[k];
+        for (std::ptrdiff_t i = k; i < order; ++i) {
+            d_[i] = d_[i + 1];
+            const double* const old_row = row(i + 1);
+            work[i] = old_row[k];
+            double* const new_row = row(i);
+            std::copy_n(old_row, k, new_row);
+            std::copy_n(old_row + k + 1, i - k, new_row + k);
+        }
+        in_range = add(weight, work, k, work + n_);
+    }
+    d_[order] = 0.0;
+    std::fill_n(row(order), order, 0.0);
+    bound = bound_for(order);
+    return in_range;
+}
+
+void FreeHessian::append()
+{
+    std::fill_n(row(order), order, 0.0);
+    d_[order++] = 1.0;
+    bound = bound_for(order);
+    limit_condition();
+}
+
+// ---- Its condition ----
+
+FreeHessian::Condition FreeHessian::condition(double limit) const
+{
+    const auto [least, most] = std::minmax_element(d_, d_ + order);
+    for (std::ptrdiff_t j = 0; j < order; ++j)
+        if (!(d_[j] >= precision)) return {.usable = false};
+    if (order < 2) return {};
+    if (*least > 1.0) return {*most / *least};
+    if (!(*least * limit >= *most)) return {.usable = false};
+    return {*most / *least};
+}
+
+double FreeHessian::reported_condition() const
+{
+    if (order == 0) return 0.0;
+    const Condition found = condition(largest);
+    return found.usable ? found.ratio : largest;
+}
+
+void FreeHessian::limit_condition()
+{
+    const auto [least, most] = std::minmax_element(d_, d_ + order);
+    const double ratio = *most / *least;
+    if (!(ratio > bound)) return;
+    const double power = std::log(bound) / std::log(ratio);
+    for (std::ptrdiff_t j = 0; j < order; ++j) d_[j] = std::pow(d_[j], power);
+}
+
+void FreeHessian::draw_together()
+{
+    bound = std::sqrt(bound);
+    for (std::ptrdiff_t j = 0; j < order; ++j) d_[j] = std::sqrt(d_[j]);
+}
+
+}  // namespace xel::optim

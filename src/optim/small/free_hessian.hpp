@@ -1,0 +1,76 @@
+// The Hessian over the free variables, or what is known of it, as L D L' with a unit lower triangle L and a diagonal D.
+#pragma once
+
+#include "optim/small/free_set.hpp"
+
+namespace xel::optim {
+
+class FreeHessian {
+public:
+    // l has the elements beneath L's diagonal, row by row, d those of D. There is room for n variables.
+    FreeHessian(std::ptrdiff_t n, double l[], double d[]) : n_(n), l_(l), d_(d) {}
+
+    Integer order = 0;
+    double bound = 0.0;  // the largest ratio of D's elements that is let stand
+
+    const double* l() const { return l_; }
+    const double* d() const { return d_; }
+    double* row(std::ptrdiff_t i) const { return l_ + i * (i - 1) / 2; }
+
+    // ---- The whole matrix ----
+
+    void become_identity();
+    // The Hessian of all variables, stored alike, without those that aren't free. These are numbered anew.
+    void take(FreeSet& set, const double l[], const double d[]);
+    // Factorises what was taken, with as much added to the diagonal as makes it positive-definite. Returns the place,
+    // from 1 on, where that was most, or 0.
+    Integer factorise(double& tolerance);
+
+    // One more variable joins, with its elements of the Hessian: beside the others', in their order, and its own.
+    // Returns its place if that had to be increased, or 0.
+    Integer extend(const double beside[], double diagonal, double& tolerance);
+    // z := a direction along which the Hessian curves downwards, if it had to be increased at this place: L'z is a unit
+    // vector.
+    void find_descent(Integer place, double z[]) const;
+
+    // x := the solution of H x = b
+    void solve(const double b[], double x[]) const;
+    // b := H x
+    void multiply(const double x[], double b[]) const;
+
+    // ---- Changes; false: the matrix is too large or too small for its numbers ----
+
+    // After a step s: H s becomes y, the change of the gradient. H s is what it was, gained = y's and lost = s'H s;
+    // both products may be scaled, each with its vector. Leaves H as it is where the function doesn't curve upwards.
+    // work has room for 3 n elements.
+    [[nodiscard]] bool learn(const double y[], double gained, const double hs[], double lost, double work[]);
+    // The variable at this place is free no more. work has room for 3 n elements.
+    [[nodiscard]] bool remove(Integer place, double work[]);
+    // One more variable is, of which nothing is known.
+    void append();
+
+    // ---- Its condition ----
+
+    // The ratio of D's elements, or none when some of them is hardly positive, or when it is beyond the limit.
+    struct Condition {
+        double ratio = 1.0;
+        bool usable = true;
+    };
+    Condition condition(double limit) const;
+    double reported_condition() const;
+    // Draws D's elements together until they are within the bound.
+    void limit_condition();
+    void draw_together();  // by square roots
+
+    static double bound_for(Integer order);
+
+private:
+    bool add(double factor, double z[], std::ptrdiff_t first, double work[]);
+    void subtract(double z[], double work[]);
+
+    const std::ptrdiff_t n_;
+    bool is_identity_ = false;  // for want of anything better
+    double *const l_, *const d_;
+};
+
+}  // namespace xel::optim

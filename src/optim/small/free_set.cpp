@@ -1,0 +1,170 @@
+#include "optim/small/free_set.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "linalg/kernels/safe_arithmetic.hpp"
+
+namespace xel::optim {
+
+namespace {
+
+constexpr double none = 1e10;
+
+// How near to a bound a variable is at it; an infinite bound is never reached.
+double reach(double bound) { return std::isfinite(bound) ? std::sqrt(precision) * (1.0 + std::fabs(bound)) : -1.0; }
+
+}  // namespace
+
+void complete_bounds(Xel_BoundKind kind, std::ptrdiff_t n, double lower[], double upper[])
+{
+    if (kind == Xel_Bounds) return;
+    const bool equal = kind == Xel_BoundsEqual;
+    std::fill_n(lower, n, equal ? lower[0] : kind == Xel_BoundsZero ? 0.0 : -none);
+    std::fill_n(upper, n, equal ? upper[0] : none);
+}
+
+// ---- States ----
+
+void FreeSet::place(double x[])
+{
+    count = constants = 0;
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        const bool low = x[i] - lower[i] <= reach(lower[i]), high = upper[i] - x[i] <= reach(upper[i]);
+        if (!low && !high) {
+            release(i);
+            continue;
+        }
+        x[i] = low ? lower[i] : upper[i];
+        state[i] = low ? at_lower : at_upper;
+        if (upper[i] - lower[i] <= reach(x[i])) {
+            state[i] = constant;
+            ++constants;
+        }
+    }
+}
+
+FreeSet::Fit FreeSet::check(const double x[], double places[])
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (lower[i] - x[i] > reach(lower[i]) || x[i] - upper[i] > reach(upper[i])) return Fit::outside;
+
+    Fit fit = Fit::good;
+    count = constants = 0;
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        if (upper[i] - lower[i] <= reach(lower[i])) {
+            if (state[i] >= 0) fit = Fit::frees_constants;
+            state[i] = constant;
+            ++constants;
+        } else if (state[i] >= 0) {
+            ++count;
+            continue;
+        }
+        const bool low = std::fabs(x[i] - lower[i]) <= reach(lower[i]);
+        const bool high = std::fabs(x[i] - upper[i]) <= reach(upper[i]);
+        const bool right = state[i] == at_upper ? high
+                         : state[i] == at_lower ? low
+                                                : state[i] == constant && low && high;
+        if (!right) return Fit::bad;
+    }
+    if (fit == Fit::frees_constants) return fit;
+    // Each place must be taken once.
+    std::fill_n(places, count, 0.0);
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        if (state[i] < 0) continue;
+        if (state[i] == 0 || state[i] > count || places[state[i] - 1] != 0.0) return Fit::bad;
+        places[state[i] - 1] = 1.0;
+    }
+    return fit;
+}
+
+void FreeSet::number()
+{
+    Integer place = 0;
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (state[i] >= 0) state[i] = ++place;
+}
+
+void FreeSet::clear_marks()
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (is_marked(i)) state[i] -= mark;
+}
+
+// ---- Vectors ----
+
+void FreeSet::gather(const double v[], double free[]) const
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (is_free(i)) free[state[i] - 1] = v[i];
+}
+
+void FreeSet::scatter(double factor, const double free[], double v[]) const
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i) v[i] = is_free(i) ? factor * free[state[i] - 1] : 0.0;
+}
+
+// ---- Steps ----
+
+bool FreeSet::is_blocked(std::ptrdiff_t i, const double x[], const double p[]) const
+{
+    return p[i] > 0.0 ? upper[i] - x[i] <= reach(upper[i]) : x[i] - lower[i] <= reach(lower[i]);
+}
+
+double FreeSet::room(const double x[], const double p[], double longest, double negligible) const
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        if (!(std::fabs(p[i]) >= negligible)) continue;
+        const double distance = p[i] > 0.0 ? upper[i] - x[i] : x[i] - lower[i];
+        longest = std::min(longest, safe_quotient(distance, std::fabs(p[i])).value);
+    }
+    return longest;
+}
+
+FreeSet::Held FreeSet::hold(std::ptrdiff_t i, double x[], const double p[])
+{
+    const double bound = p[i] > 0.0 ? upper[i] : lower[i];
+    const Held held{state[i], std::fabs(bound - x[i]) >= 10.0 * precision * (1.0 + std::fabs(bound))};
+    x[i] = bound;
+    state[i] = p[i] > 0.0 ? at_upper : at_lower;
+    --count;
+    for (std::ptrdiff_t j = 0; j < n; ++j) state[j] -= state[j] > held.place;
+    return held;
+}
+
+// ---- Release ----
+
+bool FreeSet::is_decisive(double multiplier, const double g[], double error) const
+{
+    if (!(-multiplier > error)) return false;
+    if (count == 0) return true;
+    ScaledSum sum;
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (is_free(i)) sum.add(g[i]);
+    return -multiplier > sum.norm() / count;
+}
+
+FreeSet::Doubtful FreeSet::find_doubtful(const double g[], double error)
+{
+    Doubtful found;
+    double least = 0.0;
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        if (!is_held(i)) continue;
+        const double value = multiplier(i, g);
+        if (value > error) continue;
+        state[i] += mark;
+        found.marked = true;
+        if (value < least) {
+            least = value;
+            found.decisive = i;
+        }
+    }
+    if (is_decisive(least, g, error)) {
+        clear_marks();
+        found.marked = false;
+    } else found.decisive = -1;
+    return found;
+}
+
+}  // namespace xel::optim

@@ -1,0 +1,80 @@
+// Which variables of a problem with simple bounds are free, and which are held at a bound.
+#pragma once
+
+#include <cstddef>
+
+#include "xel/e04.h"
+
+namespace xel::optim {
+
+// Sets the bounds that the kind implies. 1e10 and more stands for none.
+void complete_bounds(Xel_BoundKind kind, std::ptrdiff_t n, double lower[], double upper[]);
+
+struct FreeSet {
+    // The state of a free variable is its place among them, from 1 on: vectors over the free variables have that order.
+    // Those of the others:
+    static constexpr Integer at_upper = -1, at_lower = -2, constant = -3;
+    // Added while it is being decided whether a variable leaves its bound.
+    static constexpr Integer mark = -3;
+
+    const std::ptrdiff_t n;
+    Integer* const state;
+    const double *const lower, *const upper;
+    Integer count = 0;      // of free variables,
+    Integer constants = 0;  // and of those whose bounds are equal
+
+    bool is_free(std::ptrdiff_t i) const { return state[i] > 0; }
+    bool is_held(std::ptrdiff_t i) const { return state[i] == at_upper || state[i] == at_lower; }
+    bool is_marked(std::ptrdiff_t i) const { return state[i] < constant; }
+    bool some_are_held() const { return n - count > constants; }
+
+    // ---- States that suit a point ----
+
+    // Moves x onto its bounds and sets all states.
+    void place(double x[]);
+
+    // Whether those that a caller brings along will do. places has n elements of scratch.
+    enum class Fit { good, frees_constants, bad, outside };
+    Fit check(const double x[], double places[]);
+
+    // Gives the free variables their places in the order of the variables.
+    void number();
+
+    // ---- Vectors over the free variables ----
+
+    void gather(const double v[], double free[]) const;
+    void scatter(double factor, const double free[], double v[]) const;  // 0 for the others
+
+    // ---- Steps along p ----
+
+    // Whether free variable i is at the bound that it is heading for.
+    bool is_blocked(std::ptrdiff_t i, const double x[], const double p[]) const;
+    // The longest step within the bounds, longest at most. Elements of p below negligible don't count.
+    double room(const double x[], const double p[], double longest, double negligible) const;
+
+    // Holds a blocked variable at its bound.
+    struct Held {
+        Integer place = 0;   // that it had; those behind it have moved up
+        bool moved = false;  // so far that the function is another one there
+    };
+    Held hold(std::ptrdiff_t i, double x[], const double p[]);
+
+    // ---- Leaving a bound ----
+
+    // How much the function rises when held variable i moves inwards.
+    double multiplier(std::ptrdiff_t i, const double g[]) const { return state[i] == at_lower ? g[i] : -g[i]; }
+    // Whether that is so far below zero that the variable should be free, whatever else could be done first. error is
+    // that of a multiplier.
+    bool is_decisive(double multiplier, const double g[], double error) const;
+
+    // Finds a variable that should be free, or marks those that are held for no clear reason.
+    struct Doubtful {
+        std::ptrdiff_t decisive = -1;  // the variable
+        bool marked = false;           // some are
+    };
+    Doubtful find_doubtful(const double g[], double error);
+    void clear_marks();
+    void release(std::ptrdiff_t i) { state[i] = ++count; }
+};
+
+}  // namespace xel::optim

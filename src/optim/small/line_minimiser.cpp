@@ -1,0 +1,380 @@
+// P. E. Gill and W. Murray, Safeguarded steplength algorithms for optimization using descent methods, 1974.
+#include "optim/small/line_minimiser.hpp"
+
+#include <algorithm>
+
+#include "frame/machine.hpp"
+
+namespace xel::optim {
+
+namespace {
+
+constexpr double infinity = std::numeric_limits<double>::infinity();
+
+// A step to one side of the best point, the longer the narrower the interval is on the other side.
+double part_way(double near, double far)
+{
+    const double ratio = -far / near;
+    return ratio >= 1.0 ? near * 5.0 * (1.0 / ratio + 0.1) / 11.0 : 0.5 * near * std::sqrt(ratio);
+}
+
+}  // namespace
+
+// ---- What both searches do ----
+
+bool LineMinimiser::begin(double first_step, double f, double slope)
+{
+    tolerance = limits.absolute;
+    if (!(first_step > 0.0) || !(0.5 * limits.longest > limits.absolute) || !(slope <= 0.0)) return false;
+    if (!std::isfinite(f) || !std::isfinite(slope) || !std::isfinite(limits.longest)) return false;
+    phase = Phase::search;
+    on_interval = bracketed = false;
+    best = w = a = 0.0;
+    f0 = f_best = f_w = f;
+    step = first_step;
+    room = limits.longest;
+    fit_end = b = limits.longest + spacing(limits.longest);
+    least_fall = -1e-4 * slope;
+    slope_bound = -limits.eta * slope;
+    reduction = 0.5;
+    return true;
+}
+
+// The point evaluated last is the best one.
+void LineMinimiser::advance(double f)
+{
+    f_w = f_best;
+    f_best = f;
+    best += offset;
+    a -= offset;
+    b -= offset;
+    room -= offset;
+    w = -offset;
+    tolerance = spacing(best);
+}
+
+bool LineMinimiser::may_end(bool is_flat) const
+{
+    return is_flat && f_best < f0 && (std::fabs(best - limits.longest) > tolerance || !bracketed);
+}
+
+// The fit counts as the last step, unless that one was an extrapolation cut short.
+LineMinimiser::Fit LineMinimiser::tried(double p, double q)
+{
+    const double limit = before_last;
+    if (bracketed || fit_end != step) before_last = step;
+    return {q > 0.0 ? -p : p, std::fabs(q), limit};
+}
+
+// Returns whether the fit was good for a step. The tests are turned so that none is without a polynomial, or with one
+// that isn't finite.
+bool LineMinimiser::choose_step(const Fit& fit, const Default& otherwise)
+{
+    double fit_start = a;
+    fit_end = b;
+    step = otherwise.step;
+    if (otherwise.bounds_fit) (step > 0.0 ? fit_end : fit_start) = step;
+
+    const bool trusted =
+        std::fabs(fit.p) < std::fabs(0.5 * fit.q * fit.limit) && fit.p > fit.q * fit_start && fit.p < fit.q * fit_end;
+    if (!trusted) return false;
+    step = fit.p / fit.q;
+    const bool near_an_end = 0.5 * (step - a) < tolerance || 0.5 * (b - step) < tolerance;
+    if (near_an_end) step = middle() > 0.0 ? tolerance : -tolerance;
+    return true;
+}
+
+LineStatus LineMinimiser::ask(double next_offset)
+{
+    offset = next_offset;
+    return LineStatus::wants_value;
+}
+
+LineStatus LineMinimiser::close(bool falls_to_limit)
+{
+    end = best;
+    if (best == 0.0 && !on_interval) best = limits.absolute;
+    return look_at_limit(f_best, falls_to_limit);
+}
+
+// A search that ends next to the longest step may take that one.
+LineStatus LineMinimiser::look_at_limit(double f, bool falls_to_limit)
+{
+    if (std::fabs(best - limits.longest) < tolerance && best != limits.absolute) {
+        if (falls_to_limit) best = limits.longest;
+        if (bracketed) {
+            phase = Phase::at_limit;
+            return ask(0.0);
+        }
+    }
+    return judge(f);
+}
+
+LineStatus LineMinimiser::judge(double f)
+{
+    if (on_interval) {
+        if (f <= f_best) f_best = f;
+        else best = end;
+        return LineStatus::found;
+    }
+    if (best + b <= limits.floor) return LineStatus::at_floor;
+    if (f0 - f > least_fall * best) {
+        f_best = f;
+        return LineStatus::found;
+    }
+    if (best == limits.absolute) return LineStatus::no_decrease;
+    best = std::max(end * reduction, limits.absolute);
+    reduction = std::max(reduction * reduction, smallest);
+    phase = Phase::reduced;
+    return ask(0.0);
+}
+
+// ---- Values alone ----
+
+LineStatus ValueMinimiser::start(double first_step, double f, double slope)
+{
+    if (!begin(first_step, f, slope)) return LineStatus::refused;
+    slope0 = slope;
+    before_last = 2.0 * b;
+    v = 0.0;
+    f_v = f_a = f;
+    has_three = false;
+    return place();
+}
+
+void ValueMinimiser::start_on_interval(double low, double high, double h, double f1, double f2)
+{
+    phase = Phase::search;
+    on_interval = has_three = true;
+    limits.longest = high;
+    limits.floor = low;
+    slope0 = least_fall = slope_bound = 0.0;
+    if (!std::isfinite(f1)) f1 = infinity;
+    if (!std::isfinite(f2)) f2 = infinity;
+    if (f2 < f1) {
+        best = high - 2.0 * h;
+        f_best = f2;
+        f_w = f1;
+        w = a = -h;
+        fit_end = b = 2.0 * h + spacing(high);
+        offset = step = h;
+        bracketed = false;
+    } else {
+        best = low + 2.0 * h;
+        f_best = f1;
+        f_w = f2;
+        w = fit_end = b = h;
+        a = -2.0 * h;
+        offset = step = -h;
+        bracketed = true;
+    }
+    v = 0.0;
+    f_v = f_best;
+    f_a = f0 = f_w + limits.absolute;
+    room = 2.0 * h;
+    before_last = 3.0 * h;
+    tolerance = spacing(best);
+}
+
+LineStatus ValueMinimiser::take(double f)
+{
+    if (!std::isfinite(f)) f = infinity;
+    switch (phase) {
+        case Phase::start:
+            return LineStatus::refused;
+        case Phase::search:
+            keep(f);
+            return propose();
+        case Phase::at_limit:
+            return judge(f);
+        case Phase::reduced:
+            return look_at_limit(f, falls_to_limit());
+    }
+    return LineStatus::refused;
+}
+
+void ValueMinimiser::keep(double f)
+{
+    if (f_best < f) {
+        if (offset >= 0.0) {
+            b = offset;
+            bracketed = true;
+        } else {
+            a = offset;
+            f_a = f;
+        }
+        if (f_w < f && w != 0.0) {
+            v = offset;
+            f_v = f;
+        } else {
+            v = w;
+            f_v = f_w;
+            w = offset;
+            f_w = f;
+        }
+        return;
+    }
+    if (offset >= 0.0) {
+        a = 0.0;
+        f_a = f_best;
+        if (v == w && f == f_best) bracketed = true;
+    } else {
+        b = 0.0;
+        bracketed = true;
+    }
+    v = w - offset;
+    f_v = f_w;
+    advance(f);
+}
+
+LineStatus ValueMinimiser::propose()
+{
+    const bool narrow = 0.5 * std::fabs(middle()) <= tolerance - 0.25 * (b - a);
+    if (narrow || best + b <= limits.floor || may_end(f_a - f_best <= std::fabs(a) * slope_bound))
+        return close(falls_to_limit());
+    const Fit polynomial = fit();
+    if (!choose_step(polynomial, default_step())) before_last = middle() > 0.0 ? b : a;
+    has_three = true;
+    return place();
+}
+
+// Through the three best points, or through two of them with the slope at the start.
+LineMinimiser::Fit ValueMinimiser::fit()
+{
+    if (!(std::fabs(before_last) > tolerance)) return {};
+    if (has_three) {
+        const double by_v = (f_v - f_best) * w, by_w = v * (f_w - f_best);
+        return tried(by_v * w - by_w * v, 2.0 * (by_w - by_v));
+    }
+    const double p = best != 0.0 ? w * (2.0 * (f_best - f_w) + w * slope0) : slope0 * w * w;
+    return tried(p, 2.0 * ((f_w - f_best) - w * slope0));
+}
+
+LineMinimiser::Default ValueMinimiser::default_step() const
+{
+    if (a == best) return {middle()};
+    const bool between = (w < 0.0 && v > 0.0) || (w > 0.0 && v < 0.0);
+    if (!bracketed) return {std::min(-4.0 * a, room), !between};
+    const bool downwards = std::fabs(b) <= tolerance || (w > 0.0 && std::fabs(a) > tolerance);
+    return {downwards ? part_way(a, b) : part_way(b, a), !between};
+}
+
+LineStatus ValueMinimiser::place()
+{
+    if (room <= step) {
+        step = room;
+        room = (room - tolerance) / (1.0 + limits.relative);
+    }
+    return ask(std::fabs(step) >= tolerance ? step : step > 0.0 ? tolerance : -tolerance);
+}
+
+// ---- Values and slopes ----
+
+LineStatus SlopeMinimiser::start(double first_step, double f, double slope)
+{
+    if (!begin(first_step, f, slope)) return LineStatus::refused;
+    before_last = b;
+    slope_best = slope_w = slope;
+    return place();
+}
+
+void SlopeMinimiser::start_on_interval(double low, double high, double f, double slope)
+{
+    phase = Phase::search;
+    on_interval = true;
+    limits.longest = high;
+    least_fall = slope_bound = 0.0;
+    if (!std::isfinite(f) || !std::isfinite(slope)) {
+        f = infinity;
+        slope = 0.0;
+    }
+    const double h = 0.5 * (high - low);
+    best = low + h;
+    bracketed = slope > 0.0;
+    a = bracketed ? -h : 0.0;
+    fit_end = b = bracketed ? 0.0 : h + spacing(high);
+    offset = step = bracketed ? -0.5 * h : 0.5 * h;
+    w = 0.0;
+    f_best = f_w = f;
+    slope_best = slope_w = slope;
+    f0 = f + limits.absolute;
+    room = before_last = h;
+    tolerance = spacing(best);
+}
+
+LineStatus SlopeMinimiser::take(double f, double slope)
+{
+    if (!std::isfinite(f) || !std::isfinite(slope)) {
+        f = infinity;
+        slope = 0.0;
+    }
+    if (phase == Phase::start) return LineStatus::refused;
+    if (phase == Phase::search) {
+        keep(f, slope);
+        return propose();
+    }
+    const LineStatus status = phase == Phase::at_limit ? judge(f) : look_at_limit(f, falls_to_limit());
+    if (status == LineStatus::found && f_best == f) slope_best = slope;
+    return status;
+}
+
+void SlopeMinimiser::keep(double f, double slope)
+{
+    if (f_best < f) {
+        if (offset >= 0.0) {
+            b = offset;
+            bracketed = true;
+        } else a = offset;
+        w = offset;
+        f_w = f;
+        slope_w = slope;
+        return;
+    }
+    slope_w = slope_best;
+    slope_best = slope;
+    advance(f);
+    if (slope > 0.0) {
+        b = 0.0;
+        bracketed = true;
+    } else a = 0.0;
+}
+
+LineStatus SlopeMinimiser::propose()
+{
+    const bool narrow = 0.5 * std::fabs(middle()) <= tolerance - 0.25 * (b - a);
+    if (narrow || may_end(std::fabs(slope_best) <= slope_bound)) return close(falls_to_limit());
+    const Fit polynomial = fit();
+    if (!choose_step(polynomial, default_step())) before_last = b - a;
+    return place();
+}
+
+// Through the best two points and their slopes.
+LineMinimiser::Fit SlopeMinimiser::fit()
+{
+    if (!(std::fabs(before_last) > tolerance)) return {};
+    const double z = 3.0 * (f_best - f_w) / w + slope_best + slope_w;
+    const double size = std::max({std::fabs(z), std::fabs(slope_w), std::fabs(slope_best)});
+    const double square = size == 0.0 ? 0.0 : z / size * (z / size) - slope_w / size * (slope_best / size);
+    if (!(square >= 0.0)) return {};
+    const double root = std::copysign(size * std::sqrt(square), w);
+    return tried(w * (slope_best - z - root), 2.0 * root + slope_w - slope_best);
+}
+
+LineMinimiser::Default SlopeMinimiser::default_step() const
+{
+    if (!bracketed) return {std::min(-4.0 * w, room), true};
+    if (a == 0.0 && w < 0.0) return {part_way(b, w), true};
+    if (b == 0.0 && w > 0.0) return {part_way(a, w), true};
+    return {middle()};
+}
+
+LineStatus SlopeMinimiser::place()
+{
+    if (room <= step) {
+        step = room;
+        room -= spacing(limits.longest) / (1.0 + limits.relative);
+    }
+    return ask(std::fabs(step) >= tolerance ? step : step < 0.0 ? -tolerance : tolerance);
+}
+
+}  // namespace xel::optim

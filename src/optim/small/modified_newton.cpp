@@ -1,0 +1,273 @@
+// Newton's method with a factorisation that keeps the Hessian positive-definite, and directions of negative curvature
+// where it isn't: P. E. Gill and W. Murray, Newton-type methods for unconstrained and linearly constrained
+// optimization, Math. Programming 7, 1974.
+#include "optim/small/modified_newton.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel::optim {
+
+ModifiedNewton::ModifiedNewton(const CallersObjective& objective, Xel_SecondDerivatives hessian, const BoundedPoint& at,
+                               Xel_Optim_Options& options, const Monitor& monitor)
+    : objective_(objective),
+      hessian_(hessian),
+      n_(objective.n),
+      at_(at),
+      options_(options),
+      monitor_(monitor),
+      free_{n_, options.state, at.lower, at.upper},
+      factor_(n_, options.hesl, options.hesd),
+      memory_(array(z_, n_), array(p_, n_), array(d_, n_), array(diagonal_, n_), array(lower_, n_ * (n_ - 1) / 2),
+              array(trial_x_, n_), array(trial_g_, n_), array(best_g_, n_))
+{
+}
+
+Integer ModifiedNewton::run()
+{
+    for (Next next = start(); next != Next::end;) next = next == Next::iterate ? iterate() : look_at_bounds();
+    free_.gather(at_.g, z_);
+    now_.gradient2 = dot(free_.count, z_, z_);
+    report(true);
+    return code_;
+}
+
+ModifiedNewton::Next ModifiedNewton::start()
+{
+    free_.place(at_.x);
+    if (!evaluate()) return end(XE_USER_STOP);
+    now_.old_f = now_.f;
+    if (free_.constants == n_) return end(XE_NOERROR);
+    return free_.count == 0 ? Next::look_at_bounds : Next::iterate;
+}
+
+bool ModifiedNewton::evaluate()
+{
+    const bool go_on = objective_.value_and_gradient(at_.x, now_.f, at_.g);
+    options_.nf = objective_.comm->nfun;
+    now_.x_norm = norm(n_, at_.x);
+    return go_on;
+}
+
+// ---- Iterations ----
+
+ModifiedNewton::Next ModifiedNewton::iterate()
+{
+    code_ = XE_NOERROR;
+    if (options_.iter >= options_.max_iter) return end(XW_TOO_MANY_ITER);
+
+    // After a look at the bounds that changed nothing the direction is still good.
+    if (!has_factor_ || released_ >= 0) {
+        if (has_factor_) extend_factor();
+        else if (!factorise()) return end(XE_USER_STOP);
+        find_direction();
+        if (weakest_pivot_ != 0 || stood_still_) return search();
+        if (now_.is_steep() && (!now_.has_searched || now_.falls_fast())) return search();
+        if (free_.some_are_held()) return Next::look_at_bounds;
+    }
+    if (!now_.has_converged(options_.optim_tol)) return search();
+    converged_ = true;
+    return Next::look_at_bounds;
+}
+
+ModifiedNewton::Next ModifiedNewton::search()
+{
+    report(false);
+    released_ = -1;
+    now_.p_norm = norm(free_.count, p_);
+    now_.old_f = now_.f;
+    const double longest = free_.room(at_.x, d_, bounded_quotient(options_.step_max, now_.p_norm), precision);
+    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
+    const auto evaluate_at = [&](double step, double& f, double& slope) {
+        for (std::ptrdiff_t i = 0; i < n_; ++i) trial_x_[i] = at_.x[i] + step * d_[i];
+        const bool go_on = objective_.value_and_gradient(trial_x_, f, trial_g_);
+        slope = dot(n_, trial_g_, d_);
+        return go_on;
+    };
+    const auto keep = [&] { std::copy_n(trial_g_, n_, best_g_); };
+    const LineOutcome found = search_line<SlopeMinimiser>(line, line.limits(options_.linesearch_tol, longest),
+                                                          std::min(1.0, longest), evaluate_at, keep);
+    ++options_.iter;
+    options_.nf = objective_.comm->nfun;
+    now_.has_searched = true;
+    if (found.stopped()) return end(XE_USER_STOP);
+
+    stood_still_ = longest == 0.0;
+    now_.step = found ? found.step : 0.0;
+    if (found) {
+        axpy(n_, found.step, d_, at_.x);
+        std::copy_n(best_g_, n_, at_.g);
+        now_.f = found.f;
+        now_.x_norm = norm(n_, at_.x);
+    } else if (!stood_still_) {
+        converged_ = now_.is_as_good(options_.optim_tol);
+        code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
+        return Next::look_at_bounds;
+    }
+    has_factor_ = false;
+    return hold_blocked();
+}
+
+// Holds all variables that have reached a bound.
+ModifiedNewton::Next ModifiedNewton::hold_blocked()
+{
+    bool moved = false;
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        if (free_.is_free(i) && free_.is_blocked(i, at_.x, d_)) moved |= free_.hold(i, at_.x, d_).moved;
+    if (moved && !evaluate()) return end(XE_USER_STOP);
+    if (free_.count > 0) return Next::iterate;
+    now_.gradient2 = 0.0;
+    return Next::look_at_bounds;
+}
+
+// ---- The Hessian, and a direction ----
+
+bool ModifiedNewton::factorise()
+{
+    std::copy_n(at_.g, n_, diagonal_);
+    objective_.comm->flag = 1;
+    hessian_(objective_.n, at_.x, lower_, diagonal_, objective_.comm);
+    if (objective_.comm->flag < 0) return false;
+    factor_.take(free_, lower_, diagonal_);
+    least_pivot_ = precision;
+    weakest_pivot_ = factor_.factorise(least_pivot_);
+    has_factor_ = true;
+    return true;
+}
+
+double ModifiedNewton::element(std::ptrdiff_t i, std::ptrdiff_t j) const
+{
+    return i == j ? diagonal_[i] : lower_[std::max(i, j) * (std::max(i, j) - 1) / 2 + std::min(i, j)];
+}
+
+// By the variable that was released last.
+void ModifiedNewton::extend_factor()
+{
+    for (std::ptrdiff_t j = 0; j < n_; ++j)
+        if (free_.is_free(j)) z_[free_.state[j] - 1] = element(released_, j);
+    weakest_pivot_ = factor_.extend(z_, diagonal_[released_], least_pivot_);
+}
+
+void ModifiedNewton::find_direction()
+{
+    free_.gather(at_.g, z_);
+    now_.gradient2 = dot(free_.count, z_, z_);
+    const double size = now_.size();
+    double factor = -1.0;
+    if (weakest_pivot_ == 0 || now_.gradient2 > std::sqrt(precision) * size * size) factor_.solve(z_, p_);
+    else {
+        factor_.find_descent(weakest_pivot_, p_);
+        if (!(dot(free_.count, z_, p_) > 0.0)) factor = 1.0;
+    }
+    slope_ = factor * dot(free_.count, z_, p_);
+    free_.scatter(factor, p_, d_);
+}
+
+// ---- Held variables ----
+
+ModifiedNewton::Next ModifiedNewton::look_at_bounds()
+{
+    if (!free_.some_are_held()) return Next::end;
+    const bool settled = converged_ || free_.count == 0 || code_ == XW_COND_MIN;
+    FreeSet::Doubtful doubtful;
+    if (settled) doubtful = free_.find_doubtful(at_.g, std::sqrt(precision));
+    else doubtful.decisive = find_improving();
+    if ((doubtful.decisive >= 0 || doubtful.marked) && !now_.releases_pay(n_)) {
+        free_.clear_marks();
+        doubtful = {};
+    }
+    released_ = doubtful.decisive;
+    if (doubtful.marked) return explore_marked();
+    if (released_ < 0) return settled ? Next::end : Next::iterate;
+    free_.release(released_);
+    converged_ = false;
+    return Next::iterate;
+}
+
+// On the way, the multipliers count as the step to come will change them. Returns the held variable that should be
+// free, or -1.
+std::ptrdiff_t ModifiedNewton::find_improving() const
+{
+    const double error = std::sqrt(precision);
+    double least = 0.0;
+    std::ptrdiff_t found = -1;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        if (!free_.is_held(i)) continue;
+        const double value = free_.multiplier(i, at_.g), change = change_along_direction(i),
+                     margin = 2.0 * std::fabs(change);
+        if (value > error || !(value + change < least) || !(value + margin < 0.0) || !(value + change + margin < 0.0))
+            continue;
+        least = value + change;
+        found = i;
+    }
+    return free_.is_decisive(least, at_.g, error) ? found : -1;
+}
+
+double ModifiedNewton::change_along_direction(std::ptrdiff_t i) const
+{
+    double sum = 0.0;
+    for (std::ptrdiff_t j = 0; j < n_; ++j)
+        if (free_.is_free(j)) sum += element(i, j) * d_[j];
+    return free_.state[i] == FreeSet::at_lower ? sum : -sum;
+}
+
+// At what looks like a solution, where some variables are held for no clear reason: frees them one after the other
+// until the function curves downwards along some direction, and follows that.
+ModifiedNewton::Next ModifiedNewton::explore_marked()
+{
+    weakest_pivot_ = 0;
+    for (std::ptrdiff_t i = 0; i < n_ && weakest_pivot_ == 0; ++i) {
+        if (!free_.is_marked(i)) continue;
+        released_ = i;
+        free_.release(i);
+        converged_ = false;
+        if (has_factor_) extend_factor();
+        else if (!factorise()) return end(XE_USER_STOP);
+    }
+    free_.clear_marks();
+    if (weakest_pivot_ == 0) return end(XW_LAGRANGE_MULT_ZERO);
+    factor_.find_descent(weakest_pivot_, p_);
+    free_.scatter(1.0, p_, d_);
+    return descend();
+}
+
+ModifiedNewton::Next ModifiedNewton::descend()
+{
+    double step = std::sqrt(std::sqrt(precision));
+    for (bool is_first = true;; is_first = false, step *= 9.0) {
+        double f = 0.0;
+        bool inside = true;
+        for (std::ptrdiff_t i = 0; i < n_; ++i) {
+            trial_x_[i] = at_.x[i] + step * d_[i];
+            inside = inside && trial_x_[i] >= at_.lower[i] && trial_x_[i] <= at_.upper[i];
+        }
+        if (inside && !objective_.value_and_gradient(trial_x_, f, trial_g_)) return end(XE_USER_STOP);
+        const double noise = 10.0 * precision * now_.size();
+        const bool lower = inside && f < now_.f - noise && (is_first || !(dot(n_, trial_g_, d_) > 0.0));
+        if (!lower && is_first) return end(XW_LAGRANGE_MULT_ZERO);
+        if (!lower) break;
+        now_.f = f;
+        std::copy_n(trial_x_, n_, at_.x);
+    }
+    has_factor_ = false;
+    return evaluate() ? Next::iterate : end(XE_USER_STOP);
+}
+
+void ModifiedNewton::report(bool is_last)
+{
+    const bool is_definite = weakest_pivot_ == 0;
+    report_bounded({.n = objective_.n,
+                    .x = at_.x,
+                    .f = now_.f,
+                    .g = at_.g,
+                    .free_gradient = now_.gradient(),
+                    .condition = free_.count > 0 ? factor_.reported_condition() : 0.0,
+                    .step = now_.step,
+                    .step_length = now_.step * now_.p_norm,
+                    .is_definite = &is_definite},
+                   options_, monitor_, is_last);
+}
+
+}  // namespace xel::optim

@@ -1,0 +1,83 @@
+// A minimum of a smooth function of variables with simple bounds, from its values and its first and second derivatives.
+//
+//     ModifiedNewton solver({objfun, n, comm}, hessfun, {bl, bu, x, g}, options, monitor);
+//     if (!solver) return report.out_of_memory();
+//     const Integer code = solver.run();      and solver.f() is the function's value
+#pragma once
+
+#include "frame/workspace.hpp"
+#include "optim/small/bounded_progress.hpp"
+#include "optim/small/bounded_report.hpp"
+#include "optim/small/callers_objective.hpp"
+#include "optim/small/free_hessian.hpp"
+
+namespace xel::optim {
+
+class ModifiedNewton {
+public:
+    // The options are those in force; counts, states and the last factor are put into them.
+    ModifiedNewton(const CallersObjective& objective, Xel_SecondDerivatives hessian, const BoundedPoint& at,
+                   Xel_Optim_Options& options, const Monitor& monitor);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XW_TOO_MANY_ITER, XW_COND_MIN, XW_LAGRANGE_MULT_ZERO.
+    Integer run();
+    double f() const { return now_.f; }
+
+private:
+    enum class Next { iterate, look_at_bounds, end };
+    Next end(Integer code)
+    {
+        code_ = code;
+        return Next::end;
+    }
+
+    Next start();
+    Next iterate();
+    Next search();
+    Next look_at_bounds();
+
+    bool evaluate();
+
+    // The Hessian, and a direction.
+    bool factorise();
+    void extend_factor();
+    double element(std::ptrdiff_t i, std::ptrdiff_t j) const;
+    void find_direction();
+
+    // Held variables.
+    Next hold_blocked();
+    std::ptrdiff_t find_improving() const;
+    double change_along_direction(std::ptrdiff_t i) const;
+    Next explore_marked();
+    Next descend();
+
+    void report(bool is_last);
+
+    const CallersObjective objective_;
+    const Xel_SecondDerivatives hessian_;
+    const std::ptrdiff_t n_;
+    const BoundedPoint at_;
+    Xel_Optim_Options& options_;
+    const Monitor& monitor_;
+
+    Integer code_ = 0;
+    BoundedProgress now_;
+    double slope_ = 0.0;  // along the direction
+    bool converged_ = false, stood_still_ = false;
+
+    FreeSet free_;
+    FreeHessian factor_;
+    bool has_factor_ = false;       // of the Hessian at x
+    double least_pivot_ = 0.0;      // a smaller one was increased,
+    Integer weakest_pivot_ = 0;     // most at this place; 0: none was
+    std::ptrdiff_t released_ = -1;  // the variable that was let free since the last step
+
+    double *z_ = nullptr, *p_ = nullptr;             // the gradient, and a direction, of the free variables
+    double* d_ = nullptr;                            // that direction for all
+    double *diagonal_ = nullptr, *lower_ = nullptr;  // the caller's Hessian
+    double *trial_x_ = nullptr, *trial_g_ = nullptr, *best_g_ = nullptr;
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim

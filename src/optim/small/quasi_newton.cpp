@@ -1,0 +1,308 @@
+// P. E. Gill and W. Murray, Quasi-Newton methods for unconstrained optimization, J. Inst. Math. Appl. 9, 1972, with an
+// active set of bounds.
+#include "optim/small/quasi_newton.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/kernels/vectors.hpp"
+#include "optim/small/local_search.hpp"
+
+namespace xel::optim {
+
+using Part = BoundedFunction::Part;
+
+QuasiNewton::QuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_Optim_Options& options,
+                         const Monitor& monitor)
+    : function_(function),
+      n_(function.n),
+      at_(at),
+      options_(options),
+      monitor_(monitor),
+      free_{n_, options.state, at.lower, at.upper},
+      hessian_(n_, options.hesl, options.hesd),
+      memory_(array(z_, n_), array(old_z_, n_), array(p_, n_), array(d_, n_), array(image_, n_), array(near_x_, n_),
+              array(near_g_, n_), array(work_, 4, n_))
+{
+}
+
+Integer QuasiNewton::run(Xel_InitialState known)
+{
+    for (Next next = start(known); next != Next::end;) {
+        switch (next) {
+            case Next::iterate:
+                next = iterate();
+                break;
+            case Next::look_at_bounds:
+                next = look_at_bounds();
+                break;
+            case Next::search_locally:
+                next = search_locally();
+                break;
+            case Next::end:
+                break;
+        }
+    }
+    f = now_.f;
+    options_.nf = function_.evaluations;
+    if (code_ != XE_HESD) report(true);
+    return code_;
+}
+
+// ---- The start ----
+
+QuasiNewton::Next QuasiNewton::start(Xel_InitialState known)
+{
+    std::copy_n(at_.x, n_, near_x_);
+    if (known == Xel_Init_All || known == Xel_Init_H_S) {
+        known = check_states(known);
+        has_values = has_values && known != Xel_Init_None;
+    }
+    if (known == Xel_Init_None || known == Xel_Init_F_G_H) free_.place(at_.x);
+    now_.x_norm = norm(n_, at_.x);
+
+    // The values are those of another point if x had to be moved.
+    has_values = has_values && std::equal(near_x_, near_x_ + n_, at_.x);
+    if (!has_values && !function_.evaluate(at_.x, now_.f, at_.g)) return stop();
+    if (has_values) now_.f = f;
+    now_.old_f = now_.f;
+    if (free_.constants == n_) return Next::end;
+
+    if (!has_values && free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g))
+        return stop();
+    hessian_.order = free_.count;
+    if (known == Xel_Init_F_G_H) hessian_.take(free_, options_.hesl, options_.hesd);
+    if (known == Xel_Init_None) hessian_.become_identity();
+    hessian_.bound = FreeHessian::bound_for(free_.count);
+    if (known != Xel_Init_None && !hessian_.condition(hessian_.bound).usable) return end(XE_HESD);
+    gather();
+    return now_.is_steep() ? Next::iterate : Next::look_at_bounds;
+}
+
+// What a run can go on from, if the states of an earlier one suit the point.
+Xel_InitialState QuasiNewton::check_states(Xel_InitialState known)
+{
+    switch (free_.check(at_.x, work_)) {
+        case FreeSet::Fit::good:
+            return known;
+        case FreeSet::Fit::frees_constants:
+            if (known == Xel_Init_H_S) return Xel_Init_None;
+            hessian_.order = static_cast<Integer>(n_);
+            hessian_.become_identity();
+            return Xel_Init_F_G_H;
+        case FreeSet::Fit::bad:
+        case FreeSet::Fit::outside:
+            break;
+    }
+    return Xel_Init_None;
+}
+
+void QuasiNewton::gather()
+{
+    free_.gather(at_.g, z_);
+    now_.gradient2 = dot(free_.count, z_, z_);
+}
+
+// ---- Iterations ----
+
+QuasiNewton::Next QuasiNewton::iterate()
+{
+    if (options_.iter >= options_.max_iter) return end(XW_TOO_MANY_ITER);
+    hessian_.solve(z_, p_);
+    slope_ = -dot(free_.count, z_, p_);
+    free_.scatter(-1.0, p_, d_);
+    report(false);
+    searched_locally_ = false;
+    now_.old_f = now_.f;
+    now_.p_norm = norm(free_.count, p_);
+
+    constexpr double negligible = precision * precision;
+    if (const std::ptrdiff_t i = find_blocked(negligible); i >= 0) {
+        function_.note_hold();
+        if (hold(i) == 0) return Next::end;
+        gather();
+        return free_.count > 0 ? Next::iterate : Next::look_at_bounds;
+    }
+    const double longest = free_.room(at_.x, d_, bounded_quotient(options_.step_max, now_.p_norm), negligible);
+    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
+    const LineOutcome found = function_.search(line, line.limits(options_.linesearch_tol, longest),
+                                               first_trial(now_.f, options_.f_est, slope_, longest), at_.x, d_, at_.g);
+    ++options_.iter;
+    now_.has_searched = true;
+    if (found.stopped()) return stop();
+    now_.step = found ? found.step : 0.0;
+    if (!found) return recover();
+    now_.f = found.f;
+    return accept();
+}
+
+// The first free variable that p moves and that is at the bound in its way, or -1.
+std::ptrdiff_t QuasiNewton::find_blocked(double negligible) const
+{
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        if (free_.is_free(i) && !(std::fabs(d_[i]) < negligible) && free_.is_blocked(i, at_.x, d_)) return i;
+    return -1;
+}
+
+// Returns the place that the variable had, or 0 when the run ends here.
+Integer QuasiNewton::hold(std::ptrdiff_t i)
+{
+    const FreeSet::Held held = free_.hold(i, at_.x, d_);
+    if (held.moved && !function_.value(at_.x, now_.f)) code_ = XE_USER_STOP;
+    else if (!hessian_.remove(held.place, work_)) code_ = XE_CHOLESKY_OVERFLOW;
+    else return held.place;
+    return 0;
+}
+
+// After a search without success: with a better gradient, or with a direction nearer to that of steepest descent.
+QuasiNewton::Next QuasiNewton::recover()
+{
+    if (function_.refine()) {
+        if (!function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
+        gather();
+        return Next::iterate;
+    }
+    if (now_.is_as_good(options_.optim_tol)) return Next::look_at_bounds;
+    const double slope = now_.gradient() / now_.size();
+    if (hessian_.bound >= 100.0 && slope >= negligible_gradient_length) {
+        hessian_.draw_together();
+        return Next::iterate;
+    }
+    if (hessian_.bound > 1.0) {
+        hessian_.become_identity();
+        hessian_.bound = 1.0;
+        return Next::iterate;
+    }
+    hessian_.bound = FreeHessian::bound_for(free_.count);
+    code_ = XW_COND_MIN;
+    return free_.some_are_held() ? Next::look_at_bounds : Next::search_locally;
+}
+
+QuasiNewton::Next QuasiNewton::accept()
+{
+    code_ = XE_NOERROR;
+    function_.note_step(now_.step * now_.p_norm);
+    now_.x_norm = norm(n_, at_.x);
+    hessian_.bound = FreeHessian::bound_for(free_.count);
+    std::copy_n(z_, free_.count, old_z_);
+    const double* hp = old_z_;  // the Hessian times p, as long as the same variables are free
+    for (std::ptrdiff_t i; (i = find_blocked(0.0)) >= 0; hp = image_) {
+        const Integer place = hold(i);
+        if (place == 0) return Next::end;
+        for (double* const v : {p_, old_z_}) std::copy(v + place, v + free_.count + 1, v + place - 1);
+    }
+    if (hp == image_) hessian_.multiply(p_, image_);
+    if (free_.count == 0) {
+        now_.gradient2 = 0.0;
+        return Next::look_at_bounds;
+    }
+    if (!function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
+    gather();
+    double* const change = work_ + 3 * n_;
+    for (std::ptrdiff_t j = 0; j < free_.count; ++j) change[j] = z_[j] - old_z_[j];
+    // p_ points uphill.
+    const double gained = -now_.step * dot(free_.count, change, p_), lost = dot(free_.count, hp, p_);
+    if (!hessian_.learn(change, gained, hp, lost, work_)) return end(XE_CHOLESKY_OVERFLOW);
+    hessian_.limit_condition();
+    return now_.is_steep() && now_.falls_fast() ? Next::iterate : Next::look_at_bounds;
+}
+
+// ---- Where it may end ----
+
+QuasiNewton::Next QuasiNewton::look_at_bounds()
+{
+    const bool failed = code_ == XW_COND_MIN;
+    FreeSet::Doubtful doubtful;
+    if (free_.some_are_held()) {
+        if (!function_.complete_gradient(Part::held, free_, at_.x, now_.f, at_.g)) return stop();
+        doubtful = free_.find_doubtful(at_.g, function_.multiplier_error());
+    }
+    const bool is_settled = failed || free_.count == 0 || now_.has_converged(options_.optim_tol);
+    if (doubtful.decisive >= 0 && now_.releases_pay(n_)) return release(doubtful.decisive);
+    if (is_settled && doubtful.marked) return explore_marked();
+    free_.clear_marks();
+    if (!is_settled) return Next::iterate;
+    const bool searches = failed || options_.local_search;
+    return free_.count > 0 && searches && !searched_locally_ ? Next::search_locally : Next::end;
+}
+
+QuasiNewton::Next QuasiNewton::release(std::ptrdiff_t i)
+{
+    free_.release(i);
+    hessian_.append();
+    gather();
+    return Next::iterate;
+}
+
+// Moves variables that are held for no clear reason a little way off their bounds, one after the other.
+QuasiNewton::Next QuasiNewton::explore_marked()
+{
+    const double h = std::sqrt(std::sqrt(precision));
+    std::ptrdiff_t found = -1;
+    for (std::ptrdiff_t i = 0; i < n_ && found < 0; ++i) {
+        if (!free_.is_marked(i)) continue;
+        const double x_i = at_.x[i], distance = h * (1.0 + std::fabs(x_i));
+        at_.x[i] += free_.state[i] == FreeSet::at_lower + FreeSet::mark ? distance : -distance;
+        double f = 0.0;
+        const bool go_on = function_.value(at_.x, f);
+        if (go_on && f < now_.f - 10.0 * precision * now_.size()) found = i;
+        else at_.x[i] = x_i;
+        if (!go_on) return stop();
+    }
+    free_.clear_marks();
+    if (found < 0) return Next::end;
+    now_.x_norm = norm(n_, at_.x);
+    free_.release(found);
+    hessian_.append();
+    if (!function_.evaluate(at_.x, now_.f, at_.g) ||
+        !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g))
+        return stop();
+    gather();
+    return Next::iterate;
+}
+
+QuasiNewton::Next QuasiNewton::search_locally()
+{
+    report(false);
+    LocalSearch search{function_, free_, options_.step_max, options_.f_est, at_.x, at_.g, now_.f, near_x_, near_g_, d_};
+    switch (search.run()) {
+        case LocalSearch::Ending::lower:
+            break;
+        case LocalSearch::Ending::none_lower:
+            return Next::end;
+        case LocalSearch::Ending::no_change:
+            return end(XW_LOCAL_SEARCH);
+        case LocalSearch::Ending::stopped:
+            return stop();
+    }
+    searched_locally_ = true;
+    code_ = XE_NOERROR;
+    now_.old_f = now_.f;
+    now_.step = search.step;
+    now_.p_norm = norm(n_, d_);
+    std::copy_n(near_x_, n_, at_.x);
+    if (!function_.evaluate(at_.x, now_.f, at_.g)) return stop();
+    now_.x_norm = norm(n_, at_.x);
+    if (const std::ptrdiff_t i = find_blocked(0.0); i >= 0 && hold(i) == 0) return Next::end;
+    if (free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
+    gather();
+    return now_.has_converged(options_.optim_tol) ? Next::look_at_bounds : Next::iterate;
+}
+
+void QuasiNewton::report(bool is_last)
+{
+    options_.nf = function_.evaluations;
+    f = now_.f;
+    report_bounded({.n = static_cast<Integer>(n_),
+                    .x = at_.x,
+                    .f = now_.f,
+                    .g = at_.g,
+                    .free_gradient = now_.gradient(),
+                    .condition = free_.count > 0 ? hessian_.reported_condition() : 0.0,
+                    .step = now_.step,
+                    .step_length = now_.step * now_.p_norm,
+                    .searched_locally = searched_locally_},
+                   options_, monitor_, is_last);
+}
+
+}  // namespace xel::optim

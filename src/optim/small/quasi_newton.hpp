@@ -1,0 +1,73 @@
+// A minimum of a smooth function of variables with simple bounds, whose Hessian is learnt from the changes of its
+// gradient.
+//
+//     GradientFunction function({objfun, n, comm}, true);
+//     QuasiNewton solver(function, {bl, bu, x, g}, options, monitor);
+//     if (!function || !solver) return report.out_of_memory();
+//     const Integer code = solver.run(Xel_Init_None);      and solver.f is the function's value
+#pragma once
+
+#include "optim/small/bounded_function.hpp"
+#include "optim/small/bounded_report.hpp"
+#include "optim/small/free_hessian.hpp"
+
+namespace xel::optim {
+
+class QuasiNewton {
+public:
+    // The options are those in force; counts, states and the factors of the Hessian are put into them.
+    QuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_Optim_Options& options, const Monitor& monitor);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // known: what the options bring along. Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_HESD,
+    // XE_CHOLESKY_OVERFLOW, XW_TOO_MANY_ITER, XW_COND_MIN, XW_LOCAL_SEARCH.
+    Integer run(Xel_InitialState known);
+    double f = 0.0;
+    bool has_values = false;  // at the start, f and g are those at x
+
+private:
+    enum class Next { iterate, look_at_bounds, search_locally, end };
+    Next end(Integer code)
+    {
+        code_ = code;
+        return Next::end;
+    }
+    Next stop() { return end(XE_USER_STOP); }
+
+    Next start(Xel_InitialState known);
+    Xel_InitialState check_states(Xel_InitialState known);
+    Next iterate();
+    Next recover();
+    Next accept();
+    Next look_at_bounds();
+    Next explore_marked();
+    Next search_locally();
+
+    std::ptrdiff_t find_blocked(double negligible) const;
+    Integer hold(std::ptrdiff_t i);
+    Next release(std::ptrdiff_t i);
+    void gather();
+    void report(bool is_last);
+
+    BoundedFunction& function_;
+    const std::ptrdiff_t n_;
+    const BoundedPoint at_;
+    Xel_Optim_Options& options_;
+    const Monitor& monitor_;
+
+    Integer code_ = 0;
+    BoundedProgress now_;
+    double slope_ = 0.0;
+    bool searched_locally_ = false;
+
+    FreeSet free_;
+    FreeHessian hessian_;
+
+    double *z_ = nullptr, *old_z_ = nullptr;  // the gradient over the free variables
+    double *p_ = nullptr, *d_ = nullptr;      // H^-1 z, and the direction -H^-1 z over all variables
+    double *image_ = nullptr, *near_x_ = nullptr, *near_g_ = nullptr;
+    double* work_ = nullptr;
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim

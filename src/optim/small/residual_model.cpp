@@ -1,0 +1,136 @@
+#include "optim/small/residual_model.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "optim/small/descent_line.hpp"
+
+namespace xel::optim {
+
+// ---- Values alone ----
+
+bool DifferencedResiduals::call(const double x[], double f[])
+{
+    ++comm_->nfun;
+    function_(m, n, x, f, comm_);
+    comm_->first = FALSE;
+    return comm_->flag >= 0;
+}
+
+bool DifferencedResiduals::evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian)
+{
+    comm_->flag = request;
+    if (request != Request::jacobian && !call(x, f)) return false;
+    return request == Request::values || difference(x, f, jacobian);
+}
+
+bool DifferencedResiduals::difference(double x[], const double f[], const MatrixView<double>& jacobian)
+{
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        const double x_j = x[j], h = std::sqrt(precision) * (1.0 + std::fabs(x_j));
+        x[j] = x_j + h;
+        const bool go_on = call(x, displaced_f_);
+        x[j] = x_j;
+        if (!go_on) return false;
+        const double reciprocal = 1.0 / h;
+        for (std::ptrdiff_t i = 0; i < m; ++i) jacobian(i, j) = (displaced_f_[i] - f[i]) * reciprocal;
+    }
+    return true;
+}
+
+// Second differences of f' f(y) for points y around x.
+bool DifferencedResiduals::find_curvature(const CurvatureRequest& request)
+{
+    const auto& [x, f, sum, q, v, p, matrix, product] = request;
+    const double square = std::sqrt(precision), h = std::sqrt(square);
+    const double p_norm = p != nullptr ? norm(n, p) : 0.0, along_p = p_norm > 0.0 ? h / p_norm : 0.0;
+
+    comm_->flag = values;
+    bool go_on = true;
+    // The product at x + h (first + second + share * p); a direction of -1 is none.
+    const auto product_at = [&](std::ptrdiff_t first, std::ptrdiff_t second, bool with_p) {
+        if (!go_on) return 0.0;
+        for (std::ptrdiff_t i = 0; i < n; ++i) {
+            double displacement = first >= 0 ? h * v(i, first) : 0.0;
+            if (second >= 0) displacement += h * v(i, second);
+            if (with_p) displacement += along_p * p[i];
+            point_[i] = x[i] + displacement;
+        }
+        go_on = call(point_, displaced_f_);
+        return dot(m, f, displaced_f_);
+    };
+
+    const auto lower = [&](std::ptrdiff_t i, std::ptrdiff_t j) -> double& { return matrix.lower[i * (i - 1) / 2 + j]; };
+    const double only_p = p_norm > 0.0 ? product_at(-1, -1, true) : 0.0;
+    for (std::ptrdiff_t k = 0; k < q; ++k) {
+        const double once = product_at(k, -1, false), twice = product_at(k, k, false);
+        matrix.diagonal[k] = (twice - once - once + sum) / square;
+        product[k] = p_norm > 0.0 ? (product_at(k, -1, true) - once - only_p + sum) / square * p_norm : 0.0;
+        for (std::ptrdiff_t j = 0; j < k; ++j) lower(k, j) = (lower(k, j) - once + product_at(k, j, false)) / square;
+        for (std::ptrdiff_t i = k + 1; i < q; ++i) lower(i, k) = sum - once;
+    }
+    return go_on;
+}
+
+double DifferencedResiduals::negligible_gradient(double optim_tol) const
+{
+    return negligible_gradient_length + optim_tol;
+}
+
+// ---- With derivatives ----
+
+DifferentiableResiduals::DifferentiableResiduals(Xel_Residuals function, Integer m, Integer n, Xel_Comm* comm)
+    : ResidualModel(m, n, comm),
+      function_(function),
+      memory_(array(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2), array(change_, n), array(image_, m),
+              array(product_, n))
+{
+    if (memory_) std::fill_n(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2, 0.0);
+}
+
+bool DifferentiableResiduals::evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian)
+{
+    comm_->flag = request;
+    ++comm_->nfun;
+    function_(m, n, x, f, jacobian.first, static_cast<Integer>(jacobian.down), comm_);
+    comm_->first = FALSE;
+    return comm_->flag >= 0;
+}
+
+bool DifferentiableResiduals::find_curvature(const CurvatureRequest& request)
+{
+    const auto& [x, f, sum, q, v, p, matrix, product] = request;
+    double* element = matrix.lower;
+    for (std::ptrdiff_t k = 0; k < q; ++k) {
+        symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t_), 1.0, column(v, 0, k), 0.0,
+                                  product_);
+        product[k] = p != nullptr ? dot(n, product_, p) : 0.0;
+        for (std::ptrdiff_t j = 0; j < k; ++j) *element++ = dot(n, product_, column(v, 0, j));
+        matrix.diagonal[k] = dot(n, product_, column(v, 0, k));
+    }
+    return true;
+}
+
+double DifferentiableResiduals::negligible_gradient(double) const { return negligible_gradient_length; }
+
+// J'J + T becomes what an update of Broyden, Fletcher, Goldfarb and Shanno makes of it. Since J'J changes as well, that
+// matrix needn't be positive-definite; where it isn't, the update is what puts it right.
+void DifferentiableResiduals::learn(const TakenStep& step)
+{
+    for (std::ptrdiff_t j = 0; j < n; ++j) change_[j] = step.g[j] - step.old_g[j];
+    const auto jacobian =
+        full_matrix<const double>(m, n, step.jacobian.first, static_cast<Integer>(step.jacobian.down));
+    general_product<double>(NoTranspose, jacobian, 1.0, step.p, 0.0, image_);
+    symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t_), 1.0, step.p, 0.0, product_);
+    general_product<double>(Transpose, jacobian, 1.0, image_, 1.0, product_);
+
+    const double gained = 2.0 * step.length * dot(n, change_, step.p), lost = dot(n, step.p, product_);
+    if (gained == 0.0 || lost == 0.0) return;
+    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t_), 1.0 / gained, change_);
+    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t_), -1.0 / lost, product_);
+}
+
+}  // namespace xel::optim

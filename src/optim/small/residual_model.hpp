@@ -1,0 +1,106 @@
+// The residuals of a sum of squares, and what is known of their derivatives.
+#pragma once
+
+#include "frame/workspace.hpp"
+#include "linalg/kernels/matrix_view.hpp"
+#include "xel/e04.h"
+
+namespace xel::optim {
+
+// Symmetric matrices by their diagonal and what is beneath it, row by row.
+struct PackedCurvature {
+    Integer order;
+    double *lower, *diagonal;
+};
+
+// T = f_1 f_1'' + ... + f_m f_m'' is what a sum of squares curves by beyond J'J. Wanted: V' T V and V' T p.
+struct CurvatureRequest {
+    const double *x, *f;
+    double sum;  // of squares
+    Integer q;
+    MatrixView<const double> v;  // directions in its columns
+    const double* p;             // null: zero
+    PackedCurvature matrix;
+    double* product;
+};
+
+// A step that was taken: x is step * p further.
+struct TakenStep {
+    double length;
+    const double *p, *g, *old_g;
+    MatrixView<const double> jacobian;
+};
+
+class ResidualModel {
+public:
+    const Integer m, n;
+    virtual explicit operator bool() const = 0;  // there was memory
+
+    // The values of the caller's flag.
+    enum Request : Integer { values = 0, jacobian = 1, both = 2 };  // jacobian: f is known
+
+    // These return false when the caller's function asks for an end. x is displaced for a while.
+    virtual bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) = 0;
+    virtual bool find_curvature(const CurvatureRequest& request) = 0;
+
+    // Evaluations for a Jacobian besides that of the values, and for a curvature.
+    virtual Integer jacobian_cost() const { return 0; }
+    virtual Integer curvature_cost(Integer, bool) const { return 0; }
+
+    // The length of a gradient that counts as zero, for a sum of squares of order 1.
+    virtual double negligible_gradient(double optim_tol) const = 0;
+    virtual void learn(const TakenStep&) {}
+
+protected:
+    ResidualModel(Integer m, Integer n, Xel_Comm* comm) : m(m), n(n), comm_(comm) {}
+    ~ResidualModel() = default;
+
+    Xel_Comm* const comm_;
+};
+
+// From values alone: derivatives by differences.
+class DifferencedResiduals final : public ResidualModel {
+public:
+    DifferencedResiduals(Xel_ResidualValues function, Integer m, Integer n, Xel_Comm* comm)
+        : ResidualModel(m, n, comm), function_(function), memory_(array(displaced_f_, m), array(point_, n))
+    {
+    }
+    explicit operator bool() const override { return static_cast<bool>(memory_); }
+
+    bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) override;
+    bool find_curvature(const CurvatureRequest& request) override;
+    Integer jacobian_cost() const override { return n; }
+    Integer curvature_cost(Integer q, bool with_p) const override
+    {
+        return q * (q - 1) / 2 + 2 * q + (with_p ? q + 1 : 0);
+    }
+    double negligible_gradient(double optim_tol) const override;
+
+private:
+    bool call(const double x[], double f[]);
+    bool difference(double x[], const double f[], const MatrixView<double>& jacobian);
+
+    const Xel_ResidualValues function_;
+    double *displaced_f_ = nullptr, *point_ = nullptr;
+    const WorkArrays memory_;
+};
+
+// With a Jacobian of the caller's. T is learnt from the changes of the gradient.
+class DifferentiableResiduals final : public ResidualModel {
+public:
+    DifferentiableResiduals(Xel_Residuals function, Integer m, Integer n, Xel_Comm* comm);
+    explicit operator bool() const override { return static_cast<bool>(memory_); }
+
+    bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) override;
+    bool find_curvature(const CurvatureRequest& request) override;
+    double negligible_gradient(double optim_tol) const override;
+    void learn(const TakenStep& step) override;
+
+private:
+    const Xel_Residuals function_;
+    double* t_ = nullptr;  // its upper triangle, row by row
+    double *change_ = nullptr, *image_ = nullptr, *product_ = nullptr;
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim

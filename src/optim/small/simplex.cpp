@@ -1,0 +1,234 @@
+// J. A. Nelder and R. Mead, A simplex method for function minimization, Comput. J. 7, 1965.
+#include "optim/small/simplex.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "frame/machine.hpp"
+
+namespace xel::optim {
+
+SimplexMethod::SimplexMethod(Xel_ObjectiveValue function, Integer n, double x[], Xel_Optim_Options& options,
+                             const Monitor& monitor)
+    : function_(function),
+      n_(n),
+      x_(x),
+      options_(options),
+      monitor_(monitor),
+      memory_(array(vertices_, n_ + 1, n_), array(values_, n_ + 1), array(centre_, n_), array(reflected_, n_),
+              array(trial_, n_), array(edges_, n_))
+{
+}
+
+Integer SimplexMethod::run()
+{
+    const Integer code = iterate();
+    if (options_.iter > 0) {
+        std::copy_n(vertex(best_), n_, x_);
+        f = values_[best_];
+    }
+    if (code == XE_NOERROR) report(true);
+    return code;
+}
+
+bool SimplexMethod::evaluate(const double at[], double& value)
+{
+    Xel_Comm& comm = *monitor_.comm;
+    comm.flag = 2;
+    comm.nfun = ++options_.nf;
+    function_(static_cast<Integer>(n_), at, &value, &comm);
+    comm.first = FALSE;
+    // Where there is no value is no place to go.
+    if (std::isnan(value)) value = std::numeric_limits<double>::infinity();
+    return comm.flag >= 0;
+}
+
+// ---- The first simplex ----
+
+Integer SimplexMethod::start()
+{
+    if (!evaluate(x_, f)) return XE_USER_STOP;
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        if (const Integer code = find_edge(i, edges_[i]); code != XE_NOERROR) return code;
+    for (std::ptrdiff_t k = 0; k <= n_; ++k) {
+        std::copy_n(x_, n_, vertex(k));
+        if (k > 0) vertex(k)[k - 1] += edges_[k - 1];
+    }
+    return evaluate_vertices() ? XE_NOERROR : XE_USER_STOP;
+}
+
+// A coarse search along one variable: its edge leads about to the minimum there.
+Integer SimplexMethod::find_edge(std::ptrdiff_t i, double& edge)
+{
+    struct Sample {
+        double t, f;
+    };
+    const auto sample = [&](double t, Sample& result) {
+        std::copy_n(x_, n_, trial_);
+        trial_[i] += t;
+        result.t = t;
+        return evaluate(trial_, result.f);
+    };
+    Sample a{0.0, f}, b{}, c{};
+    if (!sample(1.0, b) || !sample(2.0, c)) return XE_USER_STOP;
+    constexpr double farthest = 5.0, shortest = 0.1;
+    for (;;) {
+        if (options_.nf > options_.max_iter) return XW_TOO_MANY_ITER;
+        const double d = (b.t - c.t) * a.f + (c.t - a.t) * b.f + (a.t - b.t) * c.f;
+        if (std::fabs(d) >= precision && d / ((a.t - b.t) * (b.t - c.t) * (c.t - a.t)) < 0.0) {
+            edge = 0.5 *
+                   ((b.t * b.t - c.t * c.t) * a.f + (c.t * c.t - a.t * a.t) * b.f + (a.t * a.t - b.t * b.t) * c.f) / d;
+            break;
+        }
+        if (a.f < c.f) {
+            edge = -farthest;
+            if (a.t <= -farthest) break;
+            c = b;
+            b = a;
+            if (!sample(b.t - 1.0, a)) return XE_USER_STOP;
+        } else {
+            edge = farthest;
+            if (c.t >= farthest) break;
+            a = b;
+            b = c;
+            if (!sample(b.t + 1.0, c)) return XE_USER_STOP;
+        }
+    }
+    edge = std::copysign(std::clamp(std::fabs(edge), shortest, farthest), edge == 0.0 ? 1.0 : edge);
+    return XE_NOERROR;
+}
+
+// ---- Iterations ----
+
+Integer SimplexMethod::iterate()
+{
+    if (const Integer code = start(); code != XE_NOERROR) return code;
+    for (;;) {
+        rank_vertices();
+        ++options_.iter;
+        report(false);
+        if (options_.iter > 1 && spread() < options_.optim_tol) return XE_NOERROR;
+        if (options_.nf >= options_.max_iter) return XW_TOO_MANY_ITER;
+        if (!replace_worst()) return XE_USER_STOP;
+    }
+}
+
+bool SimplexMethod::evaluate_vertices()
+{
+    for (std::ptrdiff_t k = 0; k <= n_; ++k)
+        if (!evaluate(vertex(k), values_[k])) return false;
+    return true;
+}
+
+void SimplexMethod::rank_vertices()
+{
+    best_ = std::min_element(values_, values_ + n_ + 1) - values_;
+    worst_ = std::max_element(values_, values_ + n_ + 1) - values_;
+    // A vertex that stays the worst one gives way once.
+    stuck_for_ = worst_ == stuck_at_ ? stuck_for_ + 1 : 0;
+    stuck_at_ = worst_;
+    if (stuck_for_ == 5) worst_ = worst_ == 0 ? 1 : 0;
+    f_worst_ = values_[worst_];
+}
+
+double SimplexMethod::spread() const
+{
+    double mean = 0.0, squares = 0.0;
+    for (std::ptrdiff_t k = 0; k <= n_; ++k) mean += values_[k];
+    mean /= static_cast<double>(n_ + 1);
+    for (std::ptrdiff_t k = 0; k <= n_; ++k) squares += (values_[k] - mean) * (values_[k] - mean);
+    return std::sqrt(squares / static_cast<double>(n_ + 1));
+}
+
+// False when the caller's function asks for an end.
+bool SimplexMethod::replace_worst()
+{
+    std::fill_n(centre_, n_, 0.0);
+    for (std::ptrdiff_t k = 0; k <= n_; ++k)
+        for (std::ptrdiff_t i = 0; i < n_ && k != worst_; ++i) centre_[i] += vertex(k)[i];
+    for (std::ptrdiff_t i = 0; i < n_; ++i) centre_[i] /= static_cast<double>(n_);
+
+    const auto take = [&](const double at[], double value) {
+        std::copy_n(at, n_, vertex(worst_));
+        values_[worst_] = value;
+    };
+    double f_reflected = 0.0;
+    mix(centre_, vertex(worst_), -1.0, reflected_);
+    if (!evaluate(reflected_, f_reflected)) return false;
+    if (f_reflected < values_[best_]) {
+        double f_expanded = 0.0;
+        mix(centre_, reflected_, 3.0, trial_);
+        if (!evaluate(trial_, f_expanded)) return false;
+        if (f_expanded < f_reflected) take(trial_, f_expanded);
+        else take(reflected_, f_reflected);
+        return true;
+    }
+    for (std::ptrdiff_t k = 0; k <= n_; ++k)
+        if (k != worst_ && f_reflected < values_[k]) return take(reflected_, f_reflected), true;
+
+    if (f_reflected <= f_worst_) std::copy_n(reflected_, n_, vertex(worst_));
+    double f_contracted = 0.0;
+    mix(centre_, vertex(worst_), 0.5, trial_);
+    if (!evaluate(trial_, f_contracted)) return false;
+    if (f_contracted <= f_worst_) return take(trial_, f_contracted), true;
+
+    // Nothing helps: the whole simplex shrinks towards its best vertex.
+    std::copy_n(vertex(best_), n_, trial_);
+    for (std::ptrdiff_t k = 0; k <= n_; ++k) mix(vertex(k), trial_, 0.5, vertex(k));
+    return evaluate_vertices();
+}
+
+// ---- Reports ----
+
+void SimplexMethod::report(bool is_last)
+{
+    const Xel_PrintLevel level = monitor_.print_level;
+    const double* const x = is_last ? x_ : vertex(best_);
+    if (level == Xel_NoPrint) return;
+    monitor_.comm->iter_report = !is_last;
+    monitor_.comm->solution_report = is_last;
+    if (monitor_.print_fun != nullptr) {
+        Xel_Search_Report report;
+        e04paz(&report);
+        report.n = static_cast<Integer>(n_);
+        report.x = const_cast<double*>(x);
+        report.fmin = values_[best_];
+        report.fmax = f_worst_;
+        report.simplex = vertices_;
+        report.iter = options_.iter;
+        report.nf = options_.nf;
+        return monitor_.print_fun(&report, monitor_.comm);
+    }
+    if (is_last && level != Xel_Iter) {
+        monitor_.print<XM_SOLN_RES>();
+        monitor_.print<XM_SOLN_HEADINGS_SIMPLEX>();
+        for (std::ptrdiff_t i = 0; i < n_; ++i) monitor_.print<XM_ITER_VALS_SIMPLEX_1>(x[i]);
+        monitor_.print<XM_FUN_VAL_SIMPLEX>(f);
+    }
+    if (is_last || level == Xel_Soln) return;
+    if (options_.iter == 1) {
+        monitor_.print<XM_OPT_RES>(options_.name);
+        monitor_.print<XM_ITER_RES>();
+    }
+    if (options_.iter == 1 || level == Xel_Soln_Iter_Full) monitor_.print<XM_ITER_HEADINGS_SIMPLEX>();
+    monitor_.print<XM_ITER_VALS_SIMPLEX>(options_.iter, options_.nf, values_[best_], f_worst_);
+    if (level == Xel_Soln_Iter_Full) print_simplex();
+}
+
+void SimplexMethod::print_simplex() const
+{
+    monitor_.print<XM_ITER_HEADINGS_SIMPLEX_1>();
+    for (std::ptrdiff_t i = 0; i < n_; ++i) monitor_.print<XM_ITER_VALS_SIMPLEX_1>(vertex(best_)[i]);
+    monitor_.print<XM_ITER_HEADINGS_SIMPLEX_2>();
+    for (std::ptrdiff_t k = 0; k <= n_; ++k) {
+        monitor_.print<XM_ITER_VALS_SIMPLEX_2>(static_cast<Integer>(k + 1));
+        for (std::ptrdiff_t i = 0; i < n_; ++i) {
+            const bool ends_line = i % 4 == 3 && n_ % 4 != 0;
+            monitor_.print<XM_ITER_VALS_SIMPLEX_3>(vertex(k)[i], ends_line ? "\n               " : "");
+        }
+        monitor_.print<XM_ITER_VALS_SIMPLEX_4>();
+    }
+}
+
+}  // namespace xel::optim

@@ -1,0 +1,20 @@
+#include "optim/small/squares_call.hpp"
+
+#include "optim/small/conclusion.hpp"
+
+namespace xel::optim {
+
+void minimise_squares(ResidualModel& residuals, const SquaresPoint& at, const SquaresRules& rules, double* fsumsq,
+                      SolverCall<Xel_Optim_Options>& call, const Report& report)
+{
+    Xel_Optim_Options& options = call.options;
+    const Monitor monitor{&call.output, options.print_level, options.print_fun, call.comm, report};
+    SquaresSolver solver(residuals, at, rules, options, monitor);
+    if (!residuals || !solver) return report.out_of_memory();
+
+    const Integer code = solver.run();
+    if (code != XE_USER_STOP) *fsumsq = solver.sum;
+    conclude(call, code, report);
+}
+
+}  // namespace xel::optim

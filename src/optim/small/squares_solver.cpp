@@ -1,0 +1,341 @@
+// Gauss-Newton steps on the leading singular values of the Jacobian. Where those get on badly, fewer take part, and the
+// curvature of the residuals tells the step in the space of the others: P. E. Gill and W. Murray, Algorithms for the
+// solution of the nonlinear least-squares problem, SIAM J. Numer. Anal. 15, 1978.
+#include "optim/small/squares_solver.hpp"
+
+#include "linalg/dense/least_squares.hpp"
+#include "linalg/dense/modified_cholesky.hpp"
+#include "linalg/dense/numerical_rank.hpp"
+#include "linalg/factor/orthogonal_factor.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/length.hpp"
+#include "optim/small/squares_report.hpp"
+
+namespace xel::optim {
+
+namespace {
+
+// Where a step is divided best between singular values s that take part and others: before the first one after which a
+// gap makes the conditions of both groups smallest.
+Integer grade_by_gap(Integer rank, const double s[])
+{
+    if (rank <= 2) return std::min<Integer>(rank, 1);
+    Integer grade = 1;
+    double least = 1.0 + s[1] / s[rank - 1];
+    for (Integer j = 2; j < rank; ++j) {
+        const double conditions = s[0] / s[j - 1] + s[j] / s[rank - 1];
+        if (conditions < least) {
+            least = conditions;
+            grade = j;
+        }
+    }
+    return grade;
+}
+
+// Drops the last singular value, with all others of its decade.
+Integer lower_grade(Integer grade, const double s[])
+{
+    if (grade <= 1) return 0;
+    const double decade = std::pow(10.0, std::trunc(std::log10(s[grade - 1])) + 1.0);
+    do --grade;
+    while (grade > 0 && s[grade - 1] < decade);
+    return grade;
+}
+
+// Whether no singular value of an upper triangle is negligible, without computing them. x has n elements.
+bool has_full_rank(std::ptrdiff_t n, const MatrixView<const double>& r, double x[])
+{
+    // A quick bound for the largest row sum of the inverse, which is often good enough: that of the triangle with all
+    // its elements beside the diagonal negative.
+    double row_sum = 0.0, inverse_row_sum = 0.0;
+    for (std::ptrdiff_t i = n - 1; i >= 0; --i) {
+        double sum = 0.0, inverse_sum = 1.0;
+        for (std::ptrdiff_t j = i + 1; j < n; ++j) {
+            const double element = std::fabs(r(i, j));
+            sum += element;
+            inverse_sum += element * x[j];
+        }
+        const double diagonal = std::fabs(r(i, i));
+        x[i] = inverse_sum / diagonal;
+        row_sum = std::max(row_sum, sum + diagonal);
+        inverse_row_sum = std::max(inverse_row_sum, x[i]);
+    }
+    const double limit = 0.1 / precision;
+    return static_cast<double>(n) * row_sum * inverse_row_sum < limit ||
+           condition_of_triangle(n, r, norm_of_inverse(n, r, x)) < limit;
+}
+
+}  // namespace
+
+SquaresSolver::SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, const SquaresRules& rules,
+                             Xel_Optim_Options& options, const Monitor& monitor)
+    : residuals_(residuals),
+      m_(residuals.m),
+      n_(residuals.n),
+      at_(at),
+      rules_(rules),
+      options_(options),
+      monitor_(monitor),
+      v_{options.v, options.tdv},
+      grade_(residuals.n),
+      memory_(array(g_, n_), array(old_g_, n_), array(p_, n_), array(image_, m_), array(lower_, n_ * (n_ - 1) / 2),
+              array(diagonal_, n_), array(right_, n_ + 1), array(trial_x_, n_), array(trial_f_, m_),
+              array(trial_g_, n_), array(trial_jacobian_, m_, n_), array(work_, m_, n_ + 1))
+{
+}
+
+// ---- The run ----
+
+Integer SquaresSolver::run()
+{
+    Integer code = iterate();
+    if (code == XE_NOERROR || code == XW_TOO_MANY_ITER || code == XW_COND_MIN) {
+        if (!is_decomposed_ && !decompose()) code = XE_SVD_FAIL;
+        if (code != XE_SVD_FAIL && monitor_.print_level != Xel_NoPrint) report(true);
+    }
+    transpose(n_, v_);
+    options_.grade = grade_;
+    return code;
+}
+
+Integer SquaresSolver::iterate()
+{
+    if (!start()) return XE_USER_STOP;
+    for (;;) {
+        options_.nf += residuals_.jacobian_cost();
+        if (options_.iter >= options_.max_iter) return XW_TOO_MANY_ITER;
+        x_norm_ = length(n_, at_.x);
+        if (has_converged()) return XE_NOERROR;
+
+        Attempt attempt = Attempt::failed;
+        bool is_new = true;
+        const auto try_direction = [&](bool go_on) {
+            attempt = go_on ? search() : Attempt::stopped;
+            is_new = false;
+            // Near a solution a step can be too short to be told from none.
+            return attempt == Attempt::failed && has_converged();
+        };
+        if (find_plain_direction() && try_direction(true)) return XE_NOERROR;
+        while (attempt == Attempt::failed && (is_new || grade_ > 0)) {
+            if (!is_decomposed_ && !decompose()) return XE_SVD_FAIL;
+            choose_grade(is_new);
+            find_direction();
+            if (try_direction(correct_direction())) return XE_NOERROR;
+        }
+        if (attempt == Attempt::stopped) return XE_USER_STOP;
+        if (attempt == Attempt::failed) return XW_COND_MIN;
+    }
+}
+
+bool SquaresSolver::start()
+{
+    options_.nf = 1;
+    if (!rules_.has_values && !residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
+    sum = old_sum_ = dot(m_, at_.f, at_.f);
+    find_gradient(at_.f, at_.jacobian, g_);
+    return true;
+}
+
+void SquaresSolver::find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const
+{
+    const auto rows =
+        full_matrix<const double>(residuals_.m, residuals_.n, jacobian.first, static_cast<Integer>(jacobian.down));
+    general_product<double>(Transpose, rows, 2.0, f, 0.0, g);
+}
+
+bool SquaresSolver::has_converged() const
+{
+    const double gradient = length(n_, g_), tolerance = std::max(options_.optim_tol, 10.0 * precision) + precision;
+    const bool settled = options_.iter > 0 && step_ * p_norm_ < tolerance * (1.0 + x_norm_) &&
+                         std::fabs(old_sum_ - sum) < tolerance * tolerance * (1.0 + sum) &&
+                         gradient < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
+    return settled || sum < precision * precision || gradient * gradient < precision * std::sqrt(sum);
+}
+
+// ---- A direction ----
+
+// As long as the steps get on well and the Jacobian has full rank without doubt, J = Q R will do for them, which costs
+// a fraction of the singular values.
+bool SquaresSolver::find_plain_direction()
+{
+    const bool shows_singular_values = monitor_.print_fun != nullptr || monitor_.print_level == Xel_Soln_Iter_Full;
+    if (!(gain_ > 0.1) || shows_singular_values) return false;
+    const std::ptrdiff_t stride = n_ + 1;
+    const MatrixView<double> r{work_, stride};
+    for (std::ptrdiff_t i = 0; i < m_; ++i) {
+        std::copy_n(&at_.jacobian(i, 0), n_, &r(i, 0));
+        r(i, n_) = -at_.f[i];
+    }
+    factorise_qr<double>(m_, stride, r, right_);
+    if (!has_full_rank(n_, r, p_)) return false;
+    copy(n_, column(r, 0, n_), p_);
+    const auto triangle = full_triangle<const double>(UpperTriangle, residuals_.n, work_, residuals_.n + 1);
+    triangular_solve<double>(NoTranspose, NotUnitTriangular, triangle, p_);
+    grade_ = rank_ = residuals_.n;
+    trusts_model_ = true;
+    return true;
+}
+
+bool SquaresSolver::decompose()
+{
+    copy_region(whole_matrix, m_, n_, at_.jacobian.first, at_.jacobian.down, work_, n_);
+    std::copy_n(at_.f, m_, image_);
+    const BidiagonalOutcome outcome = general_svd<double>(residuals_.m, residuals_.n, work_, n_, {1, {image_, 1}}, {},
+                                                          options_.s, {.wanted = true}, right_);
+    if (!outcome.success()) return false;
+    copy_region(whole_matrix, n_, n_, work_, n_, v_.first, v_.down);
+    negate(n_, image_);
+    is_decomposed_ = true;
+    return true;
+}
+
+void SquaresSolver::choose_grade(bool is_new)
+{
+    if (is_new) {
+        rank_ = numerical_rank(residuals_.n, options_.s, 10.0 * precision);
+        grade_ = std::min(grade_, rank_);
+    }
+    if (!is_new) trusts_model_ = false;
+    else if (gain_ > 0.1) trusts_model_ = true;
+    if (!(gain_ > 0.01)) {
+        grade_ = trusts_model_ ? grade_by_gap(rank_, options_.s) : lower_grade(grade_, options_.s);
+        trusts_model_ = false;
+    }
+    if (trusts_model_) grade_ = rank_;
+}
+
+void SquaresSolver::find_direction()
+{
+    if (grade_ == 0) std::fill_n(p_, n_, 0.0);
+    else solve_by_singular_values(n_, grade_, options_.s, image_, v_.first, v_.down, p_, right_);
+}
+
+// Adds the part in the space of the other singular vectors V2, by the equations of Newton's method there: with the
+// curvature T of the residuals, (S2^2 + V2'T V2) z = S2 b2 - V2'T p.
+bool SquaresSolver::correct_direction()
+{
+    const Integer q = residuals_.n - grade_;
+    if (trusts_model_ || q == 0) return true;
+    const MatrixView<const double> others = v_.from(grade_, 0).transposed();
+    const bool go_on = residuals_.find_curvature({.x = at_.x,
+                                                  .f = at_.f,
+                                                  .sum = sum,
+                                                  .q = q,
+                                                  .v = others,
+                                                  .p = grade_ > 0 ? p_ : nullptr,
+                                                  .matrix = {q, lower_, diagonal_},
+                                                  .product = right_});
+    options_.nf += residuals_.curvature_cost(q, grade_ > 0);
+    if (!go_on) return false;
+
+    const double* const s = options_.s + grade_;
+    for (std::ptrdiff_t k = 0; k < q; ++k) {
+        diagonal_[k] += s[k] * s[k];
+        right_[k] = s[k] * image_[grade_ + k] - right_[k];
+    }
+    double tolerance = precision;
+    factorise_modified(q, tolerance, lower_, diagonal_);
+    solve_modified(q, lower_, diagonal_, right_, right_);
+    for (std::ptrdiff_t k = 0; k < q; ++k) axpy(n_, right_[k], column(others, 0, k), p_);
+    return true;
+}
+
+// ---- A step along it ----
+
+SquaresSolver::Attempt SquaresSolver::search()
+{
+    if (monitor_.prints_iterations()) report(false);
+    double slope = dot(n_, g_, p_);
+    if (slope > 0.0) {
+        negate(n_, p_);
+        slope = -slope;
+    }
+    old_sum_ = sum;
+    step_ = 1.0;
+    std::copy_n(g_, n_, old_g_);
+    p_norm_ = length(n_, p_);
+    const DescentLine line{sum, slope, x_norm_, p_norm_, length(n_, g_)};
+    const LineLimits limits = line.limits(options_.linesearch_tol, bounded_quotient(options_.step_max, p_norm_));
+    const Attempt attempt = rules_.searches_with_slopes ? search_slopes(line, limits) : search_values(line, limits);
+    ++options_.iter;
+    gain_ = (old_sum_ - sum) / old_sum_;
+    if (attempt == Attempt::succeeded) residuals_.learn({step_, p_, g_, old_g_, at_.jacobian});
+    return attempt;
+}
+
+void SquaresSolver::displace(double step)
+{
+    for (std::ptrdiff_t j = 0; j < n_; ++j) trial_x_[j] = at_.x[j] + step * p_[j];
+}
+
+void SquaresSolver::move(const LineOutcome& found)
+{
+    step_ = found.step;
+    sum = found.f;
+    axpy(n_, step_, p_, at_.x);
+    is_decomposed_ = false;
+}
+
+SquaresSolver::Attempt SquaresSolver::search_values(const DescentLine& line, const LineLimits& limits)
+{
+    const MatrixView<double> none{trial_jacobian_, n_};
+    const auto evaluate = [&](double step, double& f, double&) {
+        displace(step);
+        const bool go_on = residuals_.evaluate(ResidualModel::values, trial_x_, trial_f_, none);
+        f = dot(m_, trial_f_, trial_f_);
+        return go_on;
+    };
+    const auto keep = [&] { std::copy_n(trial_f_, m_, at_.f); };
+    const LineOutcome found = search_line<ValueMinimiser>(line, limits, 1.0, evaluate, keep);
+    options_.nf += found.values;
+    if (found.stopped()) return Attempt::stopped;
+    if (!found) {
+        ++options_.nf;
+        return residuals_.evaluate(ResidualModel::values, at_.x, at_.f, none) ? Attempt::failed : Attempt::stopped;
+    }
+    move(found);
+    if (!residuals_.evaluate(ResidualModel::jacobian, at_.x, at_.f, at_.jacobian)) return Attempt::stopped;
+    find_gradient(at_.f, at_.jacobian, g_);
+    return Attempt::succeeded;
+}
+
+SquaresSolver::Attempt SquaresSolver::search_slopes(const DescentLine& line, const LineLimits& limits)
+{
+    const MatrixView<double> jacobian{trial_jacobian_, n_};
+    const auto evaluate = [&](double step, double& f, double& slope) {
+        displace(step);
+        if (!residuals_.evaluate(ResidualModel::both, trial_x_, trial_f_, jacobian)) return false;
+        f = dot(m_, trial_f_, trial_f_);
+        find_gradient(trial_f_, jacobian, trial_g_);
+        slope = dot(n_, trial_g_, p_);
+        return true;
+    };
+    const auto keep = [&] {
+        std::copy_n(trial_f_, m_, at_.f);
+        std::copy_n(trial_g_, n_, g_);
+        copy_region(whole_matrix, m_, n_, trial_jacobian_, n_, at_.jacobian.first, at_.jacobian.down);
+    };
+    const LineOutcome found = search_line<SlopeMinimiser>(line, limits, 1.0, evaluate, keep);
+    options_.nf += found.values;
+    if (found.stopped()) return Attempt::stopped;
+    if (found) {
+        move(found);
+        return Attempt::succeeded;
+    }
+    if (found.status == LineStatus::refused) return Attempt::failed;
+    double f, slope;
+    ++options_.nf;
+    if (!evaluate(0.0, f, slope)) return Attempt::stopped;
+    keep();
+    return Attempt::failed;
+}
+
+void SquaresSolver::report(bool is_last)
+{
+    options_.grade = grade_;
+    report_squares({residuals_.m, at_, g_, sum, step_, step_ * p_norm_}, residuals_.n, options_, monitor_, is_last);
+}
+
+}  // namespace xel::optim

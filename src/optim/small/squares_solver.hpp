@@ -1,0 +1,81 @@
+// A minimum of a sum of squares F(x) = f(x)'f(x), from its residuals f.
+//
+//     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, {}, options, monitor);
+//     if (!solver) return report.out_of_memory();
+//     const Integer code = solver.run();      and solver.sum is F
+#pragma once
+
+#include "optim/dense_qp/monitor.hpp"
+#include "optim/options/solver_call.hpp"
+#include "optim/small/descent_line.hpp"
+#include "optim/small/residual_model.hpp"
+
+namespace xel::optim {
+
+// The caller's arrays: a point, and the residuals and their Jacobian there.
+struct SquaresPoint {
+    double *x, *f;
+    MatrixView<double> jacobian;
+};
+
+struct SquaresRules {
+    bool has_values = false;            // the residuals and their Jacobian are known at the start
+    bool searches_with_slopes = false;  // line searches ask for Jacobians, too, not only for values
+};
+
+class SquaresSolver {
+public:
+    // The options are those in force; the results that belong there are put into them.
+    SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, const SquaresRules& rules,
+                  Xel_Optim_Options& options, const Monitor& monitor);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_SVD_FAIL, XW_TOO_MANY_ITER, XW_COND_MIN.
+    Integer run();
+    double sum = 0.0;  // F
+
+private:
+    enum class Attempt { succeeded, failed, stopped };
+
+    Integer iterate();
+    bool start();
+    void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
+    bool has_converged() const;
+    bool find_plain_direction();
+    bool decompose();
+    void choose_grade(bool is_new);
+    void find_direction();
+    bool correct_direction();
+    Attempt search();
+    Attempt search_values(const DescentLine& line, const LineLimits& limits);
+    Attempt search_slopes(const DescentLine& line, const LineLimits& limits);
+    void displace(double step);
+    void move(const LineOutcome& found);
+    void report(bool is_last);
+
+    ResidualModel& residuals_;
+    const std::ptrdiff_t m_, n_;
+    const SquaresPoint at_;
+    const SquaresRules rules_;
+    Xel_Optim_Options& options_;
+    const Monitor& monitor_;
+
+    double old_sum_ = 0.0, x_norm_ = 0.0;
+    double step_ = 0.0, p_norm_ = 0.0;  // of the last search
+    double gain_ = 10.0;                // the part of F by which that reduced it
+
+    // The Jacobian's singular values stand in the options, its right singular vectors in the rows of v.
+    const MatrixView<double> v_;
+    bool is_decomposed_ = false;  // as it is here
+    Integer grade_, rank_ = 0;    // how many singular values take part in a step, and how many aren't negligible
+    bool trusts_model_ = true;    // steps need no correction
+
+    double *g_ = nullptr, *old_g_ = nullptr, *p_ = nullptr;
+    double* image_ = nullptr;  // -U'f, where J = U S V'
+    double *lower_ = nullptr, *diagonal_ = nullptr, *right_ = nullptr;
+    double* work_ = nullptr;  // for factors of the Jacobian
+    double *trial_x_ = nullptr, *trial_f_ = nullptr, *trial_g_ = nullptr, *trial_jacobian_ = nullptr;
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim

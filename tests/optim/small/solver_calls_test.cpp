@@ -1,0 +1,369 @@
+// What the solvers have in common: counts, ends, refusals, warm starts; and the functions around them.
+#include <gtest/gtest.h>
+
+#include <limits>
+
+#include "smooth_problem.hpp"
+
+namespace {
+
+using namespace xel::test;
+using V = std::vector<double>;
+
+std::vector<Dual> valley(const double x[])
+{
+    const Dual a = Dual::of(Dual(), x[0], 0), b = Dual::of(Dual(), x[1], 0);
+    Dual first = a, second = b;
+    first.slope[0] = second.slope[1] = 1;
+    return {10 * (second - first * first), 1 - first};
+}
+
+TEST(Solvers, CountTheCallsOfTheCallersFunction)
+{
+    for (const std::string& solver : all_solvers) {
+        const SmoothProblem problem{{-1.2, 1}, valley};
+        const Minimum found = minimise(solver, problem);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.x[0], 1, 1e-3) << solver;
+        const int before = solver == "e04jbc" ? 5 : 0;  // for the difference intervals
+        EXPECT_EQ(found.nf + before, problem.calls) << solver;
+    }
+}
+
+TEST(Solvers, EndWhenTheCallersFunctionAsksForIt)
+{
+    for (const std::string& solver : all_solvers)
+        for (const int call : {1, 2, 3, 6, 12, 25}) {
+            const SmoothProblem problem{{-1.2, 1}, valley, nullptr, {}, {}, call};
+            const Minimum found = minimise(solver, problem);
+            if (problem.calls < call) continue;
+            EXPECT_EQ(found.fail.code, XE_USER_STOP) << solver << " at call " << call;
+            EXPECT_EQ(found.fail.errnum, -7) << solver;
+            EXPECT_EQ(problem.calls, call) << solver;
+        }
+}
+
+// The minimum lies in a corner of the part where the function has values.
+TEST(Solvers, StayWhereTheFunctionHasValues)
+{
+    for (const double outside : {NAN, INFINITY, -INFINITY})
+        for (const std::string& solver : all_solvers) {
+            SCOPED_TRACE(solver + " beside " + std::to_string(outside));
+            const SmoothProblem problem{{-1.2, 1}, [&](const double x[]) {
+                                            std::vector<Dual> r = valley(x);
+                                            if (x[0] > 0.5) r[0].value = outside;
+                                            return r;
+                                        }};
+            const Minimum found = minimise(solver, problem);
+            EXPECT_LT(problem.calls, 20000);
+            EXPECT_TRUE(std::isfinite(found.f)) << found.f;
+            EXPECT_LE(found.x[0], 0.5);
+            EXPECT_LT(found.f, 24);
+        }
+}
+
+TEST(Solvers, RefuseWhatMakesNoSense)
+{
+    const SmoothProblem problem{{-1.2, 1}, valley};
+    for (const std::string& solver : all_solvers) {
+        SCOPED_TRACE(solver);
+        EXPECT_NE(minimise(solver, problem, [](auto& o) { o.optim_tol = 1e-20; }).fail.code, XE_NOERROR);
+        const Minimum early = minimise(solver, problem, [](auto& o) { o.max_iter = 3; });
+        EXPECT_EQ(early.fail.code, XW_TOO_MANY_ITER);
+        EXPECT_LE(early.f, 24.2);
+        EXPECT_DOUBLE_EQ(early.f, problem.at(early.x.data()).value);
+        EXPECT_TRUE(early.fail.says("3")) << early.fail.message;
+    }
+    for (const std::string& solver : bounds_solvers)
+        for (const auto& [lower, upper] : {std::pair{1.0, 0.0}, {NAN, 0.0}, {0.0, NAN}}) {
+            const SmoothProblem crossed{{0, 0}, valley, nullptr, {-1, lower}, {1, upper}};
+            EXPECT_EQ(minimise(solver, crossed).fail.code, XE_BOUND) << solver;
+            EXPECT_EQ(crossed.calls, 0);
+        }
+}
+
+// ---- Simple bounds ----
+
+TEST(BoundedSolvers, TellWhichVariablesAreFree)
+{
+    const double none = 1e10;
+    for (const std::string& solver : bounds_solvers) {
+        SCOPED_TRACE(solver);
+        std::vector<Integer> states(4);
+        const auto bowl = [](const double x[]) {
+            std::vector<Dual> r;
+            for (int j = 0; j < 4; ++j) {
+                Dual x_j = x[j];
+                x_j.slope[j] = 1;
+                r.push_back((j + 1) * (x_j - 2));
+            }
+            return r;
+        };
+        const SmoothProblem problem{{0, 0, 5, 0}, bowl, nullptr, {-none, -1, 3, 1}, {none, 1, none, 1}};
+        const Minimum found = minimise(solver, problem, [&](auto& o) { o.state = states.data(); });
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        EXPECT_EQ(states, (std::vector<Integer>{1, -1, -2, -3}));
+        EXPECT_NEAR(found.x[0], 2, 1e-6);
+        EXPECT_EQ(V(found.x.begin() + 1, found.x.end()), (V{1, 3, 1}));
+    }
+}
+
+TEST(BoundedSolvers, GoOnFromAnEarlierRun)
+{
+    for (const bool differences : {false, true}) {
+        SCOPED_TRACE(differences);
+        const auto solve = differences ? e04jbc : e04kbc;
+        SmoothProblem problem{{-1.2, 1}, valley};
+        Xel_Comm comm{};
+        comm.user_data = &problem;
+        Xel_Optim_Options options;
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+        double x[]{-1.2, 1, 0}, g[3], bl[3], bu[3], f;
+        ErrorRecord fail;
+        const auto run = [&](Integer n) {
+            problem.calls = 0;
+            solve(n, callers::objective, Xel_NoBounds, bl, bu, x, &f, g, &options, &comm, &fail);
+            return problem.calls;
+        };
+        const int cold = run(2);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        options.init_state = Xel_Init_All;
+        EXPECT_LT(run(2), cold / 3);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(x[0], 1, 1e-5);
+
+        fail = {};
+        run(3);
+        EXPECT_NE(fail.code, XE_NOERROR) << "arrays of two variables";
+        EXPECT_EQ(problem.calls, 0);
+        fail = {};
+        options.init_state = Xel_Init_None;
+        x[0] = -1.2;
+        run(3);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        e04xzc(&options, "all", nullptr);
+    }
+}
+
+// The caller's function may give the values at all points of a difference in one call.
+TEST(BoundedSolvers, TakeManyValuesAtATime)
+{
+    const SmoothProblem problem{{}, valley};
+    double last[2];
+    for (const bool at_once : {false, true}) {
+        Xel_Comm comm{};
+        comm.user_data = const_cast<SmoothProblem*>(&problem);
+        Xel_Optim_Options options;
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+        double x[]{-1.2, 1}, g[2], bl[2], bu[2], f;
+        ErrorRecord fail;
+        const auto objective = [](Integer n, const double x[], double* f, double g[], Xel_Comm* comm) {
+            if (comm->flag != 3) return callers::value(n, x, f, comm);
+            for (Integer j = 0; j < n; ++j) {
+                V displaced(x, x + n);
+                displaced[j] += g[j];
+                callers::value(n, displaced.data(), &g[j], comm);
+            }
+        };
+        e04jbc(2, objective, at_once ? Xel_NoBounds_One_Call : Xel_NoBounds, bl, bu, x, &f, g, &options, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(x[0], 1, 1e-6);
+        EXPECT_TRUE(!at_once || (x[0] == last[0] && x[1] == last[1]));
+        std::copy_n(x, 2, last);
+        e04xzc(&options, "all", nullptr);
+    }
+}
+
+TEST(DifferenceIntervals, ComeWithTheDerivatives)
+{
+    SmoothProblem problem{{}, [](const double x[]) {
+                              Dual a = x[0], b = x[1];
+                              a.slope[0] = b.slope[1] = 1;
+                              return std::vector<Dual>{exp(a), 30 * b};
+                          }};
+    Xel_Comm comm{};
+    comm.user_data = &problem;
+    double x[]{0.5, 2}, delta[2], hesd[2], f, g[2];
+    ErrorRecord fail;
+    e04hbc(2, callers::objective, x, delta, hesd, &f, g, &comm, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_EQ(f, problem.at(x).value);
+    EXPECT_NEAR(g[0], 2 * std::exp(1), 1e-5);
+    EXPECT_NEAR(g[1], 3600, 1e-3);
+    EXPECT_NEAR(hesd[0], 4 * std::exp(1), 0.1);
+    EXPECT_NEAR(hesd[1], 1800, 1);
+    for (const double h : delta) EXPECT_TRUE(1e-10 < h && h < 1e-2) << h;
+    EXPECT_EQ(x[0], 0.5);
+}
+
+// ---- Derivatives ----
+
+enum Mistake { none, in_values, in_curvature };
+struct Checked {
+    Mistake mistake;
+    Integer variables;
+};
+void polynomial(Integer n, const double x[], double* f, double g[], Xel_Comm* comm)
+{
+    *f = 0;
+    for (Integer j = 0; j < n; ++j) {
+        *f += std::pow(x[j], 4) + x[0] * x[j];
+        if (comm->flag == 2) g[j] = 4 * std::pow(x[j], 3) + x[0] + (j == 0 ? x[0] : 0);
+    }
+    if (comm->flag != 2) return;
+    for (Integer j = 1; j < n; ++j) g[0] += x[j];
+    if (static_cast<Checked*>(comm->user_data)->mistake == in_values) g[n - 1] *= -1;
+}
+void curvature(Integer n, const double x[], double hesl[], double hesd[], Xel_Comm* comm)
+{
+    std::fill_n(hesl, n * (n - 1) / 2, 0.0);
+    for (Integer j = 0; j < n; ++j) {
+        hesd[j] = 12 * x[j] * x[j] + (j == 0 ? 2 : 0);
+        if (j > 0) hesl[j * (j - 1) / 2] = 1;
+    }
+    if (static_cast<Checked*>(comm->user_data)->mistake == in_curvature) hesd[n - 1] *= 1.01;
+}
+void powers(Integer m, Integer n, const double x[], double f[], double fjac[], Integer td, Xel_Comm* comm)
+{
+    for (Integer i = 0; i < m; ++i) {
+        f[i] = 1;
+        for (Integer j = 0; j < n; ++j) {
+            f[i] += (j + 1) * std::pow(x[j], i + 1);
+            if (comm->flag != 0) fjac[i * td + j] = (j + 1) * (i + 1) * std::pow(x[j], i);
+        }
+    }
+    if (comm->flag != 0 && static_cast<Checked*>(comm->user_data)->mistake == in_values) fjac[3 * td + n - 1] *= -1;
+}
+
+TEST(DerivativeChecks, FindAMistakeAndNoOther)
+{
+    for (const Integer n : {1, 3})
+        for (const Mistake mistake : {none, in_values, in_curvature}) {
+            SCOPED_TRACE(std::to_string(n) + " variables, mistake " + std::to_string(mistake));
+            Checked checked{mistake, n};
+            Xel_Comm comm{};
+            comm.user_data = &checked;
+            const V x{1.3, -0.7, 2.1};
+            double f, g[3], hesl[3], hesd[3], fvec[4], fjac[12];
+            const Integer in_g = mistake == in_values ? XE_DERIV_ERRORS : XE_NOERROR;
+            const Integer in_h = mistake != none ? XE_DERIV_ERRORS : XE_NOERROR;
+            ErrorRecord of_g, of_h, of_j;
+            e04hcc(n, polynomial, x.data(), &f, g, &comm, &of_g);
+            EXPECT_EQ(of_g.code, in_g) << of_g.message;
+            e04yac(4, n, powers, x.data(), fvec, fjac, n, &comm, &of_j);
+            EXPECT_EQ(of_j.code, in_g) << of_j.message;
+            e04hdc(n, polynomial, curvature, x.data(), g, hesl, hesd, &comm, &of_h);
+            EXPECT_EQ(of_h.code, in_h) << of_h.message;
+            EXPECT_EQ(hesd[0], 12 * 1.3 * 1.3 + 2 + (n == 1 && mistake == in_curvature ? hesd[0] - 22.28 : 0));
+
+            // The solvers check what they are given.
+            Xel_Optim_Options options;
+            e04xxc(&options);
+            options.list = options.print_gcheck = FALSE;
+            options.print_level = Xel_NoPrint;
+            V at = x, bl(3), bu(3);
+            ErrorRecord by_k, by_l, by_d, by_g;
+            e04kbc(n, polynomial, Xel_NoBounds, bl.data(), bu.data(), at.data(), &f, g, &options, &comm, &by_k);
+            EXPECT_EQ(by_k.code, in_g) << by_k.message;
+            at = x;
+            e04lbc(n, polynomial, curvature, Xel_NoBounds, bl.data(), bu.data(), at.data(), &f, g, &options, &comm,
+                   &by_l);
+            EXPECT_EQ(by_l.code, in_h) << by_l.message;
+            at = x;
+            e04dgc(n, polynomial, at.data(), &f, g, &options, &comm, &by_d);
+            EXPECT_EQ(by_d.code, in_g) << by_d.message;
+            at = x;
+            e04gbc(4, n, powers, at.data(), &f, fvec, fjac, n, &options, &comm, &by_g);
+            EXPECT_EQ(by_g.code, in_g) << by_g.message;
+            e04xzc(&options, "all", nullptr);
+        }
+}
+
+// ---- Covariances of fitted parameters ----
+
+struct Fit {
+    Fit(const std::function<std::vector<Dual>(const double x[])>& residuals, V start)
+        : problem{start, residuals}, n(start.size()), m(residuals(start.data()).size()), x(start), f(m), jacobian(m * n)
+    {
+        e04xxc(&options);
+        options.list = options.deriv_check = FALSE;
+        options.print_level = Xel_NoPrint;
+        Xel_Comm comm{};
+        comm.user_data = &problem;
+        ErrorRecord fail;
+        e04gbc(m, n, callers::residuals, x.data(), &sum, f.data(), jacobian.data(), n, &options, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    }
+    ~Fit() { e04xzc(&options, "all", nullptr); }
+    Integer covariances(Integer job, double c[])
+    {
+        fail = {};
+        e04ycc(job, m, n, sum, c, &options, &fail);
+        return fail.code;
+    }
+
+    SmoothProblem problem;
+    Integer n, m;
+    V x, f, jacobian;
+    double sum = 0;
+    Xel_Optim_Options options;
+    ErrorRecord fail;
+};
+
+TEST(Covariances, InvertTheProductOfTheJacobian)
+{
+    Fit fit(
+        [](const double x[]) {
+            std::vector<Dual> r;
+            Dual a = x[0], b = x[1], c = x[2];
+            a.slope[0] = b.slope[1] = c.slope[2] = 1;
+            for (int i = 0; i < 12; ++i) r.push_back(a * exp(-0.3 * i * b) + c - 2 / (1.0 + i) - 0.1 * (i % 3));
+            return r;
+        },
+        {1, 1, 0});
+    const Integer n = 3;
+    V variances(n), columns(n * n);
+    EXPECT_EQ(fit.covariances(0, variances.data()), XE_NOERROR);
+    for (Integer j = 0; j < n; ++j) EXPECT_EQ(fit.covariances(j + 1, &columns[j * n]), XE_NOERROR);
+    EXPECT_EQ(fit.covariances(-1, nullptr), XE_NOERROR);
+    for (Integer i = 0; i < n; ++i) EXPECT_DOUBLE_EQ(variances[i], columns[i * n + i]);
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j < n; ++j) {
+            EXPECT_DOUBLE_EQ(columns[i * n + j], fit.options.v[i * n + j]);
+            double product = 0;  // of the covariances and J'J
+            for (Integer k = 0; k < n; ++k)
+                for (Integer r = 0; r < fit.m; ++r)
+                    product += columns[i * n + k] * fit.jacobian[r * n + k] * fit.jacobian[r * n + j];
+            EXPECT_NEAR(product / (fit.sum / (fit.m - n)), i == j, 1e-10);
+        }
+}
+
+TEST(Covariances, NeedAFit)
+{
+    Fit dependent(
+        [](const double x[]) {
+            Dual a = x[0], b = x[1];
+            a.slope[0] = b.slope[1] = 1;
+            return std::vector<Dual>{a + b - 1, a + b - 2, 2 * a + 2 * b - 3};
+        },
+        {0, 0});
+    V c(2);
+    EXPECT_EQ(dependent.covariances(0, c.data()), XW_LIN_DEPEND);
+    EXPECT_EQ(dependent.fail.errnum, 1);
+    EXPECT_EQ(dependent.covariances(3, c.data()), XE_2_INT_ARG_GT);
+
+    ErrorRecord fail;
+    e04ycc(0, 3, 2, 1, c.data(), nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_OPT_NOT_INIT);
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    fail = {};
+    e04ycc(0, 3, 2, 1, c.data(), &options, &fail);
+    EXPECT_EQ(fail.code, XE_NO_MEM);
+}
+
+}  // namespace
