@@ -25,7 +25,7 @@ XEL_API void g01alc(Integer n, const double x[], double res[], XelError* fail);
 /* Counts n >= 1 values in num_class >= 2 classes with the num_class - 1 limits cint between them; a value that equals a
    limit belongs above it. cint ascends (Xel_ClassBoundaryUser, else XE_NOT_STRICTLY_INCREASING) or is computed
    (Xel_ClassBoundaryComp): limits at equal distances, so that all values lie between the first and the last one, or with
-   two classes the middle of the range. */
+   two classes the middle of the range. XE_REAL_ARRAY_CONS: an x is no number, or infinite where cint is computed. */
 XEL_API void g01aec(Integer n, const double x[], Integer num_class, Xel_ClassBoundary boundary, double cint[],
                     Integer ifreq[], double* xmin, double* xmax, XelError* fail);
 
@@ -33,7 +33,7 @@ XEL_API void g01aec(Integer n, const double x[], Integer num_class, Xel_ClassBou
 
 /* What the 1st, 2nd, ..., n-th smallest of n >= 1 standard normal variables are on average. g01dac is accurate to nearly
    all digits; errest receives an estimate of the largest error, and XE_NORMAL_SCORE_EST tells that it is above
-   etol > 0. g01dbc is faster, and accurate to some 4 decimals. */
+   etol > 0. g01dbc is faster, and accurate to some 4 decimals, beyond n = 2000 to 3 or 2. */
 XEL_API void g01dac(Integer n, double nscore[], double etol, double* errest, XelError* fail);
 XEL_API void g01dbc(Integer n, double nscore[], XelError* fail);
 
@@ -48,7 +48,8 @@ XEL_API void g01dhc(Xel_Scores scores, Xel_Ties ties, Integer n, const double x[
 
 /* Are the sorted values x, ascending or descending, a sample from a normal distribution? 3 <= n <= 2000. wstat receives
    the statistic W of Shapiro and Wilk, at most 1, and pvalue the probability of one as small. coef, with room for n
-   numbers, receives the coefficients, or for calc_coef = FALSE holds those of an earlier call with the same n.
+   numbers, receives the coefficients, or for calc_coef = FALSE holds those of an earlier call with the same n. Both follow
+   Royston's approximations of 1982; programs with his later ones give a W that differs by up to 0.01.
      XE_ALL_ELEMENTS_EQUAL, XE_NON_MONOTONIC (not sorted) */
 XEL_API void g01ddc(Integer n, const double x[], Boolean calc_coef, double coef[], double* wstat, double* pvalue,
                     XelError* fail);

@@ -13,7 +13,8 @@ extern "C" {
 
 /* ---- Tables of counts ---- */
 
-/* g01aec: iclass 1 for limits supplied, others for computed ones. ifail 1: num_class; 2: n; 3: cint doesn't ascend. */
+/* g01aec: iclass 1 for limits supplied, others for computed ones. ifail 1: num_class; 2: n; 3: cint doesn't ascend;
+   4: an x that has no class. */
 XEL_API void g01aef_f(Integer n, Integer num_class, const double x[], Integer iclass, double cint[], Integer ifreq[],
                       double* xmin, double* xmax, Integer* ifail);
 

@@ -26,10 +26,11 @@ struct NormalRankSum {
 // ascend. NaN without memory.
 double signed_sum_probability(Integer count, const std::ptrdiff_t scores[], std::ptrdiff_t v);
 
-// P(U <= u) for Mann and Whitney's U of samples of n1 and n2 without ties, 0 <= u <= n1 n2 / 2; work has u + 1 elements.
-double untied_rank_probability(Integer n1, Integer n2, std::ptrdiff_t u, double work[]);
+// P(U <= u) for Mann and Whitney's U of samples of n1 and n2 without ties, 0 <= u <= n1 n2 / 2. NaN without
+// memory.
+double untied_rank_probability(Integer n1, Integer n2, std::ptrdiff_t u);
 
 // P(2 U <= twice_u) with ties; twice_ranks has all n1 + n2 doubled ranks in ascending order. NaN without memory.
-double tied_rank_probability(Integer n1, Integer n2, const std::ptrdiff_t twice_ranks[], std::ptrdiff_t twice_u);
+double tied_rank_probability(Integer n1, Integer n2, const Integer twice_ranks[], std::ptrdiff_t twice_u);
 
 }  // namespace xel::stats

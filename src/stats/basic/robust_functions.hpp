@@ -8,6 +8,7 @@
 #include "frame/machine.hpp"
 #include "frame/number_sort.hpp"
 #include "linalg/kernels/strided.hpp"
+#include "stats/basic/distributions.hpp"
 #include "stats/basic/normal.hpp"
 
 namespace xel::stats {
@@ -28,7 +29,7 @@ struct Psi {
                 return std::clamp(t, -c, c);
             case hampel:
                 if (size <= h1) return t;
-                return std::copysign(size <= h2 ? h1 : size < h3 ? h1 * (h3 - size) / (h3 - h2) : 0.0 * size, t);
+                return std::copysign(size <= h2 ? h1 : size >= h3 ? 0.0 : h1 * (h3 - size) / (h3 - h2), t);
             case andrews:
                 return size <= pi ? std::sin(t) : 0.0;
             case tukey:
@@ -64,7 +65,7 @@ inline double chi(Integer kind, double t, double d)
 inline double mean_of_chi(double d)
 {
     if (d > 40.0) return 0.5;
-    return 0.5 - normal_tail(d) - d * normal_density(d) + d * d * normal_tail(d);
+    return 0.5 * gamma_tails(0.5 * d * d, 1.5).lower + d * d * normal_tail(d);
 }
 
 // The median and the median absolute deviation from it, for an even n the lower of the two in the middle. sorted

@@ -12,7 +12,7 @@ double next_scale(const LocationProblem& p, double beta, double scale, const dou
 {
     double sum = 0.0;
     for (Integer i = 0; i < p.n; ++i) sum += chi(p.psi.kind, residuals[i] / scale, p.chi_bound);
-    return scale * std::sqrt(sum / ((p.n - 1.0) * beta));
+    return sum == 0.0 ? 0.0 : scale * std::sqrt(sum / ((p.n - 1.0) * beta));
 }
 
 }  // namespace
@@ -54,14 +54,16 @@ TrimmedMeans trimmed_means(Integer n, const double sorted[], Integer k)
 {
     if (std::isnan(sorted[n - 1])) return {NAN, NAN, NAN, NAN};
     const double *const first = sorted + k, *const last = sorted + (n - k);
-    const double kept = n - 2.0 * k, ends = *first + last[-1];
+    const double kept = n - 2.0 * k;
+    // What stands in the place of the values left out; nothing, even of infinite ends, where there are none.
+    const auto in_place = [k](double low, double high) { return k == 0 ? 0.0 : k * low + k * high; };
     const double sum = std::accumulate(first, last, 0.0);
-    TrimmedMeans means{sum / kept, (sum + k * ends) / n, 0.0, 0.0};
+    TrimmedMeans means{sum / kept, (sum + in_place(*first, last[-1])) / n, 0.0, 0.0};
     if (kept == 1.0) return means;
 
     const auto variance = [&](double mean) {
         const auto square = [mean](double value) { return (value - mean) * (value - mean); };
-        double squares = k * square(*first) + k * square(last[-1]);
+        double squares = in_place(square(*first), square(last[-1]));
         for (const double* value = first; value != last; ++value) squares += square(*value);
         return squares / n / n;
     };

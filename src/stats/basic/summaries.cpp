@@ -27,10 +27,9 @@ void each_case(Integer n, const double x[], const double weights[], Action actio
 
 Summary summarise(Integer n, const double x[], const double weights[])
 {
-    Integer first = 0;
-    while (weights != nullptr && weights[first] == 0.0) ++first;
-    const double origin = x[first];
-    const double heaviest = weights == nullptr ? 1.0 : *std::max_element(weights, weights + n);
+    // Distances count from the heaviest case: a far one that hardly weighs would leave its rounding in the mean.
+    const std::ptrdiff_t first = weights == nullptr ? 0 : std::max_element(weights, weights + n) - weights;
+    const double origin = x[first], heaviest = weights == nullptr ? 1.0 : weights[first];
 
     // Sums of weights count in units of the heaviest, distances in units of the range: nothing gets out of range.
     double least = origin, largest = origin, weight = 0.0, pairs = 0.0;
@@ -91,11 +90,21 @@ void place_limits(const Range& range, Integer classes, double limits[])
         limits[0] = 0.5 * range.least + 0.5 * range.largest;
         return;
     }
-    double length = range.largest - range.least;
-    if (length == 0.0) length = range.least == 0.0 ? 0.001 : 0.001 * std::fabs(range.least);
-    const double width = 1.001 * length / (classes - 2);
-    limits[0] = range.least - 0.0005 * length;
-    for (Integer c = 1; c < classes - 1; ++c) limits[c] = limits[c - 1] + width;
+    // In halves, since the distance between the ends may be out of the range of numbers.
+    const double start = 0.5 * range.least;
+    double length = 0.5 * range.largest - start;
+    if (range.least == range.largest) length = range.least == 0.0 ? 0.0005 : 0.001 * std::fabs(start);
+    for (Integer c = 0; c < classes - 1; ++c) limits[c] = 2.0 * (start + (1.001 * c / (classes - 2) - 0.0005) * length);
+    // Values that are too close together for that lie between the first and the last one as well.
+    limits[0] = std::fmin(limits[0], std::nextafter(range.least, -INFINITY));
+    limits[classes - 2] = std::fmax(limits[classes - 2], std::nextafter(range.largest, INFINITY));
+}
+
+Integer first_without_class(Integer n, const double x[], bool limits_given)
+{
+    const auto has_none = [=](double value) { return limits_given ? std::isnan(value) : !is_finite(value); };
+    const double* const found = std::find_if(x, x + n, has_none);
+    return found == x + n ? -1 : static_cast<Integer>(found - x);
 }
 
 Integer first_unordered(Integer classes, const double limits[])

@@ -24,6 +24,9 @@ Range range_of(Integer n, const double x[]);  // NaNs if one is among the values
 // the values, or with two classes the limit lies in the middle.
 void place_limits(const Range& range, Integer classes, double limits[]);
 
+// The first value that no class can hold, or -1: a NaN, and an infinite one where the limits are to be computed.
+Integer first_without_class(Integer n, const double x[], bool limits_given);
+
 // The first of the limits that isn't above its predecessor, 0 for a NaN in the first place; -1 if they ascend.
 Integer first_unordered(Integer classes, const double limits[]);
 

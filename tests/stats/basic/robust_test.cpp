@@ -105,14 +105,14 @@ struct Estimates {
     Integer steps = 0, code = 0;
 };
 Estimates estimate(const std::vector<double>& x, Xel_PsiFun psi, Xel_SigmaEst scale = Xel_SigmaSimul, double sigma = 0,
-                   double theta = 0, Integer most = 500, double h1 = 1.5, double c = 1.5)
+                   double theta = 0, Integer most = 500, double h1 = 1.5, double c = 1.5, double dchi = 1.5)
 {
     Estimates e;
     e.theta = theta;
     e.sigma = sigma;
     double sorted[12];
     ErrorRecord fail;
-    g07dbc(scale, static_cast<Integer>(x.size()), x.data(), psi, c, h1, 3, 4.5, 1.5, &e.theta, &e.sigma, most, 1e-12,
+    g07dbc(scale, static_cast<Integer>(x.size()), x.data(), psi, c, h1, 3, 4.5, dchi, &e.theta, &e.sigma, most, 1e-12,
            e.residuals, &e.steps, sorted, &fail);
     e.code = fail.code;
     return e;
@@ -150,14 +150,28 @@ TEST(Robust, EstimatesTellWhereThereAreNone)
     const Estimates equal_half = estimate({4, 4, 4, 4, 9, 1}, Xel_HuberFun);
     EXPECT_EQ(equal_half.code, XE_ESTIM_SIGMA_ZERO);
     EXPECT_EQ(equal_half.theta, 4);
+    EXPECT_EQ(estimate(sample, Xel_HuberFun, Xel_SigmaSimul, 0, 0, 9, 1, 1, 1e-200).code, XE_ESTIM_SIGMA_ZERO);
     EXPECT_EQ(estimate({4, 4, 4}, Xel_HuberFun).code, XE_ALL_ELEMENTS_EQUAL);
     EXPECT_EQ(estimate(sample, Xel_HuberFun, Xel_SigmaSimul, 0, 0, 2).code, XE_TOO_MANY);
     EXPECT_EQ(estimate(sample, Xel_TukeyFun, Xel_SigmaBypas, 1e-3, 500).code, XE_WINS_RES_ZERO);
     EXPECT_EQ(estimate(sample, Xel_HampelFun, Xel_SigmaSimul, 0, 0, 9, 3.5).code, XE_2_REAL_ENUM_ARG_CONS);
     EXPECT_EQ(estimate(sample, Xel_HampelFun, Xel_SigmaSimul, 0, 0, 9, -1).code, XE_REAL_ENUM_ARG_CONS);
     EXPECT_EQ(estimate(sample, Xel_HuberFun, Xel_SigmaSimul, 0, 0, 9, 1, 0).code, XE_REAL_ENUM_ARG_CONS);
-    // A NaN isn't an outlier.
+    // An infinite value is an outlier, a NaN isn't.
+    for (const Xel_PsiFun psi : {Xel_HuberFun, Xel_HampelFun, Xel_AndrewFun, Xel_TukeyFun})
+        EXPECT_EQ(estimate({1, 2, 3, 4, 5, INFINITY}, psi).theta, estimate({1, 2, 3, 4, 5, 1e99}, psi).theta) << psi;
     EXPECT_TRUE(std::isnan(estimate({1, 2, NAN, 4, 5}, Xel_TukeyFun, Xel_SigmaBypas, 9, 2).theta));
+}
+
+// The mean of min(|t|, d)^2 / 2 is near d^2 / 2 for a small d, of which little is left in 1/2 - P(t > d) - ...
+TEST(Robust, MeanOfChiKeepsItsDigits)
+{
+    const double root = std::sqrt(2 / std::acos(-1.0));
+    for (const double d : {1e-12, 1e-8, 1e-5}) {
+        double beta;
+        g07dbz(d, &beta);
+        EXPECT_NEAR(beta / (d * d), 0.5 - root * d / 3, 1e-14) << d;
+    }
 }
 
 TEST(Robust, TrimmedMeansLeaveOutTheEnds)
@@ -181,6 +195,11 @@ TEST(Robust, TrimmedMeansLeaveOutTheEnds)
         EXPECT_NEAR(tvar, right.trimmed_variance, 1e-12);
         EXPECT_NEAR(wvar, right.winsorized_variance, 1e-12);
     }
+    const double open[] = {1, 2, INFINITY};
+    double tmean, wmean, tvar, wvar, sorted[3];
+    Integer k;
+    g07ddc(3, open, 0, &tmean, &wmean, &tvar, &wvar, &k, sorted, nullptr);
+    EXPECT_EQ(wmean, tmean);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Summaries of samples and tables of counts.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numeric>
 #include <vector>
@@ -70,6 +71,14 @@ TEST(Summaries, WeightsSelectAndCount)
     EXPECT_EQ(moments({0.1, 0.1, 0.1}).deviation, 0);
 }
 
+TEST(Summaries, AFarValueWithoutWeightLeavesTheOthersTheirDigits)
+{
+    const double weights[] = {1e-60, 1, 1, 1};
+    const Moments light = moments({1e20, 1, 2, 3}, weights);
+    EXPECT_DOUBLE_EQ(light.mean, 2);
+    EXPECT_DOUBLE_EQ(light.deviation, 1);
+}
+
 TEST(Summaries, HingesAreMediansOfHalves)
 {
     const struct {
@@ -109,6 +118,24 @@ TEST(Summaries, ClassesHoldTheirLowerLimit)
     EXPECT_DOUBLE_EQ(limits[0], 4.9999975);
     EXPECT_DOUBLE_EQ(limits[2], 5.0050025);
     EXPECT_EQ(counts[1], 3);
+
+    // Neighbours among the numbers, and the ends of their range.
+    for (const auto& ends : {std::vector<double>{1e16, 1e16 + 4, 1e16 + 2}, {-1.5e308, 1.5e308, 0}}) {
+        double eight[8];
+        Integer nine[9];
+        g01aec(3, ends.data(), 9, Xel_ClassBoundaryComp, eight, nine, &least, &largest, &fail);
+        EXPECT_TRUE(std::is_sorted(eight, eight + 8));
+        EXPECT_EQ(std::accumulate(nine + 1, nine + 8, 0), 3);
+        EXPECT_LE(*std::max_element(nine, nine + 9), 1);
+    }
+    // Every class holds its values, and a NaN is in none.
+    const double odd[] = {INFINITY, NAN};
+    g01aec(1, odd, 4, Xel_ClassBoundaryUser, limits, counts, &least, &largest, &fail);
+    EXPECT_EQ(counts[3], 1);
+    g01aec(1, odd, 4, Xel_ClassBoundaryComp, limits, counts, &least, &largest, &fail);
+    EXPECT_EQ(fail.code, XE_REAL_ARRAY_CONS);
+    g01aec(2, odd, 4, Xel_ClassBoundaryUser, limits, counts, &least, &largest, &fail);
+    EXPECT_TRUE(fail.says("x[1]")) << fail.message;
 
     limits[2] = limits[1];
     g01aec(3, equal, 4, Xel_ClassBoundaryUser, limits, counts, &least, &largest, &fail);

@@ -18,8 +18,11 @@ void g01aec(Integer n, const double x[], Integer num_class, Xel_ClassBoundary bo
         if (i > 0)
             return report.error<XE_NOT_STRICTLY_INCREASING>("cint", "cint", i, cint[i], "cint", i - 1, cint[i - 1]);
     }
+    const bool limits_given = boundary == Xel_ClassBoundaryUser;
+    if (const Integer i = first_without_class(n, x, limits_given); i >= 0)
+        return report.error<XE_REAL_ARRAY_CONS>("x", i, x[i], limits_given ? "a number" : "finite");
     const Range range = range_of(n, x);
-    if (boundary == Xel_ClassBoundaryComp) place_limits(range, num_class, cint);
+    if (!limits_given) place_limits(range, num_class, cint);
     count_classes(n, x, num_class, cint, ifreq);
     *xmin = range.least;
     *xmax = range.largest;
