@@ -1,0 +1,69 @@
+/* Smoothing: splines, densities, running medians.
+
+   Splines and the merging of ties take observations (x, y) with weights, all 1 for NULL. */
+#ifndef XEL_G10_H
+#define XEL_G10_H
+
+#include "xel/types.h"
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* ---- Smoothing splines: the natural cubic splines g with the least
+             sum w (y - g(x))^2 + lambda times the integral of g''^2,   lambda = rho h^3 n / (2 sum 1/w)
+        for n >= 3 observations, x ascending, w > 0, and h the mean distance between neighbouring x ----
+
+   rho = 0 interpolates, and a large rho leaves a straight line. Results: the fitted values yhat; the residuals res =
+   sqrt(w) (y - yhat) and the sum rss of their squares; df, the degrees of freedom left for them; the leverages h; and the
+   coefficients of each cubic, yhat[i] + t (b + t (c + t d)) for t = x - x[i] from 0 to x[i + 1] - x[i], where c holds all
+   b, then all c, then all d, n - 1 of each.
+     XE_NOT_STRICTLY_INCREASING (merge ties with g10zac), XE_REAL_ARRAY_CONS: a weight */
+
+/* For a given rho >= 0. mode is Xel_SmoothFitFull, or Xel_SmoothFitPartial to go without the coefficients; after either,
+   Xel_SmoothFitQuick is a partial fit for another rho with the same data, and the same work (9 n + 13 elements) as that
+   call has left it. */
+XEL_API void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const double y[], const double weights[],
+                    double rho, double yhat[], double c[], double* rss, double* df, double res[], double h[],
+                    double work[], XelError* fail);
+
+/* For the rho from 0 to u, found to an accuracy of tol, that minimises the mean square of what cross-validation leaves
+   (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit receives; or for which the leverages have
+   the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >= 3 fits.
+     XE_G10AC_DF_RHO   no rho up to u leaves as few degrees of freedom as crit; there are no results
+     XE_G10AC_CG_RHO   the minimum lies at u
+     XE_G10AC_ACC, XE_G10AC_DF_TOL   maxcal or tol is too small; as after the one above, the results are those for rho
+     XE_REAL, XE_REAL_INT_ARG_CONS (crit), XE_REAL_MACH_PREC (tol), XE_2_REAL_ARG_LE (u <= tol), XE_ALLOC_FAIL */
+XEL_API void g10acc(Xel_SmoothParamMethod method, Integer n, const double x[], const double y[], const double weights[],
+                    double yhat[], double c[], double* rss, double* df, double res[], double h[], double* crit,
+                    double* rho, double u, double tol, Integer maxcal, XelError* fail);
+
+/* Makes n observations ready for the above: sorted by x, without those of weight 0, and with each group of equal x replaced
+   by its mean y and its total weight. There are nu of them; rss is the sum of squares within the groups.
+     XE_REAL_ARRAY_CONS, XE_ARRAY_CONS: weights (a negative one, or none positive); XE_ALLOC_FAIL */
+XEL_API void g10zac(Integer n, const double x[], const double y[], const double weights[], Integer* nu, double xu[],
+                    double yu[], double wu[], double* rss, XelError* fail);
+
+/* ---- Others ---- */
+
+/* The density of a sample at ns >= 2 points t, the middles of equal parts of the interval from slo to shi, by a normal
+   kernel of standard deviation window / sqrt(2). No prime factor of ns may exceed 19 (XE_C06_FACTORS). Who lies outside the
+   interval has no part in it.
+     XE_G10BA_INTERVAL   values are nearer than 3 window to an end, over which they reach to the other one; the results are
+                         complete
+     XE_REAL_ARRAY_CONS (x is not finite), XE_2_REAL_ARG_LE (shi <= slo) */
+XEL_API void g10bac(Integer n, const double x[], double window, double slo, double shi, Integer ns, double smooth[],
+                    double t[], XelError* fail);
+
+/* Smooths n > 6 equally spaced values by running medians, which an outlier doesn't disturb, and smooths what is left once
+   more; rough is y - smooth. Take care of the names: Xel_4253H takes medians of 3 until nothing changes, splits plateaus of
+   two, and ends with weighted means (known as 3RSSH); Xel_3RSSH takes medians of 4, 2, 5 and 3 and then the weighted means
+   (known as 4253H). */
+XEL_API void g10cac(Xel_SmootherKind smoother, Integer n, const double y[], double smooth[], double rough[],
+                    XelError* fail);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,198 @@
+// g03cac: factor analysis by maximum likelihood.
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "frame/machine.hpp"
+#include "frame/output.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "optim/options/solver_call.hpp"
+#include "optim/options/solvers.hpp"
+#include "optim/small/free_set.hpp"
+#include "optim/small/modified_newton.hpp"
+#include "stats/basic/distributions.hpp"
+#include "stats/multivariate/centred_data.hpp"
+#include "stats/multivariate/factor_model.hpp"
+#include "stats/multivariate/worker_results.hpp"
+#include "xel/internal/g03.h"
+
+using namespace xel::stats;
+
+namespace {
+
+struct FactorSearch {
+    FactorModel model;
+    const char* outfile;
+    Integer code = XE_NOERROR;  // why the model asked for an end
+
+    bool stop(Integer reason, Xel_Comm* comm)
+    {
+        if (reason == XE_NOERROR) return false;
+        code = reason;
+        comm->flag = -1;
+        return true;
+    }
+};
+
+void evaluate_misfit(Integer n, const double psi[], double* f, double g[], Xel_Comm* comm)
+{
+    FactorSearch& search = *static_cast<FactorSearch*>(comm->user_data);
+    *f = 0.0;
+    std::fill_n(g, n, 0.0);
+    if (search.stop(search.model.move_to(psi), comm)) return;
+    *f = search.model.misfit();
+    search.model.find_gradient(g);
+}
+
+void evaluate_misfit_hessian(Integer /*n*/, const double psi[], double lower[], double diagonal[], Xel_Comm* comm)
+{
+    FactorSearch& search = *static_cast<FactorSearch*>(comm->user_data);
+    if (search.stop(search.model.move_to(psi), comm)) return;
+    if (!search.model.find_hessian(lower, diagonal)) search.stop(XE_MAT_RANK, comm);
+}
+
+// An output that fails silences the rest of this report; it's no reason to give up the analysis.
+void print_communalities(const Xel_Search_Report* st, Xel_Comm* comm)
+{
+    using xel::g03_formats, xel::optim::FreeSet;
+    Xel_OutFile file{};
+    x04caz(file.name, static_cast<FactorSearch*>(comm->user_data)->outfile, sizeof file.name - 1);
+    file.chapter = "G03";
+    xel::print<g03_formats, XM_G03CAZ_IT_FUN>(&file, nullptr, st->iter, st->nf);
+    xel::print<g03_formats, XM_G03CAZ_CRIT>(&file, nullptr, st->f);
+    xel::print<g03_formats, XM_G03CAZ_HEAD>(&file, nullptr, "", "");
+    for (Integer i = 0; i < st->n; ++i) {
+        const Integer state = st->state[i], variable = i + 1;
+        const double communality = 1.0 - st->x[i];
+        if (state >= 0) xel::print<g03_formats, XM_G03CAZ_RES_1>(&file, nullptr, variable, "", communality);
+        else if (state == FreeSet::at_lower)
+            xel::print<g03_formats, XM_G03CAZ_RES_2>(&file, nullptr, variable, "", communality);
+        else if (state == FreeSet::at_upper)
+            xel::print<g03_formats, XM_G03CAZ_RES_3>(&file, nullptr, variable, "", communality);
+        else xel::print<g03_formats, XM_G03CAZ_RES_4>(&file, nullptr, variable, "", communality);
+    }
+}
+
+struct FactorResults {
+    double *e, *stat, *com, *psi, *res;
+    xel::MatrixView<double> loadings;
+};
+
+// psi comes relative to the variances, and leaves in the scale of the loadings.
+void store_factors(const FactorModel& model, Xel_FactorInput matrix, Integer nvar, Integer nfac, const double scales[],
+                   const FactorResults& results)
+{
+    std::copy_n(model.eigenvalues(), nvar, results.e);
+    for (Integer i = 0; i < nvar; ++i)
+        for (Integer k = 0; k < nfac; ++k) results.loadings(i, k) = model.loading(i, k);
+
+    double* residual = results.res;
+    for (Integer j = 1; j < nvar; ++j)
+        for (Integer i = 0; i < j; ++i) {
+            const double fitted = xel::dot(nfac, row(results.loadings, i, 0), row(results.loadings, j, 0));
+            const double unit = matrix == Xel_MatCorr_Covar ? scales[i] * scales[j] : 1.0;
+            *residual++ = unit * (model.correlation(i, j) - fitted);
+        }
+
+    for (Integer i = 0; i < nvar; ++i) {
+        results.com[i] = 1.0 - results.psi[i];
+        if (matrix == Xel_DataCorr) continue;
+        results.psi[i] *= scales[i] * scales[i];
+        for (Integer k = 0; k < nfac; ++k) results.loadings(i, k) *= scales[i];
+    }
+}
+
+// Bartlett's test that so many factors are enough. Returns false if there is no significance.
+bool test_factors(double misfit, double count, Integer nvar, Integer nfac, double stat[])
+{
+    std::fill_n(stat, 4, 0.0);
+    stat[0] = misfit;
+    const double left = static_cast<double>(nvar) - nfac, freedom = 0.5 * (left * left - nvar - nfac);
+    const double statistic = (count - 1.0 - (2.0 * nvar + 5.0) / 6.0 - 2.0 * nfac / 3.0) * misfit;
+    if (freedom <= 0.0 || statistic < 0.0) return true;
+    stat[1] = statistic;
+    stat[2] = freedom;
+    stat[3] = chi_square_tails(statistic, freedom).upper;
+    return !std::isnan(stat[3]);
+}
+
+Integer take_correlations(FactorModel& model, Xel_FactorInput matrix, const Observations& input, double count,
+                          double eps, double scales[])
+{
+    if (matrix == Xel_MatCorr_Covar)
+        return model.take_matrix({input.m, input.m, input.x, nullptr, input.selected}, scales);
+    return model.take_data(input, count, eps, scales);
+}
+
+void analyse_factors(const xel::Report& report, const xel::Report& solver_report, Xel_FactorInput matrix, Integer n,
+                     Integer m, const double x[], Integer tdx, Integer nvar, const Integer isx[], Integer nfac,
+                     const double wt[], const FactorResults& results, Xel_Optim_Options* options, double eps)
+{
+    if (!report.at_least("nvar", nvar, 2)) return;
+    if (n <= nvar) return report.error<XE_2_INT_ARG_LE>("n", n, "nvar", nvar, "n", "nvar");
+    if (!report.spans("m", m, "nvar", nvar) || !report.spans("tdx", tdx, "m", m) ||
+        !report.spans("tdfl", static_cast<Integer>(results.loadings.down), "nfac", nfac) ||
+        !report.at_least("nfac", nfac, 1))
+        return;
+    if (nfac > nvar) return report.error<XE_2_INT_ARG_GT>("nfac", nfac, "nvar", nvar, "nfac", "nvar");
+    if (!(eps >= xel::precision && eps < 1.0))
+        return report.error<XE_INVALID_REAL_RANGE_EF>(eps, "eps", xel::precision, " <= eps < ", 1.0);
+    Xel_Comm comm{};
+    xel::optim::SolverCall call(xel::optim::bound_constrained_with_hessian, {.n = nvar}, options, &comm, solver_report);
+    if (!call.take_options() || !report.one_of("matrix", matrix, {Xel_DataCorr, Xel_DataCovar, Xel_MatCorr_Covar}))
+        return;
+
+    const Observations input{n, m, {x, tdx}, matrix == Xel_MatCorr_Covar ? nullptr : wt, isx};
+    if (!no_negative_weight(report, n, input.weights) ||
+        !variables_match(report, "nvar", nvar, "", "isx", input.variables()))
+        return;
+    const double count = sum_of_weights(input);
+    if (!(count - 1.0 >= nvar)) return report.error<XE_OBSERV_LT_VAR>(count, "", "nvar", nvar, "nvar");
+
+    double *scales, *lower, *upper, *gradient;
+    const xel::WorkArrays memory(xel::array(scales, nvar), xel::array(lower, nvar), xel::array(upper, nvar),
+                                 xel::array(gradient, nvar));
+    if (!memory) return report.out_of_memory();
+    FactorSearch search{{nvar, nfac}, call.options.outfile};
+    if (!search.model) return report.out_of_memory();
+    if (const Integer code = take_correlations(search.model, matrix, input, count, eps, scales); code != XE_NOERROR)
+        return report.error(code);
+    search.model.estimate_uniquenesses(eps, results.psi);
+    std::fill_n(lower, nvar, eps);
+    std::fill_n(upper, nvar, 1.0);
+
+    // What the caller left open differs from the solver's own defaults.
+    Xel_Optim_Options& in_force = call.options;
+    if (options == nullptr || options->max_iter == xel::optim::unset_number)
+        in_force.max_iter = std::min(nvar, std::numeric_limits<Integer>::max() / 100) * 100;
+    if (options == nullptr || options->step_max == xel::optim::unset_number) in_force.step_max = nvar;
+    in_force.deriv_check = FALSE;
+    in_force.print_fun = print_communalities;
+    if (!call.begin()) return;
+    comm.user_data = &search;
+    const xel::optim::Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, &comm, report};
+    xel::optim::ModifiedNewton solver({evaluate_misfit, nvar, &comm}, evaluate_misfit_hessian,
+                                      {lower, upper, results.psi, gradient}, in_force, monitor);
+    if (!solver) return report.out_of_memory();
+    Integer code = solver.run();
+    if (code == XE_USER_STOP) return report.error(search.code);
+    if (const Integer failure = search.model.move_to(results.psi); failure != XE_NOERROR) return report.error(failure);
+
+    const double misfit = search.model.misfit();
+    store_factors(search.model, matrix, nvar, nfac, scales, results);
+    if (!test_factors(misfit, count, nvar, nfac, results.stat)) return report.error(XE_INTERNAL_ERROR);
+    if (code == XW_TOO_MANY_ITER) return report.error<XW_TOO_MANY_ITER>(in_force.iter);
+    if (code == XW_LAGRANGE_MULT_ZERO) code = XW_COND_MIN;
+    xel::optim::report_output(call.output, report);
+    report.conclude(code);
+}
+
+}  // namespace
+
+void g03cac(Xel_FactorInput matrix, Integer n, Integer m, const double x[], Integer tdx, Integer nvar,
+            const Integer isx[], Integer nfac, const double wt[], double e[], double stat[], double com[], double psi[],
+            double res[], double fl[], Integer tdfl, Xel_Optim_Options* options, double eps, XelError* fail)
+{
+    analyse_factors(xel::Report("g03cac", fail), xel::Report("e04lbc", fail), matrix, n, m, x, tdx, nvar, isx, nfac, wt,
+                    {e, stat, com, psi, res, {fl, tdfl}}, options, eps);
+}

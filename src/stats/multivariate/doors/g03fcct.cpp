@@ -1,0 +1,114 @@
+// g03fcc: points whose distances come in a given order.
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "optim/options/solvers.hpp"
+#include "optim/small/conclusion.hpp"
+#include "optim/small/conjugate_gradients.hpp"
+#include "stats/multivariate/ordinal_scaling.hpp"
+#include "stats/multivariate/packed_distances.hpp"
+#include "stats/multivariate/worker_results.hpp"
+#include "xel/internal/g03.h"
+
+using namespace xel::stats;
+
+namespace {
+
+// The points about their centroid, in a unit that makes their length about 1: what is too small or too far for the
+// solver then doesn't depend on the caller's units. A power of 2 changes no digits.
+class PointsForSolver {
+public:
+    PointsForSolver(Integer n, Integer dimensions, const xel::MatrixView<double>& points, double x[], double centroid[])
+        : n_(n), dimensions_(dimensions), points_(points), x_(x), centroid_(centroid)
+    {
+        double largest = 0.0;
+        for (std::ptrdiff_t l = 0; l < dimensions; ++l) {
+            centroid[l] = 0.0;
+            for (std::ptrdiff_t i = 0; i < n; ++i) centroid[l] += points(i, l) / n;
+            for (std::ptrdiff_t i = 0; i < n; ++i) {
+                x[l * n + i] = points(i, l) - centroid[l];
+                largest = std::max(largest, std::fabs(x[l * n + i]));
+            }
+        }
+        const double length = largest * std::sqrt(static_cast<double>(n) * dimensions);
+        if (length > 0.0 && std::isfinite(length)) unit = std::ldexp(1.0, std::ilogb(length));
+        for (std::ptrdiff_t i = 0; i < static_cast<std::ptrdiff_t>(n) * dimensions; ++i) x[i] /= unit;
+    }
+    void restore() const
+    {
+        for (std::ptrdiff_t l = 0; l < dimensions_; ++l)
+            for (std::ptrdiff_t i = 0; i < n_; ++i) points_(i, l) = centroid_[l] + unit * x_[l * n_ + i];
+    }
+
+    double unit = 1.0;
+
+private:
+    const std::ptrdiff_t n_, dimensions_;
+    const xel::MatrixView<double> points_;
+    double *const x_, *const centroid_;
+};
+
+void evaluate_stress(Integer /*n*/, const double x[], double* f, double g[], Xel_Comm* comm)
+{
+    *f = static_cast<Stress*>(comm->user_data)->evaluate(x, g);
+}
+
+// What the caller left open differs from the solver's own defaults.
+void settle_options(const Xel_Optim_Options* callers, Xel_Optim_Options& in_force)
+{
+    if (callers == nullptr) in_force.list = FALSE;
+    if (callers == nullptr || callers->print_level == Xel_PrintNotSet) in_force.print_level = Xel_NoPrint;
+    if (callers == nullptr || callers->optim_tol == xel::optim::unset_number) in_force.optim_tol = 1e-5;
+    in_force.verify_grad = Xel_NoCheck;  // the gradient isn't the caller's
+}
+
+void scale_points(const xel::Report& report, Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[],
+                  Integer tdx, double* stress, double fit[], Xel_Optim_Options* options)
+{
+    if (!report.at_least("ndim", ndim, 1)) return;
+    if (n <= ndim) return report.error<XE_2_INT_ARG_LE>("n", n, "ndim", ndim, "n", "ndim");
+    if (!report.spans("tdx", tdx, "ndim", ndim) || !report.one_of("type", type, {Xel_Stress, Xel_SStress})) return;
+    if (ndim > std::numeric_limits<Integer>::max() / n) return report.out_of_memory();
+    const std::ptrdiff_t pairs = pairs_of(n);
+    const double* const unordered = std::find_if(d, d + pairs, [](double value) { return std::isnan(value); });
+    if (unordered < d + pairs) return report.error<XE_REALARR>("d", unordered - d, *unordered, "d[i] is a number");
+    if (std::none_of(d, d + pairs, [](double value) { return value > 0.0; }))
+        return report.error<XE_NEG_OR_ZERO_ARRAY>("d", "d");
+
+    const bool of_squares = type == Xel_SStress;
+    double *variables, *gradient, *centroid;
+    const xel::WorkArrays memory(xel::array(variables, n, ndim), xel::array(gradient, n, ndim),
+                                 xel::array(centroid, ndim));
+    if (!memory) return report.out_of_memory();
+    Stress objective(n, ndim, d, of_squares, {fit, fit + pairs, fit + 2 * pairs, fit + 3 * pairs});
+    if (!objective) return report.out_of_memory();
+
+    Xel_Comm comm{};
+    comm.user_data = &objective;
+    xel::optim::SolverCall call(xel::optim::conjugate_gradients, {.n = n * ndim}, options, &comm, report);
+    if (!call.take_options()) return;
+    settle_options(options, call.options);
+    if (!call.begin()) return;
+    const xel::optim::Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, &comm, report};
+    const PointsForSolver points(n, ndim, {x, tdx}, variables, centroid);
+    xel::optim::ConjugateGradients solver({evaluate_stress, n * ndim, &comm}, variables, gradient, call.options,
+                                          monitor);
+    if (!solver) return report.out_of_memory();
+    const Integer code = solver.run();
+
+    // The last points tried needn't be the best ones.
+    *stress = objective.evaluate(variables, gradient);
+    points.restore();
+    const double unit = of_squares ? points.unit * points.unit : points.unit;
+    for (std::ptrdiff_t i = 0; i < 4 * pairs; ++i) fit[i] *= unit;
+    conclude(call, code, report);
+}
+
+}  // namespace
+
+void g03fcc(Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[], Integer tdx, double* stress,
+            double fit[], Xel_Optim_Options* options, XelError* fail)
+{
+    scale_points(xel::Report("g03fcc", fail), type, n, ndim, d, x, tdx, stress, fit, options);
+}

@@ -1,0 +1,50 @@
+// Factor analysis by maximum likelihood: correlations are L L' + Psi, where L has few columns and Psi is diagonal. The
+// best L for a Psi comes from an eigensystem, so that only the uniquenesses, psi, are left to search for: M. R. B.
+// Clarke, A rapidly convergent method for maximum-likelihood factor analysis, British J. Math. Statist. Psych. 23
+// (1970), 43-52.
+#pragma once
+
+#include "frame/workspace.hpp"
+#include "linalg/kernels/matrix_view.hpp"
+#include "stats/regression/observations.hpp"
+#include "xel/types.h"
+
+namespace xel::stats {
+
+class FactorModel {
+public:
+    FactorModel(Integer variables, Integer factors);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // The correlations of the data, or those that belong to the selected rows and columns of an upper triangle. scales
+    // receives the standard deviations, or the roots of the diagonal. Return XE_NOERROR, XE_ALLOC_FAIL or XE_MAT_RANK;
+    // data are short of rank when their condition exceeds 1 / tolerance.
+    Integer take_data(const Observations& data, double sum_of_weights, double tolerance, double scales[]);
+    Integer take_matrix(const Observations& matrix, double scales[]);
+
+    void estimate_uniquenesses(double least, double psi[]);
+
+    // At these uniquenesses; the eigenvalues and what follows belong to them then. Returns XE_NOERROR, XE_ALLOC_FAIL or
+    // XE_SVD_NOT_CONV.
+    Integer move_to(const double psi[]);
+
+    double misfit() const;
+    void find_gradient(double g[]) const;
+    // The strict lower triangle row by row, and the diagonal. Returns false where eigenvalues of a factor and of the
+    // rest are equal: there is no derivative.
+    bool find_hessian(double lower[], double diagonal[]);
+
+    const double* eigenvalues() const { return theta_; }
+    double loading(std::ptrdiff_t i, std::ptrdiff_t factor) const;
+    double correlation(std::ptrdiff_t i, std::ptrdiff_t j) const;
+
+private:
+    const std::ptrdiff_t n_, factors_;
+    MatrixView<double> root_{}, vectors_{};  // R'R are the correlations; a row for each variable
+    double *root_block_ = nullptr, *vector_block_ = nullptr;
+    double *psi_ = nullptr, *theta_ = nullptr, *work_ = nullptr;
+    double* shares_ = nullptr;  // of the rest in the curvature of each factor
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::stats

@@ -1,0 +1,66 @@
+// g04dbf_f, g04eaf_f: intervals for differences of means, and dummy variables, for column-major matrices.
+#include "frame/ifail.hpp"
+#include "frame/workspace.hpp"
+#include "stats/regression/argument_checks.hpp"
+#include "stats/regression/dummy_variables.hpp"
+#include "stats/regression/mean_differences.hpp"
+#include "xel/internal/g04.h"
+
+using namespace xel::stats;
+
+void g04dbf_f(const char* type, Integer nt, const double tmean[], double rdf, const double c[], Integer ldc,
+              double clevel, double cil[], double ciu[], Integer isig[], Integer* ifail, Integer)
+{
+    const xel::IfailReport report("G04DBF", ifail);
+    if (nt < 2) return report.error(1, " ** On entry, NT .lt. 2: NT = %16ld", nt);
+    if (ldc < nt) return report.error(1, " ** On entry, LDC .lt. NT: LDC = %16ld NT = %16ld", ldc, nt);
+    if (!(rdf >= 1.0)) return report.error(1, " ** On entry, RDF .lt. 1.0: RDF = %13.5e", rdf);
+    if (!(clevel > 0.0 && clevel < 1.0))
+        return report.error(1, " ** On entry, CLEVEL .le. 0.0 or .ge. 1.0: CLEVEL = %13.5e", clevel);
+    constexpr char letters[] = "tbdls";  // in the order of the options
+    if (!is_letter(type, letters)) return report.error(1, " ** On entry, TYPE is not valid: TYPE = %1.1s", type);
+    const xel::MatrixView<const double> errors{c, 1, ldc};
+    for (Integer i = 1; i < nt; ++i)
+        for (Integer j = 0; j < i; ++j)
+            if (!(errors(i, j) > 0.0))
+                return report.error(2, " ** On entry, C(i,j) .le. 0.0: i = %16ld, j = %16ld", i + 1, j + 1);
+
+    const auto method = Xel_TukeyInterval + static_cast<Integer>(std::strchr(letters, *type | 0x20) - letters);
+    const double factor = interval_factor(method, nt, rdf, clevel);
+    if (factor != factor) return report.error(3, " ** Failure in computation of studentized range statistic");
+    find_intervals(nt, tmean, errors, factor, cil, ciu, isig);
+    report.success();
+}
+
+void g04eaf_f(const char* type, Integer n, Integer levels, const Integer ifact[], double x[], Integer ldx,
+              const double v[], double rep[], Integer* ifail, Integer)
+{
+    const xel::IfailReport report("G04EAF", ifail);
+    if (levels < 2) return report.error(1, " ** On entry, LEVELS .lt. 2: LEVELS = %16ld", levels);
+    if (n < levels) return report.error(1, " ** On entry, N .lt. LEVELS: N = %16ld LEVELS = %16ld", n, levels);
+    if (ldx < n) return report.error(1, " ** On entry, LDX .lt. N: LDX = %16ld N = %16ld", ldx, n);
+    constexpr char letters[] = "phflc";  // in the order of the options
+    if (!is_letter(type, letters)) return report.error(1, " ** On entry, TYPE is not valid: TYPE = %1.1s", type);
+    const auto option = Xel_Poly + static_cast<Integer>(std::strchr(letters, *type | 0x20) - letters);
+    const std::ptrdiff_t columns = option == Xel_AllLevels ? levels : levels - 1;
+    const xel::Workspace<double> rows(levels, columns);
+    if (!rows) return report.error(4);
+
+    const xel::MatrixView<double> row{rows, columns};
+    Integer bad;
+    switch (find_level_rows(option, n, levels, ifact, v, rep, row, bad)) {
+        case DummyOutcome::complete:
+            break;
+        case DummyOutcome::values_repeated:
+            return report.error(2, " ** On entry, not all values of V are distinct");
+        case DummyOutcome::no_level:
+            return report.error(2, " ** On entry, element %16ld of IFACT is not valid", bad + 1);
+        case DummyOutcome::level_absent:
+            return report.error(2, " ** On entry, not all levels are present in IFACT");
+        case DummyOutcome::polynomial_vanishes:
+            return report.error(3, " ** The polynomial of degree %ld has all elements zero", bad);
+    }
+    for (std::ptrdiff_t c = 0; c < columns; ++c)
+        for (std::ptrdiff_t i = 0; i < n; ++i) x[c * ldx + i] = row(ifact[i] - 1, c);
+    report.success();
+}

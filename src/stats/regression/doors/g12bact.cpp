@@ -1,0 +1,76 @@
+// g12bac: Cox's proportional hazards regression.
+#include <algorithm>
+
+#include "frame/machine.hpp"
+#include "stats/regression/argument_checks.hpp"
+#include "stats/regression/life_records.hpp"
+#include "stats/regression/monitoring.hpp"
+#include "xel/g12.h"
+
+using namespace xel::stats;
+
+namespace {
+
+bool accepts_covariates(const xel::Report& report, const LifeRecords& lives)
+{
+    if (const Integer j = first_negative(lives.m, lives.selected); j < lives.m) {
+        report.error<XE_INT_ARRAY_CONS>("sz", j, lives.selected[j], "", "sz", j, " > = 0");
+        return false;
+    }
+    const auto chosen = std::count_if(lives.selected, lives.selected + lives.m, [](Integer s) { return s > 0; });
+    if (chosen == lives.parameters && chosen > 0) return true;
+    report.error<XE_G12BA_SZ_IP>(lives.parameters, chosen, "ip = the number of non-zero values of sz");
+    return false;
+}
+
+// Counts the observations that take part, and the failures among them.
+bool accepts_lives(const xel::Report& report, const LifeRecords& lives, Integer& count, Integer& failures)
+{
+    const Integer n = lives.n;
+    count = failures = 0;
+    for (Integer i = 0; i < n; ++i) {
+        const Integer code = lives.censored[i];
+        if (lives.strata > 0 && (lives.stratum[i] < 0 || lives.stratum[i] > lives.strata))
+            report.error<XE_INT_ARRAY_CONS>("isi", i, lives.stratum[i], "0 <= ", "isi", i, " <= ns, for i=0,1,..n-1");
+        else if (lives.takes_part(i) && code != 0 && code != 1)
+            report.error<XE_INT_ARRAY_CONS>("ic", i, code, "", "ic", i, " = 0 or 1 for i=0,1,..n-1");
+        else if (lives.takes_part(i) && lives.t[i] != lives.t[i])
+            report.error<XE_REAL_ARRAY_CONS>("t", i, lives.t[i], "a number");
+        else {
+            count += lives.takes_part(i);
+            failures += lives.takes_part(i) && code == 0;
+            continue;
+        }
+        return false;
+    }
+    if (failures == 0) report.error<XE_ARRAY_CONS>("ic", "not all values of ic can be 1");
+    else if (lives.parameters >= count) report.error<XE_G12BA_SZ_ISI>(lives.parameters, n, n - count);
+    else return true;
+    return false;
+}
+
+}  // namespace
+
+void g12bac(Integer n, Integer m, Integer ns, const double z[], Integer tdz, const Integer sz[], Integer ip,
+            const double t[], const Integer ic[], const double offset[], const Integer isi[], double* dev, double b[],
+            double se[], double sc[], double cov[], double res[], Integer* nd, double tp[], double sur[], Integer tdsur,
+            Integer ndmax, double tol, Integer max_iter, Integer iprint, const char* outfile, XelError* fail)
+{
+    const xel::Report report("g12bac", fail);
+    if (!report.at_least("m", m, 1) || !report.at_least("n", n, 2) || !report.at_least("ns", ns, 0)) return;
+    if (ns == 0 ? !report.at_least("tdsur", tdsur, 1) : !report.spans("tdsur", tdsur, "ns", ns)) return;
+    if (!report.spans("tdz", tdz, "m", m)) return;
+    if (!(tol >= 10.0 * xel::precision))
+        return report.error<XE_REAL_MACH_PREC>("tol", tol, xel::precision, "tol >= 10.0 * machine precision");
+    Xel_OutFile monitor;
+    if (!report.at_least("max_iter", max_iter, 0) || !open_monitoring(report, outfile, monitor)) return;
+    monitor.chapter = "G12";
+    const LifeRecords lives{n, m, ns, {z, tdz}, sz, ip, t, ic, offset, isi};
+    Integer count, failures;
+    if (!accepts_covariates(report, lives) || !accepts_lives(report, lives, count, failures)) return;
+
+    const Integer outcome = fit_life_records(lives, {tol, max_iter, iprint, &monitor}, ndmax,
+                                             {dev, b, se, sc, cov, res, nd, tp, {sur, tdsur}});
+    if (outcome == XE_G12BA_NDMAX) return report.error<XE_G12BA_NDMAX>(ndmax, *nd);
+    report.conclude(outcome);
+}

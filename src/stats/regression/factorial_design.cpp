@@ -1,0 +1,123 @@
+#include "stats/regression/factorial_design.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "stats/regression/designed_experiment.hpp"
+
+namespace xel::stats {
+namespace {
+
+// The cell of the term to which each combination of levels belongs, counting combinations as an odometer does.
+void find_cells(const FactorialDesign& design, const Term& term, Integer level[], Integer weight[], Integer cells[])
+{
+    const Integer m = design.factors;
+    std::fill_n(weight, m, 0);
+    for (Integer i = term.order - 1, product = 1; i >= 0; --i) {
+        weight[term.chosen[i]] = product;
+        product *= design.levels[term.chosen[i]];
+    }
+    std::fill_n(level, m, 0);
+    Integer cell = 0;
+    for (Integer k = 0; k < design.combinations; ++k) {
+        cells[k] = cell;
+        Integer f = m - 1;
+        for (; f >= 0 && level[f] == design.levels[f] - 1; --f) {
+            cell -= level[f] * weight[f];
+            level[f] = 0;
+        }
+        if (f < 0) break;
+        cell += weight[f];
+        ++level[f];
+    }
+}
+
+// body(observation, its combination)
+template <class Body>
+void for_each_observation(const FactorialDesign& design, Body body)
+{
+    const Integer replicates = design.replicates();
+    std::ptrdiff_t i = 0;
+    for (Integer b = 0; b < design.blocks; ++b)
+        for (Integer k = 0; k < design.combinations; ++k)
+            for (Integer r = 0; r < replicates; ++r) body(i++, k);
+}
+
+void set_row(double table[], std::ptrdiff_t row, double degrees, double squares)
+{
+    table[5 * row] = degrees;
+    table[5 * row + 1] = squares;
+}
+
+}  // namespace
+
+FactorialOutcome analyse_factorial(const FactorialDesign& design, Integer lost, const FactorialAnalysis& a,
+                                   Integer work[])
+{
+    const std::ptrdiff_t n = design.n;
+    double mean = 0.0, total = 0.0;
+    for (std::ptrdiff_t i = 0; i < n; ++i) mean += design.y[i];
+    mean /= static_cast<double>(n);
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        a.residuals[i] = design.y[i] - mean;
+        total += a.residuals[i] * a.residuals[i];
+    }
+    a.block_means[0] = mean;
+    if (!(total > 0.0) || std::all_of(design.y, design.y + n, [&](double y) { return y == design.y[0]; }))
+        return FactorialOutcome::constant;
+    double degrees_left = static_cast<double>(n) - std::max<Integer>(lost, 1);
+    set_row(a.table, a.terms + 2, degrees_left, total);
+
+    if (design.blocks > 1) {
+        const std::ptrdiff_t plots = design.plots();
+        double squares = 0.0;
+        for (std::ptrdiff_t b = 0; b < design.blocks; ++b) {
+            double sum = 0.0;
+            for (std::ptrdiff_t i = b * plots; i < (b + 1) * plots; ++i) sum += a.residuals[i];
+            const double effect = sum / static_cast<double>(plots);
+            for (std::ptrdiff_t i = b * plots; i < (b + 1) * plots; ++i) a.residuals[i] -= effect;
+            a.block_means[b + 1] = mean + effect;
+            squares += sum * effect;
+        }
+        set_row(a.table, 0, design.blocks - 1, squares);
+        degrees_left -= design.blocks - 1;
+    }
+
+    Integer *const level = work + design.factors, *const weight = level + design.factors,
+                   *const cells = weight + design.factors;
+    std::ptrdiff_t row = 0, first = 0;
+    for_each_term(design, work, [&](const Term& term) {
+        find_cells(design, term, level, weight, cells);
+        double *const effects = a.effects + first, *const means = a.means + first;
+        std::fill_n(effects, term.cells, 0.0);
+        std::fill_n(means, term.cells, 0.0);
+        for_each_observation(design, [&](std::ptrdiff_t i, Integer k) {
+            effects[cells[k]] += a.residuals[i];
+            means[cells[k]] += design.y[i];
+        });
+        const double count = static_cast<double>(n / term.cells);
+        double squares = 0.0;
+        for (std::ptrdiff_t c = 0; c < term.cells; ++c) {
+            squares += effects[c] * effects[c] / count;
+            effects[c] /= count;
+            means[c] /= count;
+        }
+        for_each_observation(design, [&](std::ptrdiff_t i, Integer k) { a.residuals[i] -= effects[cells[k]]; });
+        a.standard_errors[row] = std::sqrt(2.0 / count);
+        first += term.cells;
+        a.mean_end[row++] = static_cast<Integer>(first);
+        set_row(a.table, row, static_cast<double>(term.degrees_of_freedom), squares);
+        degrees_left -= static_cast<double>(term.degrees_of_freedom);
+    });
+
+    double squares = 0.0;
+    for (std::ptrdiff_t i = 0; i < n; ++i) squares += a.residuals[i] * a.residuals[i];
+    set_row(a.table, a.terms + 1, degrees_left, squares);
+    if (!(degrees_left >= 1.0 && squares > 0.0)) return FactorialOutcome::no_residual;
+    complete_table({a.table, 5}, a.terms + 1);
+    const double deviation = std::sqrt(squares / degrees_left);
+    for (std::ptrdiff_t t = 0; t < a.terms; ++t) a.standard_errors[t] *= deviation;
+    return FactorialOutcome::complete;
+}
+
+}  // namespace xel::stats

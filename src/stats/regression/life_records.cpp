@@ -1,0 +1,93 @@
+#include "stats/regression/life_records.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/number_sort.hpp"
+#include "frame/workspace.hpp"
+
+namespace xel::stats {
+namespace {
+
+// In order of time, then of strata; period as SurvivalData has it, for each observation of the caller's.
+Integer order_lives(const LifeRecords& lives, Integer order[], Integer count, Integer period[], double failure_times[],
+                    Integer room)
+{
+    const auto later = [&](Integer i, Integer j) { return lives.t[i] < lives.t[j]; };
+    sort_numbers(order, order + count, later);
+    Integer found = 0;
+    for (Integer p = 0; p < count;) {
+        const double time = lives.t[order[p]];
+        Integer end = p;
+        bool fails = false;
+        for (; end < count && lives.t[order[end]] == time; ++end) fails = fails || lives.censored[order[end]] == 0;
+        if (fails && found < room) failure_times[found] = time;
+        found += fails;
+        for (; p < end; ++p) period[order[p]] = found;
+    }
+    // Within a stratum the periods are ascending, and the caller's order decides between equals, so that sums have one
+    // order whatever the sort does.
+    sort_numbers(order, order + count, [&](Integer i, Integer j) {
+        const Integer a = lives.stratum_of(i), b = lives.stratum_of(j);
+        return a != b ? a < b : period[i] != period[j] ? period[i] < period[j] : i < j;
+    });
+    return found;
+}
+
+// The selected covariates about their means, which keeps the risks in range.
+void centre_covariates(const LifeRecords& lives, const Integer order[], Integer count, double x[])
+{
+    std::ptrdiff_t k = 0;
+    for (std::ptrdiff_t j = 0; j < lives.m; ++j) {
+        if (lives.selected[j] == 0) continue;
+        double mean = 0.0;
+        for (Integer p = 0; p < count; ++p) mean += lives.z(order[p], j);
+        mean /= count;
+        for (std::ptrdiff_t p = 0; p < count; ++p) x[p * lives.parameters + k] = lives.z(order[p], j) - mean;
+        ++k;
+    }
+}
+
+}  // namespace
+
+Integer fit_life_records(const LifeRecords& lives, const HazardsIteration& iteration, Integer room,
+                         const HazardsResults& results)
+{
+    const Integer n = lives.n, ip = lives.parameters;
+    Integer count = 0;
+    for (Integer i = 0; i < n; ++i) count += lives.takes_part(i);
+    double *x, *offsets, *risk, *accumulated, *work;
+    Integer *order, *period, *periods, *strata;
+    Boolean* failed;
+    const WorkArrays memory(array(x, count, ip), array(offsets, count), array(risk, count), array(accumulated, count),
+                            array(work, ip + std::ptrdiff_t{7}, ip), array(order, count), array(period, n),
+                            array(periods, count), array(strata, count), array(failed, count));
+    if (!memory) return XE_ALLOC_FAIL;
+    Integer next = 0;
+    for (Integer i = 0; i < n; ++i)
+        if (lives.takes_part(i)) order[next++] = i;
+    const Integer times = *results.failure_times = order_lives(lives, order, count, period, results.times, room);
+    if (times > room) return XE_G12BA_NDMAX;
+    centre_covariates(lives, order, count, x);
+    for (Integer p = 0; p < count; ++p) {
+        const Integer i = order[p];
+        offsets[p] = lives.offset == nullptr ? 0.0 : lives.offset[i];
+        periods[p] = period[i];
+        strata[p] = lives.stratum_of(i);
+        failed[p] = lives.censored[i] == 0;
+    }
+
+    const SurvivalData data{count, ip, std::max<Integer>(lives.strata, 1), times, x, offsets, periods, strata, failed};
+    HazardsFit fit{0.0, results.b, results.score, results.cov};
+    const Integer outcome = fit_hazards(data, iteration, fit, risk, work);
+    *results.deviance = fit.deviance;
+    if (results.steps != nullptr) *results.steps = fit.steps;
+    if (outcome == XE_G12BA_OVERFLOW || outcome == XE_G12BA_MAT_SING) return outcome;
+    for (std::ptrdiff_t j = 0; j < ip; ++j) results.errors[j] = std::sqrt(results.cov[j * (j + 3) / 2]);
+    find_baseline(data, risk, results.survival, accumulated);
+    std::fill_n(results.residuals, n, 0.0);
+    for (Integer p = 0; p < count; ++p) results.residuals[order[p]] = accumulated[p];
+    return outcome;
+}
+
+}  // namespace xel::stats

@@ -1,0 +1,38 @@
+// Observations sorted by x, and one for each x.
+#pragma once
+
+#include <cstddef>
+
+#include "frame/number_sort.hpp"
+#include "stats/regression/smoothing_spline.hpp"
+
+namespace xel::stats {
+
+// Returns how many are left; what has the weight 0 isn't. rss is the sum of squares about the means that took the places
+// of ties. order needs n elements.
+inline Integer merge_ties(const SplineData& data, Integer order[], double xu[], double yu[], double wu[], double& rss)
+{
+    const auto& [n, x, y, weights] = data;
+    sort_indices(order, n, [&data](Integer i, Integer j) { return compare_doubles(data.x[i], data.x[j]); });
+    std::ptrdiff_t last = -1;
+    rss = 0.0;
+    for (Integer p = 0; p < n; ++p) {
+        const Integer i = order[p];
+        const double w = weights == nullptr ? 1.0 : weights[i];
+        if (w == 0.0) continue;
+        if (last < 0 || x[i] != xu[last]) {
+            ++last;
+            xu[last] = x[i];
+            yu[last] = y[i];
+            wu[last] = w;
+            continue;
+        }
+        const double distance = y[i] - yu[last], total = wu[last] + w;
+        rss += distance * distance * (wu[last] * (w / total));
+        yu[last] += distance * (w / total);
+        wu[last] = total;
+    }
+    return static_cast<Integer>(last + 1);
+}
+
+}  // namespace xel::stats

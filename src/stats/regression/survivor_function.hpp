@@ -1,0 +1,52 @@
+// The product-limit estimate of a survivor function.
+#pragma once
+
+#include <cmath>
+#include <cstddef>
+
+#include "frame/number_sort.hpp"
+#include "xel/types.h"
+
+namespace xel::stats {
+
+struct LifeTimes {
+    Integer n;
+    const double* t;
+    const Integer *censored, *frequencies;  // null: each counts once
+
+    double count(Integer i) const { return frequencies == nullptr ? 1.0 : frequencies[i]; }
+};
+
+// Returns the number of times with failures. order needs n elements.
+inline Integer estimate_survivors(const LifeTimes& lives, Integer order[], double tf[], double surv[], double se[])
+{
+    const Integer n = lives.n;
+    sort_indices(order, n, [&lives](Integer i, Integer j) { return compare_doubles(lives.t[i], lives.t[j]); });
+    double at_risk = 0.0;
+    for (Integer i = 0; i < n; ++i) at_risk += lives.count(i);
+
+    double survivors = 1.0, greenwood = 0.0;
+    Integer found = 0;
+    for (Integer p = 0; p < n;) {
+        const double time = lives.t[order[p]];
+        double failures = 0.0, leaving = 0.0;
+        for (; p < n && lives.t[order[p]] == time; ++p) {
+            const double count = lives.count(order[p]);
+            leaving += count;
+            if (lives.censored[order[p]] == 0) failures += count;
+        }
+        if (failures > 0.0) {
+            const double left = at_risk - failures;
+            survivors *= left / at_risk;
+            if (left > 0.0) greenwood += failures / (at_risk * left);
+            tf[found] = time;
+            surv[found] = survivors;
+            se[found] = survivors * std::sqrt(greenwood);
+            ++found;
+        }
+        at_risk -= leaving;
+    }
+    return found;
+}
+
+}  // namespace xel::stats

@@ -1,0 +1,334 @@
+// Smoothing splines, kernel densities and running medians.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "support/error_record.hpp"
+#include "xel/internal/g10.h"
+
+using namespace xel::test;
+
+namespace {
+
+using Vector = std::vector<double>;
+
+const Vector places = {0, 1, 2.5, 3, 4.2, 5, 6.1, 7.7, 8, 9.5, 10, 12};
+const Vector heights = {0, 5, 9, 8, 10, 6, 2, -6, -7, -10, -8, -9};
+const Vector weights = {1, 2, 1, 1, 3, 1, 1, 2, 1, 1, 1, 1};
+
+struct Spline {
+    Vector x = places, y = heights, wt = weights;
+    Vector yhat = Vector(12), c = Vector(33), res = yhat, h = yhat, work = Vector(9 * 12 + 13);
+    double rss = 0.0, df = 0.0, rho = 0.0, crit = 0.0;
+    ErrorRecord fail;
+
+    Integer fit(Xel_SmoothFitMode mode, double at)
+    {
+        g10abc(mode, 12, x.data(), y.data(), wt.empty() ? nullptr : wt.data(), at, yhat.data(), c.data(), &rss, &df,
+               res.data(), h.data(), work.data(), &fail);
+        return fail.code;
+    }
+    Integer choose(Xel_SmoothParamMethod method, double u, Integer maxcal = 100, double tol = 1e-9)
+    {
+        g10acc(method, 12, x.data(), y.data(), wt.empty() ? nullptr : wt.data(), yhat.data(), c.data(), &rss, &df,
+               res.data(), h.data(), &crit, &rho, u, tol, maxcal, &fail);
+        return fail.code;
+    }
+};
+
+struct Medians {
+    Vector smooth, rough;
+    ErrorRecord fail;
+
+    Medians(Xel_SmootherKind kind, const Vector& y) : smooth(y.size()), rough(y.size())
+    {
+        g10cac(kind, Integer(y.size()), y.data(), smooth.data(), rough.data(), &fail);
+    }
+};
+
+}  // namespace
+
+TEST(SmoothingSpline, IsTheMinimumOfItsDefinition)
+{
+    for (const bool weighted : {true, false}) {
+        Spline s;
+        if (!weighted) s.wt.clear();
+        const double rho = 3.0;
+        ASSERT_EQ(s.fit(Xel_SmoothFitFull, rho), XE_NOERROR) << s.fail.message;
+
+        double inverse_weights = 0.0;
+        for (int i = 0; i < 12; ++i) inverse_weights += weighted ? 1.0 / weights[i] : 1.0;
+        const double lambda = rho * std::pow(12.0 / 11.0, 3) * 12.0 / (2.0 * inverse_weights);
+        const double *const b = s.c.data(), *const c = b + 11, *const d = c + 11;
+        double rss = 0.0, leverages = 0.0;
+        for (int i = 0; i < 12; ++i) {
+            const double w = weighted ? weights[i] : 1.0, residual = heights[i] - s.yhat[i];
+            // The third derivative jumps by w (y - g) / lambda.
+            const double jump = 6.0 * ((i < 11 ? d[i] : 0.0) - (i > 0 ? d[i - 1] : 0.0));
+            EXPECT_NEAR(lambda * jump, w * residual, 1e-12) << i;
+            EXPECT_NEAR(s.res[i], std::sqrt(w) * residual, 1e-13) << i;
+            rss += w * residual * residual;
+            leverages += s.h[i];
+            if (i == 0 || i == 11) continue;
+            const double t = places[i] - places[i - 1];
+            EXPECT_NEAR(s.yhat[i - 1] + t * (b[i - 1] + t * (c[i - 1] + t * d[i - 1])), s.yhat[i], 1e-12) << i;
+            EXPECT_NEAR(b[i - 1] + t * (2.0 * c[i - 1] + 3.0 * t * d[i - 1]), b[i], 1e-12) << i;
+            EXPECT_NEAR(c[i - 1] + 3.0 * t * d[i - 1], c[i], 1e-12) << i;
+        }
+        EXPECT_NEAR(c[0], 0.0, 1e-15);
+        EXPECT_NEAR(s.rss, rss, 1e-11);
+        EXPECT_NEAR(s.df, 12.0 - leverages, 1e-12);
+
+        // Leverages say how far a fitted value follows its observation.
+        for (const int i : {0, 1, 5, 11}) {
+            Spline moved = s;
+            moved.y[i] += 1.0;
+            moved.fit(Xel_SmoothFitPartial, rho);
+            EXPECT_NEAR(moved.yhat[i] - s.yhat[i], s.h[i], 1e-12) << i;
+        }
+    }
+}
+
+TEST(SmoothingSpline, EndsOfItsRangeAndFurtherFits)
+{
+    Spline s;
+    s.fit(Xel_SmoothFitFull, 0.0);
+    EXPECT_EQ(s.yhat, heights);
+    EXPECT_EQ(s.df, 0.0);
+    Spline fresh;
+    fresh.fit(Xel_SmoothFitPartial, 7.0);
+    s.fit(Xel_SmoothFitQuick, 7.0);  // also after a full fit
+    EXPECT_EQ(s.yhat, fresh.yhat);
+    EXPECT_EQ(s.h, fresh.h);
+    EXPECT_EQ(s.rss, fresh.rss);
+
+    ASSERT_EQ(s.fit(Xel_SmoothFitFull, 1e20), XE_NOERROR);
+    EXPECT_NEAR(s.df, 10.0, 1e-9);
+    double sum = 0.0, moment = 0.0;
+    for (int i = 0; i < 12; ++i) {
+        sum += std::sqrt(weights[i]) * s.res[i];
+        moment += std::sqrt(weights[i]) * s.res[i] * places[i];
+        if (i < 11) {
+            EXPECT_NEAR(s.c[i], s.c[0], 1e-9);
+        }
+    }
+    EXPECT_NEAR(sum, 0.0, 1e-9);
+    EXPECT_NEAR(moment, 0.0, 1e-8);
+
+    s.x[4] = s.x[3];
+    EXPECT_EQ(s.fit(Xel_SmoothFitFull, 1.0), XE_NOT_STRICTLY_INCREASING);
+}
+
+TEST(SmoothingSpline, ParameterChosenByTheData)
+{
+    const struct {
+        Xel_SmoothParamMethod method;
+        double rho, crit;
+    } cases[] = {{Xel_SmoothParamGCV, 0.670653240438098, 2.09609615174914},
+                 {Xel_SmoothParamCV, 0.479708162797773, 2.53912561143542},
+                 {Xel_Smooth_Param_DF, 2.31986780262357, 5.0}};
+    for (const auto& each : cases) {
+        Spline s;
+        s.crit = 5.0;
+        ASSERT_EQ(s.choose(each.method, 50.0), XE_NOERROR) << s.fail.message;
+        EXPECT_NEAR(s.rho, each.rho, 1e-7) << each.method;
+        EXPECT_NEAR(s.crit, each.crit, 1e-12) << each.method;
+        Spline given;
+        given.fit(Xel_SmoothFitFull, s.rho);
+        EXPECT_EQ(s.c, given.c);
+        EXPECT_EQ(s.df, given.df);
+    }
+
+    Spline s;
+    EXPECT_EQ(s.choose(Xel_SmoothParamGCV, 50.0, 4), XE_G10AC_ACC);
+    EXPECT_EQ(s.choose(Xel_SmoothParamGCV, 0.3), XE_G10AC_CG_RHO);
+    s.crit = 12.0;
+    EXPECT_EQ(s.choose(Xel_Smooth_Param_DF, 50.0), XE_NOERROR);
+    EXPECT_EQ(s.yhat, heights);
+    s.crit = 2.01;
+    EXPECT_EQ(s.choose(Xel_Smooth_Param_DF, 5.0), XE_G10AC_DF_RHO);
+    s.crit = 2.0;
+    EXPECT_EQ(s.choose(Xel_Smooth_Param_DF, 5.0), XE_REAL);
+}
+
+TEST(SmoothingSpline, WorkersGiveTheSameResults)
+{
+    Spline s, worker;
+    ASSERT_EQ(s.choose(Xel_SmoothParamGCV, 50.0), XE_NOERROR);
+    Vector c(42);
+    Integer ifail = 1;
+    const Integer maxcal = 100;
+    g10acf_f("g", "W", 12, places.data(), heights.data(), weights.data(), worker.yhat.data(), c.data(), 14, &worker.rss,
+             &worker.df, worker.res.data(), worker.h.data(), &worker.crit, &worker.rho, 50.0, 1e-9, &maxcal, nullptr,
+             &ifail, 1, 1);
+    ASSERT_EQ(ifail, 0);
+    EXPECT_EQ(worker.crit, s.crit);
+    EXPECT_EQ(c[2 * 14 + 10], s.c[32]);
+    ifail = 1;
+    g10abf_f("F", "w", 12, places.data(), heights.data(), weights.data(), s.rho, worker.yhat.data(), c.data(), 11,
+             &worker.rss, &worker.df, worker.res.data(), worker.h.data(), worker.work.data(), &ifail, 1, 1);
+    ASSERT_EQ(ifail, 0);
+    EXPECT_EQ(worker.yhat, s.yhat);
+    EXPECT_EQ(Vector(c.begin(), c.begin() + 33), s.c);
+
+    const Vector ties = {2, 1, 2}, y = {1, 5, 3}, none(3);
+    Integer nu, order[3];
+    g10zaf_f("U", 3, ties.data(), y.data(), nullptr, &nu, c.data(), c.data() + 3, c.data() + 6, &s.rss, order, &ifail,
+             1);
+    EXPECT_EQ(nu, 2);
+    EXPECT_EQ(c[4], 2.0);
+    ifail = 1;
+    g10zaf_f("W", 3, ties.data(), y.data(), none.data(), &nu, c.data(), c.data(), c.data(), &s.rss, order, &ifail, 1);
+    EXPECT_EQ(ifail, 2);
+}
+
+TEST(SmoothingSpline, TiesMerged)
+{
+    const Vector x = {3, 1, 2, 3, 1, 3}, y = {1, 5, 9, 4, 6, 10}, w = {1, 2, 1, 2, 0, 3};
+    Vector xu(6), yu(6), wu(6);
+    Integer nu;
+    double rss;
+    ErrorRecord fail;
+    g10zac(6, x.data(), y.data(), nullptr, &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
+    ASSERT_EQ(nu, 3);
+    EXPECT_EQ(Vector(yu.begin(), yu.begin() + 3), (Vector{5.5, 9.0, 5.0}));
+    EXPECT_EQ(Vector(wu.begin(), wu.begin() + 3), (Vector{2.0, 1.0, 3.0}));
+    EXPECT_NEAR(rss, 0.5 + 42.0, 1e-13);
+    g10zac(6, x.data(), y.data(), w.data(), &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
+    ASSERT_EQ(nu, 3);
+    EXPECT_EQ(yu[0], 5.0);
+    EXPECT_NEAR(yu[2], 6.5, 1e-14);
+    EXPECT_EQ(wu[2], 6.0);
+    EXPECT_NEAR(rss, 5.5 * 5.5 + 2.0 * 2.5 * 2.5 + 3.0 * 3.5 * 3.5, 1e-12);
+    const Vector none(6);
+    g10zac(6, x.data(), y.data(), none.data(), &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
+    EXPECT_EQ(fail.code, XE_ARRAY_CONS);
+}
+
+TEST(KernelDensity, IsASumOfNormalCurves)
+{
+    const Vector x = {-1.0, 0.25, 0.5, 3.0};
+    const double window = 0.8, pi = std::acos(-1.0);
+    for (const Integer ns : {512, 405}) {
+        Vector smooth(ns), t(ns);
+        ErrorRecord fail;
+        g10bac(4, x.data(), window, -7.0, 9.0, ns, smooth.data(), t.data(), &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        double total = 0.0;
+        for (Integer k = 0; k < ns; ++k) {
+            double expected = 0.0;
+            for (const double each : x)
+                expected += std::exp(-std::pow((t[k] - each) / window, 2)) / (window * std::sqrt(pi) * 4.0);
+            EXPECT_NEAR(smooth[k], expected, 3e-4) << t[k];  // for the sharing among bins
+            total += smooth[k] * 16.0 / ns;
+        }
+        EXPECT_NEAR(total, 1.0, 1e-12);
+        EXPECT_NEAR(t[0], -7.0 + 8.0 / ns, 1e-14);
+    }
+    Vector smooth(46), t(46);
+    ErrorRecord fail;
+    g10bac(4, x.data(), window, -1.0, 9.0, 45, smooth.data(), t.data(), &fail);
+    EXPECT_EQ(fail.code, XE_G10BA_INTERVAL);
+    g10bac(4, x.data(), 1e-12, -7.0, 9.0, 45, smooth.data(), t.data(), &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+    g10bac(4, x.data(), window, -7.0, 9.0, 46, smooth.data(), t.data(), &fail);
+    EXPECT_EQ(fail.code, XE_C06_FACTORS);
+}
+
+TEST(KernelDensity, OtherWindowsForATransformedSample)
+{
+    const Vector x = {-1.0, 0.25, 0.5, 3.0};
+    Vector expected(64), smooth(64), t(64), work(64);
+    ErrorRecord fail;
+    Integer ifail = 1;
+    g10baf_f(4, x.data(), 0.8, -7.0, 9.0, 64, smooth.data(), t.data(), FALSE, work.data(), &ifail);
+    ASSERT_EQ(ifail, 0);
+    ifail = 1;
+    g10baf_f(4, x.data(), 1.2, -7.0, 9.0, 64, smooth.data(), t.data(), TRUE, work.data(), &ifail);
+    ASSERT_EQ(ifail, 0);
+    g10bac(4, x.data(), 1.2, -7.0, 9.0, 64, expected.data(), t.data(), &fail);
+    EXPECT_EQ(smooth, expected);
+    ifail = 1;
+    g10baf_f(4, x.data(), 1.2, -7.0, 9.5, 64, smooth.data(), t.data(), TRUE, work.data(), &ifail);
+    EXPECT_EQ(ifail, 2);
+}
+
+TEST(RunningMedians, RemoveSpikesAndKeepWhatIsSmooth)
+{
+    for (const Xel_SmootherKind kind : {Xel_4253H, Xel_3RSSH}) {
+        for (int at = 2; at < 8; ++at) {
+            Vector spike(10, 2.0);
+            spike[at] = 1e6;
+            EXPECT_EQ(Medians(kind, spike).smooth, Vector(10, 2.0)) << kind << ' ' << at;
+        }
+        Vector line;
+        for (int i = 0; i < 10; ++i) line.push_back(3.0 * i);
+        const Medians same(kind, line);
+        EXPECT_EQ(same.smooth, line);
+        EXPECT_EQ(same.rough, Vector(10, 0.0));
+    }
+    EXPECT_EQ(Medians(Xel_4253H, Vector(6)).fail.code, XE_INT_ARG_LE);
+}
+
+namespace {
+
+double median(double a, double b, double c) { return std::max(std::min(a, b), std::min(std::max(a, b), c)); }
+
+// One round of medians of 3 until nothing changes, plateaus split, and weighted means, word for word.
+Vector smooth_slowly(Vector y)
+{
+    const int n = int(y.size());
+    const auto settle = [&] {
+        for (Vector before; before != y;) {
+            before = y;
+            for (int i = 1; i < n - 1; ++i) y[i] = median(before[i - 1], before[i], before[i + 1]);
+        }
+        y[0] = median(3.0 * y[1] - 2.0 * y[2], y[0], y[1]);
+        y[n - 1] = median(3.0 * y[n - 2] - 2.0 * y[n - 3], y[n - 1], y[n - 2]);
+    };
+    const auto split = [&] {
+        const Vector old = y;
+        for (int i = 0; i < n - 1; ++i) {
+            const double left = i > 0 ? old[i - 1] : old[2], right = i < n - 2 ? old[i + 2] : old[n - 3];
+            if (old[i] != old[i + 1] || (old[i] - left) * (right - old[i]) >= 0.0) continue;
+            if (i > 1) y[i] = median(3.0 * old[i - 1] - 2.0 * old[i - 2], old[i], old[i - 1]);
+            if (i < n - 3) y[i + 1] = median(3.0 * old[i + 2] - 2.0 * old[i + 3], old[i], old[i + 2]);
+        }
+        return y != old;
+    };
+    settle();
+    if (split()) {
+        settle();
+        if (split()) settle();
+    }
+    const Vector old = y;
+    for (int i = 1; i < n - 1; ++i) y[i] = (old[i - 1] + 2.0 * old[i] + old[i + 1]) / 4.0;
+    return y;
+}
+
+}  // namespace
+
+TEST(RunningMedians, RootIsThatOfRepeatedPasses)
+{
+    // Whole numbers, so that plateaus occur and sums are exact; the last ones alternate for long.
+    for (int trial = 0; trial < 400; ++trial) {
+        const int n = 7 + trial % 40;
+        Vector y;
+        for (int i = 0; i < n; ++i) {
+            const double noise = std::floor(50.0 * (1.0 + std::sin(trial + 1.7 * i * i)) / (1 + trial % 7));
+            y.push_back(4096.0 * (trial < 200 ? noise : (i % 2 == 0 ? 100.0 : -100.0) + noise));
+        }
+        Vector smooth = smooth_slowly(y), rough = y;
+        for (int i = 0; i < n; ++i) rough[i] -= smooth[i];
+        const Vector again = smooth_slowly(rough);
+        for (int i = 0; i < n; ++i) smooth[i] += again[i];
+        ASSERT_EQ(Medians(Xel_4253H, y).smooth, smooth) << trial;
+    }
+    Vector long_one(300000);
+    for (std::size_t i = 0; i < long_one.size(); ++i) long_one[i] = i % 2 == 0 ? 1.0 : -1.0;
+    const Medians halves(Xel_4253H, long_one);  // each half goes with its end
+    EXPECT_EQ(halves.smooth[1000], 1.0);
+    EXPECT_EQ(halves.smooth[299000], -1.0);
+}
