@@ -86,6 +86,34 @@ XEL_API void g05ehc(Integer index[], Integer n, XelError* fail);
 /* Copies m of the n elements of ia to iz, chosen at random and in their order. */
 XEL_API void g05ejc(const Integer ia[], Integer n, Integer iz[], Integer m, XelError* fail);
 
+/* ---- Time series ---- */
+
+/* n values w of the series y_t = mean + u_t - theta_1 u_{t-1} - ... - theta_q u_{t-q}, where u_t = phi_1 u_{t-1} + ...
+   + phi_p u_{t-p} + e_t and the e_t are independent normal with mean 0 and variance vara > 0. r, of 2 p + 2 q + 6 +
+   max(p, q + 1) elements, keeps where the series stands: with start = TRUE a new one begins, with FALSE the one that r
+   belongs to goes on, and all the other arguments but n must be the same.
+     XE_STATIONARITY           the autoregression isn't stationary
+     XE_START_P_Q, XE_REF_VEC  r doesn't belong to this series */
+XEL_API void g05hac(Boolean start, Integer p, Integer q, const double phi[], const double theta[], double mean,
+                    double vara, Integer n, double w[], double r[], XelError* fail);
+
+/* num >= p + q + 1 values of a series whose variance follows its past: gen_series[t] is normal with mean 0 and variance
+
+     cond_var[t] = alpha_0 + A_1(e_{t-1}) + ... + A_q(e_{t-q}) + beta_1 h_{t-1} + ... + beta_p h_{t-p}
+
+   of the values e and the variances h before; theta holds alpha_0, ..., alpha_q, beta_1, ..., beta_p, q >= 1. With
+   fcall = Xel_Garch_Fcall_True a new series begins, from values 0 and variances alpha_0; with Xel_Garch_Fcall_False the
+   one that lag_state, of 2 (p + q + 1) elements, belongs to goes on.
+     g05hkc  A_i(e) = alpha_i (e + gamma)^2
+     g05hlc  A_i(e) = alpha_i (|e| + gamma e)^2
+     g05hmc  A_i(e) = alpha_i e^2, but (alpha_i + gamma) e^2 for e < 0; alpha_i + gamma >= 0 */
+XEL_API void g05hkc(Integer num, Integer p, Integer q, const double theta[], double gamma, double cond_var[],
+                    double gen_series[], Xel_GarchFirstCall fcall, double lag_state[], XelError* fail);
+XEL_API void g05hlc(Integer num, Integer p, Integer q, const double theta[], double gamma, double cond_var[],
+                    double gen_series[], Xel_GarchFirstCall fcall, double lag_state[], XelError* fail);
+XEL_API void g05hmc(Integer num, Integer p, Integer q, const double theta[], double gamma, double cond_var[],
+                    double gen_series[], Xel_GarchFirstCall fcall, double lag_state[], XelError* fail);
+
 #ifdef __cplusplus
 }
 #endif

@@ -50,4 +50,10 @@ SWEEP("g05")
 
     CALL(g05ehc, list(1, 2, 3, 4, 5), extent(n));
     CALL(g05ejc, list(1, 2, 3, 4, 5), extent(n), out(3), extent(3));
+
+    CALL(g05hac, TRUE, extent(2), extent(1), list(0.5, 0.2), list(0.3), 1.0, 2.0, extent(n), out(n), work(14));
+    const Values theta = list(0.2, 0.15, 0.1, 0.4);
+    CALL(g05hkc, extent(n), extent(1), extent(2), theta, 0.3, out(n), out(n), Xel_Garch_Fcall_True, out(8));
+    CALL(g05hlc, extent(n), extent(1), extent(2), theta, 0.3, out(n), out(n), Xel_Garch_Fcall_True, out(8));
+    CALL(g05hmc, extent(n), extent(1), extent(2), theta, 0.3, out(n), out(n), Xel_Garch_Fcall_True, out(8));
 }

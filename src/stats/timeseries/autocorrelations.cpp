@@ -1,0 +1,60 @@
+#include "stats/timeseries/autocorrelations.hpp"
+
+#include <algorithm>
+#include <cstddef>
+
+namespace xel::stats {
+
+SeriesMoments moments_of_series(Integer n, const double x[])
+{
+    SeriesMoments moments{x[0], 0.0};
+    for (Integer i = 1; i < n; ++i) {
+        const double distance = x[i] - moments.mean, step = distance / (i + 1.0);
+        moments.mean += step;
+        moments.squares += distance * i * step;
+    }
+    return moments;
+}
+
+void autocorrelations(Integer n, const double x[], const SeriesMoments& moments, Integer lags, double r[])
+{
+    // The sums of several lags grow abreast, so that none waits for its last addition.
+    constexpr Integer abreast = 8;
+    const double mean = moments.mean;
+    for (Integer first = 1; first <= lags; first += abreast) {
+        const Integer count = std::min(abreast, lags - first + 1);
+        const Integer common = std::max(0, n - first - abreast + 1);
+        double sums[abreast] = {};
+        for (Integer t = 0; t < common; ++t) {
+            const double distance = x[t] - mean;
+            const double* const later = x + t + first;
+            for (Integer j = 0; j < abreast; ++j) sums[j] += distance * (later[j] - mean);
+        }
+        for (Integer j = 0; j < count; ++j) {
+            for (Integer t = common; t < n - first - j; ++t) sums[j] += (x[t] - mean) * (x[t + first + j] - mean);
+            r[first - 1 + j] = sums[j] / moments.squares;
+        }
+    }
+}
+
+void raise_order(Integer k, double reflection, double c[])
+{
+    for (Integer i = 0, j = k - 1; i <= j; ++i, --j) {
+        const double front = c[i], back = c[j];
+        c[i] = front - reflection * back;
+        c[j] = back - reflection * front;
+    }
+}
+
+void lower_order(Integer k, double reflection, double c[])
+{
+    const double rest = (1.0 - reflection) * (1.0 + reflection);
+    for (Integer i = 0, j = k - 1; i < j; ++i, --j) {
+        const double front = c[i], back = c[j];
+        c[i] = (front + reflection * back) / rest;
+        c[j] = (back + reflection * front) / rest;
+    }
+    if (k % 2 == 1) c[k / 2] /= 1.0 - reflection;
+}
+
+}  // namespace xel::stats

@@ -1,0 +1,21 @@
+// Autocorrelations of a series, and the autoregressions that they belong to.
+#pragma once
+
+#include "xel/types.h"
+
+namespace xel::stats {
+
+struct SeriesMoments {
+    double mean, squares;  // the squares of the distances from the mean, added up
+};
+SeriesMoments moments_of_series(Integer n, const double x[]);
+
+// r[k-1] receives the autocorrelation of lag k = 1, ..., lags < n.
+void autocorrelations(Integer n, const double x[], const SeriesMoments& moments, Integer lags, double r[]);
+
+// Between the coefficients c_1, ..., c_k of the best predictions from k and from k + 1 values before, where reflection
+// is the last of the k + 1: the Durbin-Levinson recursion and its inverse.
+void raise_order(Integer k, double reflection, double c[]);
+void lower_order(Integer k, double reflection, double c[]);
+
+}  // namespace xel::stats

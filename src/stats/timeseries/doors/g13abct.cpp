@@ -1,0 +1,23 @@
+// g13abc: mean, variance and autocorrelations of a series.
+#include "frame/machine.hpp"
+#include "frame/report.hpp"
+#include "stats/timeseries/autocorrelations.hpp"
+#include "xel/g13.h"
+
+void g13abc(const double x[], Integer nx, Integer nk, double* mean, double* var, double r[], double* stat,
+            XelError* fail)
+{
+    const xel::Report report("g13abc", fail);
+    if (!report.above("nx", nx, 1) || !report.above("nk", nk, 0)) return;
+    if (nx <= nk) return report.error<XE_2_INT_ARG_LE>("nx", nx, "nk", nk, "nx", "nk");
+
+    const xel::stats::SeriesMoments moments = xel::stats::moments_of_series(nx, x);
+    *mean = moments.mean;
+    *var = moments.squares / (nx - 1.0);
+    *stat = 0.0;
+    if (!(4.0 * xel::precision * xel::precision < *var)) return report.error<XE_TIME_SERIES_IDEN>("x");
+
+    xel::stats::autocorrelations(nx, x, moments, nk, r);
+    for (Integer k = 0; k < nk; ++k) *stat += nx * (r[k] * r[k]);
+    report.success();
+}

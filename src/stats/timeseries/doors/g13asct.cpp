@@ -1,0 +1,54 @@
+// g13asc: checks the residuals of a seasonal model.
+#include <algorithm>
+
+#include "frame/machine.hpp"
+#include "frame/report.hpp"
+#include "frame/workspace.hpp"
+#include "stats/basic/distributions.hpp"
+#include "stats/timeseries/autocorrelations.hpp"
+#include "stats/timeseries/residual_checks.hpp"
+
+namespace {
+
+bool accepts_orders(const xel::Report& report, const Xel_ArimaOrders& o)
+{
+    const bool seasonal = o.bigp > 0 || o.bigq > 0, any = seasonal || o.p > 0 || o.q > 0;
+    if (std::min({o.p, o.q, o.bigp, o.bigq, o.s}) >= 0 && any && (o.s > 0 || !seasonal)) return true;
+    report.error<XE_ARIMA_INPUT>(o.p, o.d, o.q, o.bigp, o.bigd, o.bigq, o.s);
+    return false;
+}
+
+}  // namespace
+
+void g13asc(const Xel_ArimaOrders* arima, Integer n, const double v[], Integer m, const double par[], Integer narma,
+            double r[], double rcm[], Integer tdrc, double* chi, Integer* df, double* siglev, XelError* fail)
+{
+    using namespace xel;
+    const Report report("g13asc", fail);
+    const Xel_ArimaOrders& o = *arima;
+    if (!accepts_orders(report, o)) return;
+    if (narma != std::ptrdiff_t{o.p} + o.q + o.bigp + o.bigq)
+        return report.error<XE_INPUT_NARMA>(o.p, o.q, o.bigp, o.bigq, narma);
+    if (m <= narma || m >= n) return report.error<XE_INT_3>("m", m, "n", n, "narma", narma, "narma < m < n");
+    if (!report.spans("tdrc", tdrc, "m", m)) return;
+    const Workspace<double> columns(m, std::ptrdiff_t{narma} + 1);
+    if (!columns) return report.out_of_memory();
+
+    const stats::SeasonalModel model(o, par);
+    for (const stats::LagOperator& factor : model.factors)
+        if (!factor.is_invertible(columns)) return report.error<XE_G13AS_AR>();
+
+    *chi = 0.0;
+    *df = m - narma;
+    *siglev = 1.0;
+    const stats::SeriesMoments moments = stats::moments_of_series(n, v);
+    if (!(moments.squares / (n - 1.0) > 4.0 * precision * precision)) {
+        std::fill_n(r, m, 0.0);
+        return report.error<XE_G13AS_ZERO_VAR>();
+    }
+    stats::autocorrelations(n, v, moments, m, r);
+    // Ljung and Box, Biometrika 65, 1978.
+    for (Integer k = 1; k <= m; ++k) *chi += static_cast<double>(n) * (n + 2.0) * (r[k - 1] * r[k - 1] / (n - k));
+    *siglev = stats::chi_square_tails(*chi, *df).upper;
+    report.conclude(stats::autocorrelation_errors(model, n, m, {rcm, tdrc}, columns));
+}

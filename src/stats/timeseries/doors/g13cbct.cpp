@@ -1,0 +1,43 @@
+// g13cbc: the smoothed spectrum of a series.
+#include <algorithm>
+
+#include "stats/timeseries/spectra.hpp"
+#include "xel/g13.h"
+
+void g13cbc(Integer nx, Xel_TrendCorrection mt_correction, double px, Integer mw, double pw, Integer l, Integer kc,
+            Xel_SpectrumScale lg_spect, const double x[], double** g, Integer* ng, double stats[], XelError* fail)
+{
+    using namespace xel;
+    const Report report("g13cbc", fail);
+    *g = nullptr;
+    const stats::SpectrumPlan plan{nx, mt_correction, px, mw, pw, l, kc};
+    if (!report.one_of("lg_spect", lg_spect, {Xel_Unlogged, Xel_Logged}) || !report.at_least("nx", nx, 1) ||
+        !stats::accepts_correction_and_taper(report, plan, "px") || !stats::accepts_width(report, plan, "nx") ||
+        !report.at_least("l", l, 1) || !stats::accepts_transform(report, plan, "nx"))
+        return;
+
+    *ng = plan.estimates();
+    Workspace<double> estimates(*ng);
+    const Workspace<double> series(kc);
+    if (!estimates || !series) return report.out_of_memory();
+    stats::Smoothing smoothing(plan, false, 0);
+    if (!smoothing) return report.out_of_memory();
+    std::fill_n(estimates.data(), *ng, 0.0);
+
+    const stats::SpectrumLength length(kc);
+    if (!length) {
+        *g = estimates.release();
+        if (!stats::tell_length(length.fault(), report, "kc")) report.error<XE_INTERNAL_ERROR>();
+        return;
+    }
+    std::copy_n(x, nx, series.data());
+    stats::transform_series(plan, length, series);
+    smoothing.take(series);
+    for (Integer k = 0; k < *ng; ++k) estimates[k] = smoothing.real_estimate(k);
+
+    const bool limits = stats::describe_estimates(plan, stats::window_constant(plan), lg_spect == Xel_Logged, stats);
+    if (lg_spect == Xel_Logged) std::transform(estimates.data(), estimates + *ng, estimates.data(), stats::logarithm);
+    *g = estimates.release();
+    if (!limits) return report.error<XE_CONFID_LIMIT_FACT>("g", "stats");
+    report.success();
+}

@@ -1,0 +1,61 @@
+#include "stats/timeseries/transfer_arguments.hpp"
+
+#include <algorithm>
+
+#include "stats/timeseries/transfer_options.hpp"
+
+namespace xel::stats {
+
+bool accepts_orders_of_noise(const Report& report, const Xel_ArimaOrders& o)
+{
+    const bool seasonal = o.bigp > 0 || o.bigd > 0 || o.bigq > 0;
+    if (std::min({o.p, o.d, o.q, o.bigp, o.bigd, o.bigq, o.s}) >= 0 && (!seasonal || o.s > 0)) return true;
+    report.error<XE_ARIMA_INPUT>(o.p, o.d, o.q, o.bigp, o.bigd, o.bigq, o.s);
+    return false;
+}
+
+bool accepts_noise_model(const Report& report, const Xel_ArimaOrders& o, Integer nxxy)
+{
+    if (!accepts_orders_of_noise(report, o)) return false;
+    const std::ptrdiff_t differences = nxxy - differenced_span(o);
+    if (differences >= 1 && std::max(autoregressive_span(o), moving_average_span(o)) <= differences) return true;
+    report.error<XE_DIFORDER_LEN_INCONSIST>(nxxy, o.d, o.s, o.bigd);
+    return false;
+}
+
+bool accepts_transfer_record(const Report& report, const Xel_TransfOrders* transfv, Integer nseries)
+{
+    if (transfv == nullptr || transfv->marker != orders_mark || transfv->b == nullptr) {
+        report.error<XE_G13_ORDERS_NOT_INIT>();
+        return false;
+    }
+    // The twins still tell how many series the record was made for when the caller has put arrays of his own there.
+    const std::ptrdiff_t room = transfv->b_twin == nullptr ? nseries : transfv->q_twin - transfv->b_twin + 1;
+    if (room >= nseries) return true;
+    report.error<XE_NSER_INCONSIST>(room, nseries);
+    return false;
+}
+
+bool take_inputs(const Report& report, const Xel_TransfOrders& o, Integer count, Integer nxxy, InputOrders inputs[])
+{
+    const auto within = [&](const char* name, const char* relation, Integer value, Integer i, Integer low,
+                            Integer high) {
+        if (value >= low && value <= high) return true;
+        report.error<XE_INT_ARRAY_2>(value, name, i, name, low, relation, high);
+        return false;
+    };
+    for (Integer i = 0; i < count; ++i)
+        if (!within("transfv.r", "<= r[i] <=", o.r[i], i, 1, 3)) return false;
+    for (Integer i = 0; i < count; ++i) {
+        inputs[i] = {0, 0, 0, o.r[i]};
+        if (o.r[i] == InputOrders::simple) continue;
+        if (!within("transfv.b", "<= b[i] <=", o.b[i], i, 0, nxxy) ||
+            !within("transfv.q", "<= q[i] <=", o.q[i], i, 0, nxxy) ||
+            !within("transfv.p", "<= p[i] <=", o.p[i], i, 0, nxxy))
+            return false;
+        inputs[i] = {o.b[i], o.q[i], o.p[i], o.r[i]};
+    }
+    return true;
+}
+
+}  // namespace xel::stats

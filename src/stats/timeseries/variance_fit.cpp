@@ -1,0 +1,246 @@
+#include "stats/timeseries/variance_fit.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/finite.hpp"
+#include "frame/workspace.hpp"
+#include "linalg/dense/least_squares.hpp"
+#include "linalg/factor/cholesky.hpp"
+#include "optim/dense_nlp/nonlinear_solver.hpp"
+#include "optim/options/free_by_name.hpp"
+#include "optim/options/members.hpp"
+#include "optim/options/solvers.hpp"
+
+namespace xel::stats {
+namespace {
+
+// The mean and the regression coefficients by least squares, and the variance h0 of the first residuals, as many as
+// there are parameters.
+Integer estimate_start(VarianceRegression& model, double theta[])
+{
+    const std::ptrdiff_t count = model.count, k = std::ptrdiff_t{model.has_mean} + model.regressors;
+    double *matrix, *rest, *values, *work;
+    const WorkArrays memory(array(matrix, count, k), array(rest, count), array(values, k), array(work, k));
+    if (!memory) return XE_ALLOC_FAIL;
+    std::copy_n(model.y, count, rest);
+    double* const coefficients = theta + model.variance_parameters();
+    const auto element = [&](std::ptrdiff_t t, std::ptrdiff_t j) {
+        return model.has_mean && j == 0 ? 1.0 : model.regressor(t, j - model.has_mean);
+    };
+    if (k > 0) {
+        for (std::ptrdiff_t t = 0; t < count; ++t)
+            for (std::ptrdiff_t j = 0; j < k; ++j) matrix[t * k + j] = element(t, j);
+        constexpr double tolerance = 1e-8;
+        const LeastSquaresOutcome outcome =
+            solve_least_squares(model.count, static_cast<Integer>(k), {matrix, k}, rest, tolerance, values, work);
+        if (outcome.rank < k) return XE_MAT_NOT_FULL_RANK;
+        if (!outcome.in_range || !all_finite(k, rest)) return XE_INTERNAL_ERROR;
+        std::copy_n(rest, k, coefficients);
+    }
+    const std::ptrdiff_t first = model.parameters();
+    double squares = 0.0;
+    for (std::ptrdiff_t t = 0; t < first; ++t) {
+        double residual = model.y[t];
+        for (std::ptrdiff_t j = 0; j < k; ++j) residual -= coefficients[j] * element(t, j);
+        squares += residual * residual;
+    }
+    model.h0 = squares / first;
+    return XE_NOERROR;
+}
+
+double nearest_power_of_two(double x) { return x > 0.0 && x <= largest ? std::exp2(std::round(std::log2(x))) : 1.0; }
+
+// The likelihood as the solver sees it: of parameters in units of the data's own, so that neither these nor the number
+// of observations count, and with a value that leads back where there is no likelihood.
+class ScaledLikelihood {
+public:
+    ScaledLikelihood(const VarianceRegression& model, const VarianceKind& kind, LikelihoodResults& results,
+                     double theta[], double units[])
+        : model_(model), kind_(kind), results_(results), theta_(theta), units_(units)
+    {
+        const std::ptrdiff_t split = model.variance_parameters(), count = model.count;
+        double mean = 0.0, squares = 0.0;
+        for (std::ptrdiff_t t = 0; t < count; ++t) mean += model.y[t] / count;
+        for (std::ptrdiff_t t = 0; t < count; ++t) squares += (model.y[t] - mean) * (model.y[t] - mean) / count;
+        const double unit = nearest_power_of_two(std::sqrt(squares));
+        log_unit_ = std::log(unit);
+        std::fill_n(units, model.parameters(), 1.0);
+        units[0] = unit * unit;
+        if (model.has_gamma && kind.gamma_has_units) units[split - 1] = unit;
+        if (model.has_mean) units[split] = unit;
+        for (std::ptrdiff_t k = 0; k < model.regressors; ++k) {
+            double size = 0.0;
+            for (std::ptrdiff_t t = 0; t < count; ++t) size += model.regressor(t, k) * model.regressor(t, k) / count;
+            units[split + model.has_mean + k] = unit / nearest_power_of_two(std::sqrt(size));
+        }
+    }
+
+    static void call(Integer, const double u[], double* objf, double g[], Xel_Comm* comm)
+    {
+        static_cast<ScaledLikelihood*>(comm->user_data)->evaluate(u, *objf, g);
+    }
+
+private:
+    void evaluate(const double u[], double& value, double g[])
+    {
+        const std::ptrdiff_t n = model_.parameters();
+        for (std::ptrdiff_t i = 0; i < n; ++i) theta_[i] = u[i] * units_[i];
+        if (!kind_.likelihood(model_, theta_, results_)) {
+            constexpr double no_likelihood = 1e10;
+            value = no_likelihood;
+            std::fill_n(g, n, 0.0);
+            return;
+        }
+        value = results_.value / model_.count - log_unit_;
+        for (std::ptrdiff_t i = 0; i < n; ++i) g[i] = results_.gradient[i] * units_[i] / model_.count;
+    }
+
+    const VarianceRegression& model_;
+    const VarianceKind& kind_;
+    LikelihoodResults& results_;
+    double *theta_, *units_;
+    double log_unit_;
+};
+
+struct SearchArrays {
+    double *u, *g, *units, *lower, *upper, *row;
+};
+
+// The bounds, and the weights of past shocks and variances, whose sum is to stay below 1.
+void set_constraints(const VarianceFit& fit, const VarianceKind& kind, const SearchArrays& at)
+{
+    constexpr double least = 1e-10, none = 1e20, most_weight = 0.999;
+    const VarianceRegression& model = fit.model;
+    const std::ptrdiff_t n = model.parameters(), weights = std::ptrdiff_t{1} + model.q + model.p;
+    const bool stationary = fit.stat_opt == Xel_Garch_Stationary_True;
+    std::fill_n(at.lower, n + 1, -none);
+    std::fill_n(at.upper, n + 1, none);
+    std::fill_n(at.row, n, 0.0);
+    std::fill_n(at.lower, weights, least);
+    std::fill_n(at.upper + 1, weights - 1, stationary ? 1.0 : none);
+    std::fill_n(at.row + 1, weights - 1, 1.0);
+    if (model.has_gamma) {
+        at.lower[weights] = kind.least_gamma;
+        at.row[weights] = kind.gamma_share * model.q;
+    }
+    at.lower[n] = least;
+    if (stationary) at.upper[n] = most_weight;
+}
+
+// Moves theta to the maximum of the likelihood. The solver's outcome is in its record.
+void maximise(const VarianceFit& fit, const VarianceKind& kind, LikelihoodResults& results, const SearchArrays& at,
+              SilentError& outcome)
+{
+    using namespace optim;
+    const Integer n = static_cast<Integer>(fit.model.parameters());
+    const Integer constraints = fit.stat_opt == Xel_Garch_Stationary_True ? 1 : 0;
+    ScaledLikelihood likelihood(fit.model, kind, results, fit.theta, at.units);
+    for (Integer i = 0; i < n; ++i) at.u[i] = fit.theta[i] / at.units[i];
+    set_constraints(fit, kind, at);
+
+    Xel_Optim_Options options;
+    initialise(options);
+    options.print_level = Xel_NoPrint;
+    options.list = FALSE;
+    options.max_iter = fit.max_iter;
+    options.obj_deriv = TRUE;
+    options.verify_grad = Xel_NoCheck;
+    options.lin_feas_tol = fit.tol;
+    Xel_Comm comm{};
+    comm.user_data = &likelihood;
+    const Report report("e04ucc", &outcome);
+    const NonlinearArguments given{n, constraints, 0, at.row, n, at.lower, at.upper, at.u};
+    {
+        SolverCall call(nonlinear_program, {.n = n, .nclin = constraints, .ncnlin = 0}, &options, &comm, report);
+        if (call.take_options() && call.begin() && bounds_and_states_suit(given, call, report)) {
+            SmoothFunction objective(ScaledLikelihood::call, n, at.g, call.comm);
+            NonlinearConstraints no_constraints(nullptr, 0, n, call.options.conjac, call.comm);
+            solve(given, objective, no_constraints, call, report, &outcome);
+        }
+    }
+    SilentError none;
+    free_by_name(&options, "all", Report("e04xzc", &none));
+    for (Integer i = 0; i < n; ++i) fit.theta[i] = at.u[i] * at.units[i];
+}
+
+bool is_warning(Integer code)
+{
+    for (const Integer warning : {XW_TOO_MANY_ITER, XW_LIN_NOT_FEASIBLE, XW_NONLIN_NOT_FEASIBLE, XW_OVERFLOW_WARN,
+                                  XW_NOT_CONVERGED, XW_KT_CONDITIONS})
+        if (code == warning) return true;
+    return false;
+}
+
+}  // namespace
+
+bool VarianceFit::accepts(const Report& report, const VarianceKind& kind, Integer mn, Integer isym,
+                          TdxFollows place) const
+{
+    const auto has_tdx = [&](TdxFollows here) {
+        return here != place || report.spans("tdx", model.tdx, "nreg", model.regressors);
+    };
+    const auto is_flag = [&](const char* name, Integer flag) {
+        if (flag == 0 || flag == 1) return true;
+        report.error<XE_INVALID_INT_RANGE_2>(flag, name, 0, "to", 1);
+        return false;
+    };
+    const auto covers_parameters = [&](const char* name, Integer value) {
+        if (value >= model.parameters()) return true;
+        report.error<XE_2_INT_ARG_LT>(name, value, kind.count_name, model.parameters(), name, kind.count_name);
+        return false;
+    };
+    return report.one_of("stat_opt", stat_opt, {Xel_Garch_Stationary_True, Xel_Garch_Stationary_False}) &&
+           report.one_of("est_opt", est_opt, {Xel_Garch_Est_Initial_True, Xel_Garch_Est_Initial_False}) &&
+           report.at_least("nreg", model.regressors, 0) && has_tdx(TdxFollows::nreg) && is_flag("isym", isym) &&
+           is_flag("mn", mn) && report.at_least("q", model.q, 1) && report.at_least("p", model.p, 0) &&
+           has_tdx(TdxFollows::p) && covers_parameters("tdc", tdc) && has_tdx(TdxFollows::tdc) &&
+           report.at_least("max_iter", max_iter, 0) && covers_parameters("num", model.count);
+}
+
+void VarianceFit::run(const VarianceKind& kind, const Report& report, XelError* fail)
+{
+    const std::ptrdiff_t n = model.parameters();
+    LikelihoodResults results{};
+    SearchArrays at;
+    double* information;
+    const WorkArrays memory(array(results.residuals, model.count), array(results.variances, model.count),
+                            array(results.slopes, std::ptrdiff_t{model.p} + 1, n), array(results.gradient, n),
+                            array(at.u, n), array(at.g, n), array(at.units, n), array(at.lower, n + 1),
+                            array(at.upper, n + 1), array(at.row, n), array(information, n, n));
+    if (!memory) return report.out_of_memory();
+    if (est_opt == Xel_Garch_Est_Initial_True && (max_iter > 0 || kind.always_estimates_start)) {
+        const Integer fault = estimate_start(model, theta);
+        if (fault == XE_MAT_NOT_FULL_RANK) return report.error<XE_MAT_NOT_FULL_RANK>("X");
+        if (fault != XE_NOERROR) return report.error(fault);
+        *h0 = model.h0;
+    }
+
+    SilentError outcome;
+    if (max_iter > 0) {
+        maximise(*this, kind, results, at, outcome);
+        if (outcome.code == XE_ALLOC_FAIL) return report.out_of_memory();
+        if (outcome.failed() && !is_warning(outcome.code)) return report.error<XE_INTERNAL_ERROR>();
+    }
+
+    std::fill_n(information, n * n, 0.0);
+    results.information = {information, n};
+    if (!kind.likelihood(model, theta, results) ||
+        factorise_cholesky(static_cast<Integer>(n), results.information) != 0 ||
+        invert_from_cholesky(static_cast<Integer>(n), results.information) != 0)
+        return report.error<XE_MAT_NOT_POS_DEF>();
+    *log_lik = -results.value;
+    std::copy_n(results.residuals, model.count, resid);
+    std::copy_n(results.variances, model.count, cond_var);
+    std::copy_n(results.gradient, n, score);
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        std_err[i] = std::sqrt(results.information(i, i));
+        for (std::ptrdiff_t j = 0; j <= i; ++j) covar[i * tdc + j] = covar[j * tdc + i] = results.information(i, j);
+    }
+    // An optimum that can't be made out any better is as good as any.
+    if (outcome.failed() && outcome.code != XW_NOT_CONVERGED)
+        return p01acc(outcome.message, outcome.code, kind.name, fail);
+    report.success();
+}
+
+}  // namespace xel::stats

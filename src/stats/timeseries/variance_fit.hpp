@@ -1,0 +1,39 @@
+// Regressions with errors of changing variance, fitted by maximum likelihood.
+#pragma once
+
+#include "frame/report.hpp"
+#include "stats/timeseries/variance_likelihood.hpp"
+
+namespace xel::stats {
+
+// What the three kinds differ by.
+struct VarianceKind {
+    const char* name;  // of the public function
+    Likelihood likelihood;
+    bool gamma_has_units;  // those of the data
+    double gamma_share;    // what gamma adds to the weight of each shock in the long run
+    double least_gamma;
+    const char* count_name;               // how messages call the number of parameters
+    bool always_estimates_start = false;  // also without iterations
+};
+
+// With the arguments of the public functions.
+struct VarianceFit {
+    VarianceRegression model;
+    double *theta, *std_err, *score, *covar;
+    Integer tdc;
+    double *h0, *resid, *cond_var, *log_lik;
+    Xel_GarchStationarity stat_opt;
+    Xel_GarchInitialEstimate est_opt;
+    Integer max_iter;
+    double tol;
+
+    // In the order in which the functions have always checked them, which differs by the place of the trailing
+    // dimension.
+    enum class TdxFollows { nreg, p, tdc };
+    bool accepts(const Report& report, const VarianceKind& kind, Integer mn, Integer isym, TdxFollows place) const;
+
+    void run(const VarianceKind& kind, const Report& report, XelError* fail);
+};
+
+}  // namespace xel::stats

@@ -1,0 +1,461 @@
+// Seasonal and transfer-function models.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "frame/machine.hpp"
+#include "support/error_record.hpp"
+#include "support/temporary_file.hpp"
+#include "xel/g05.h"
+#include "xel/g13.h"
+
+using xel::test::ErrorRecord;
+
+namespace {
+
+using Vector = std::vector<double>;
+
+struct Input {
+    Integer b, q, p, r;
+};
+
+struct Options : Xel_G13_Opt {
+    Options()
+    {
+        g13bxc(this);
+        list = FALSE;
+        print_level = Xel_NoPrint;
+    }
+    ~Options() { g13xzc(this); }
+    Options(const Options&) = delete;
+};
+
+struct Fit {
+    Vector para, sd;
+    double rss = -1, objf = -1, df = -1;
+    Options options;
+    ErrorRecord fail;
+
+    Fit(const Xel_ArimaOrders& orders, const std::vector<Input>& inputs, const Vector& start, const Vector& xxy,
+        Xel_LikelihoodCriterion criterion = Xel_Exact, Integer max_iter = 50, bool cfixed = false)
+        : para(start), sd(start.size())
+    {
+        const Integer nseries = static_cast<Integer>(inputs.size()) + 1;
+        Xel_TransfOrders transfer{};
+        g13byc(nseries, &transfer, &fail);
+        for (std::size_t i = 0; i < inputs.size(); ++i) {
+            transfer.b[i] = inputs[i].b;
+            transfer.q[i] = inputs[i].q;
+            transfer.p[i] = inputs[i].p;
+            transfer.r[i] = inputs[i].r;
+        }
+        options.criteria = criterion;
+        options.max_iter = max_iter;
+        options.cfixed = cfixed;
+        options.gamma = 1e-12;
+        g13bec(&orders, nseries, &transfer, para.data(), static_cast<Integer>(para.size()),
+               static_cast<Integer>(xxy.size()) / nseries, xxy.data(), nseries, sd.data(), &rss, &objf, &df, &options,
+               &fail);
+        g13bzc(&transfer);
+    }
+    double log_likelihood() const
+    {
+        const double n = options.lenres;
+        return -0.5 * n * (std::log(2 * xel::pi * objf / n) + 1);
+    }
+};
+
+struct Forecast {
+    Vector values, deviations, rms;
+    Options options;
+    ErrorRecord fail;
+
+    // The rows of xxy beyond the first n are the future. A random walk stands for the input's own model, if it has one.
+    Forecast(const Xel_ArimaOrders& orders, const std::vector<Input>& inputs, Vector& para, const Vector& xxy,
+             Integer n, Integer steps, double input_variance = 0.0, Integer input_differences = 0)
+        : values(steps), deviations(steps), rms(inputs.size() + 1, input_variance)
+    {
+        const Integer nseries = static_cast<Integer>(inputs.size()) + 1;
+        Xel_TransfOrders transfer{};
+        g13byc(nseries, &transfer, &fail);
+        for (std::size_t i = 0; i < inputs.size(); ++i) {
+            transfer.b[i] = inputs[i].b;
+            transfer.q[i] = inputs[i].q;
+            transfer.p[i] = inputs[i].p;
+            transfer.r[i] = inputs[i].r;
+        }
+        const Integer columns = static_cast<Integer>(inputs.size());
+        std::vector<Integer> input_orders(7 * inputs.size());
+        for (Integer i = 0; i < columns; ++i) input_orders[columns + i] = input_differences;
+        const Vector none(inputs.size());
+        g13bjc(&orders, nseries, &transfer, para.data(), static_cast<Integer>(para.size()), n, steps, xxy.data(),
+               nseries, rms.data(), input_orders.data(), columns, none.data(), 1, columns, values.data(),
+               deviations.data(), &options, &fail);
+        g13bzc(&transfer);
+    }
+};
+
+const Vector& passengers()
+{
+    static const Vector logarithms = [] {
+        Vector x = {112, 118, 132, 129, 121, 135, 148, 148, 136, 119, 104, 118, 115, 126, 141, 135, 125, 149,
+                    170, 170, 158, 133, 114, 140, 145, 150, 178, 163, 172, 178, 199, 199, 184, 162, 146, 166,
+                    171, 180, 193, 181, 183, 218, 230, 242, 209, 191, 172, 194, 196, 196, 236, 235, 229, 243,
+                    264, 272, 237, 211, 180, 201, 204, 188, 235, 227, 234, 264, 302, 293, 259, 229, 203, 229,
+                    242, 233, 267, 269, 270, 315, 364, 347, 312, 274, 237, 278, 284, 277, 317, 313, 318, 374,
+                    413, 405, 355, 306, 271, 306, 315, 301, 356, 348, 355, 422, 465, 467, 404, 347, 305, 336,
+                    340, 318, 362, 348, 363, 435, 491, 505, 404, 359, 310, 337, 360, 342, 406, 396, 420, 472,
+                    548, 559, 463, 407, 362, 405, 417, 391, 419, 461, 472, 535, 622, 606, 508, 461, 390, 432};
+        for (double& value : x) value = std::log(value);
+        return x;
+    }();
+    return logarithms;
+}
+const double lake_huron[] = {
+    580.38, 581.86, 580.97, 580.8,  579.79, 580.39, 580.42, 580.82, 581.4,  581.32, 581.44, 581.68, 581.17, 580.53,
+    580.01, 579.91, 579.14, 579.16, 579.55, 579.67, 578.44, 578.24, 579.1,  579.09, 579.35, 578.82, 579.32, 579.01,
+    579,    579.8,  579.83, 579.72, 579.89, 580.01, 579.37, 578.69, 578.19, 578.67, 579.55, 578.92, 578.09, 579.37,
+    580.13, 580.14, 579.51, 579.24, 578.66, 578.86, 578.05, 577.79, 576.75, 576.75, 577.82, 578.64, 580.58, 579.48,
+    577.38, 576.9,  576.94, 576.24, 576.84, 576.85, 576.9,  577.79, 578.18, 577.51, 577.23, 578.42, 579.61, 579.05,
+    579.26, 579.22, 579.38, 579.1,  577.95, 578.12, 579.75, 580.85, 580.41, 579.96, 579.61, 578.76, 578.18, 577.21,
+    577.13, 579.1,  578.25, 577.91, 576.89, 575.96, 576.8,  577.68, 578.38, 578.52, 579.74, 579.31, 579.89, 579.96};
+
+// The likelihoods and estimates that other programs publish for well-known series.
+TEST(SeasonalModels, FitClassicalSeries)
+{
+    const Vector lake(lake_huron, lake_huron + 98);
+    Vector lake_and_year;
+    for (int t = 0; t < 98; ++t) {
+        lake_and_year.push_back(1875 + t - 1920);
+        lake_and_year.push_back(lake[t]);
+    }
+    const struct {
+        Xel_ArimaOrders orders;
+        std::vector<Input> inputs;
+        const Vector& series;
+        Vector start, estimates;
+        double log_likelihood;
+        bool cfixed;
+    } cases[] = {
+        {{0, 1, 1, 0, 1, 1, 12}, {}, passengers(), {0.1, 0.1, 0.0}, {0.4018230, 0.5569359}, 244.6964868, true},
+        {{1, 0, 1, 1, 1, 0, 12},
+         {},
+         passengers(),
+         {0.9, 0.1, 0.0, 0.0},
+         {0.9920536, 0.4362823, -0.4689690},
+         242.7373361,
+         true},
+        {{1, 0, 1, 0, 0, 0, 0}, {}, lake, {0.1, 0.1, 570.0}, {0.7448990, -0.3205888, 579.0554514}, -103.2452606, false},
+        {{2, 0, 0, 0, 0, 0, 0},
+         {{0, 0, 0, 1}},
+         lake_and_year,
+         {0.1, 0.1, 0.0, 570.0},
+         {1.0048177, -0.2913011, -0.02156814, 579.0994108},
+         -101.1982672,
+         false},
+    };
+    for (const auto& x : cases) {
+        const Fit fit(x.orders, x.inputs, x.start, x.series, Xel_Exact, 50, x.cfixed);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_NEAR(fit.log_likelihood(), x.log_likelihood, 1e-5);
+        for (std::size_t k = 0; k < x.estimates.size(); ++k)
+            EXPECT_NEAR(fit.para[k], x.estimates[k], 2e-4 * (1 + std::fabs(x.estimates[k]))) << k;
+    }
+}
+
+// y follows x by a known response, with noise of its own.
+Vector respond(const Input& input, const Vector& omega, const Vector& delta, double constant, Integer n)
+{
+    constexpr Integer past = 60;
+    Vector x(n + past), noise(n), z(n + past), r(40), xxy;
+    ErrorRecord fail;
+    const double phi_x = 0.7, phi = 0.5, none = 0.0;
+    g05hac(TRUE, 1, 0, &phi_x, &none, 0.0, 1.0, n + past, x.data(), r.data(), &fail);
+    g05hac(TRUE, 1, 0, &phi, &none, constant, 0.04, n, noise.data(), r.data(), &fail);
+    for (Integer t = 0; t < n + past; ++t) {
+        // What lies before the observations counts for the third kind alone.
+        const auto seen = [&](Integer s) { return s < 0 || (input.r != 3 && s < past) ? 0.0 : x[s]; };
+        for (std::size_t j = 0; j < omega.size(); ++j) z[t] += (j == 0 ? omega[j] : -omega[j]) * seen(t - input.b - j);
+        for (std::size_t k = 1; k <= delta.size() && static_cast<Integer>(k) <= t; ++k) z[t] += delta[k - 1] * z[t - k];
+        if (t < past) continue;
+        xxy.push_back(x[t]);
+        xxy.push_back(z[t] + noise[t - past]);
+    }
+    return xxy;
+}
+
+// The parameters come back, and the objective, evaluated on either side of them, has its lowest point there: which it
+// hasn't if a derivative is wrong.
+TEST(TransferModels, EndAtTheMinimum)
+{
+    g05cbc(31);
+    const Vector omega = {2.0, 0.8}, delta = {0.6};
+    const struct {
+        Xel_ArimaOrders orders;
+        Input input;
+        Vector noise;
+    } cases[] = {
+        {{1, 0, 0, 0, 0, 0, 0}, {2, 1, 1, 2}, {0.5}},
+        {{1, 0, 0, 0, 0, 0, 0}, {1, 1, 1, 3}, {0.5}},
+        {{1, 1, 0, 0, 0, 0, 0}, {0, 1, 1, 2}, {0.0}},
+        {{1, 0, 1, 1, 0, 1, 4}, {1, 1, 1, 3}, {0.5, 0.1, 0.1, -0.1}},
+    };
+    for (const auto& x : cases)
+        for (const Xel_LikelihoodCriterion criterion : {Xel_LeastSquares, Xel_Exact, Xel_Marginal}) {
+            SCOPED_TRACE(testing::Message() << x.noise.size() << ' ' << x.input.r << ' ' << criterion);
+            const Vector xxy = respond(x.input, omega, delta, 3.0, 150);
+            Vector start = x.noise;
+            for (const double value : {1.5, 0.2, 0.3, 0.0}) start.push_back(value);
+            const Fit fit(x.orders, {x.input}, start, xxy, criterion);
+            ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+            const std::size_t first = x.noise.size();
+            const double right[] = {omega[0], omega[1], delta[0], x.orders.d ? 0.0 : 3.0};
+            for (int k = 0; k < 4; ++k) EXPECT_NEAR(fit.para[first + k], right[k], 5 * fit.sd[first + k]) << k;
+            for (std::size_t k = 0; k + 1 < start.size(); ++k) {
+                const double step = 0.05 * fit.sd[k];
+                Vector more = fit.para, less = fit.para;
+                more[k] += step;
+                less[k] -= step;
+                const double above = Fit(x.orders, {x.input}, more, xxy, criterion, 0).objf - fit.objf;
+                const double below = Fit(x.orders, {x.input}, less, xxy, criterion, 0).objf - fit.objf;
+                EXPECT_GT(above + below, 0.0) << k;
+                EXPECT_LT(std::fabs(above - below), 0.2 * (above + below)) << k;
+            }
+        }
+}
+
+// Inputs of each kind at once, in an order that mixes their places among the unknowns; the forecasts follow all of
+// them.
+TEST(TransferModels, KeepSeveralInputsApart)
+{
+    g05cbc(34);
+    const Integer n = 200, steps = 4;
+    const Vector one = respond({1, 0, 1, 3}, {1.5}, {0.5}, 0.0, n + steps),
+                 two = respond({0, 0, 0, 2}, {-2.0}, {}, 0.0, n + steps),
+                 three = respond({2, 1, 0, 2}, {0.7, -0.4}, {}, 4.0, n + steps);
+    Vector xxy;
+    for (Integer t = 0; t < n + steps; ++t) {
+        for (const Vector* x : {&one, &two, &three}) xxy.push_back((*x)[2 * t]);
+        xxy.push_back(one[2 * t + 1] + two[2 * t + 1] + three[2 * t + 1]);
+    }
+    const Xel_ArimaOrders noise = {1, 0, 0, 0, 0, 0, 0};
+    const std::vector<Input> inputs = {{1, 0, 1, 3}, {0, 0, 0, 1}, {2, 1, 0, 2}};
+    Fit fit(noise, inputs, {0.1, 1.0, 0.1, -1.0, 0.5, 0.0, 0.0}, Vector(xxy.begin(), xxy.end() - 4 * steps));
+    ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+    const double right[] = {0.5, 1.5, 0.5, -2.0, 0.7, -0.4, 4.0};
+    for (int k = 0; k < 7; ++k) {
+        EXPECT_NEAR(fit.para[k], right[k], 5 * fit.sd[k]) << k;
+        EXPECT_LT(fit.sd[k], 0.25) << k;
+    }
+    const Vector estimates = fit.para;
+    const Forecast next(noise, inputs, fit.para, xxy, n, steps);
+    ASSERT_EQ(next.fail.code, XE_NOERROR) << next.fail.message;
+    for (int k = 0; k < 7; ++k) EXPECT_NEAR(fit.para[k], estimates[k], 0.1 * fit.sd[k]) << k;
+    for (Integer k = 0; k < steps; ++k) {
+        const double* const z = &next.options.zt[3 * (n + k)];
+        EXPECT_NEAR(next.values[k], z[0] + z[1] + z[2] + next.options.noise[n + k], 1e-12);
+        EXPECT_NEAR(z[1], fit.para[3] * xxy[4 * (n + k) + 1], 1e-13);
+        EXPECT_NEAR(next.values[k], xxy[4 * (n + k) + 3], 5 * next.deviations[k]);
+    }
+}
+
+// The series is the sum of its parts, and the residuals are what the model leaves of the noise.
+TEST(TransferModels, TakeTheSeriesApart)
+{
+    g05cbc(32);
+    const Integer n = 80;
+    const Vector xxy = respond({2, 1, 1, 2}, {2.0, 0.8}, {0.6}, 3.0, n);
+    const Fit fit({1, 0, 0, 0, 0, 0, 0}, {{2, 1, 1, 2}}, {0.1, 1.0, 0.1, 0.1, 0.0}, xxy);
+    ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+    const Xel_G13_Opt& o = fit.options;
+    const double phi = fit.para[0], mean = fit.para[4];
+    ASSERT_EQ(o.lenres, n);
+    for (Integer t = 0; t < n; ++t) {
+        EXPECT_NEAR(o.zt[t] + o.noise[t], xxy[2 * t + 1], 1e-13);
+        const double before = t == 0 ? 0.0 : o.noise[t - 1] - mean;
+        EXPECT_NEAR(o.res[t], o.noise[t] - mean - phi * before, 1e-12);
+    }
+    // The last b + q inputs, the last response and the last value of the noise about its mean.
+    ASSERT_EQ(o.nsttf, 5);
+    for (Integer k = 0; k < 3; ++k) EXPECT_EQ(o.sttf[k], xxy[2 * (n - 3 + k)]);
+    EXPECT_EQ(o.sttf[3], o.zt[n - 1]);
+    EXPECT_NEAR(o.sttf[4], o.noise[n - 1] - mean, 1e-13);
+    EXPECT_EQ(fit.df, n - 5);
+    EXPECT_EQ(o.tdcm, 5);
+    for (Integer i = 0; i < 5; ++i) EXPECT_EQ(o.cm[i * 6], 1.0);
+}
+
+TEST(Forecasts, OfClassicalSeries)
+{
+    Vector para = {0.4, 0.55, 0.0};
+    const Forecast next({0, 1, 1, 0, 1, 1, 12}, {}, para, passengers(), 144, 14);
+    ASSERT_EQ(next.fail.code, XE_NOERROR) << next.fail.message;
+    const double values[] = {6.1101630, 6.0535243, 6.1709113, 6.1993229, 6.2326652, 6.3686796, 6.5075045,
+                             6.5029781, 6.3245050, 6.2090729, 6.0633251, 6.1677625, 6.2062395, 6.1496009};
+    const double deviations[] = {1.0000006, 1.1661910, 1.3114883, 1.4422211, 1.5620505, 1.6733206, 1.7776395,
+                                 1.8761669, 1.9697722, 2.0591266, 2.1447617, 2.2271064, 2.4622156, 2.6113993};
+    for (int k = 0; k < 14; ++k) {
+        EXPECT_NEAR(next.values[k], values[k], 2e-6) << k;
+        EXPECT_NEAR(next.deviations[k] / std::sqrt(next.rms[0]), deviations[k], 2e-6) << k;
+    }
+}
+
+// Everything about a random walk with drift, an autoregression and a seasonal difference is known.
+TEST(Forecasts, HaveClosedForms)
+{
+    const Integer n = 24, steps = 6;
+    Vector x(n);
+    for (Integer t = 0; t < n; ++t) x[t] = std::cos(2.0 * t) + t % 4;
+    const struct {
+        Xel_ArimaOrders orders;
+        Vector para;
+        double (*value)(const Vector& x, Integer step);
+        double (*variance)(Integer step);
+    } cases[] = {
+        {{0, 1, 0, 0, 0, 0, 0},
+         {0.5},
+         [](const Vector& x, Integer k) { return x.back() + 0.5 * (k + 1); },
+         [](Integer k) { return k + 1.0; }},
+        {{1, 0, 0, 0, 0, 0, 0},
+         {0.8, 2.0},
+         [](const Vector& x, Integer k) { return 2.0 + std::pow(0.8, k + 1) * (x.back() - 2.0); },
+         [](Integer k) { return (1 - std::pow(0.64, k + 1)) / 0.36; }},
+        {{0, 0, 0, 0, 1, 0, 4},
+         {0.25},
+         [](const Vector& x, Integer k) { return x[20 + k % 4] + 0.25 * (k / 4 + 1); },
+         [](Integer k) { return k / 4 + 1.0; }},
+    };
+    for (const auto& c : cases) {
+        Vector para = c.para;
+        const Forecast next(c.orders, {}, para, x, n, steps);
+        ASSERT_EQ(next.fail.code, XE_NOERROR) << next.fail.message;
+        for (Integer k = 0; k < steps; ++k) {
+            EXPECT_NEAR(next.values[k], c.value(x, k), 1e-13) << k;
+            EXPECT_NEAR(next.deviations[k] * next.deviations[k] / next.rms[0], c.variance(k), 1e-12) << k;
+            EXPECT_EQ(next.options.noise[n + k], next.values[k]);
+        }
+    }
+}
+
+// The response goes on as the recursion has it, and what isn't certain about the input adds to the variances.
+TEST(Forecasts, FollowTheInputs)
+{
+    g05cbc(33);
+    const Integer n = 60, steps = 5;
+    const Xel_ArimaOrders noise = {1, 0, 0, 0, 0, 0, 0};
+    const Vector xxy = respond({2, 1, 1, 2}, {2.0, 0.8}, {0.6}, 3.0, n + steps);
+    Vector para = {0.5, 2.0, 0.8, 0.6, 3.0};
+    const Forecast next(noise, {{2, 1, 1, 2}}, para, xxy, n, steps);
+    ASSERT_EQ(next.fail.code, XE_NOERROR) << next.fail.message;
+    const double* const z = next.options.zt;
+    const auto x = [&](Integer t) { return xxy[2 * t]; };
+    for (Integer t = 4; t < n + steps; ++t)
+        EXPECT_NEAR(z[t], 0.6 * z[t - 1] + 2.0 * x(t - 2) - 0.8 * x(t - 3), 1e-12) << t;
+    for (Integer k = 0; k < steps; ++k) {
+        EXPECT_NEAR(next.values[k], z[n + k] + next.options.noise[n + k], 1e-13);
+        EXPECT_NEAR(next.values[k], xxy[2 * (n + k) + 1], 5 * next.deviations[k]);
+    }
+
+    for (const Integer differences : {0, 1}) {
+        Vector simple = {0.5, 2.0, 3.0};
+        const Forecast certain(noise, {{0, 0, 0, 1}}, simple, xxy, n, steps);
+        const Forecast uncertain(noise, {{0, 0, 0, 1}}, simple, xxy, n, steps, 0.7, differences);
+        for (Integer k = 0; k < steps; ++k)
+            EXPECT_NEAR(std::pow(uncertain.deviations[k], 2) - std::pow(certain.deviations[k], 2),
+                        0.7 * simple[1] * simple[1] * (differences ? k + 1 : 1), 1e-11)
+                << k;
+    }
+}
+
+// A print function takes the place of the printout, and is told what each parameter is.
+TEST(TransferModels, ReportTheirProgress)
+{
+    static std::vector<Integer> kinds, series;
+    static Integer iterations, endings;
+    kinds.clear();
+    iterations = endings = 0;
+    const Vector xxy = respond({0, 1, 1, 2}, {2.0, 0.8}, {0.6}, 3.0, 80);
+    const Xel_ArimaOrders orders = {1, 0, 1, 0, 0, 0, 0};
+    Xel_TransfOrders transfer{};
+    Options options;
+    options.print_level = Xel_Soln_Iter;
+    options.print_fun = [](const Xel_G13_Report* report, Xel_Comm* comm) {
+        if (comm->solution_report) {
+            ++endings;
+            EXPECT_EQ(report->kind, nullptr);
+            EXPECT_GT(report->sd[0], 0.0);
+            return;
+        }
+        EXPECT_EQ(report->iter, iterations++ - 1);
+        kinds.assign(report->kind, report->kind + report->nfree);
+        series.assign(report->series, report->series + report->nfree);
+    };
+    ErrorRecord fail;
+    g13byc(2, &transfer, &fail);
+    transfer.b[0] = 0;
+    transfer.q[0] = transfer.p[0] = 1;
+    transfer.r[0] = 2;
+    Vector para = {0.4, 0.1, 1.0, 0.1, 0.1, 0.0}, sd(6);
+    const auto fit = [&] {
+        double rss = 0, objf = 0, df = 0;
+        g13bec(&orders, 2, &transfer, para.data(), 6, 80, xxy.data(), 2, sd.data(), &rss, &objf, &df, &options, &fail);
+    };
+    fit();
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_EQ(kinds, (std::vector<Integer>{1, 2, 6, 6, 7, 8}));
+    EXPECT_EQ(series, (std::vector<Integer>{0, 0, 1, 1, 1, 0}));
+    EXPECT_EQ(iterations, options.iter + 2);
+    EXPECT_EQ(endings, 1);
+
+    // Without it the same goes to the file, and the arrays of the first run give way to new ones.
+    const xel::test::TemporaryFile file;
+    options.print_fun = nullptr;
+    options.print_level = Xel_Soln_Iter_Full;
+    options.list = TRUE;
+    std::snprintf(options.outfile, sizeof options.outfile, "%s", file.name());
+    fit();
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    const std::string text = file.text();
+    for (const char* part :
+         {"Parameters to g13bec", "criteria............... Xel_Exact    cfixed..................... FALSE",
+          "Iter =   0     Residual =", "omega      series   1", "\nconstant             ",
+          "The degrees of freedom =    74.00"})
+        EXPECT_NE(text.find(part), std::string::npos) << part << "\n" << text;
+    std::snprintf(options.outfile, sizeof options.outfile, "/no such directory/file");
+    fit();
+    EXPECT_EQ(fail.code, XE_NOT_APPEND_FILE);
+    g13bzc(&transfer);
+}
+
+TEST(TransferModels, RefuseWhatCanNotBeFitted)
+{
+    const Vector x = passengers(), pairs(40, 1.0);
+    const struct {
+        Xel_ArimaOrders orders;
+        std::vector<Input> inputs;
+        Vector start;
+        const Vector& series;
+        Integer max_iter, code;
+    } cases[] = {
+        {{1, 0, 0, 0, 0, 0, 0}, {}, {1.2, 0.0}, x, 50, XE_ARIMA_TEST_FAILED},
+        {{0, 0, 1, 0, 0, 0, 0}, {}, {1.0, 0.0}, x, 50, XE_ARIMA_TEST_FAILED},
+        {{0, 1, 1, 0, 1, 1, 12}, {}, {0.1, 0.1, 0.0}, x, 1, XE_ITER_FAIL_NIT},
+        {{0, 1, 1, 0, 1, 1, 12}, {}, {0.1, 0.0}, x, 50, XE_NPARA_MR_MT_INCONSIST},
+        {{-1, 0, 1, 0, 0, 0, 0}, {}, {0.1, 0.1, 0.0}, x, 50, XE_ARIMA_INPUT},
+        {{0, 0, 0, 1, 0, 0, 0}, {}, {0.1, 0.0}, x, 50, XE_ARIMA_INPUT},
+        {{0, 0, 0, 1, 0, 0, 200}, {}, {0.1, 0.0}, x, 50, XE_DIFORDER_LEN_INCONSIST},
+        {{0, 144, 0, 0, 0, 0, 0}, {}, {0.0}, x, 50, XE_DIFORDER_LEN_INCONSIST},
+        {{1, 0, 0, 0, 0, 0, 0}, {{0, 0, 1, 2}}, {0.1, 1.0, 1.2, 0.0}, pairs, 50, XE_DELTA_TEST_FAILED},
+        {{1, 0, 0, 0, 0, 0, 0}, {{0, 0, 0, 4}}, {0.1, 1.0, 0.0}, pairs, 50, XE_INT_ARRAY_2},
+        {{1, 0, 0, 0, 0, 0, 0}, {{0, -1, 0, 2}}, {0.1, 0.0}, pairs, 50, XE_INT_ARRAY_2},
+    };
+    for (const auto& c : cases) {
+        const Fit fit(c.orders, c.inputs, c.start, c.series, Xel_Exact, c.max_iter);
+        EXPECT_EQ(fit.fail.code, c.code) << fit.fail.message;
+    }
+}
+
+}  // namespace

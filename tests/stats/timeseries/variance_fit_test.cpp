@@ -1,0 +1,181 @@
+// Regressions with errors of changing variance.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <vector>
+
+#include "support/error_record.hpp"
+#include "xel/g05.h"
+#include "xel/g13.h"
+
+using xel::test::ErrorRecord;
+
+namespace {
+
+using Vector = std::vector<double>;
+
+struct Model {
+    int kind;
+    Integer p, q, nreg, mn, isym;
+    Vector theta;
+
+    Integer count() const { return static_cast<Integer>(theta.size()); }
+    Integer variance_parameters() const { return 1 + p + q + isym; }
+};
+
+struct Data {
+    Vector y, x;
+    Integer nreg;
+    Integer count() const { return static_cast<Integer>(y.size()); }
+};
+
+Data draw(const Model& model, Integer count)
+{
+    const auto series = model.kind == 0 ? g05hkc : model.kind == 1 ? g05hlc : g05hmc;
+    Data data{Vector(count), Vector(count * model.nreg), model.nreg};
+    Vector variances(count), state(2 * (model.p + model.q + 1));
+    ErrorRecord fail;
+    series(count, model.p, model.q, model.theta.data(), model.isym ? model.theta[1 + model.p + model.q] : 0.0,
+           variances.data(), data.y.data(), Xel_Garch_Fcall_True, state.data(), &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    const double* means = &model.theta[model.variance_parameters()];
+    for (Integer t = 0; t < count; ++t) {
+        if (model.mn) data.y[t] += means[0];
+        for (Integer k = 0; k < model.nreg; ++k) {
+            data.x[t * model.nreg + k] = std::sin((k + 1) * 0.3 * t) + 0.5 * k;
+            data.y[t] += means[model.mn + k] * data.x[t * model.nreg + k];
+        }
+    }
+    return data;
+}
+
+struct Fit {
+    Vector theta, errors, score, covariance, residuals, variances;
+    double h0 = 1.0, likelihood = 0.0;
+    ErrorRecord fail;
+
+    Fit(const Model& model, const Data& data, const Vector& start, Integer max_iter, double given_h0 = 1.0)
+        : theta(start),
+          errors(start.size()),
+          score(start.size()),
+          covariance(start.size() * start.size()),
+          residuals(data.count()),
+          variances(data.count()),
+          h0(given_h0)
+    {
+        const Integer n = model.count();
+        const auto start_option = max_iter > 0 ? Xel_Garch_Est_Initial_True : Xel_Garch_Est_Initial_False;
+        if (model.kind == 0)
+            g13fac(data.y.data(), data.x.data(), model.nreg, data.count(), model.p, model.q, model.nreg, model.mn,
+                   model.isym, theta.data(), errors.data(), score.data(), covariance.data(), n, &h0, residuals.data(),
+                   variances.data(), &likelihood, Xel_Garch_Stationary_True, start_option, max_iter, 1e-8, &fail);
+        else
+            (model.kind == 1 ? g13fcc : g13fec)(
+                data.y.data(), data.x.data(), model.nreg, data.count(), model.p, model.q, model.nreg, model.mn,
+                theta.data(), errors.data(), score.data(), covariance.data(), n, &h0, residuals.data(),
+                variances.data(), &likelihood, Xel_Garch_Stationary_True, start_option, max_iter, 1e-8, &fail);
+    }
+};
+
+const Model models[] = {
+    {0, 1, 1, 0, 0, 0, {0.1, 0.15, 0.7}},
+    {0, 1, 1, 1, 1, 1, {0.1, 0.15, 0.7, -0.3, -2.0, -1.5}},
+    {0, 0, 2, 0, 1, 0, {0.5, 0.3, 0.2, -1.0}},
+    {1, 1, 1, 2, 0, 1, {0.1, 0.1, 0.7, -0.4, 1.0, -3.0}},
+    {2, 1, 1, 0, 1, 1, {0.1, 0.05, 0.7, 0.2, -0.5}},
+    {2, 3, 2, 1, 1, 1, {0.1, 0.05, 0.1, 0.2, 0.1, 0.2, 0.1, -0.5, 2.0}},
+};
+
+// The score is the slope of the likelihood, which is that of its definition.
+TEST(VarianceFit, HasTheRightLikelihoodAndScore)
+{
+    g05cbc(11);
+    for (const Model& model : models) {
+        const Data data = draw(model, 40);
+        const Fit at(model, data, model.theta, 0, 0.8);
+        ASSERT_EQ(at.fail.code, XE_NOERROR) << at.fail.message;
+        double likelihood = 0;
+        for (int t = 0; t < 40; ++t)
+            likelihood -= 0.5 * (std::log(at.variances[t]) + at.residuals[t] * at.residuals[t] / at.variances[t]);
+        EXPECT_NEAR(at.likelihood, likelihood, 1e-11);
+        for (Integer k = 0; k < model.count(); ++k) {
+            const double step = 1e-5;
+            Vector more = model.theta, less = model.theta;
+            more[k] += step;
+            less[k] -= step;
+            const double slope =
+                (Fit(model, data, less, 0, 0.8).likelihood - Fit(model, data, more, 0, 0.8).likelihood) / (2 * step);
+            EXPECT_NEAR(at.score[k], slope, 2e-6 * (1 + std::fabs(slope))) << model.kind << ", parameter " << k;
+        }
+    }
+}
+
+// From a long series the parameters come back, within five of their standard errors, and the likelihood is at its top.
+TEST(VarianceFit, RecoversTheParameters)
+{
+    g05cbc(12);
+    for (const Model& model : models) {
+        if (model.p > 1) continue;  // they take the place of each other
+        const Data data = draw(model, 20000);
+        Vector start(model.count(), 0.05);
+        start[0] = 0.5;
+        const Fit fit(model, data, start, 200);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_GE(fit.likelihood, Fit(model, data, model.theta, 0, fit.h0).likelihood);
+        for (Integer k = 0; k < model.count(); ++k) {
+            EXPECT_NEAR(fit.theta[k], model.theta[k], 5 * fit.errors[k]) << model.kind << ", parameter " << k;
+            EXPECT_LT(fit.errors[k], 0.1);
+            EXPECT_LT(std::fabs(fit.score[k] * fit.errors[k]), 1e-2) << model.kind << ", parameter " << k;
+            EXPECT_NEAR(fit.covariance[k * model.count() + k], fit.errors[k] * fit.errors[k], 1e-15);
+        }
+    }
+}
+
+// Other units of the data change the estimates alike.
+TEST(VarianceFit, FollowsTheUnits)
+{
+    g05cbc(13);
+    const Model& model = models[1];
+    const Data data = draw(model, 2000);
+    Vector start = {0.5, 0.05, 0.05, 0.1, 0.0, 0.0};
+    const Fit fit(model, data, start, 200);
+    ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+    for (const double unit : {0x1p-20, 0x1p20}) {
+        const Vector factors = {unit * unit, 1, 1, unit, unit, unit};
+        Data other = data;
+        for (double& y : other.y) y *= unit;
+        Vector other_start = start;
+        for (int k = 0; k < 6; ++k) other_start[k] *= factors[k];
+        const Fit scaled(model, other, other_start, 200);
+        ASSERT_EQ(scaled.fail.code, XE_NOERROR) << scaled.fail.message;
+        for (int k = 0; k < 6; ++k) {
+            EXPECT_NEAR(scaled.theta[k] / factors[k], fit.theta[k], 1e-4 * fit.errors[k]) << k;
+            EXPECT_NEAR(scaled.errors[k] / factors[k], fit.errors[k], 1e-4 * fit.errors[k]) << k;
+        }
+    }
+}
+
+TEST(VarianceFit, TellsWhatWentWrong)
+{
+    g05cbc(14);
+    const Model& model = models[3];
+    const Data data = draw(model, 300);
+    const Fit early(model, data, {0.5, 0.05, 0.05, 0.05, 0, 0}, 1);
+    EXPECT_EQ(early.fail.code, XW_TOO_MANY_ITER);
+    EXPECT_TRUE(early.fail.says("iterations, 1,")) << early.fail.message;
+    EXPECT_GT(early.errors[0], 0.0);
+
+    Data dependent = data;
+    for (Integer t = 0; t < data.count(); ++t) dependent.x[2 * t + 1] = -3 * data.x[2 * t];
+    EXPECT_EQ(Fit(model, dependent, model.theta, 10).fail.code, XE_MAT_NOT_FULL_RANK);
+    EXPECT_EQ(Fit(model, data, {-5, 0.05, 0.05, 0.05, 0, 0}, 0).fail.code, XE_MAT_NOT_POS_DEF);
+
+    Data few = data;
+    few.y.resize(5);
+    const Fit refused(model, few, model.theta, 10);
+    EXPECT_EQ(refused.fail.code, XE_2_INT_ARG_LT);
+    EXPECT_TRUE(refused.fail.says("2+q+p+mn+nreg"));
+}
+
+}  // namespace
