@@ -1,0 +1,4 @@
+// y90adc: a hook of test programs that sets a flag.
+#include "xel/y90.h"
+
+void y90adc(const void*, Integer* flag) { *flag = 1; }

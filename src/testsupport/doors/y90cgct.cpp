@@ -1,0 +1,14 @@
+// y90cgc: prescribes complex singular values or eigenvalues.
+#include "testsupport/random_matrices.hpp"
+#include "xel/y90.h"
+
+void y90cgc(char job, Integer mode, Integer n, Complex d[], const Complex range[], double cond, Complex scale,
+            Complex* det, Integer* detexp, Integer dist, Integer seed[])
+{
+    using namespace xel::testsupport;
+    prescribe_values<Complex>({mode, range, cond, scale, dist}, n, d, seed);
+    ScaledProduct<Complex> product{{}, 0};
+    if (same_letter(job, 'D')) product = scaled_product<Complex>(n, d);
+    *det = product.x;
+    *detexp = product.exponent;
+}

@@ -1,0 +1,13 @@
+// y90rac: a random band matrix.
+#include "testsupport/random_bands.hpp"
+#include "xel/y90.h"
+
+void y90rac(char kind, Integer mode, Integer intflag, Integer m, Integer n, Integer kl, Integer ku, double a[],
+            Integer tda, double d[], const double rdiag[], const double roff[], double cond, double scale, double* det,
+            Integer* dete, Integer dist, Integer seed[])
+{
+    const xel::testsupport::ScaledProduct<double> product = xel::testsupport::build_band(
+        {kind, m, n, kl, ku, {mode, rdiag, cond, scale, dist}, {rdiag, roff, dist, intflag == 1}}, a, tda, d, seed);
+    *det = product.x;
+    *dete = product.exponent;
+}

@@ -1,0 +1,11 @@
+// y90ref: a random symmetric band matrix with given eigenvalues.
+#include "testsupport/random_bands.hpp"
+#include "xel/internal/y90.h"
+
+void y90ref(char uplo, Integer n, Integer k, Integer seed[], const double d[], double a[], Integer tda)
+{
+    using namespace xel::testsupport;
+    const bool upper = same_letter(uplo, 'U');
+    const auto band = band_by_diagonals(a, tda, upper ? k : 0);
+    spread_eigenvalues(n, k, d, upper ? band.transposed() : band, seed);
+}

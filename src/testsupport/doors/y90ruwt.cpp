@@ -1,0 +1,10 @@
+// y90ruw: stores a row of a chained symmetric matrix.
+#include "testsupport/chained_matrix.hpp"
+#include "testsupport/letters.hpp"
+#include "xel/internal/y90.h"
+
+void y90ruw(Integer n, Integer i, Integer* nnz, double a[], Integer irow[], Integer icol[], Integer idima,
+            Integer firstr[], Integer firstc[], double w[])
+{
+    xel::testsupport::scatter_symmetric({n, nnz, idima, a, irow, icol, firstr, firstc}, i, w);
+}

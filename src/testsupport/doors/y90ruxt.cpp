@@ -1,0 +1,10 @@
+// y90rux: gathers a row of a chained symmetric matrix.
+#include "testsupport/chained_matrix.hpp"
+#include "testsupport/letters.hpp"
+#include "xel/internal/y90.h"
+
+void y90rux(Integer n, Integer i, double a[], Integer irow[], Integer icol[], Integer idima, Integer firstr[],
+            Integer firstc[], double w[])
+{
+    xel::testsupport::gather_symmetric({n, nullptr, idima, a, irow, icol, firstr, firstc}, i, w);
+}

@@ -1,0 +1,10 @@
+// y90ruy: turns two rows and columns of a chained symmetric matrix.
+#include "testsupport/chained_matrix.hpp"
+#include "testsupport/letters.hpp"
+#include "xel/internal/y90.h"
+
+void y90ruy(Integer n, Integer* nnz, Integer i, Integer j, double c, double s, double a[], Integer irow[],
+            Integer icol[], Integer idima, Integer firstr[], Integer firstc[], double w1[], double w2[])
+{
+    xel::testsupport::rotate_symmetric({n, nnz, idima, a, irow, icol, firstr, firstc}, i, j, {c, s}, w1, w2);
+}

@@ -1,0 +1,9 @@
+// y90ruz: fills a sparse symmetric matrix by rotations.
+#include "testsupport/sparse_matrices.hpp"
+#include "xel/internal/y90.h"
+
+void y90ruz(Integer n, double dens, Integer* nnz, double a[], Integer irow[], Integer icol[], Integer idima,
+            Integer seed[], double work[], Integer iw[])
+{
+    xel::testsupport::fill_symmetric({n, nnz, a, irow, icol, idima, iw, work}, dens, seed);
+}

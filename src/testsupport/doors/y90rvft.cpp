@@ -1,0 +1,25 @@
+// y90rvf: a random sparse matrix with prescribed singular values.
+#include <cstdio>
+
+#include "testsupport/sparse_matrices.hpp"
+#include "xel/internal/y90.h"
+
+void y90rvf(Integer mode, const char* perm, Integer n, double* dens, Integer* nnz, double a[], Integer irow[],
+            Integer icol[], Integer idima, double d[], const double range[], double cond, double scale, Integer dist,
+            Integer seed[], Integer iw[], double work[])
+{
+    using namespace xel::testsupport;
+    if (idima < 2 * std::int64_t{n}) {
+        std::puts(" Y90RVF: IDIMA too small ");
+        return;
+    }
+    // Numbers of the second distribution are drawn as of the first one, between the same limits.
+    if (mode == 1 || mode == 2) prescribe_values<double>({mode, range, cond, 1.0, dist == 2 ? 1 : dist}, n, d, seed);
+    if (mode == 1 || mode == 2) xel::scale(n, scale, d);
+
+    const SparseList list{n, nnz, a, irow, icol, idima, iw, work};
+    start_general(list, d, seed);
+    permute(list, !same_letter(*perm, 'R'), seed);
+    if (!fill_general(list, *dens, seed)) std::puts(" Y90RVZ: IDIMA too small ");
+    *dens = density(list, false);
+}

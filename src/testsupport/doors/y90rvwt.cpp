@@ -1,0 +1,12 @@
+// y90rvw: fills a sparse general matrix by rotations.
+#include <cstdio>
+
+#include "testsupport/sparse_matrices.hpp"
+#include "xel/internal/y90.h"
+
+void y90rvw(Integer n, double dens, Integer* nnz, double a[], Integer irow[], Integer icol[], Integer idima,
+            Integer seed[], double work[], Integer iw[])
+{
+    if (!xel::testsupport::fill_general({n, nnz, a, irow, icol, idima, iw, work}, dens, seed))
+        std::puts(" Y90RVZ: IDIMA too small ");
+}

@@ -1,0 +1,28 @@
+// Random rotations, indices and permutations.
+#pragma once
+
+#include <cmath>
+#include <utility>
+
+#include "linalg/kernels/rotations.hpp"
+#include "testsupport/random_numbers.hpp"
+
+namespace xel::testsupport {
+
+inline Rotation<double> random_rotation(Integer seed[])
+{
+    const double x = next_real(2, seed), y = next_real(2, seed), size = std::sqrt(x * x + y * y);
+    return {x / size, y / size};
+}
+
+// Draws until the result differs from the first one. Seeds that give nothing but the same (all zero, or even ones in
+// time) end it with a neighbour.
+template <class Draw>
+Integer draw_another(Integer first, Draw draw)
+{
+    for (int tries = 0; tries < 1000; ++tries)
+        if (const Integer other = draw(); other != first) return other;
+    return first == 0 ? 1 : first - 1;
+}
+
+}  // namespace xel::testsupport
