@@ -200,7 +200,8 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
      XE_CONV_MESH       mnp points are not enough for the accuracy; also where there is no solution
      XE_CONV_ROUNDOFF   rounding errors prevent the accuracy; now and then also where there is no solution
      XE_CONV_MESH_INIT, XE_CONV_CONT   Newton's method does not converge, or the conditions contradict each other; in
-                                       d02rac a better first approximation may help, or a way by easier problems */
+                                       d02rac a better first approximation may help, or a way by easier problems
+     XE_INTERNAL_ERROR  no derivatives by differences: next to some y that was tried the functions aren't finite */
 
 /* Some values are known and the others estimated: u[2 * i] is y_i(a) and u[2 * i + 1] is y_i(b); where v has 0 in the
    same place the value is known. There must be neq known ones, some at each end. np is 0 for a mesh of the solver's own. */

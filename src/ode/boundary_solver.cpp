@@ -20,6 +20,7 @@ public:
         double* scratch;      // a vector for each point
         double* densities;    // one for each interval
         double* last_errors;  // of the components
+        double* values;       // two vectors
         Integer* additions;
     };
     BoundarySolver(BoundaryProblem& problem, MeshSolution& solution, TrapezoidalSystem& system, Work work,
@@ -40,9 +41,11 @@ private:
     enum class Next { solve_again, estimate, stop };
 
     BoundaryOutcome approach_problem(double& step);
-    bool find_tangent();
+    BoundaryOutcome find_tangent();
 
     bool find_correction(std::ptrdiff_t order, double correction[]) const;
+    void find_missing(double missing[]);
+    void check_interval(std::ptrdiff_t k, std::ptrdiff_t first, double missing[]);
     Next assess();
     Next lower_order_and_refine();
     void lower_order();
@@ -51,6 +54,7 @@ private:
     bool measure_densities();
     std::ptrdiff_t distribute();
     Next halve_intervals();
+    std::ptrdiff_t divide_ends(std::ptrdiff_t room);
     Next insert_points(std::ptrdiff_t count);
 
     Next stop(BoundaryOutcome outcome)
@@ -73,6 +77,7 @@ private:
     double* const errors_;
 
     BoundaryOutcome outcome_ = BoundaryOutcome::solved;
+    DifferenceIncrement parameter_increment_{1.0};
     std::ptrdiff_t order_ = 0;  // terms of the correction in use
     double newton_tolerance_ = 0.0;
     static constexpr double no_error_yet = 1e20;
@@ -82,43 +87,44 @@ private:
     static constexpr int estimate_now = 15;
     int selections_ = 3;
     std::ptrdiff_t refined_points_ = 1;  // when the last refinement began
+    std::ptrdiff_t one_sided_ = 0;       // intervals at each end whose formulas were so then
     double relative_target_ = 0.07, most_target_ = 1e10, density_ = 0.0, largest_y_ = 0.0;
 };
 
 // ---- From an easy problem to the one that is wanted ----
 
-// How the solution changes with the parameter, in scratch. False when it doesn't.
-bool BoundarySolver::find_tangent()
+// How the solution changes with the parameter, in scratch.
+BoundaryOutcome BoundarySolver::find_tangent()
 {
     const std::ptrdiff_t last = at_.points - 1;
     double *const slopes = work_.next_correction, *const r = work_.scratch, *const conditions = r + last * n_;
-    const double parameter = problem_.parameter, step = std::cbrt(precision);
     // What function(values) returns, differentiated by the parameter.
-    const auto difference = [&](double derivatives[], auto function) {
-        problem_.parameter = parameter + step;
-        function(derivatives);
-        problem_.parameter = parameter - step;
-        function(errors_);
-        problem_.parameter = parameter;
-        for (std::ptrdiff_t i = 0; i < n_; ++i) derivatives[i] = (derivatives[i] - errors_[i]) / (2.0 * step);
+    const auto difference = [&](double derivatives[], const double now[], auto function) {
+        return parameter_increment_.differentiate(problem_.parameter, n_, now, work_.values, work_.values + n_,
+                                                  derivatives, 1, function);
     };
     for (std::ptrdiff_t k = 0; k <= last; ++k) {
         const double x = at_.x[k], *const y = at_.y + k * n_;
         double* const change = slopes + k * n_;
-        if (!problem_.slope_change(x, y, change))
-            difference(change, [=, this](double f[]) { problem_.slopes(x, y, f); });
+        const auto f = [=, this](double values[]) { problem_.slopes(x, y, values); };
+        if (!problem_.slope_change(x, y, change) && !difference(change, at_.slopes + k * n_, f))
+            return BoundaryOutcome::no_differences;
     }
     const double *const ya = at_.y, *const yb = at_.y + last * n_;
-    if (!problem_.condition_change(ya, yb, conditions))
-        difference(conditions, [=, this](double g[]) { problem_.conditions(ya, yb, g); });
+    if (!problem_.condition_change(ya, yb, conditions)) {
+        const auto g = [=, this](double values[]) { problem_.conditions(ya, yb, values); };
+        g(errors_);
+        if (!difference(conditions, errors_, g)) return BoundaryOutcome::no_differences;
+    }
 
     for (std::ptrdiff_t k = 0; k < last; ++k)
         for (std::ptrdiff_t i = k * n_; i < (k + 1) * n_; ++i)
             r[i] = 0.5 * at_.length(k) * (slopes[i] + slopes[i + n_]);
     for (std::ptrdiff_t i = 0; i < n_; ++i) conditions[i] = -conditions[i];
-    if (std::all_of(r, r + at_.points * n_, [](double element) { return element == 0.0; })) return false;
+    if (std::all_of(r, r + at_.points * n_, [](double element) { return element == 0.0; }))
+        return BoundaryOutcome::no_dependence;
     system_.solve_linearised(r);
-    return true;
+    return BoundaryOutcome::solved;
 }
 
 // Solves roughly on the way; the step grows while that is easy.
@@ -128,7 +134,7 @@ BoundaryOutcome BoundarySolver::approach_problem(double& step)
     while (problem_.parameter < 1.0) {
         const BoundaryOutcome outcome = system_.solve(std::max(newton_tolerance_, 1.0));
         if (outcome != BoundaryOutcome::solved && outcome != BoundaryOutcome::stalled) return outcome;
-        if (!find_tangent()) return BoundaryOutcome::no_dependence;
+        if (const BoundaryOutcome found = find_tangent(); found != BoundaryOutcome::solved) return found;
         if (system_.steps() <= 1) step *= 2.0;
         else step /= system_.steps() - 1;
         if (step < std::sqrt(precision)) return BoundaryOutcome::parameter_is_stuck;
@@ -159,14 +165,49 @@ bool BoundarySolver::find_correction(std::ptrdiff_t order, double correction[]) 
     return true;
 }
 
+// What the correction of each interval is likely to lack: its next term. Near the ends of the mesh the formulas look to
+// one side, and their terms may pass through 0 long before the correction is right. There the solution itself is checked
+// as well.
+void BoundarySolver::find_missing(double missing[])
+{
+    const std::ptrdiff_t last_interval = at_.points - 2;
+    for (std::ptrdiff_t i = 0; i < (at_.points - 1) * n_; ++i)
+        missing[i] = work_.next_correction[i] - at_.correction[i];
+    for (std::ptrdiff_t k = 0; k < order_; ++k) {
+        check_interval(k, 0, missing);
+        check_interval(last_interval - k, at_.points - (2 * order_ + 2), missing);
+    }
+}
+
+// The correction of interval k is the integral of a polynomial through the slopes at the points from `first` on. In the
+// middle of the interval it differs from the slope of its own integral by the error that the correction has there, which
+// is 0 at both ends. What is missing for it becomes what that adds up to, when this is more.
+void BoundarySolver::check_interval(std::ptrdiff_t k, std::ptrdiff_t first, double missing[])
+{
+    const double length = at_.length(k), half = 0.5 * length, middle = at_.x[k] + half;
+    const double *const x = at_.x + first, *const slopes = at_.slopes + first * n_;
+    const MeshFormula slope = MeshFormula::interpolation(2 * order_ + 2, x, middle, length);
+    const MeshFormula neglected = MeshFormula::truncation_error(order_, x, at_.x[k] + 0.5 * half, half);
+    double *const y = work_.values, *const f = work_.values + n_;
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        y[i] = at_.y[k * n_ + i] +
+               half * (0.5 * (at_.slopes[k * n_ + i] + slope.apply(n_, i, slopes)) + neglected.apply(n_, i, slopes));
+    problem_.slopes(middle, y, f);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const double found = 2.0 / 3.0 * length * (f[i] - slope.apply(n_, i, slopes));
+        if (std::fabs(found) > std::fabs(missing[k * n_ + i])) missing[k * n_ + i] = found;
+    }
+}
+
 // The step that Newton's method would take for the next term of the correction shows the error of the solution: of the
 // formula, and of an iteration that stopped early.
 BoundarySolver::Next BoundarySolver::assess()
 {
     const std::ptrdiff_t inner = (at_.points - 1) * n_;
     double* const e = work_.scratch;
-    std::copy_n(system_.residual(), inner + n_, e);
-    for (std::ptrdiff_t i = 0; i < inner; ++i) e[i] += work_.next_correction[i] - at_.correction[i];
+    find_missing(e);
+    std::fill_n(e + inner, n_, 0.0);
+    for (std::ptrdiff_t i = 0; i < inner + n_; ++i) e[i] += system_.residual()[i];
     system_.solve_linearised(e);
     selections_ = estimate_now;
     double error = 0.0, trusted = 0.0;
@@ -207,6 +248,7 @@ BoundarySolver::Next BoundarySolver::lower_order_and_refine()
     relative_target_ = 1.0;
     selections_ = 0;
     refined_points_ = at_.points;
+    one_sided_ = order_;
     if (order_ > 0) lower_order();
     return select_mesh();
 }
@@ -218,9 +260,10 @@ bool BoundarySolver::measure_densities()
 {
     const double power = 1.0 / static_cast<double>(2 * order_ + 2);
     largest_y_ = largest_of((at_.points - 1) * n_, [this](std::ptrdiff_t i) { return at_.y[i]; });
+    const double* const missing = work_.scratch;
+    find_missing(work_.scratch);
     for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k) {
-        const double error = largest_of(
-            n_, [=, this](std::ptrdiff_t i) { return at_.correction[k * n_ + i] - work_.next_correction[k * n_ + i]; });
+        const double error = largest_of(n_, [=, this](std::ptrdiff_t i) { return missing[k * n_ + i]; });
         work_.densities[k] = std::pow(error / at_.length(k), power);
     }
     if (selections_ <= 1 || refined_points_ <= 1) {
@@ -278,10 +321,26 @@ BoundarySolver::Next BoundarySolver::halve_intervals()
     return insert_points(at_.points - 1);
 }
 
+// A selection with fewer terms hardly sees the error of one-sided formulas. So their intervals are divided whenever a
+// refinement begins, as far as there is room. Returns how many points that adds.
+std::ptrdiff_t BoundarySolver::divide_ends(std::ptrdiff_t room)
+{
+    std::ptrdiff_t added = 0;
+    for (std::ptrdiff_t k = 0; k < one_sided_; ++k)
+        for (const std::ptrdiff_t interval : {k, at_.points - 2 - k})
+            if (work_.additions[interval] == 0 && added < room) {
+                work_.additions[interval] = 1;
+                ++added;
+            }
+    one_sided_ = 0;
+    return added;
+}
+
 // Divides each interval evenly, and interpolates the solution.
 BoundarySolver::Next BoundarySolver::insert_points(std::ptrdiff_t count)
 {
     const std::ptrdiff_t last = at_.points - 1, values = 2 * order_ + 3;
+    count += divide_ends(capacity_ - at_.points - count);
     double *const old_x = work_.densities, *const old_y = work_.scratch;
     std::copy_n(at_.x, at_.points, old_x);
     std::copy_n(at_.y, at_.points * n_, old_y);
@@ -347,12 +406,13 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
     TrapezoidalSystem::Work newton;
     BoundarySolver::Work work;
     double *matrix, *scalars;
-    const WorkArrays memory(
-        array(at.y, n, capacity), array(at.slopes, n, capacity), array(at.correction, n, capacity),
-        array(newton.residual, n, capacity), array(newton.step, n, capacity), array(newton.kept_y, n, capacity),
-        array(newton.displaced, 2 * n), array(newton.jacobian, 2 * n, n), array(matrix, 6 * n, n * capacity),
-        array(scalars, 2 * n, capacity), array(work.next_correction, n, capacity), array(work.scratch, n, capacity),
-        array(work.densities, capacity), array(work.last_errors, n), array(work.additions, capacity));
+    const WorkArrays memory(array(at.y, n, capacity), array(at.slopes, n, capacity), array(at.correction, n, capacity),
+                            array(newton.residual, n, capacity), array(newton.step, n, capacity),
+                            array(newton.kept_y, n, capacity), array(newton.values, 3 * n), array(newton.increments, n),
+                            array(newton.jacobian, 2 * n, n), array(matrix, 6 * n, n * capacity),
+                            array(scalars, 2 * n, capacity), array(work.next_correction, n, capacity),
+                            array(work.scratch, n, capacity), array(work.densities, capacity),
+                            array(work.last_errors, n), array(work.values, 2 * n), array(work.additions, capacity));
     if (!memory) return BoundaryOutcome::out_of_memory;
 
     const auto for_each_value = [&](auto body) {
@@ -360,6 +420,8 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
             for (std::ptrdiff_t k = 0; k < at.points; ++k) body(mesh.y[i * capacity + k], at.y[k * n + i]);
     };
     for_each_value([](double callers, double& ours) { ours = callers; });
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        newton.increments[i] = DifferenceIncrement(std::max(1.0, std::fabs(at.y[i])));
     TrapezoidalSystem system(problem, at, {n, matrix, scalars}, newton);
     const BoundaryOutcome outcome =
         BoundarySolver(problem, at, system, work, capacity, tolerance, errors).run(parameter_step);

@@ -32,34 +32,25 @@ double TrapezoidalSystem::evaluate()
     return squares;
 }
 
-// The derivatives of f(values) by the elements of y, from central differences. Their error is that of a third of the
-// digits, and y is of the order of 1 at least or so.
+// The derivatives of f(values) by the elements of y, where the values are at_y.
 template <class Function>
-void TrapezoidalSystem::differences(double y[], double jacobian[], Function f)
+bool TrapezoidalSystem::differences(double y[], const double at_y[], double jacobian[], Function f)
 {
-    const double relative_step = std::cbrt(precision);
-    double *const above = work_.displaced, *const below = above + n_;
-    for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        const double kept = y[j], step = relative_step * std::max(std::fabs(kept), 1.0);
-        const double high = kept + step, low = kept - step;
-        y[j] = high;
-        f(above);
-        y[j] = low;
-        f(below);
-        y[j] = kept;
-        for (std::ptrdiff_t i = 0; i < n_; ++i) jacobian[i * n_ + j] = (above[i] - below[i]) / (high - low);
-    }
+    double *const above = work_.values, *const below = above + n_;
+    for (std::ptrdiff_t j = 0; j < n_; ++j)
+        if (!work_.increments[j].differentiate(y[j], n_, at_y, above, below, jacobian + j, n_, f)) return false;
+    return true;
 }
 
-void TrapezoidalSystem::linearise_slopes()
+bool TrapezoidalSystem::linearise_slopes()
 {
     const std::ptrdiff_t last = at_.points - 1;
     double* const jacobian = work_.jacobian;
     for (std::ptrdiff_t k = 0; k <= last; ++k) {
         const double x = at_.x[k];
         double* const y = at_.y + k * n_;
-        if (!problem_.slope_jacobian(x, y, jacobian))
-            differences(y, jacobian, [&](double f[]) { problem_.slopes(x, y, f); });
+        const auto f = [&](double values[]) { problem_.slopes(x, y, values); };
+        if (!problem_.slope_jacobian(x, y, jacobian) && !differences(y, at_.slopes + k * n_, jacobian, f)) return false;
         // Equation i of an interval is y(k+1) - y(k) - h/2 (f(k) + f(k+1)) = correction.
         const auto add = [&](double half, const MatrixView<double>& part, double sign) {
             for (std::ptrdiff_t i = 0; i < n_; ++i) {
@@ -70,18 +61,21 @@ void TrapezoidalSystem::linearise_slopes()
         if (k > 0) add(0.5 * at_.length(k - 1), matrix_.right(k - 1), 1.0);
         if (k < last) add(0.5 * at_.length(k), matrix_.left(k), -1.0);
     }
+    return true;
 }
 
-// False when a condition doesn't depend on the end, or the ends, that it is for.
-bool TrapezoidalSystem::linearise_conditions()
+// A condition must depend on the end, or the ends, that it is for.
+BoundaryOutcome TrapezoidalSystem::linearise_conditions()
 {
     double *const ya = at_.y, *const yb = at_.y + (at_.points - 1) * n_;
     const MatrixView<double> ends[] = {matrix_.at_start(), matrix_.at_end()};
     double *const by_start = work_.jacobian, *const by_end = by_start + n_ * n_;
     if (!problem_.condition_jacobians(ya, yb, by_start, by_end)) {
         const auto g = [&](double values[]) { problem_.conditions(ya, yb, values); };
-        differences(ya, by_start, g);
-        differences(yb, by_end, g);
+        double* const at_ends = work_.values + 2 * n_;
+        g(at_ends);
+        if (!differences(ya, at_ends, by_start, g) || !differences(yb, at_ends, by_end, g))
+            return BoundaryOutcome::no_differences;
     }
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         std::copy_n(by_start + i * n_, n_, &ends[0](i, 0));
@@ -91,16 +85,17 @@ bool TrapezoidalSystem::linearise_conditions()
         };
         const bool may_be_left = i < problem_.left_conditions + problem_.mixed_conditions;
         const bool may_be_right = i >= problem_.left_conditions;
-        if (!(may_be_left && depends(by_start + i * n_)) && !(may_be_right && depends(by_end + i * n_))) return false;
+        if (!(may_be_left && depends(by_start + i * n_)) && !(may_be_right && depends(by_end + i * n_)))
+            return BoundaryOutcome::singular_conditions;
     }
-    return true;
+    return BoundaryOutcome::solved;
 }
 
 BoundaryOutcome TrapezoidalSystem::linearise()
 {
     matrix_.clear(at_.points);
-    if (!linearise_conditions()) return BoundaryOutcome::singular_conditions;
-    linearise_slopes();
+    if (const BoundaryOutcome outcome = linearise_conditions(); outcome != BoundaryOutcome::solved) return outcome;
+    if (!linearise_slopes()) return BoundaryOutcome::no_differences;
     has_matrix_ = matrix_.factorise();
     return has_matrix_ ? BoundaryOutcome::solved : BoundaryOutcome::no_convergence;
 }
@@ -132,6 +127,7 @@ BoundaryOutcome TrapezoidalSystem::solve(double tolerance)
     const auto is_met = [&](double squares) { return std::sqrt(squares) <= tolerance; };
     steps_ = 0;
     double squares = evaluate();
+    if (!std::isfinite(squares)) return BoundaryOutcome::no_convergence;
     // At either end of the parameter's way a step is taken in any case, unless nothing is left to improve.
     const bool may_stay = problem_.parameter > 0.0 && problem_.parameter < 1.0;
     if (may_stay && is_met(squares)) return BoundaryOutcome::solved;

@@ -3,6 +3,7 @@
 
 #include <cstddef>
 
+#include "ode/adaptive_differences.hpp"
 #include "ode/block_equations.hpp"
 #include "ode/boundary_problem.hpp"
 
@@ -13,6 +14,7 @@ enum class BoundaryOutcome {
     mesh_is_full,         // more points are needed than there is room for
     no_convergence,       // of Newton's method, or a singular matrix
     stalled,              // close to the solution, but rounding errors prevent more
+    no_differences,       // of the functions: they aren't finite next to y
     no_dependence,        // on the parameter
     singular_conditions,  // one has no derivatives
     parameter_is_stuck,   // steps towards the problem have become negligible
@@ -31,9 +33,10 @@ struct MeshSolution {
 
 class TrapezoidalSystem {
 public:
-    // The first three have a vector for each point; displaced has 2 n, jacobian 2 n^2 elements.
+    // The first three have a vector for each point; values has 3 n, jacobian 2 n^2 elements.
     struct Work {
-        double *residual, *step, *kept_y, *displaced, *jacobian;
+        double *residual, *step, *kept_y, *values, *jacobian;
+        DifferenceIncrement* increments;  // of the components
     };
     TrapezoidalSystem(BoundaryProblem& problem, MeshSolution& solution, BlockEquations matrix, Work work)
         : problem_(problem), n_(problem.n), at_(solution), matrix_(matrix), work_(work)
@@ -55,10 +58,10 @@ public:
 private:
     double evaluate();  // the slopes and the residual, whose sum of squares it returns
     BoundaryOutcome linearise();
-    void linearise_slopes();
-    bool linearise_conditions();
+    bool linearise_slopes();
+    BoundaryOutcome linearise_conditions();
     template <class Function>
-    void differences(double y[], double jacobian[], Function f);
+    bool differences(double y[], const double at_y[], double jacobian[], Function f);
     bool improve(double tolerance, double& squares);
 
     BoundaryProblem& problem_;

@@ -59,8 +59,8 @@ inline const SecondOrderProblem second_order_problems[] = {
          const auto part = [](double t) { return t * layer(t, 1e-3) + std::sqrt(2e-3 / pi) * std::exp(-t * t / 2e-3); };
          return cosine(x) + x + part(x) / part(1);
      }},
-    {"spike inside", -1, 1, [](double x, double y, double p) { return -(4 * x * p + 2 * y) / (0.1 + x * x); },
-     [](double x) { return 1 / (0.1 + x * x); }},
+    {"spike inside", -1, 1, [](double x, double y, double p) { return -(4 * x * p + 2 * y) / (0.01 + x * x); },
+     [](double x) { return 1 / (0.01 + x * x); }},
     {"shock alone", -1, 1, [](double x, double, double p) { return -x * p / 1e-3; },
      [](double x) { return 1 + layer(x, 1e-3) / layer(1, 1e-3); }},
     {"fast modes, smooth solution", -1, 1,

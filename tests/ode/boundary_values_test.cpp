@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "ode/adaptive_differences.hpp"
 #include "ode/boundary_problems.hpp"
 #include "support/error_record.hpp"
 #include "xel/d02.h"
@@ -97,6 +98,55 @@ TEST(BoundaryValues, ManyPoints)
     EXPECT_LT(mesh.error(0, problem.solution), 1e-6);
 }
 
+// Checks the slope at many points in turn. Returns the evaluations beyond two a point.
+template <class Function, class Slope>
+int differentiate_along(double size, double from, double to, Function function, Slope slope)
+{
+    constexpr int points = 1000;
+    xel::ode::DifferenceIncrement increment(size);
+    int evaluations = 0;
+    for (int k = 0; k <= points; ++k) {
+        double x = from + (to - from) * k / points, above, below, found;
+        const double kept = x, at_x = function(x);
+        const auto evaluate = [&](double* value) {
+            ++evaluations;
+            *value = function(x);
+        };
+        EXPECT_TRUE(increment.differentiate(x, 1, &at_x, &above, &below, &found, 1, evaluate));
+        EXPECT_EQ(x, kept);
+        EXPECT_NEAR(found, slope(x), 1e-6 * std::fabs(slope(x))) << "at " << x;
+    }
+    return evaluations - 2 * (points + 1);
+}
+
+TEST(AdaptiveDifferences, TwoEvaluationsAtMostPoints)
+{
+    const auto line = [](double x) { return 3 * x + 2; };
+    const auto exponential = [](double x) { return std::exp(x); };
+    EXPECT_LT(differentiate_along(1, -1, 100, line, [](double) { return 3.0; }), 50);
+    EXPECT_LT(differentiate_along(1, 0, 3, exponential, exponential), 50);
+    // Odd about 0, where it shows no error of the differences
+    const auto sine = [](double x) { return std::sin(x); };
+    EXPECT_LT(differentiate_along(1, 0, 0, sine, [](double x) { return std::cos(x); }), 50);
+}
+
+TEST(AdaptiveDifferences, VariablesOfAnySize)
+{
+    for (const double unit : {1e-10, 1e-5, 1e5, 1e9}) {
+        const auto function = [=](double x) { return std::exp(x / unit); };
+        differentiate_along(1, 0, 3 * unit, function, [=](double x) { return std::exp(x / unit) / unit; });
+    }
+}
+
+TEST(AdaptiveDifferences, KeepWithinTheDomain)
+{
+    const auto root = [](double x) { return std::sqrt(x); };
+    differentiate_along(1, 1e-12, 1, root, [](double x) { return 0.5 / std::sqrt(x); });
+    double x = 0.0, at_x = 0.0, above, below, found;
+    const auto evaluate = [&](double* value) { *value = root(x); };
+    EXPECT_FALSE(xel::ode::DifferenceIncrement(1).differentiate(x, 1, &at_x, &above, &below, &found, 1, evaluate));
+}
+
 // y'' = 100 y in two equations, its conditions in an order that the solver changes
 TEST(BoundaryValues, LinearConditionsAreSorted)
 {
@@ -141,6 +191,11 @@ TEST(BoundaryValues, KnownValuesAtTheEnds)
         yp[0] = y[1];
         yp[1] = 0.0;
     };
+    // Its first approximation lies at the edge of what it is defined for.
+    const auto edge = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = std::sqrt(y[0]);
+    };
     const double u[] = {0, 0, 0, 0}, rise[] = {1, 3, 2, 2};
     const Integer v[] = {0, 0, 1, 1};
     Mesh mesh(2, 200, 0), line(2, 200, 0);
@@ -153,18 +208,24 @@ TEST(BoundaryValues, KnownValuesAtTheEnds)
     d02gac(2, straight, 0.0, 1.0, rise, v, line.mnp, &line.np, line.x.data(), line.y.data(), 1e-6, nullptr, &line.fail);
     EXPECT_EQ(line.fail.code, XE_NOERROR);
     EXPECT_LT(line.error(0, [](double x) { return 1 + 2 * x; }), 1e-12);
+    const double from_edge[] = {0, 1, 0, 0};
+    Mesh none(2, 200, 0);
+    d02gac(2, edge, 0.0, 1.0, from_edge, v, none.mnp, &none.np, none.x.data(), none.y.data(), 1e-6, nullptr,
+           &none.fail);
+    EXPECT_EQ(none.fail.code, XE_INTERNAL_ERROR);
 }
 
-// y'' = -eps strength e^y, y(0) = y(1) = 0, and what can be wrong with it
+// y'' = -eps strength e^y, y(0) = y(1) = 0, y in some unit, and what can be wrong with it
 struct Exponential {
     double strength;
     bool contradicts = false, forgets_end = false;
+    double unit = 1.0;
 
     static const Exponential& of(Xel_Comm* comm) { return *static_cast<Exponential*>(comm->user_data); }
     static void f(Integer, double, double eps, const double y[], double yp[], Xel_Comm* comm)
     {
         yp[0] = y[1];
-        yp[1] = -eps * of(comm).strength * std::exp(y[0]);
+        yp[1] = -eps * of(comm).strength * of(comm).unit * std::exp(y[0] / of(comm).unit);
     }
     static void g(Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm* comm)
     {
@@ -213,6 +274,16 @@ TEST(BoundaryValues, WayByEasierProblems)
             EXPECT_EQ(mesh.fail.code, XE_NOERROR) << deleps;
             EXPECT_LT(mesh.error(0, solution), 1e-5) << deleps;
         }
+}
+
+TEST(BoundaryValues, SolutionInAnyUnit)
+{
+    const Mesh usual = Exponential{3.0}.solve(0.0);
+    for (const double unit : {1e-9, 1e-6, 1e6, 1e12}) {
+        const Mesh mesh = Exponential{3.0, false, false, unit}.solve(0.0, false, 1e-6 * unit);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << unit;
+        EXPECT_NEAR(mesh.value(1, 0) / unit, usual.value(1, 0), 1e-5) << unit;
+    }
 }
 
 TEST(BoundaryValues, WhatHasNoSolutionSaysWhy)

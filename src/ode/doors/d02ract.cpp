@@ -110,6 +110,8 @@ Integer code_of(xel::ode::BoundaryOutcome outcome)
             return XE_CONV_CONT;
         case stalled:
             return XE_CONV_ROUNDOFF;
+        case no_differences:
+            return XE_INTERNAL_ERROR;
         case no_dependence:
             return XE_CONV_CONT_DEP;
         case singular_conditions:
