@@ -57,8 +57,8 @@ XEL_API void e02bdc(const Xel_Spline* spline, double* integral, XelError* fail);
    the weights are positive. At most nest >= 8 knots are placed, for which m / 2 is often enough, and m + 4 always.
 
    Xel_Cold allocates the spline's arrays, and the two of warm that a further fit needs (work_real, work_int). With
-   Xel_Warm, the records of the last fit of the same data are given again, and it goes on from its knots with another s;
-   in between, no other function may have used warm. Free all four arrays with x04bdc in the end.
+   Xel_Warm, the records of the last fit of the same data are given again, and it goes on from its knots with another s
+   or nest; in between, no other function may have used warm. Free all four arrays with x04bdc in the end.
 
      XE_NUM_KNOTS_1D_GT     nest knots are not enough
      XE_SPLINE_COEFF_CONV   no spline was found that meets s
@@ -105,7 +105,7 @@ XEL_API void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer m
    smallest coefficients, and rank is below (nx-4) (ny-4).
 
    Xel_Cold allocates the spline's arrays. With Xel_Warm, the record and warm of the last fit of the same data are given
-   again, and it goes on from its knots with another s.
+   again, and it goes on from its knots with another s, nxest or nyest.
 
      XE_NUM_KNOTS_2D_GT_SCAT   nxest and nyest knots are not enough
      XE_NUM_COEFF_GT           there are more coefficients than points already

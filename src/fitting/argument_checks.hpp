@@ -32,10 +32,12 @@ inline bool has_room_to_interpolate(const Report& report, double target, double 
 // What stands in a spline's record after a fit that can be continued.
 constexpr Integer warm_mark1 = -11111, warm_mark2 = -23456;
 
+// Not where its arrays have been freed since.
 template <class Spline>
 bool can_continue(const Spline& spline)
 {
-    return spline.init1 == warm_mark1 && spline.init2 == warm_mark2;
+    return spline.init1 == warm_mark1 && spline.init2 == warm_mark2 && spline.lamda != nullptr && spline.c != nullptr;
 }
+inline bool has_history(const Xel_Comm& warm) { return warm.work_real != nullptr && warm.work_int != nullptr; }
 
 }  // namespace xel::fitting

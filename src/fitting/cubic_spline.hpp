@@ -48,7 +48,8 @@ inline std::array<double, 4> cubic_basis(const double* t, double x)
 // Between a at from and b at to.
 inline double blend(double x, double from, double a, double to, double b)
 {
-    return ((x - from) * b + (to - x) * a) / (to - from);
+    const double share = (x - from) / (to - from);  // first, since products of lengths and values could underflow
+    return (1.0 - share) * a + share * b;
 }
 
 inline double quadratic_value(const double* t, const double* c, double x)

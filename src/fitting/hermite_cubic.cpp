@@ -34,27 +34,28 @@ double inner_slope(double left_length, double left, double right_length, double 
     return small / (left_weight * (left / large) + right_weight * (right / large));
 }
 
-// One cubic, about the left end of its interval.
+// One cubic, about the left end of its interval. The interval is the unit of all but its first two terms, whose powers could
+// overflow otherwise.
 struct Cubic {
-    double start, f, d, c2, c3;
+    double start, h, f, d, c2, c3;
 
-    Cubic(const HermiteCurve& curve, std::ptrdiff_t i) : start(curve.x[i]), f(curve.f[i]), d(curve.d[i])
+    Cubic(const HermiteCurve& curve, std::ptrdiff_t i)
+        : start(curve.x[i]), h(curve.x[i + 1] - start), f(curve.f[i]), d(curve.d[i])
     {
-        const double h = curve.x[i + 1] - start;
         const double secant = (curve.f[i + 1] - f) / h;
-        const double left = (d - secant) / h, right = (curve.d[i + 1] - secant) / h;
+        const double left = d - secant, right = curve.d[i + 1] - secant;
         c2 = -(left + left + right);
-        c3 = (left + right) / h;
+        c3 = left + right;
     }
     double value(double p) const
     {
-        const double t = p - start;
-        return f + t * (d + t * (c2 + t * c3));
+        const double t = p - start, share = t / h;
+        return f + t * (d + share * (c2 + share * c3));
     }
     double slope(double p) const
     {
-        const double t = p - start;
-        return d + t * (2.0 * c2 + 3.0 * c3 * t);
+        const double share = (p - start) / h;
+        return d + share * (2.0 * c2 + 3.0 * c3 * share);
     }
 };
 

@@ -12,18 +12,19 @@ namespace {
 
 double distance(Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
-// The coefficients of one quadratic from count rows of equations, of as many terms as these determine.
-void solve_quadratic(std::ptrdiff_t count, double* rows, double* right, double* c)
+// The coefficients of one quadratic from count rows of equations, of as many terms as these determine. Without squares it
+// is a plane.
+void solve_quadratic(std::ptrdiff_t count, bool has_squares, double* rows, double* right, double* c)
 {
     std::fill_n(c, 5, 0.0);
     if (count == 0) return;
     if (count == 1) {
-        const double square = rows[0] * rows[0] + rows[1] * rows[1];
-        c[0] = rows[0] * right[0] / square;
-        c[1] = rows[1] * right[0] / square;
+        const double length = std::hypot(rows[0], rows[1]);
+        c[0] = rows[0] / length * (right[0] / length);
+        c[1] = rows[1] / length * (right[0] / length);
         return;
     }
-    const Integer terms = count < 5 ? 2 : 5;
+    const Integer terms = count < 5 || !has_squares ? 2 : 5;
     double singular_values[5], work[5];
     const auto outcome = solve_least_squares(static_cast<Integer>(count), terms, MatrixView<double>{rows, 5, 1}, right,
                                              std::sqrt(x02ajc()), singular_values, work);
@@ -144,6 +145,9 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
     Workspace<double> rows(nodes.m, 5), right(nodes.m);
     if (!near || !rows || !right) return false;
     fewest = static_cast<Integer>(nodes.m);
+    const bool has_squares = 1e-100 < radius && radius < 1e100;  // else their coefficients could overflow
+    // Lengths far from 1 would be so different from their squares that one of both counts as nothing.
+    const double unit = 1e-3 < radius && radius < 1e6 ? 1.0 : std::scalbn(1.0, std::ilogb(radius));
     for (std::ptrdiff_t k = 0; k < nodes.m; ++k) {
         const std::ptrdiff_t candidates = near.collect(nodes.at(k));
         std::ptrdiff_t count = 0;
@@ -151,13 +155,17 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
             const std::ptrdiff_t j = near.found()[i];
             const double d = distance(nodes.at(j), nodes.at(k));
             if (!(0.0 < d && d < radius)) continue;
-            const double weight = (radius - d) / d, dx = nodes.x[j] - nodes.x[k], dy = nodes.y[j] - nodes.y[k];
+            const double weight = (radius - d) / d;
+            const double dx = (nodes.x[j] - nodes.x[k]) / unit, dy = (nodes.y[j] - nodes.y[k]) / unit;
             const double terms[] = {dx, dy, dx * dx, dx * dy, dy * dy};
             for (int q = 0; q < 5; ++q) rows[5 * count + q] = weight * terms[q];
             right[count++] = weight * (nodes.f[j] - nodes.f[k]);
         }
         fewest = std::min(fewest, static_cast<Integer>(count));
-        solve_quadratic(count, rows, right, coefficients + 5 * k);
+        double* const c = coefficients + 5 * k;
+        solve_quadratic(count, has_squares, rows, right, c);
+        for (int q = 0; q < 5; ++q) c[q] /= unit;
+        for (int q = 2; q < 5; ++q) c[q] /= unit;
     }
     return true;
 }
@@ -171,8 +179,8 @@ bool mean_of_quadratics(const Nodes& nodes, const double* coefficients, double r
         const std::ptrdiff_t k = near.found()[i];
         const double d = distance(p, nodes.at(k));
         if (!(d < radius)) continue;
-        const double root = (radius - d) / (d * radius), weight = root * root;
-        if (!(weight < HUGE_VAL)) {  // on the point, or so near that nothing else counts
+        const double root = (radius - d) / d, weight = root * root;
+        if (!(weight < 1e200)) {  // on the point, or so near that nothing else counts
             value = nodes.f[k];
             return true;
         }

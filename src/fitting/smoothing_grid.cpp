@@ -47,13 +47,13 @@ Smoothing fit_smoothing_grid(const GridData& data, double s, std::ptrdiff_t most
     if (s == 0.0) {
         fit.x.interpolate();
         fit.y.interpolate();
-    } else if (s < history.polynomial_squares) {
+    } else {
         fit.x.n = spline.nx;
         fit.y.n = spline.ny;
-        fit.x.count_inner();
-        fit.y.count_inner();
-    } else {
-        history = {};
+        if (!(s < history.polynomial_squares && fit.x.are_usable(most_x) && fit.y.are_usable(most_y))) {
+            fit.x.n = fit.y.n = 8;
+            history = {};
+        }
         fit.x.count_inner();
         fit.y.count_inner();
     }

@@ -31,6 +31,17 @@ void KnotLine::count_inner()
     }
 }
 
+bool KnotLine::are_usable(std::ptrdiff_t most) const
+{
+    if (n > most || t[3] != x[0] || t[n - 4] != x[m - 1]) return false;
+    const double *next = x + 1, *const last = x + m - 1;
+    for (std::ptrdiff_t q = 4; q < n - 4; ++q, ++next) {
+        next = std::lower_bound(next, last, t[q]);
+        if (next == last || *next != t[q]) return false;
+    }
+    return true;
+}
+
 void KnotLine::evaluate_basis() const
 {
     std::ptrdiff_t k = 0;

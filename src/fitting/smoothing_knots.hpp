@@ -39,6 +39,8 @@ struct KnotLine {
     void set_end_knots();
     void interpolate();  // knots for an interpolating spline
     void count_inner();
+    // Whether a fit can go on from the knots in t: there is room for them, and they are those of these data.
+    bool are_usable(std::ptrdiff_t most) const;
     // All at the points, with the present knots.
     void evaluate_basis() const;
 

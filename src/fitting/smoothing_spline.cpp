@@ -104,12 +104,12 @@ Smoothing fit_smoothing_spline(const CurveData& data, double s, std::ptrdiff_t m
         knots.interpolate();
         history.previous_squares = 0.0;
         history.last_added = 0;
-    } else if (s < history.polynomial_squares) {
-        knots.count_inner();
     } else {
-        knots.n = 8;
+        if (!(s < history.polynomial_squares && knots.are_usable(most))) {
+            knots.n = 8;
+            history = {};
+        }
         knots.count_inner();
-        history = {};
     }
 
     const double tolerance = 0.001 * s;

@@ -294,7 +294,7 @@ Smoothing fit_smoothing_surface(const ScatteredData& data, double s, std::ptrdif
 {
     SurfaceFit fit(data, most_x, most_y, spline);
     if (!fit) return Smoothing::no_memory;
-    if (!(s < polynomial_squares)) fit.x.n = fit.y.n = 8;
+    if (!(s < polynomial_squares && fit.x.n <= most_x && fit.y.n <= most_y)) fit.x.n = fit.y.n = 8;
 
     const double tolerance = 0.001 * s;
     const auto take = [&](Smoothing outcome) {

@@ -1,6 +1,8 @@
 // The record of a bicubic spline: its arrays for a smoothing fit, and the checks of those who read it.
 #pragma once
 
+#include <algorithm>
+
 #include "fitting/argument_checks.hpp"
 #include "frame/workspace.hpp"
 #include "xel/e02.h"
@@ -14,6 +16,14 @@ inline bool allocate_surface(std::ptrdiff_t most_x, std::ptrdiff_t most_y, Xel_2
     if (!lamda || !mu || !c) return false;
     spline = {8, lamda.release(), 8, mu.release(), c.release(), warm_mark1, warm_mark2};
     return true;
+}
+
+// Gives the arrays of a fit that goes on room for other numbers of knots, but keeps those that are there.
+inline bool resize_surface(std::ptrdiff_t most_x, std::ptrdiff_t most_y, Xel_2dSpline& spline)
+{
+    most_x = std::max<std::ptrdiff_t>(most_x, spline.nx);
+    most_y = std::max<std::ptrdiff_t>(most_y, spline.ny);
+    return resize(spline.lamda, most_x) && resize(spline.mu, most_y) && resize(spline.c, (most_x - 4) * (most_y - 4));
 }
 
 inline bool accept_point(const Report& report, const Xel_2dSpline& spline, Integer i, double x, double y)

@@ -73,11 +73,27 @@ double middle(const Corner& u, const Corner& v, Point centre)
     return 0.5 * (start + end) + (1.0 - share) * after_u + share * before_v;
 }
 
+// In a triangle too flat to have an area after rounding: on one of the two edges that are as long as the third.
+double on_flat_triangle(const Corner (&corners)[3], Point p)
+{
+    const auto square = [&](int i) {  // of the edge opposite to corner i
+        const Point edge = corners[(i + 2) % 3].at - corners[(i + 1) % 3].at;
+        return dot(edge, edge);
+    };
+    const int k = square(0) >= square(1) && square(0) >= square(2) ? 0 : square(1) >= square(2) ? 1 : 2;
+    const Corner &middle = corners[k], &left = corners[(k + 1) % 3], &right = corners[(k + 2) % 3];
+    const Corner& end = dot(p - middle.at, right.at - left.at) < 0.0 ? left : right;
+    const Point edge = end.at - middle.at;
+    if (dot(edge, edge) == 0.0) return middle.extended_to(p);
+    return beyond_edge(middle, end, p, dot(p - middle.at, edge) / dot(edge, edge));
+}
+
 // The cubic of R. W. Clough and J. L. Tocher.
 double in_triangle(const Corner (&corners)[3], Point p)
 {
     const Point u = corners[1].at - corners[0].at, v = corners[2].at - corners[0].at, w = p - corners[0].at;
     const double area = u.x * v.y - u.y * v.x;
+    if (area <= 1e-15 * (std::fabs(u.x * v.y) + std::fabs(u.y * v.x)) + 1e-150) return on_flat_triangle(corners, p);
     double share[3];
     share[1] = (w.x * v.y - w.y * v.x) / area;
     share[2] = (u.x * w.y - u.y * w.x) / area;
@@ -125,6 +141,17 @@ double outside_value(const Surface& surface, Integer u, Integer v, Point place)
     return NAN;
 }
 
+// The power of 2 below the distance of node k from the nearest one of its neighbours.
+double shortest_edge(const Triangulation& all, Integer k)
+{
+    double least = HUGE_VAL;
+    for (const Integer* next = all.begin(k); next < all.end(k) && *next != 0; ++next) {
+        const Point edge = all.at(*next) - all.at(k);
+        least = std::min(least, std::max(std::fabs(edge.x), std::fabs(edge.y)));
+    }
+    return std::scalbn(1.0, std::ilogb(least));
+}
+
 }  // namespace
 
 void estimate_gradients(const Triangulation& all, const double* f, double* gradients)
@@ -133,31 +160,41 @@ void estimate_gradients(const Triangulation& all, const double* f, double* gradi
     constexpr double tolerance = 0.01;
     const std::ptrdiff_t m = all.m;
     std::fill_n(gradients, 2 * m, 0.0);
-    double change = HUGE_VAL;
-    for (int sweep = 0; sweep < most_sweeps && change > tolerance; ++sweep) {
-        change = 0.0;
+    // Small slopes, as in large units of x and y, need a tolerance that shrinks with them.
+    double change = HUGE_VAL, steepest = HUGE_VAL;
+    for (int sweep = 0; sweep < most_sweeps && change > std::min(tolerance, 0.1 * steepest); ++sweep) {
+        change = steepest = 0.0;
         for (Integer k = 1; k <= m; ++k) {
             double &gx = gradients[k - 1], &gy = gradients[m + k - 1];
             double a11 = 0.0, a12 = 0.0, a22 = 0.0, r1 = 0.0, r2 = 0.0;
+            const double unit = shortest_edge(all, k);  // so that the products below neither over- nor underflow
             for (const Integer* next = all.begin(k); next < all.end(k) && *next != 0; ++next) {
                 const Integer j = *next;
                 const Point edge = all.at(j) - all.at(k);
                 const double inverse = 1.0 / std::hypot(edge.x, edge.y);
                 const double x = edge.x * inverse, y = edge.y * inverse;
-                a11 += x * x * inverse;
-                a12 += x * y * inverse;
-                a22 += y * y * inverse;
+                const double weight = unit * inverse;
+                a11 += x * x * weight;
+                a12 += x * y * weight;
+                a22 += y * y * weight;
                 const double slope = 1.5 * (f[j - 1] - f[k - 1]) * inverse -
                                      ((0.5 * gradients[j - 1] + gx) * x + (0.5 * gradients[m + j - 1] + gy) * y);
-                r1 += slope * inverse * x;
-                r2 += slope * inverse * y;
+                r1 += slope * weight * x;
+                r2 += slope * weight * y;
             }
             const double determinant = a11 * a22 - a12 * a12;
-            if (!(determinant > 0.0)) continue;  // all neighbours in one line, but for rounding
-            const double dy = (a11 * r2 - a12 * r1) / determinant, dx = (r1 - a12 * dy) / a11;
+            double dx, dy;
+            if (determinant > 1e-15 * a11 * a22) {
+                dy = (a11 * r2 - a12 * r1) / determinant;
+                dx = (r1 - a12 * dy) / a11;
+            } else {  // all neighbours in one line, but for rounding: nothing is known about the slope across it
+                dx = r1 / (a11 + a22);
+                dy = r2 / (a11 + a22);
+            }
             gx += dx;
             gy += dy;
             change = std::max({change, std::fabs(dx), std::fabs(dy)});
+            steepest = std::max({steepest, std::fabs(gx), std::fabs(gy)});
         }
     }
 }
@@ -169,7 +206,13 @@ SurfaceValue surface_value(const Triangulation& all, const double* f, const doub
     if (place.a == 0) return {0.0, false, false};
     start = place.a;
     if (place.c == 0) return {outside_value(surface, place.a, place.b, p), false, true};
-    const Frame frame(surface, place.a, place.b);
+    for (const Integer k : {place.a, place.b, place.c})
+        if (all.at(k) == p) return {f[k - 1], true, true};
+    const auto distance = [&](Integer k) {
+        const Point edge = all.at(k) - all.at(place.a);
+        return std::max(std::fabs(edge.x), std::fabs(edge.y));
+    };
+    const Frame frame(surface, place.a, distance(place.b) < distance(place.c) ? place.c : place.b);
     const double value =
         in_triangle({frame.corner(place.a), frame.corner(place.b), frame.corner(place.c)}, frame.place(p));
     return {value, true, true};

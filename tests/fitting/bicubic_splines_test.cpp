@@ -113,6 +113,9 @@ TEST(BicubicSplines, SmoothAGridToAGivenCondition)
         EXPECT_NEAR(grid.squares(spline), fp, 1e-9 * fp);
         start = Xel_Warm;
     }
+    EXPECT_EQ(fit(Xel_Warm, 0.1, 10, 9), XE_NUM_KNOTS_2D_GT_RECT);
+    ASSERT_EQ(fit(Xel_Warm, 0.1), XE_NOERROR) << fail.message;  // with more room again
+    EXPECT_NEAR(grid.squares(spline), 0.1, 1e-4);
     ASSERT_EQ(fit(Xel_Warm, 1e9), XE_NOERROR);
     EXPECT_EQ(spline.nx + spline.ny, 16);
     ASSERT_EQ(fit(Xel_Warm, 0.0), XE_NOERROR);

@@ -81,6 +81,11 @@ TEST(ChebyshevSeries, FitWithOrthogonalResiduals)
     e02adc(3, 3, 3, t, values, ones, a, s, &fail);
     EXPECT_EQ(s[2], 0.0);
     EXPECT_NEAR(series({a[6], a[7], a[8]}, -1.0 / 3), 5.0, 1e-14);
+    // Weights and values whose squares don't exist.
+    const double large[] = {1e200, 5e200, -2e200}, small[] = {1e-200, 1e-200, 1e-200};
+    e02adc(3, 3, 3, t, large, small, a, s, &fail);
+    EXPECT_NEAR(series({a[6], a[7], a[8]}, -1.0 / 3) / 1e200, 5.0, 1e-14);
+    EXPECT_NEAR(s[0], std::sqrt((1 + 25 + 4 - 16.0 / 3) / 2), 1e-14);
 }
 
 TEST(ChebyshevSeries, RefuseDataThatDontDetermineThem)

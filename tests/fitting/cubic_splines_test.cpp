@@ -40,6 +40,17 @@ TEST(CubicSplines, ReproduceACubicWithItsDerivativesAndIntegral)
     }
 }
 
+TEST(CubicSplines, HaveTheSameShapeInEveryUnit)
+{
+    for (const double unit : {1e-250, 1e250}) {
+        const double x[] = {0, unit, 2 * unit, 3 * unit, 4 * unit}, y[] = {0, 1e-100, 4e-100, 9e-100, 16e-100};
+        Spline spline;
+        ErrorRecord fail;
+        e01bac(5, x, y, &spline, &fail);
+        EXPECT_NEAR(spline(1.5 * unit) / 1e-100, 2.25, 1e-13);
+    }
+}
+
 TEST(CubicSplines, TakeTheAskedSideOfAKnot)
 {
     // (x-1)^3 on the right of 1, nothing on its left; at 2 a jump, since four knots fall together there.

@@ -75,6 +75,19 @@ TEST(MonotoneCurves, HaveTheValuesSlopesAndIntegralsOfTheirCubic)
     }
 }
 
+TEST(MonotoneCurves, HaveTheSameShapeInEveryUnit)
+{
+    const double unit = 1e-150, t[] = {0, unit, 2 * unit}, f[] = {0, 1, 4}, px = 1.5 * unit,
+                 slopes[] = {0, 2 / unit, 4 / unit};
+    double pf, pd, integral;
+    ErrorRecord fail;
+    e01bgc(3, t, f, slopes, 1, &px, &pf, &pd, &fail);
+    EXPECT_NEAR(pf, 2.25, 1e-14);
+    EXPECT_NEAR(pd * unit, 3.0, 1e-14);
+    e01bhc(3, t, f, slopes, 0.5 * unit, 1.5 * unit, &integral, &fail);
+    EXPECT_NEAR(integral / unit, 13.0 / 12, 1e-14);
+}
+
 TEST(MonotoneCurves, LimitTheSlopesAtTheEnds)
 {
     const double t[] = {0, 1, 2}, rise_and_fall[] = {0, 1, -9}, line[] = {1, 3, 5}, twice[] = {0, 1, 1};

@@ -121,16 +121,18 @@ std::vector<double> values(const Points& p, Function function)
 
 TEST(ScatteredPoints, AreMetByBothMethods)
 {
-    const auto wave = [](double x, double y) { return std::sin(5 * x) * std::cos(4 * y); };
-    const Points p = scattered(500);
-    for (const Integer method : {Xel_RC, Xel_Shep}) {
+    for (const auto& [method, unit] :
+         {std::pair{Xel_RC, 1.0}, {Xel_RC, 1e5}, {Xel_Shep, 1.0}, {Xel_Shep, 1e-9}, {Xel_Shep, 1e11}}) {
+        const auto wave = [&](double x, double y) { return std::sin(5 * x / unit) * std::cos(4 * y / unit); };
+        const Points p = scattered(500, unit);
         Interpolant surface;
         ASSERT_EQ(surface.prepare(method, p, values(p, wave)), XE_NOERROR) << surface.fail.message;
         for (int i = 0; i < 500; i += 7) EXPECT_NEAR(surface(p.x[i], p.y[i]), wave(p.x[i], p.y[i]), 1e-14);
         double worst = 0.0;
-        for (double x = 0.1; x < 0.9; x += 0.037)
-            for (double y = 0.1; y < 0.9; y += 0.041) worst = std::max(worst, std::fabs(surface(x, y) - wave(x, y)));
-        EXPECT_LT(worst, 0.01) << method;
+        for (double x = 0.1 * unit; x < 0.9 * unit; x += 0.037 * unit)
+            for (double y = 0.1 * unit; y < 0.9 * unit; y += 0.041 * unit)
+                worst = std::max(worst, std::fabs(surface(x, y) - wave(x, y)));
+        EXPECT_LT(worst, 0.01) << method << " " << unit;
     }
 }
 
@@ -174,6 +176,27 @@ TEST(ScatteredPoints, ReproduceWhatTheirMethodsCan)
     EXPECT_EQ(quadratic(p.x[3] + 1e-170, p.y[3]), bowl(p.x[3], p.y[3]));
     EXPECT_EQ(quadratic(9, 9), 0.0);
     EXPECT_EQ(quadratic.fail.code, XE_BAD_INTERPOLANT);
+}
+
+// Triangles as flat as rounding makes them, and units whose squares don't exist.
+TEST(ScatteredPoints, AreMetOnAnAlmostStraightLineAndInAnyUnit)
+{
+    for (const double unit : {1.0, 1e-120, 1e-200, 1e180}) {
+        Points line, plane = scattered(60, unit);
+        for (int i = 0; i < 60; ++i) line.add(unit * i, unit * i * (1 + i % 3 * 2.3e-16));
+        for (const Points& p : {line, plane}) {
+            const std::vector<double> f = values(p, [&](double x, double) { return 1 + x / unit; });
+            for (const Integer method : {Xel_RC, Xel_Shep}) {
+                Interpolant surface;
+                surface.prepare(method, p, f);
+                for (int i = 0; i < 59; ++i) {
+                    EXPECT_NEAR(surface(p.x[i], p.y[i]), f[i], 1e-12) << unit;
+                    const double between = surface(p.x[i] / 2 + p.x[i + 1] / 2, p.y[i] / 2 + p.y[i + 1] / 2);
+                    EXPECT_NEAR(between, (f[i] + f[i + 1]) / 2, 0.25) << unit;
+                }
+            }
+        }
+    }
 }
 
 TEST(ScatteredPoints, TellWhatIsWrongWithThem)

@@ -64,6 +64,19 @@ TEST_F(ScatteredSurfaces, MeetTheirConditionFromWhicheverKnotsTheyStart)
     }
 }
 
+TEST_F(ScatteredSurfaces, GoOnWithOtherRoomAndOtherData)
+{
+    scatter(900, 2, 2, hills);
+    EXPECT_EQ(fit(Xel_Cold, 0.05, 9, 9), XE_NUM_KNOTS_2D_GT_SCAT);
+    ASSERT_EQ(fit(Xel_Warm, 0.05), XE_NOERROR) << fail.message;
+    EXPECT_NEAR(squares(), 0.05, 0.00005);
+    EXPECT_EQ(fit(Xel_Warm, 0.05, 9, 9), XE_NUM_KNOTS_2D_GT_SCAT);
+    EXPECT_EQ(spline.nx + spline.ny, 18);
+    for (double& at : x) at += 1;
+    ASSERT_EQ(fit(Xel_Warm, 0.5), XE_NOERROR) << fail.message;
+    EXPECT_NEAR(squares(), 0.5, 0.0005);
+}
+
 TEST_F(ScatteredSurfaces, ReproduceABicubicPolynomial)
 {
     const auto polynomial = [](double x, double y) { return (1 + x * x * x) * (2 - y + y * y * y); };

@@ -72,6 +72,21 @@ TEST_F(SmoothingSplines, StartAfreshAfterInterpolation)
     EXPECT_LT(spline.n, 100);
 }
 
+TEST_F(SmoothingSplines, GoOnWithOtherRoomAndOtherData)
+{
+    ASSERT_EQ(fit(Xel_Cold, 20.0, 12), XE_NUM_KNOTS_1D_GT);
+    ASSERT_EQ(fit(Xel_Warm, 20.0), XE_NOERROR) << fail.message;
+    EXPECT_NEAR(squares(), 20.0, 0.02);
+    ASSERT_EQ(fit(Xel_Warm, 20.0, 12), XE_NUM_KNOTS_1D_GT);
+    EXPECT_EQ(spline.n, 12);
+    ASSERT_EQ(fit(Xel_Warm, 20.0), XE_NOERROR) << fail.message;
+    for (double& at : x) at += 3.01;
+    ASSERT_EQ(fit(Xel_Warm, 20.0), XE_NOERROR) << fail.message;
+    EXPECT_NEAR(squares(), 20.0, 0.02);
+    x04bdc(reinterpret_cast<void**>(&spline.c));
+    EXPECT_EQ(fit(Xel_Warm, 20.0), XE_ENUMTYPE_WARM);
+}
+
 // Among all splines with these knots and these residuals, this one is the smoothest: the gradients of both are parallel
 // there, which a step along any coefficient shows.
 TEST_F(SmoothingSplines, AreTheSmoothestOnes)

@@ -1,4 +1,6 @@
 // e02bec: cubic smoothing spline, with automatic knots.
+#include <algorithm>
+
 #include "fitting/argument_checks.hpp"
 #include "fitting/smoothing_spline.hpp"
 #include "frame/workspace.hpp"
@@ -49,7 +51,12 @@ void e02bec(Xel_StartKind start, Integer m, const double x[], const double y[], 
         return;
     if (start == Xel_Cold) {
         if (!allocate_curve(nest, *warm, *spline)) return report.out_of_memory();
-    } else if (!xel::fitting::can_continue(*spline)) return report.error<XE_ENUMTYPE_WARM>();
+    } else {
+        if (!xel::fitting::can_continue(*spline) || !xel::fitting::has_history(*warm))
+            return report.error<XE_ENUMTYPE_WARM>();
+        const std::ptrdiff_t room = std::max(nest, spline->n);
+        if (!xel::resize(spline->lamda, room) || !xel::resize(spline->c, room - 4)) return report.out_of_memory();
+    }
 
     xel::fitting::CurveHistory history = {warm->work_real[0], warm->work_real[1], warm->work_int[0]};
     const auto outcome = xel::fitting::fit_smoothing_spline({m, x, y, weights}, target, nest, spline->lamda, spline->n,

@@ -53,7 +53,11 @@ void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer my, const
         return;
     if (start == Xel_Cold) {
         if (!allocate_grid_fit(nxest, nyest, *warm, *spline)) return report.out_of_memory();
-    } else if (!xel::fitting::can_continue(*spline)) return report.error<XE_ENUMTYPE_WARM>();
+    } else {
+        if (!xel::fitting::can_continue(*spline) || !xel::fitting::has_history(*warm))
+            return report.error<XE_ENUMTYPE_WARM>();
+        if (!xel::fitting::resize_surface(nxest, nyest, *spline)) return report.out_of_memory();
+    }
 
     xel::fitting::GridHistory history = load_grid_history(*warm);
     const auto outcome =

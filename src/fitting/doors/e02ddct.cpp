@@ -24,6 +24,12 @@ bool accept_scattered_points(const xel::Report& report, Integer m, const double 
     return true;
 }
 
+bool has_range(const double t[], Integer n, Integer m, const double at[])
+{
+    const auto [least, greatest] = std::minmax_element(at, at + m);
+    return t[3] == *least && t[n - 4] == *greatest;
+}
+
 void set_range(double t[], Integer m, const double at[])
 {
     const auto [least, greatest] = std::minmax_element(at, at + m);
@@ -41,14 +47,18 @@ void e02ddc(Xel_StartKind start, Integer m, const double x[], const double y[], 
     if (!report.one_of("start", start, {Xel_Cold, Xel_Warm}) || !report.at_least("nxest", nxest, 8) ||
         !report.at_least("nyest", nyest, 8) || !report.above("s", s, 0.0, "0.0"))
         return;
+    if (start == Xel_Cold) *spline = {};
+    else if (!xel::fitting::can_continue(*spline)) return report.error<XE_ENUMTYPE_WARM>();
+    if (!accept_scattered_points(report, m, x, y, weights)) return;
     if (start == Xel_Cold) {
-        *spline = {};
-        if (!accept_scattered_points(report, m, x, y, weights)) return;
         if (!xel::fitting::allocate_surface(nxest, nyest, *spline)) return report.out_of_memory();
+    } else if (!xel::fitting::resize_surface(nxest, nyest, *spline)) return report.out_of_memory();
+    if (start == Xel_Cold || !has_range(spline->lamda, spline->nx, m, x) || !has_range(spline->mu, spline->ny, m, y)) {
+        spline->nx = spline->ny = 8;
         set_range(spline->lamda, m, x);
         set_range(spline->mu, m, y);
         *warm = 0.0;
-    } else if (!xel::fitting::can_continue(*spline)) return report.error<XE_ENUMTYPE_WARM>();
+    }
 
     const auto outcome =
         xel::fitting::fit_smoothing_surface({m, x, y, f, weights}, s, nxest, nyest, *spline, *warm, *fp, *rank);
