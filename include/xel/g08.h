@@ -20,13 +20,14 @@ XEL_API void g08aac(Integer n, const double x[], const double y[], Integer* s, d
                     XelError* fail);
 
 /* The median test for two samples of n1 and n2 >= 1 values: i1 and i2 of them lie below the median of all, p is the
-   probability of numbers as unequal in the same direction, exact for up to 40 values in all, and otherwise that of a
-   chi-square statistic. Where no value lies below the median, p is 1. */
+   probability of numbers as unequal in the same direction, exact for up to 40 values in all. For more it is that of a
+   chi-square statistic, and so of both directions. Where no value lies below the median, p is 1. */
 XEL_API void g08acc(Integer n1, const double x[], Integer n2, const double y[], Integer* i1, Integer* i2, double* p,
                     XelError* fail);
 
 /* Friedman's test for k >= 2 treatments in n >= 1 blocks: x[i * tdx + j] is what treatment i gave in block j. p is the
-   probability of a chi-square variable with k - 1 degrees of freedom above the statistic fr. */
+   probability of a chi-square variable with k - 1 degrees of freedom above the statistic fr, which isn't corrected for
+   ties: with them p is too large. */
 XEL_API void g08aec(Integer k, Integer n, const double x[], Integer tdx, double* fr, double* p, XelError* fail);
 
 /* The test of Kruskal and Wallis for k >= 2 samples, which stand one after the other in the lx values x; l has their
@@ -47,8 +48,8 @@ XEL_API void g08agc(Integer n, const double x[], double xme, Xel_TailProbability
 /* The test of Mann and Whitney for two samples of n1 and n2 >= 1 values: u is the number of pairs with x > y, of which
    equal ones count half, and z the same as a normal variable. p is the probability of a u at most (Xel_LowerTail) or at
    least (Xel_UpperTail) as large, or as far from the mean (Xel_TwoTail), from the normal distribution
-   (Xel_CompProbApprox) or exact (Xel_CompProbExact). The latter takes memory for up to n1 n2 min(n1, n2) numbers if
-   there are ties.
+   (Xel_CompProbApprox) or exact (Xel_CompProbExact). With ties the latter takes memory for up to
+   n1 n2 min(n1, n2) numbers, and seconds from 300 values each on.
      XE_G08AH_SAMP_IDEN    all values are equal
      XE_MANN_WHITNEY_STAT  a value is a NaN; there is no exact probability */
 XEL_API void g08amc(Integer n1, const double x[], Integer n2, const double y[], Xel_TailProbability tail,
@@ -77,7 +78,8 @@ XEL_API void g08cbc(Integer n, const double x[], Xel_Distributions dist, double 
                     Xel_TestStatistics dtype, double* d, double* z, double* p, XelError* fail);
 
 /* The same for two samples of n1 and n2 >= 1 values: does the distribution function of x lie above that of y
-   (Xel_TestStatisticsDPos), below it or either? z = sqrt(n1 n2 / (n1 + n2)) d; p is exact for n1 n2 <= 10000.
+   (Xel_TestStatisticsDPos), below it or either? z = sqrt(n1 n2 / (n1 + n2)) d; p is exact for n1 n2 <= 10000 and
+   values that all differ, and too large with ties.
      XE_G08CD_CONV  d is so small that p, which is 1, or 0.5 for one side, is only a bound */
 XEL_API void g08cdc(Integer n1, const double x[], Integer n2, const double y[], Xel_TestStatistics dtype, double* d,
                     double* z, double* p, XelError* fail);
@@ -85,9 +87,10 @@ XEL_API void g08cdc(Integer n1, const double x[], Integer n2, const double y[], 
 /* The chi-square test whether the frequencies ifreq of nclass >= 2 classes fit a distribution. The nclass - 1 limits
    between the classes cint ascend; the first and the last class are open. dist is Xel_Normal, Xel_Uniform,
    Xel_Exponential or Xel_Gamma with the parameters of g08cbc, Xel_ChiSquare with par[0] degrees of freedom, or
-   Xel_UserProb with the probabilities prob of the classes, which nothing else reads. npest of the parameters, less than
-   nclass - 1, were estimated from the same data. p is the probability of a chi-square variable with ndf = nclass -
-   npest - 1 degrees of freedom above chisq, which is the sum of contrib, (ifreq - expected)^2 / expected.
+   Xel_UserProb with the probabilities prob of the classes, which nothing else reads; cint may be NULL then. npest of
+   the parameters, less than nclass - 1, were estimated from the same data. p is the probability of a chi-square
+   variable with ndf = nclass - npest - 1 degrees of freedom above chisq, which is the sum of contrib,
+   (ifreq - expected)^2 / expected.
      XE_ARRAY_INPUT      parameters out of their range
      XE_G08CG_FREQ       a class isn't empty that ought to be; there is no p
      XE_G08CG_CLASS_VAL  less than 1 is expected in a class: the results are complete, but p is rough */

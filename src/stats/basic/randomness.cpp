@@ -86,8 +86,9 @@ void GapCounter::count(Integer n, const double x[], double lower, double upper, 
                        Integer& gaps, Integer counts[])
 {
     for (Integer i = 0; i < n && !(limit > 0 && gaps >= limit); ++i) {
+        unordered |= x[i] != x[i];
         if (x[i] > lower && x[i] < upper) {
-            ++counts[length];
+            ++counts[std::min(length, classes - 1)];
             ++gaps;
             length = 0;
         } else if (length < classes - 1) {

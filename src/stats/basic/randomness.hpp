@@ -1,4 +1,6 @@
 // Tests whether a sequence is random, which may come in pieces: each counter carries on where the last piece has ended.
+// Pieces may come in any order and with other classes than the last one; the counts are nonsense then, but stay within
+// their arrays.
 #pragma once
 
 #include <algorithm>
@@ -44,6 +46,9 @@ struct RunCounter {
     bool count(Integer n, const double x[], Integer limit, Integer classes, Integer& runs, Integer counts[]);
 };
 
+// With more classes the factorials that the expected numbers are divided by leave the range of numbers.
+inline constexpr Integer most_run_classes = 169;
+
 // The numbers of runs to expect among total values, and their covariances; work has 3 classes + 1 elements.
 void expect_runs(double total, Integer classes, double expected[], const MatrixView<double>& covariance, double work[]);
 
@@ -69,6 +74,7 @@ struct PairCounter {
     template <class Found>
     double visit(Integer n, const double x[], Cells cells, Integer lag, double first_half[], Found found)
     {
+        if (place - lag >= lag) place = 0;
         for (Integer i = 0; i < n; ++i) {
             if (place < lag) {
                 first_half[place++] = x[i];
@@ -87,7 +93,7 @@ struct PairCounter {
 
 struct TripletCounter {
     Integer place = 0;  // in the triplet
-    Integer cell[2] = {};
+    double held[2] = {};
     std::ptrdiff_t triplets = 0;
 
     // The same with found(i, j, k).
@@ -96,12 +102,11 @@ struct TripletCounter {
     {
         for (Integer i = 0; i < n; ++i) {
             if (!Cells::has_place(x[i])) return x[i];
-            const Integer next = cells.of(x[i]);
             if (place < 2) {
-                cell[place++] = next;
+                held[place++] = x[i];
                 continue;
             }
-            found(cell[0], cell[1], next);
+            found(cells.of(held[0]), cells.of(held[1]), cells.of(x[i]));
             ++triplets;
             place = 0;
         }
@@ -111,7 +116,8 @@ struct TripletCounter {
 
 // What is between values strictly inside an interval, by length from 0 on; the last class has the longer gaps too.
 struct GapCounter {
-    Integer length = 0;  // of the gap in progress, at most classes - 1
+    Integer length = 0;      // of the gap in progress, at most classes - 1
+    bool unordered = false;  // there was a NaN, which is neither inside nor outside
 
     void count(Integer n, const double x[], double lower, double upper, Integer limit, Integer classes, Integer& gaps,
                Integer counts[]);

@@ -261,7 +261,7 @@ TEST(Frequencies, AreComparedWithThoseExpected)
                  {Xel_Exponential, {0.5, 0}, {2 * q, 2 * h, 4 * h}},
                  {Xel_ChiSquare, {2, 0}, {2 * q, 2 * h, 4 * h}},
                  {Xel_Gamma, {1, 3}, {3 * q, 3 * h, 6 * h}},
-                 {Xel_UserProb, {0, 0}, {1, 2, 3}}};
+                 {Xel_UserProb, {0, 0}, {}}};
     for (const auto& [distribution, par, limits] : cases) {
         const Fit fit = fit_of({7, 13, 10, 10}, limits, distribution, par, Sample(4, 0.25), 1);
         EXPECT_EQ(fit.code, XE_NOERROR);

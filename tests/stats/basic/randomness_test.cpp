@@ -129,7 +129,8 @@ TEST(RunsUp, CountTheSameInPieces)
     } refused[] = {{{1, 2, 3, 3, 1}, 2, XE_G08EA_TIE},
                    {{1, 2, 3, 4, 5}, 2, XE_G08EA_RUNS_LENGTH},
                    {{5, 4, 3, 2, 1}, 5, XE_2_INT_ARG_GE},
-                   {x, 200, XE_G08EA_COVAR}};
+                   {x, 200, XE_G08EA_COVAR},
+                   {irregular(1000000), 900000, XE_G08EA_COVAR}};  // whose covariances no memory would hold
     for (const auto& [sequence, classes, code] : refused) {
         g08eac(size(sequence), sequence.data(), classes, &runs, &chi, &df, &prob, &fail);
         EXPECT_EQ(fail.code, code);
@@ -272,6 +273,45 @@ TEST(Gaps, LieBetweenValuesInside)
         EXPECT_EQ(fail.code, code);
         const bool complete = code == XE_NOERROR || code == XE_G08ED_GAPS || code == XE_G08ED_FREQ_LT_ONE;
         EXPECT_EQ(prob > 0.01, complete) << code;
+    }
+}
+
+TEST(Pieces, OfOtherSizesStayWithinTheirArrays)
+{
+    const Sequence one(60, 1.0);
+    double expected[30], chi, df, prob;
+    Sequence work(40);
+    std::vector<Integer> large(1000), small(40);
+    Integer gaps, ifail;
+    const auto quietly = [&] { return &(ifail = 1); };
+    g08edf_f("F", 20, one.data(), 0, 30, 0.4, 0.6, 2, &gaps, large.data(), expected, &chi, &df, &prob, quietly(), 1);
+    const double inside = 0.5;
+    g08edf_f("L", 1, &inside, 0, 3, 0.4, 0.6, 2, &gaps, small.data(), expected, &chi, &df, &prob, quietly(), 1);
+    EXPECT_EQ(small[2], 1);
+
+    std::fill(small.begin(), small.end(), 0);
+    g08ecf_f("F", 2, one.data(), 10, large.data(), 10, expected, &chi, &df, &prob, quietly(), 1);
+    g08ecf_f("L", 1, one.data(), 2, small.data(), 2, expected, &chi, &df, &prob, quietly(), 1);
+    EXPECT_EQ(small[7], 1);
+
+    // 5 pairs with a lag of 20, and then 30 of neighbours.
+    g08ebf_f("F", 25, one.data(), 2, 20, small.data(), 2, expected, &chi, &df, &prob, work.data(), quietly(), 1);
+    g08ebf_f("L", 60, one.data(), 2, 1, small.data(), 2, expected, &chi, &df, &prob, work.data(), quietly(), 1);
+    EXPECT_EQ(small[3], 35);
+}
+
+TEST(Gaps, WithoutAnOrderHaveNoProbability)
+{
+    Sequence x = irregular(400);
+    x[300] = std::nan("");
+    for (const Integer piece : {0, 350}) {
+        Integer gaps, counts[4], ifail;
+        double expected[4], chi = -1, df, prob = -1;
+        in_pieces(x, piece, [&](const char* letter, Integer n, const double part[]) {
+            ifail = 1;
+            g08edf_f(letter, n, part, 0, 4, 0.1, 0.5, 1, &gaps, counts, expected, &chi, &df, &prob, &ifail, 1);
+        });
+        EXPECT_TRUE(std::isnan(chi) && std::isnan(prob)) << piece;
     }
 }
 

@@ -18,6 +18,7 @@ bool accepts_classes(const xel::Report& report, Integer nclass, const Integer if
             report.error<XE_INT_ARRAY_CONS>("ifreq", i, ifreq[i], "", "ifreq", i, " >= 0, for i=0,1,...,nclass-1");
             return false;
         }
+    if (dist == Xel_UserProb && cint == nullptr) return true;
     for (Integer i = 1; i < nclass - 1; ++i)
         if (!(cint[i] > cint[i - 1])) {
             report.error<XE_NOT_STRICTLY_INCREASING>("cint", "cint", i, cint[i], "cint", i - 1, cint[i - 1]);

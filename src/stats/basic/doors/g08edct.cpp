@@ -28,11 +28,12 @@ void g08edc(Integer n, const double x[], Integer num_gaps, Integer max_gap, doub
     if (!memory) return report.out_of_memory();
     std::fill_n(counts, max_gap, 0);
     Integer gaps = 0;
-    GapCounter().count(n, x, lower, upper, num_gaps, max_gap, gaps, counts);
+    GapCounter counter;
+    counter.count(n, x, lower, upper, num_gaps, max_gap, gaps, counts);
     if (gaps == 0) return report.error<XE_G08ED_GAPS_ZERO>();
     expect_gaps(gaps, (upper - lower) / length, max_gap, expected);
     const FrequencyComparison comparison = compare_frequencies(max_gap, counts, expected, nullptr);
-    *chi = std::any_of(x, x + n, [](double value) { return value != value; }) ? std::nan("") : comparison.chi_square;
+    *chi = counter.unordered ? std::nan("") : comparison.chi_square;
     if (comparison.impossible != 0) return report.error<XE_G08ED_FREQ_ZERO>();
     *df = max_gap - 1.0;
     *prob = chi_square_probability(*chi, *df);

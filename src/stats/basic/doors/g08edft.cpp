@@ -1,5 +1,6 @@
 // g08edf_f: randomness by gaps.
 #include <algorithm>
+#include <cmath>
 
 #include "frame/ifail.hpp"
 #include "stats/basic/class_frequencies.hpp"
@@ -46,7 +47,7 @@ void g08edf_f(const char* cl, Integer n, const double x[], Integer m, Integer ma
 
     expect_gaps(*ngaps, (rup - rlo) / totlen, maxg, ex);
     const FrequencyComparison comparison = compare_frequencies(maxg, ncount, ex, nullptr);
-    *chi = comparison.chi_square;
+    *chi = gap_in_progress.unordered ? std::nan("") : comparison.chi_square;
     if (comparison.impossible != 0)
         return report.error(7,
                             " ** The expected frequency in class %16ld equals zero.\n"
