@@ -530,6 +530,8 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
      max_iter        the most evaluations
      list, print_level, outfile, print_fun
 
+   Choose units in which F and x are of order 1: of a function that is tiny everywhere each point may count as a minimum.
+
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found; x often is the solution none the less.
    XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER. XE_GRAD_TOO_SMALL: the gradient at the start is zero, so that
    x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong. */
@@ -559,7 +561,21 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                 -3: fixed), hesl and hesd (the factors L and D of the Hessian L D L' over the free variables)
      comm       NULL, or what the functions are to receive
 
-   e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE.
+   Choose units in which F and x are of order 1: of a function that is tiny everywhere each point may count as a minimum.
+
+   e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE. The check and the differences
+   of e04jbc also evaluate F a little outside the bounds.
+
+   e04jbc and e04kbc can go on from an earlier run with the same record and n, which is quick where F or the bounds have
+   changed a little. Set options->init_state to
+
+       Xel_Init_H_S    to begin with the Hessian and the states that it left in hesl, hesd and state
+       Xel_Init_All    to use objf and g as well, which must then be those of F at x
+       Xel_Init_F_G_H  (e04kbc) to use objf, g and a diagonal Hessian of yours in hesd
+
+   They also take options->f_est (an estimate of F at the solution), and local_search: FALSE saves the search for a lower
+   point around the solution, which tells a minimum from a saddle point. e04kbc takes minlin: Xel_Lin_NoDeriv where a
+   gradient costs much more than F.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
    to the accuracy asked for; x often is the solution none the less. XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be

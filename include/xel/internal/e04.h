@@ -135,8 +135,8 @@ XEL_API void e04uc1(Boolean debug, Boolean* done, Boolean* first, Boolean* imprv
 XEL_API void e04abz(double rel_tol, double abs_tol, double eta, double step_floor, double stepmax, double* u,
                     double* fu, double g0, double* xmin, double* fmin, double* xw, double* fw, double* xv, double* fv,
                     double* a, double* fa, double* b, double* f0, double* b_prev, double* step_cap, double* e_prev,
-                    double* d, double* bracket, double* shrink, double* decrease_coef, double* slope_bound,
-                    double* tol, Integer* ind, Integer* iflag);
+                    double* d, double* bracket, double* shrink, double* decrease_coef, double* slope_bound, double* tol,
+                    Integer* ind, Integer* iflag);
 XEL_API void e04abz_f(double rel_tol, double abs_tol, double eta, double step_floor, double stepmax, double* u,
                       double* fu, double g0, double* xmin, double* fmin, double* xw, double* fw, double* xv, double* fv,
                       double* a, double* fa, double* b, double* f0, double* b_prev, double* step_cap, double* e_prev,

@@ -30,6 +30,7 @@ Integer ModifiedNewton::run()
     for (Next next = start(); next != Next::end;) next = next == Next::iterate ? iterate() : look_at_bounds();
     free_.gather(at_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
+    if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
     report(true);
     return code_;
 }

@@ -44,6 +44,7 @@ Integer QuasiNewton::run(Xel_InitialState known)
         }
     }
     f = now_.f;
+    if (code_ == XE_NOERROR && !std::isfinite(f)) code_ = XW_COND_MIN;
     options_.nf = function_.evaluations;
     if (code_ != XE_HESD) report(true);
     return code_;
@@ -148,7 +149,7 @@ std::ptrdiff_t QuasiNewton::find_blocked(double negligible) const
 Integer QuasiNewton::hold(std::ptrdiff_t i)
 {
     const FreeSet::Held held = free_.hold(i, at_.x, d_);
-    if (held.moved && !function_.value(at_.x, now_.f)) code_ = XE_USER_STOP;
+    if (held.moved && !function_.evaluate(at_.x, now_.f, at_.g)) code_ = XE_USER_STOP;
     else if (!hessian_.remove(held.place, work_)) code_ = XE_CHOLESKY_OVERFLOW;
     else return held.place;
     return 0;
@@ -241,7 +242,7 @@ QuasiNewton::Next QuasiNewton::explore_marked()
     std::ptrdiff_t found = -1;
     for (std::ptrdiff_t i = 0; i < n_ && found < 0; ++i) {
         if (!free_.is_marked(i)) continue;
-        const double x_i = at_.x[i], distance = h * (1.0 + std::fabs(x_i));
+        const double x_i = at_.x[i], distance = std::min(h * (1.0 + std::fabs(x_i)), at_.upper[i] - at_.lower[i]);
         at_.x[i] += free_.state[i] == FreeSet::at_lower + FreeSet::mark ? distance : -distance;
         double f = 0.0;
         const bool go_on = function_.value(at_.x, f);

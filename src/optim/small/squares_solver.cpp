@@ -115,7 +115,7 @@ Integer SquaresSolver::iterate()
             attempt = go_on ? search() : Attempt::stopped;
             is_new = false;
             // Near a solution a step can be too short to be told from none.
-            return attempt == Attempt::failed && has_converged();
+            return attempt == Attempt::failed && (has_converged() || is_stationary());
         };
         if (find_plain_direction() && try_direction(true)) return XE_NOERROR;
         while (attempt == Attempt::failed && (is_new || grade_ > 0)) {
@@ -134,6 +134,7 @@ bool SquaresSolver::start()
     options_.nf = 1;
     if (!rules_.has_values && !residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
     sum = old_sum_ = dot(m_, at_.f, at_.f);
+    unit_ = std::min(1.0, sum);
     find_gradient(at_.f, at_.jacobian, g_);
     return true;
 }
@@ -151,7 +152,18 @@ bool SquaresSolver::has_converged() const
     const bool settled = options_.iter > 0 && step_ * p_norm_ < tolerance * (1.0 + x_norm_) &&
                          std::fabs(old_sum_ - sum) < tolerance * tolerance * (1.0 + sum) &&
                          gradient < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
-    return settled || sum < precision * precision || gradient * gradient < precision * std::sqrt(sum);
+    // Small residuals may be large ones in other units.
+    return settled || sum == 0.0 || sum < precision * precision * unit_ ||
+           (std::isfinite(sum) && gradient * gradient < precision * std::sqrt(sum) * unit_ * std::sqrt(unit_));
+}
+
+// After a search that failed: whether the residuals are all but orthogonal to the columns of the Jacobian, or a plain step
+// could gain no more than rounding errors. Unlike the size of the gradient, that doesn't depend on the units of x.
+bool SquaresSolver::is_stationary() const
+{
+    constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
+    return is_decomposed_ && rank_ == n_ && std::isfinite(sum) &&
+           dot(n_, image_, image_) < std::max(negligible * sum, 10.0 * precision * unit_);
 }
 
 // ---- A direction ----

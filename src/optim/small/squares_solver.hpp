@@ -41,6 +41,7 @@ private:
     bool start();
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
     bool has_converged() const;
+    bool is_stationary() const;
     bool find_plain_direction();
     bool decompose();
     void choose_grade(bool is_new);
@@ -60,6 +61,7 @@ private:
     Xel_Optim_Options& options_;
     const Monitor& monitor_;
 
+    double unit_ = 1.0;  // F at the start, if that is below 1
     double old_sum_ = 0.0, x_norm_ = 0.0;
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
     double gain_ = 10.0;                // the part of F by which that reduced it

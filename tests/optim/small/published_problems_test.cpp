@@ -81,7 +81,7 @@ TEST(CertifiedRegressions, HaveTheirParameters)
                     options.max_iter = 1000;
                     options.optim_tol = 1e-12;
                 });
-                EXPECT_TRUE(found.fail.code == XE_NOERROR || found.fail.code == XW_COND_MIN) << found.fail.message;
+                EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
                 EXPECT_NEAR(found.f, given.sum_of_squares, 1e-7 * given.sum_of_squares);
                 // That sum hardly changes when the parameters do.
                 const double tolerance = given.name == "Lanczos3" ? 1e-4 : 1e-6;
@@ -107,7 +107,7 @@ TEST(BoundedProblems, HaveTheirMinima)
         for (const std::string& solver : bounds_solvers) {
             SCOPED_TRACE("problem " + given.name + " by " + solver);
             const Minimum found = minimise(solver, problem);
-            EXPECT_TRUE(found.fail.code == XE_NOERROR || found.fail.code == XW_COND_MIN) << found.fail.message;
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
             EXPECT_TRUE(is_near(found.f, given.minimum, 1e-5) ||
                         std::any_of(given.others.begin(), given.others.end(),
                                     [&](double other) { return is_near(found.f, other, 1e-5); }))

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "smooth_problem.hpp"
+#include "support/regression_problems.hpp"
 
 namespace {
 
@@ -62,6 +63,34 @@ TEST(Solvers, StayWhereTheFunctionHasValues)
         }
 }
 
+TEST(Solvers, DontCallAnInfiniteValueAMinimum)
+{
+    for (const std::string solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc", "e04ccc"}) {
+        const SmoothProblem problem{{-1.2, 1}, nullptr, [](const double x[]) {
+                                        Dual f = valley(x)[0];
+                                        f.value = INFINITY;
+                                        return f;
+                                    }};
+        EXPECT_NE(minimise(solver, problem).fail.code, XE_NOERROR) << solver;
+    }
+}
+
+// Residuals in amperes may be currents of some nanoamperes.
+TEST(LeastSquares, DontDependOnTheUnits)
+{
+    for (const std::string& solver : squares_solvers)
+        for (const double unit : {1e-20, 1e-9, 1e9}) {
+            const SmoothProblem problem{{-1.2, 1}, [&](const double x[]) {
+                                            std::vector<Dual> r = valley(x);
+                                            for (Dual& residual : r) residual = unit * residual;
+                                            return r;
+                                        }};
+            const Minimum found = minimise(solver, problem);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+            EXPECT_NEAR(found.x[0], 1, 1e-6) << solver << " in units of " << unit;
+        }
+}
+
 TEST(Solvers, RefuseWhatMakesNoSense)
 {
     const SmoothProblem problem{{-1.2, 1}, valley};
@@ -106,6 +135,39 @@ TEST(BoundedSolvers, TellWhichVariablesAreFree)
         EXPECT_NEAR(found.x[0], 2, 1e-6);
         EXPECT_EQ(V(found.x.begin() + 1, found.x.end()), (V{1, 3, 1}));
     }
+}
+
+// The first variable is held where the function is flat, and has hardly any room.
+TEST(BoundedSolvers, StayWithinNarrowBounds)
+{
+    struct Corner {
+        double least = INFINITY, most = -INFINITY;
+    } seen;
+    const auto corner = [](Integer, const double x[], double* f, double g[], Xel_Comm* comm) {
+        auto& seen = *static_cast<Corner*>(comm->user_data);
+        seen.least = std::fmin(seen.least, x[0]);
+        seen.most = std::fmax(seen.most, x[0]);
+        const double a = x[0] - 0.5, b = x[1] - 2;
+        *f = b * b - 1000 * a * a;
+        if (comm->flag != 2) return;
+        g[0] = -2000 * a;
+        g[1] = 2 * b;
+    };
+    Xel_Comm comm{};
+    comm.user_data = &seen;
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = options.deriv_check = FALSE;
+    options.print_level = Xel_NoPrint;
+    double x[]{0.5, 1}, bl[]{0.5, 0}, bu[]{0.50005, 3}, f, g[2];
+    ErrorRecord fail;
+    e04kbc(2, corner, Xel_Bounds, bl, bu, x, &f, g, &options, &comm, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_EQ(x[0], bu[0]);
+    EXPECT_DOUBLE_EQ(g[0], -2000 * (x[0] - 0.5));
+    EXPECT_GE(seen.least, bl[0]);
+    EXPECT_LE(seen.most, bu[0]);
+    e04xzc(&options, "all", nullptr);
 }
 
 TEST(BoundedSolvers, GoOnFromAnEarlierRun)
@@ -340,6 +402,25 @@ TEST(Covariances, InvertTheProductOfTheJacobian)
                     product += columns[i * n + k] * fit.jacobian[r * n + k] * fit.jacobian[r * n + j];
             EXPECT_NEAR(product / (fit.sum / (fit.m - n)), i == j, 1e-10);
         }
+}
+
+TEST(Covariances, GiveCertifiedStandardDeviations)
+{
+    const RegressionProblem given = regression_problems().front();
+    ASSERT_EQ(given.name, "Misra1a");
+    Fit fit(
+        [&](const double x[]) {
+            Dual b[]{x[0], x[1]};
+            b[0].slope[0] = b[1].slope[1] = 1;
+            std::vector<Dual> r;
+            for (std::size_t i = 0; i < given.x.size(); ++i) r.push_back(given.model(b, given.x[i]) - given.y[i]);
+            return r;
+        },
+        given.start);
+    double variances[2];
+    EXPECT_EQ(fit.covariances(0, variances), XE_NOERROR);
+    EXPECT_NEAR(std::sqrt(variances[0]), 2.7070075241, 1e-7);
+    EXPECT_NEAR(std::sqrt(variances[1]), 7.2668688436e-6, 1e-13);
 }
 
 TEST(Covariances, NeedAFit)
