@@ -31,11 +31,12 @@ XEL_API void g12aac(Integer n, const double t[], const Integer ic[], const Integ
      res   for each observation the failures to be expected for it up to its time, 0 for those left out
      nd, tp   the number of different times with failures, at most ndmax, and those times, ascending
      sur   sur[k * tdsur + s]: the probability to survive tp[k] in stratum s + 1 with average covariates and offset 0
-   The iteration ends when dev changes by less than tol (1 + dev), tol >= 10 times the machine precision, or after
-   max_iter steps. Every iprint of them it reports to the file outfile, or to standard output for NULL and "".
+   The iteration ends when dev changes by less than tol (1 + dev), tol >= 10 times the machine precision, or before step
+   max_iter. Every iprint of them it reports to the file outfile, or to standard output for NULL and "".
      XE_G12BA_CONV       max_iter was too small; the results are those of the last step
      XE_G12BA_DEV        no step made dev smaller any more; the results are those of the best point
-     XE_G12BA_MAT_SING   covariates depend on each other, or an estimate is infinite; only dev, b, sc, nd and tp are set
+     XE_G12BA_MAT_SING   an estimate is infinite, as where nobody of a group fails: its se is large, and the results are
+                         complete. Or covariates depend on each other: se is 0, and only dev, b, sc, nd and tp are set
      XE_G12BA_OVERFLOW   a risk is out of range, or the data hold what is no number
      XE_G12BA_NDMAX, XE_G12BA_SZ_IP, XE_G12BA_SZ_ISI, XE_ARRAY_CONS (no failures), XE_INT_ARRAY_CONS,
      XE_REAL_ARRAY_CONS (a time is no number), XE_NOT_APPEND_FILE, XE_NOT_CLOSE_FILE, XE_ALLOC_FAIL */

@@ -147,7 +147,7 @@ private:
         Integer* const present = counts_ + nt_;
         std::fill_n(counts_, nt_, 0);
         for (const Blocking& blocking : e_.blockings) {
-            const double weight = blocking.sign / static_cast<double>(blocking.plots);
+            const auto plots = static_cast<double>(blocking.plots);
             blocking.for_each_block([&](std::ptrdiff_t, std::ptrdiff_t first, std::ptrdiff_t step) {
                 Integer different = 0;
                 for (std::ptrdiff_t i = 0; i < blocking.plots; ++i) {
@@ -157,7 +157,9 @@ private:
                 for (Integer i = 0; i < different; ++i)
                     for (Integer j = 0; j <= i; ++j) {
                         const Integer t = std::max(present[i], present[j]), u = std::min(present[i], present[j]);
-                        a_.c(t, u) -= weight * counts_[t] * counts_[u];
+                        // The division comes last, so that nothing at all is left of a treatment that has its blocks
+                        // to itself.
+                        a_.c(t, u) -= blocking.sign * (static_cast<double>(counts_[t]) * counts_[u] / plots);
                     }
                 for (Integer i = 0; i < different; ++i) counts_[present[i]] = 0;
             });

@@ -34,16 +34,27 @@ Integer order_lives(const LifeRecords& lives, Integer order[], Integer count, In
     return found;
 }
 
-// The selected covariates about their means, which keeps the risks in range.
-void centre_covariates(const LifeRecords& lives, const Integer order[], Integer count, double x[])
+// The selected covariates about the means of each stratum, which keeps the risks in range and the digits of their
+// differences. average receives where the mean of all lies from there, a row for each stratum.
+void centre_covariates(const LifeRecords& lives, const Integer order[], Integer count, double x[],
+                       const MatrixView<double>& average)
 {
+    const std::ptrdiff_t strata = std::max<Integer>(lives.strata, 1);
     std::ptrdiff_t k = 0;
     for (std::ptrdiff_t j = 0; j < lives.m; ++j) {
         if (lives.selected[j] == 0) continue;
-        double mean = 0.0;
-        for (Integer p = 0; p < count; ++p) mean += lives.z(order[p], j);
-        mean /= count;
-        for (std::ptrdiff_t p = 0; p < count; ++p) x[p * lives.parameters + k] = lives.z(order[p], j) - mean;
+        for (std::ptrdiff_t s = 0; s < strata; ++s) average(s, k) = 0.0;
+        double total = 0.0;
+        for (std::ptrdiff_t p = 0; p < count;) {
+            const std::ptrdiff_t first = p;
+            const Integer stratum = lives.stratum_of(order[p]);
+            double sum = 0.0;
+            for (; p < count && lives.stratum_of(order[p]) == stratum; ++p) sum += lives.z(order[p], j);
+            const double mean = average(stratum, k) = sum / static_cast<double>(p - first);
+            for (std::ptrdiff_t i = first; i < p; ++i) x[i * lives.parameters + k] = lives.z(order[i], j) - mean;
+            total += sum;
+        }
+        for (std::ptrdiff_t s = 0; s < strata; ++s) average(s, k) = total / count - average(s, k);
         ++k;
     }
 }
@@ -53,22 +64,23 @@ void centre_covariates(const LifeRecords& lives, const Integer order[], Integer 
 Integer fit_life_records(const LifeRecords& lives, const HazardsIteration& iteration, Integer room,
                          const HazardsResults& results)
 {
-    const Integer n = lives.n, ip = lives.parameters;
+    const Integer n = lives.n, ip = lives.parameters, ns = std::max<Integer>(lives.strata, 1);
     Integer count = 0;
     for (Integer i = 0; i < n; ++i) count += lives.takes_part(i);
-    double *x, *offsets, *risk, *accumulated, *work;
+    double *x, *average, *average_risk, *offsets, *risk, *accumulated, *work;
     Integer *order, *period, *periods, *strata;
     Boolean* failed;
-    const WorkArrays memory(array(x, count, ip), array(offsets, count), array(risk, count), array(accumulated, count),
-                            array(work, ip + std::ptrdiff_t{7}, ip), array(order, count), array(period, n),
-                            array(periods, count), array(strata, count), array(failed, count));
+    const WorkArrays memory(array(x, count, ip), array(average, ns, ip), array(average_risk, ns), array(offsets, count),
+                            array(risk, count), array(accumulated, count), array(work, ip + std::ptrdiff_t{7}, ip),
+                            array(order, count), array(period, n), array(periods, count), array(strata, count),
+                            array(failed, count));
     if (!memory) return XE_ALLOC_FAIL;
     Integer next = 0;
     for (Integer i = 0; i < n; ++i)
         if (lives.takes_part(i)) order[next++] = i;
     const Integer times = *results.failure_times = order_lives(lives, order, count, period, results.times, room);
     if (times > room) return XE_G12BA_NDMAX;
-    centre_covariates(lives, order, count, x);
+    centre_covariates(lives, order, count, x, {average, ip});
     for (Integer p = 0; p < count; ++p) {
         const Integer i = order[p];
         offsets[p] = lives.offset == nullptr ? 0.0 : lives.offset[i];
@@ -77,14 +89,20 @@ Integer fit_life_records(const LifeRecords& lives, const HazardsIteration& itera
         failed[p] = lives.censored[i] == 0;
     }
 
-    const SurvivalData data{count, ip, std::max<Integer>(lives.strata, 1), times, x, offsets, periods, strata, failed};
+    const SurvivalData data{count, ip, ns, times, x, offsets, periods, strata, failed};
     HazardsFit fit{0.0, results.b, results.score, results.cov};
     const Integer outcome = fit_hazards(data, iteration, fit, risk, work);
     *results.deviance = fit.deviance;
     if (results.steps != nullptr) *results.steps = fit.steps;
-    if (outcome == XE_G12BA_OVERFLOW || outcome == XE_G12BA_MAT_SING) return outcome;
+    std::fill_n(results.errors, ip, 0.0);
+    if (!fit.has_cov) return outcome;
     for (std::ptrdiff_t j = 0; j < ip; ++j) results.errors[j] = std::sqrt(results.cov[j * (j + 3) / 2]);
-    find_baseline(data, risk, results.survival, accumulated);
+    for (std::ptrdiff_t s = 0; s < ns; ++s) {
+        double effect = 0.0;
+        for (Integer j = 0; j < ip; ++j) effect += average[s * ip + j] * fit.b[j];
+        average_risk[s] = std::exp(effect);
+    }
+    find_baseline(data, risk, average_risk, results.survival, accumulated);
     std::fill_n(results.residuals, n, 0.0);
     for (Integer p = 0; p < count; ++p) results.residuals[order[p]] = accumulated[p];
     return outcome;

@@ -13,6 +13,7 @@ namespace xel::stats {
 namespace {
 
 constexpr Integer most_halvings = 10;
+constexpr double smallest_pivot = 1000.0 * precision;  // relative to what rounding errors of the information come from
 
 // Where the set of those at risk at a failure time is complete, walking back in time.
 bool period_begins(const SurvivalData& data, std::ptrdiff_t i)
@@ -55,12 +56,12 @@ struct RiskSums {
 
 class Likelihood {
 public:
-    Likelihood(const SurvivalData& data, double risk[], double work[]) : data_(data), risk_(risk)
+    Likelihood(const SurvivalData& data, double risk[], double work[]) : data_(data), risk_(risk), squares_(work)
     {
         const std::ptrdiff_t p = data.parameters;
-        sums_.first = work;
-        sums_.failed_x = work + p;
-        sums_.second = work + 2 * p;
+        sums_.first = work + p;
+        sums_.failed_x = work + 2 * p;
+        sums_.second = work + 3 * p;
     }
 
     // The deviance and its derivatives at b; false: they are out of range. cov receives the information.
@@ -70,6 +71,7 @@ public:
         if (!find_risks(fit.b)) return false;
         std::fill_n(fit.score, p, 0.0);
         std::fill_n(fit.cov, std::ptrdiff_t{p} * (p + 1) / 2, 0.0);
+        std::fill_n(squares_, p, 0.0);
         double log_likelihood = 0.0;
         for (std::ptrdiff_t i = data_.n - 1; i >= 0; --i) {
             if (stratum_ends(data_, i)) sums_.clear(p);
@@ -90,14 +92,39 @@ public:
         return is_finite(fit.deviance);
     }
 
+    // The information becomes its factor; false: it is singular, but for rounding errors.
+    bool factorise(HazardsFit& fit) const
+    {
+        if (factorise_packed(UpperTriangle, data_.parameters, fit.cov) != 0) return false;
+        for (std::ptrdiff_t j = 0; j < data_.parameters; ++j) {
+            const double pivot = fit.cov[j * (j + 3) / 2];
+            if (!(pivot * pivot > smallest_pivot * squares_[j])) return false;
+        }
+        return true;
+    }
+
+    // Where an estimate is infinite the deviance settles, but not the risks: a step that gains nothing still multiplies
+    // some of them.
+    bool settles(const HazardsFit& fit, const double step[]) const
+    {
+        double gain = 0.0;
+        for (Integer j = 0; j < data_.parameters; ++j) gain -= step[j] * fit.score[j];
+        for (std::ptrdiff_t i = 0; i < data_.n; ++i) {
+            const double change = data_.period[i] == 0 ? 0.0 : effect(i, step);
+            if (std::fabs(change) > 0.25 && change * change > 100.0 * gain) return false;
+        }
+        return true;
+    }
+
 private:
-    double log_risk(std::ptrdiff_t i, const double b[]) const
+    double effect(std::ptrdiff_t i, const double b[]) const
     {
         const double* const x = data_.x + i * data_.parameters;
-        double sum = data_.offset[i];
+        double sum = 0.0;
         for (Integer j = 0; j < data_.parameters; ++j) sum += x[j] * b[j];
         return sum;
     }
+    double log_risk(std::ptrdiff_t i, const double b[]) const { return data_.offset[i] + effect(i, b); }
     bool find_risks(const double b[])
     {
         const double limit = -std::log(smallest);
@@ -118,12 +145,14 @@ private:
             fit.score[j] += count * mean - sums_.failed_x[j];
             for (Integer i = 0; i <= j; ++i, ++k)
                 fit.cov[k] += count * (sums_.second[k] / sums_.total - mean * (sums_.first[i] / sums_.total));
+            squares_[j] += count * (sums_.second[k - 1] / sums_.total);
         }
         return sums_.failed_log - count * std::log(sums_.total);
     }
 
     const SurvivalData& data_;
     double* risk_;
+    double* squares_;  // the first part of the information's diagonal
     RiskSums sums_{};
 };
 
@@ -133,6 +162,14 @@ void print_step(const HazardsIteration& iteration, const HazardsFit& fit, Intege
     print<g12_formats, XM_G12BAZ_IT_DEV>(iteration.monitor, nullptr, fit.steps, fit.deviance);
     for (Integer j = 0; j < parameters; ++j)
         print<g12_formats, XM_G12BAZ_BETA>(iteration.monitor, nullptr, j + 1, fit.b[j]);
+}
+
+// Newton's, from the factor of the information.
+void find_step(Integer p, const HazardsFit& fit, double step[])
+{
+    for (Integer j = 0; j < p; ++j) step[j] = -fit.score[j];
+    solve_packed_triangle(UpperTriangle, Transpose, NotUnitTriangular, p, 1, fit.cov, step, p);
+    solve_packed_triangle(UpperTriangle, NoTranspose, NotUnitTriangular, p, 1, fit.cov, step, p);
 }
 
 }  // namespace
@@ -149,16 +186,17 @@ Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration,
     bool finished = false;
     for (;;) {
         print_step(iteration, fit, p);
-        if (factorise_packed(UpperTriangle, p, fit.cov) != 0) return XE_G12BA_MAT_SING;
-        if (finished) break;
+        if (!likelihood.factorise(fit)) return XE_G12BA_MAT_SING;
+        find_step(p, fit, step);
+        if (finished) {
+            if (outcome == XE_NOERROR && !likelihood.settles(fit, step)) outcome = XE_G12BA_MAT_SING;
+            break;
+        }
         if (++fit.steps >= iteration.most_steps) {
             outcome = XE_G12BA_CONV;
             break;
         }
 
-        for (Integer j = 0; j < p; ++j) step[j] = -fit.score[j];
-        solve_packed_triangle(UpperTriangle, Transpose, NotUnitTriangular, p, 1, fit.cov, step, p);
-        solve_packed_triangle(UpperTriangle, NoTranspose, NotUnitTriangular, p, 1, fit.cov, step, p);
         std::copy_n(fit.b, p, start);
         // Close to the maximum the full step is right, and a rise by rounding no reason to shorten it.
         const double before = fit.deviance, noise = 100.0 * precision * (1.0 + std::fabs(before));
@@ -169,17 +207,19 @@ Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration,
                 length = 0.0;
             }
             for (Integer j = 0; j < p; ++j) fit.b[j] = start[j] + length * step[j];
-            if (!likelihood.evaluate(fit)) return XE_G12BA_OVERFLOW;
-            if (fit.deviance <= before + noise || length == 0.0) break;
+            const bool in_range = likelihood.evaluate(fit);
+            if (!in_range && length == 0.0) return XE_G12BA_OVERFLOW;
+            if ((in_range && fit.deviance <= before + noise) || length == 0.0) break;
         }
         finished = before - fit.deviance < iteration.tol * (1.0 + std::fabs(before));
     }
     invert_square_packed(p, fit.cov);
+    fit.has_cov = true;
     return outcome;
 }
 
-void find_baseline(const SurvivalData& data, const double risk[], const MatrixView<double>& survival,
-                   double accumulated[])
+void find_baseline(const SurvivalData& data, const double risk[], const double risk_of_stratum[],
+                   const MatrixView<double>& survival, double accumulated[])
 {
     // First each time's own hazard, then their sums.
     for_each_element(data.failure_times, data.strata, survival, [](double& hazard) { hazard = 0.0; });
@@ -197,7 +237,11 @@ void find_baseline(const SurvivalData& data, const double risk[], const MatrixVi
         for (std::ptrdiff_t s = 0; s < data.strata; ++s) survival(k, s) += survival(k - 1, s);
     for (std::ptrdiff_t i = 0; i < data.n; ++i)
         accumulated[i] = data.period[i] == 0 ? 0.0 : risk[i] * survival(data.period[i] - 1, data.stratum[i]);
-    for_each_element(data.failure_times, data.strata, survival, [](double& hazard) { hazard = std::exp(-hazard); });
+    for (std::ptrdiff_t k = 0; k < data.failure_times; ++k)
+        for (std::ptrdiff_t s = 0; s < data.strata; ++s) {
+            const double hazard = survival(k, s);  // 0 times a risk that is infinite is 0 here
+            survival(k, s) = hazard == 0.0 ? 1.0 : std::exp(-hazard * risk_of_stratum[s]);
+        }
 }
 
 }  // namespace xel::stats

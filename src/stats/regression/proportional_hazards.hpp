@@ -11,7 +11,7 @@ namespace xel::stats {
 struct SurvivalData {
     std::ptrdiff_t n;
     Integer parameters, strata, failure_times;
-    const double* x;  // a row for each observation
+    const double* x;  // a row for each observation, about the means of its stratum
     const double* offset;
     const Integer *period, *stratum;  // strata count from 0
     const Boolean* failed;
@@ -23,6 +23,7 @@ struct HazardsFit {
     double* score;  // derivatives of half the deviance
     double* cov;    // packed columns of the upper triangle
     Integer steps = 0;
+    bool has_cov = false;  // also where an estimate is infinite, but not where covariates depend on each other
 };
 
 struct HazardsIteration {
@@ -36,9 +37,9 @@ struct HazardsIteration {
 Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration, HazardsFit& fit, double risk[],
                     double work[]);
 
-// The baseline's survivor function at each failure time, a column for each stratum, and the hazards that the
-// observations have accumulated.
-void find_baseline(const SurvivalData& data, const double risk[], const MatrixView<double>& survival,
-                   double accumulated[]);
+// The survivor function at each failure time, a column for each stratum, for the risk that is given for it; and the hazards
+// that the observations have accumulated.
+void find_baseline(const SurvivalData& data, const double risk[], const double risk_of_stratum[],
+                   const MatrixView<double>& survival, double accumulated[]);
 
 }  // namespace xel::stats

@@ -135,6 +135,11 @@ TEST(BlockDesign, TellsWhatTheDesignCannotShow)
     const Vector y = {1, 2, 4, 8, 16, 32, 64, 128};
     EXPECT_EQ(in_blocks(y, Xel_SerialBlocks, 4, 4, {1, 2, 2, 1, 3, 4, 4, 3}).fail.code, XE_G04BB_DESIGN);
     EXPECT_EQ(in_blocks(y, Xel_SerialBlocks, 4, 4, {1, 1, 2, 2, 3, 3, 4, 4}).fail.code, XE_G04BB_TREAT);
+    Vector long_blocks(98);  // 1/49 isn't a double whose 49-fold is 1
+    Codes by_block(98, 1);
+    for (int i = 0; i < 98; ++i) long_blocks[i] = std::sin(i);
+    std::fill(by_block.begin() + 49, by_block.end(), 2);
+    EXPECT_EQ(in_blocks(long_blocks, Xel_SerialBlocks, 2, 2, by_block).fail.code, XE_G04BB_TREAT);
     EXPECT_EQ(in_blocks(y, Xel_NoBlocks, 0, 8, {1, 2, 3, 4, 5, 6, 7, 8}).fail.code, XE_G04BB_RES_DF);
     EXPECT_EQ(in_blocks(y, Xel_NoBlocks, 0, 3, {1, 1, 1, 1, 2, 2, 2, 2}).fail.code, XE_IT_ARRAY);
     EXPECT_EQ(in_blocks(Vector(6, 0.1), Xel_NoBlocks, 0, 2, {1, 2, 1, 2, 1, 2}).fail.code, XE_ARRAY_CONSTANT);

@@ -177,6 +177,50 @@ TEST(ProportionalHazards, StrataOffsetsAndExclusions)
     EXPECT_EQ(longer.res[42], 0.0);
 }
 
+TEST(ProportionalHazards, DistanceBetweenStrataDoesNotMatter)
+{
+    Hazards near;
+    near.ns = 2;
+    near.sz = {0, 1, 0};
+    near.tol = 1e-10;
+    for (Integer i = 0; i < 42; ++i) near.isi.push_back(1 + i % 2);
+    Hazards far = near;
+    for (Integer i = 0; i < 42; i += 2) far.z[3 * i + 1] += 8192.0;
+    ASSERT_EQ(near.fit(), XE_NOERROR) << near.fail.message;
+    ASSERT_EQ(far.fit(), XE_NOERROR) << far.fail.message;
+    EXPECT_NEAR(far.b[0], near.b[0], 1e-9);
+    EXPECT_NEAR(far.se[0], near.se[0], 1e-9);
+    for (Integer i = 0; i < 42; ++i) EXPECT_NEAR(far.res[i], near.res[i], 1e-9) << i;
+}
+
+TEST(ProportionalHazards, InfiniteAndUndeterminedEstimatesAreNoSuccess)
+{
+    Hazards separated;  // no failure with the drug, and the wave beside it
+    separated.ip = 2;
+    separated.sz = {1, 1, 0};
+    separated.tol = 1e-6;
+    std::fill(separated.ic.begin() + 21, separated.ic.end(), 1);
+    EXPECT_EQ(separated.fit(), XE_G12BA_MAT_SING);
+    EXPECT_GT(separated.se[0], 100.0);
+    EXPECT_LT(separated.se[1], 1.0);
+
+    Hazards in_order;  // who has more fails first
+    for (Integer i = 0; i < 42; ++i) in_order.z[3 * i] = -(in_order.t[i] = i);
+    EXPECT_EQ(in_order.fit(), XE_G12BA_MAT_SING);
+
+    Hazards sum;  // of two others, but for rounding
+    sum.ip = 3;
+    sum.sz = {1, 1, 1};
+    sum.b = sum.se = sum.sc = Vector(3);
+    sum.cov = Vector(6);
+    for (Integer i = 0; i < 42; ++i) {
+        sum.z[3 * i] = std::cos(7.0 * i);
+        sum.z[3 * i + 2] = sum.z[3 * i] + sum.z[3 * i + 1];
+    }
+    EXPECT_EQ(sum.fit(), XE_G12BA_MAT_SING);
+    EXPECT_EQ(sum.se[0], 0.0);
+}
+
 TEST(ProportionalHazards, TellsWhatItCannotFit)
 {
     const auto code = [](auto change) {
