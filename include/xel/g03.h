@@ -2,7 +2,7 @@
 #ifndef XEL_G03_H
 #define XEL_G03_H
 
-#include "xel/types.h"
+#include "xel/e04.h"
 
 #ifdef __cplusplus
 extern "C" {
@@ -66,10 +66,30 @@ XEL_API void g03adc(Integer n, Integer m, const double z[], Integer tdz, const I
 XEL_API void g03bac(Xel_LoadingStand stand, double g, Integer nvar, Integer k, const double fl[], Integer tdf,
                     double flr[], double r[], Integer tdr, double acc, Integer maxit, Integer* iter, XelError* fail);
 
-/* The coefficients fs, nvar by nfac, with which standardised variables give the scores of factors. The factors come
-   from an analysis by maximum likelihood: fl, nvar by nfac, are their loadings before any rotation, psi > 0 the
-   uniquenesses of the variables and e > 1 the eigenvalues. Xel_FacScoreRegsn by regression, Xel_FacScoreBart by
-   Bartlett's method. Xel_FacRotate applies the rotation r of the loadings; Xel_FacNoRotate reads none. */
+/* Factor analysis by maximum likelihood: nfac factors and a part of its own for each of the nvar variables, nvar < n.
+   matrix: Xel_DataCorr and Xel_DataCovar, x are data, and the results in the scale of correlations or of covariances;
+   Xel_MatCorr_Covar, x is such a matrix itself, of which the upper triangle is read, m by m, and wt isn't.
+     e     nvar eigenvalues, for the scores
+     stat  the criterion; the test that so many factors are enough: chi-square, degrees of freedom and significance, all
+           0 if there are too few variables for one
+     com   the communalities: what the factors explain of each variable's variance
+     psi   the uniquenesses: variances that they don't explain, at least eps of the whole, precision <= eps < 1
+     res   nvar (nvar - 1) / 2 residuals, in the order (1,2), (1,3), (2,3), (1,4), ...: what they don't explain of the
+           correlations, or of the elements of a matrix that was given
+     fl    nvar by nfac: the loadings
+   options, or NULL, are those of e04lbc, which searches for the uniquenesses as shares of the variances. What it prints
+   are the communalities; print_fun and deriv_check are not used. The condition of data must be below 1/eps.
+     XE_MAT_RANK  variables depend on each other, or factors can't be told from the rest
+     XW_COND_MIN, XW_TOO_MANY_ITER  the results are those of the point reached */
+XEL_API void g03cac(Xel_FactorInput matrix, Integer n, Integer m, const double x[], Integer tdx, Integer nvar,
+                    const Integer isx[], Integer nfac, const double wt[], double e[], double stat[], double com[],
+                    double psi[], double res[], double fl[], Integer tdfl, Xel_Optim_Options* options, double eps,
+                    XelError* fail);
+
+/* The coefficients fs, nvar by nfac, with which standardised variables give the scores of factors. The factors are
+   those of g03cac: fl, nvar by nfac, are their loadings before any rotation, psi > 0 the uniquenesses of the variables
+   and e > 1 the eigenvalues. Xel_FacScoreRegsn by regression, Xel_FacScoreBart by Bartlett's method. Xel_FacRotate
+   applies the rotation r of the loadings; Xel_FacNoRotate reads none. */
 XEL_API void g03ccc(Xel_FactorScoreMethod method, Xel_FactorRotate rotate, Integer nvar, Integer nfac,
                     const double fl[], Integer tdfl, const double psi[], const double e[], const double r[],
                     Integer tdr, double fs[], Integer tdfs, XelError* fail);
@@ -91,6 +111,17 @@ XEL_API void g03bcc(Xel_ProcrustesStand stand, Xel_ProcrustesScale pscale, Integ
      XE_NONZERO_EIGVALS  the distances need fewer dimensions; the coordinates in the others are 0 */
 XEL_API void g03fac(Xel_EigenvalueChoice roots, Integer n, const double d[], Integer ndim, double x[], Integer tdx,
                     double eval[], XelError* fail);
+
+/* The same when only the order of the distances counts: moves n points x in ndim < n dimensions, which the caller
+   supplies, until their distances fit d best; a pair with a negative d takes no part. stress, between 0 and 1, is the
+   root of the sum of squares of what the distances lack to ascend with d, relative to their own; for Xel_SStress they
+   are squared first. fit receives 2 n (n - 1) elements: the distances of the points in the order of d and in
+   ascending order of d, and the closest ascending ones in that order and in the order of d. options, or NULL, are those
+   of e04dgc, which sees the points about their centroid and in a unit of their own; without them nothing is printed.
+     XE_GRAD_TOO_SMALL  there is nothing to improve: the order is right, or all points are the same and the stress is 1
+     XW_TOO_MANY_ITER and the solver's other codes: the results are those of the point reached */
+XEL_API void g03fcc(Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[], Integer tdx,
+                    double* stress, double fit[], Xel_Optim_Options* options, XelError* fail);
 
 /* ---- Discriminant analysis ---- */
 

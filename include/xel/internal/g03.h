@@ -47,6 +47,14 @@ XEL_API void g03bcf(const char* stand, const char* pscale, Integer n, Integer m,
                     Integer tdy, double yhat[], double r[], Integer tdr, double* alpha, double* rss, double res[],
                     double work[], Integer* result);
 
+/* g03cac. matrix D or S for data, C for a matrix; weight W or U. err receives the code and the message. result: 2, a
+   negative weight; 3, nvar or the weights; 4, the rank; 5, no singular values; 6, max_iter; 7, no minimum; 9, no
+   memory; 10, no significance. */
+XEL_API void g03caf(const char* matrix, const char* weight, Integer n, Integer m, const double x[], Integer tdx,
+                    Integer nvar, const Integer isx[], Integer nfac, const double wt[], double e[], double stat[],
+                    double com[], double psi[], double res[], double fl[], Integer tdfl, Xel_Optim_Options* options,
+                    double eps, Integer iwk[], double work[], Integer length, XelError* err, Integer* result);
+
 /* g03ccc. method R or B, rotate R or U. result: 2, e or psi. */
 XEL_API void g03ccf(const char* method, const char* rotate, Integer nvar, Integer nfac, const double fl[], Integer tdfl,
                     const double psi[], const double e[], const double r[], Integer tdr, double fs[], Integer tdfs,
@@ -114,6 +122,17 @@ XEL_API void g03ejf(Integer n, const double cd[], const Integer iorder[], const 
 /* g03fac. roots A or L. ifail: 2, the distances; 3, too few dimensions; 4, no eigenvalues. */
 XEL_API void g03faf(const char* roots, Integer n, const double d[], Integer ndim, double x[], Integer ldx,
                     double eval[], double work[], Integer iwk[], Integer* ifail);
+
+/* g03fcc. type T for the distances, S for their squares. err receives the code and the message. ifail: 2, no positive
+   element of d; 3, max_iter; 5, no gradient; 6, another failure of the solver; 7, no memory. g03fcx_: the distances
+   between points in the order of g03eac, or their squares where root is false; xv holds the first coordinate of all
+   points, then the second one and so on. g03fcy_: the ascending numbers f closest to y; w has m elements, eps isn't
+   used. */
+XEL_API void g03fcf(const char* type, Integer n, Integer ndim, const double d[], double x[], Integer ldx,
+                    double* stress, double fit[], double wk[], Integer iwk[], Xel_Optim_Options* options, XelError* err,
+                    Integer* ifail);
+XEL_API void g03fcx_(Integer n, Integer ndim, const double xv[], double dist[], Integer root);
+XEL_API void g03fcy_(Integer m, const double y[], double f[], double eps, double w[]);
 
 /* Takes the means of its rows and columns, which go to rowmean, from a symmetric matrix packed row by row beneath the
    diagonal; mean is that of all. */

@@ -32,6 +32,23 @@ void fit_ascending(std::ptrdiff_t n, const double y[], double fitted[], double s
     }
 }
 
+void find_distances(std::ptrdiff_t n, std::ptrdiff_t dimensions, const double x[], bool squares, double d[])
+{
+    for (std::ptrdiff_t i = 1; i < n; ++i) {
+        double* const from_i = d + pair_index(i, 0);
+        std::fill_n(from_i, i, 0.0);
+        for (std::ptrdiff_t l = 0; l < dimensions; ++l) {
+            const double* const coordinate = x + l * n;
+            for (std::ptrdiff_t k = 0; k < i; ++k) {
+                const double difference = coordinate[i] - coordinate[k];
+                from_i[k] += difference * difference;
+            }
+        }
+        if (!squares)
+            for (std::ptrdiff_t k = 0; k < i; ++k) from_i[k] = std::sqrt(from_i[k]);
+    }
+}
+
 Stress::Stress(std::ptrdiff_t n, std::ptrdiff_t dimensions, const double dissimilarities[], bool of_squares,
                const FittedDistances& found)
     : n_(n),
@@ -53,7 +70,7 @@ Stress::Stress(std::ptrdiff_t n, std::ptrdiff_t dimensions, const double dissimi
 double Stress::evaluate(const double x[], double g[])
 {
     const auto& [distances, sorted, sorted_fit, fit] = found_;
-    find_distances(x);
+    find_distances(n_, dimensions_, x, of_squares_, distances);
     for (std::ptrdiff_t k = 0; k < pairs_; ++k) sorted[k] = distances[order_[k]];
     std::fill_n(sorted_fit, missing_, 0.0);
     fit_ascending(pairs_ - missing_, sorted + missing_, sorted_fit + missing_, fit);
@@ -71,23 +88,6 @@ double Stress::evaluate(const double x[], double g[])
     // What is left beneath this are rounding errors, which have no slope.
     if (!(stress <= 10.0 * precision)) find_gradient(x, stress, length2, g);
     return stress;
-}
-
-void Stress::find_distances(const double x[])
-{
-    for (std::ptrdiff_t i = 1; i < n_; ++i) {
-        double* const from_i = found_.distances + pair_index(i, 0);
-        std::fill_n(from_i, i, 0.0);
-        for (std::ptrdiff_t l = 0; l < dimensions_; ++l) {
-            const double* const coordinate = x + l * n_;
-            for (std::ptrdiff_t k = 0; k < i; ++k) {
-                const double difference = coordinate[i] - coordinate[k];
-                from_i[k] += difference * difference;
-            }
-        }
-        if (!of_squares_)
-            for (std::ptrdiff_t k = 0; k < i; ++k) from_i[k] = std::sqrt(from_i[k]);
-    }
 }
 
 // A change of the points changes the fit as well, but to first order that doesn't count: the fit is the best one.

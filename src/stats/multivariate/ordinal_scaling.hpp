@@ -12,6 +12,10 @@ namespace xel::stats {
 // The ascending numbers that are closest to y. sizes is room for n elements.
 void fit_ascending(std::ptrdiff_t n, const double y[], double fitted[], double sizes[]);
 
+// The distances between n points, or their squares, packed row by row. x holds the first coordinate of all points, then
+// the second one, and so on.
+void find_distances(std::ptrdiff_t n, std::ptrdiff_t dimensions, const double x[], bool squares, double d[]);
+
 // Both in the order of the pairs, and in that of their dissimilarities.
 struct FittedDistances {
     double *distances, *sorted, *sorted_fit, *fit;
@@ -24,12 +28,11 @@ public:
            const FittedDistances& found);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
-    // How far the distances are from ascending ones, between 0 and 1, and the gradient of that. x holds the first
-    // coordinate of all points, then the second one, and so on. Coincident points have the stress 1.
+    // How far the distances are from ascending ones, between 0 and 1, and the gradient of that. Coincident points have
+    // the stress 1.
     double evaluate(const double x[], double g[]);
 
 private:
-    void find_distances(const double x[]);
     void find_gradient(const double x[], double stress, double length2, double g[]);
 
     const std::ptrdiff_t n_, dimensions_, pairs_;

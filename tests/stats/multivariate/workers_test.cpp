@@ -1,6 +1,7 @@
 // The workers: letters for options, and numbers for outcomes.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <vector>
 
 #include "stats/multivariate/iris.hpp"
@@ -66,6 +67,46 @@ TEST(Workers, TellRanksAndSingularGroups)
     EXPECT_EQ(result, 4);
     EXPECT_EQ(singular[0], 1);
     EXPECT_EQ(singular[1], 2);
+}
+
+TEST(Workers, FindFactorsAndPointsWithQuietOptions)
+{
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    XelError err = XEL_ERROR_INIT;
+    const Doubles x = xel::test::iris_data(), negative(xel::test::irises, -1.0);
+    const Integer all[] = {1, 1, 1, 1};
+    Doubles e(4), stat(4), com(4), psi(4), res(6), loadings(4);
+    Integer result = -1;
+    const auto analyse = [&](const char* letters, const double wt[]) {
+        g03caf(letters, letters + 1, xel::test::irises, 4, x.data(), 4, 4, all, 1, wt, e.data(), stat.data(),
+               com.data(), psi.data(), res.data(), loadings.data(), 1, &options, 0.005, nullptr, nullptr, 0, &err,
+               &result);
+        return result;
+    };
+    EXPECT_EQ(analyse("Su", nullptr), 0);
+    EXPECT_NEAR(psi[0], 0.24022841 * 0.68569351, 1e-6);  // of the variance
+    EXPECT_EQ(analyse("dW", negative.data()), 2);
+    EXPECT_EQ(analyse("xu", nullptr), 1);
+
+    const Doubles d = {1, 3, 2}, xv = {0, 3, 1};
+    Doubles fit(12), distances(3), ascending(3), room(3), points = xv;
+    double stress;
+    g03fcx_(3, 1, xv.data(), distances.data(), FALSE);
+    EXPECT_EQ(distances, (Doubles{9, 1, 4}));
+    g03fcx_(3, 1, xv.data(), distances.data(), TRUE);
+    EXPECT_EQ(distances, (Doubles{3, 1, 2}));
+    g03fcy_(3, distances.data(), ascending.data(), 0.0, room.data());
+    EXPECT_EQ(ascending, (Doubles{2, 2, 2}));
+    options.max_iter = 0;
+    g03fcf("t", 3, 1, d.data(), points.data(), 1, &stress, fit.data(), nullptr, nullptr, &options, &err, &result);
+    EXPECT_EQ(result, 3);
+    EXPECT_EQ(err.code, XW_TOO_MANY_ITER);
+    // 3, 2, 1 in the order of d, and their mean.
+    EXPECT_NEAR(stress, std::sqrt(2.0 / 14.0), 1e-14);
+    e04xzc(&options, "", nullptr);
 }
 
 TEST(Workers, MergeTriangles)

@@ -124,65 +124,87 @@ Integer take_correlations(FactorModel& model, Xel_FactorInput matrix, const Obse
     return model.take_data(input, count, eps, scales);
 }
 
+bool sizes_are_right(const xel::Report& report, Integer n, Integer m, Integer tdx, Integer nvar, Integer nfac,
+                     Integer tdfl, double eps)
+{
+    if (!report.at_least("nvar", nvar, 2)) return false;
+    if (n <= nvar) report.error<XE_2_INT_ARG_LE>("n", n, "nvar", nvar, "n", "nvar");
+    else if (!report.spans("m", m, "nvar", nvar) || !report.spans("tdx", tdx, "m", m) ||
+             !report.spans("tdfl", tdfl, "nfac", nfac) || !report.at_least("nfac", nfac, 1))
+        return false;
+    else if (nfac > nvar) report.error<XE_2_INT_ARG_GT>("nfac", nfac, "nvar", nvar, "nfac", "nvar");
+    else if (!(eps >= xel::precision && eps < 1.0))
+        report.error<XE_INVALID_REAL_RANGE_EF>(eps, "eps", xel::precision, " <= eps < ", 1.0);
+    else return true;
+    return false;
+}
+
+// What the caller left open differs from the solver's own defaults.
+void settle_search(const Xel_Optim_Options* callers, Integer nvar, Xel_Optim_Options& in_force)
+{
+    constexpr Integer most = std::numeric_limits<Integer>::max();
+    if (callers == nullptr || callers->max_iter == xel::optim::unset_number)
+        in_force.max_iter = nvar < most / 100 ? 100 * nvar : most;
+    if (callers == nullptr || callers->step_max == xel::optim::unset_number) in_force.step_max = nvar;
+    in_force.deriv_check = FALSE;
+    in_force.print_fun = print_communalities;
+}
+
+// Moves the model to the best uniquenesses, which go to psi. Returns how the solver ended, or why there is no model.
+Integer find_uniquenesses(const xel::Report& report, xel::optim::SolverCall<Xel_Optim_Options>& call, Integer nvar,
+                          double eps, FactorSearch& search, double psi[])
+{
+    double *lower, *upper, *gradient;
+    const xel::WorkArrays memory(xel::array(lower, nvar), xel::array(upper, nvar), xel::array(gradient, nvar));
+    if (!memory) return XE_ALLOC_FAIL;
+    std::fill_n(lower, nvar, eps);
+    std::fill_n(upper, nvar, 1.0);
+    search.model.estimate_uniquenesses(eps, psi);
+
+    call.comm->user_data = &search;
+    const xel::optim::Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, call.comm,
+                                      report};
+    xel::optim::ModifiedNewton solver({evaluate_misfit, nvar, call.comm}, evaluate_misfit_hessian,
+                                      {lower, upper, psi, gradient}, call.options, monitor);
+    if (!solver) return XE_ALLOC_FAIL;
+    const Integer code = solver.run();
+    if (code == XE_USER_STOP) return search.code;
+    const Integer failure = search.model.move_to(psi);
+    return failure != XE_NOERROR ? failure : code;
+}
+
 void analyse_factors(const xel::Report& report, const xel::Report& solver_report, Xel_FactorInput matrix, Integer n,
                      Integer m, const double x[], Integer tdx, Integer nvar, const Integer isx[], Integer nfac,
                      const double wt[], const FactorResults& results, Xel_Optim_Options* options, double eps)
 {
-    if (!report.at_least("nvar", nvar, 2)) return;
-    if (n <= nvar) return report.error<XE_2_INT_ARG_LE>("n", n, "nvar", nvar, "n", "nvar");
-    if (!report.spans("m", m, "nvar", nvar) || !report.spans("tdx", tdx, "m", m) ||
-        !report.spans("tdfl", static_cast<Integer>(results.loadings.down), "nfac", nfac) ||
-        !report.at_least("nfac", nfac, 1))
-        return;
-    if (nfac > nvar) return report.error<XE_2_INT_ARG_GT>("nfac", nfac, "nvar", nvar, "nfac", "nvar");
-    if (!(eps >= xel::precision && eps < 1.0))
-        return report.error<XE_INVALID_REAL_RANGE_EF>(eps, "eps", xel::precision, " <= eps < ", 1.0);
+    if (!sizes_are_right(report, n, m, tdx, nvar, nfac, static_cast<Integer>(results.loadings.down), eps)) return;
     Xel_Comm comm{};
     xel::optim::SolverCall call(xel::optim::bound_constrained_with_hessian, {.n = nvar}, options, &comm, solver_report);
     if (!call.take_options() || !report.one_of("matrix", matrix, {Xel_DataCorr, Xel_DataCovar, Xel_MatCorr_Covar}))
         return;
+    settle_search(options, nvar, call.options);
 
     const Observations input{n, m, {x, tdx}, matrix == Xel_MatCorr_Covar ? nullptr : wt, isx};
-    if (!no_negative_weight(report, n, input.weights) ||
-        !variables_match(report, "nvar", nvar, "", "isx", input.variables()))
+    if (!variables_match(report, "nvar", nvar, "", "isx", input.variables()) ||
+        !no_negative_weight(report, n, input.weights))
         return;
     const double count = sum_of_weights(input);
     if (!(count - 1.0 >= nvar)) return report.error<XE_OBSERV_LT_VAR>(count, "", "nvar", nvar, "nvar");
 
-    double *scales, *lower, *upper, *gradient;
-    const xel::WorkArrays memory(xel::array(scales, nvar), xel::array(lower, nvar), xel::array(upper, nvar),
-                                 xel::array(gradient, nvar));
-    if (!memory) return report.out_of_memory();
+    const xel::Workspace<double> scales(nvar);
     FactorSearch search{{nvar, nfac}, call.options.outfile};
-    if (!search.model) return report.out_of_memory();
-    if (const Integer code = take_correlations(search.model, matrix, input, count, eps, scales); code != XE_NOERROR)
-        return report.error(code);
-    search.model.estimate_uniquenesses(eps, results.psi);
-    std::fill_n(lower, nvar, eps);
-    std::fill_n(upper, nvar, 1.0);
-
-    // What the caller left open differs from the solver's own defaults.
-    Xel_Optim_Options& in_force = call.options;
-    if (options == nullptr || options->max_iter == xel::optim::unset_number)
-        in_force.max_iter = std::min(nvar, std::numeric_limits<Integer>::max() / 100) * 100;
-    if (options == nullptr || options->step_max == xel::optim::unset_number) in_force.step_max = nvar;
-    in_force.deriv_check = FALSE;
-    in_force.print_fun = print_communalities;
+    if (!scales || !search.model) return report.out_of_memory();
+    Integer code = take_correlations(search.model, matrix, input, count, eps, scales);
+    if (code != XE_NOERROR) return report.error(code);
     if (!call.begin()) return;
-    comm.user_data = &search;
-    const xel::optim::Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, &comm, report};
-    xel::optim::ModifiedNewton solver({evaluate_misfit, nvar, &comm}, evaluate_misfit_hessian,
-                                      {lower, upper, results.psi, gradient}, in_force, monitor);
-    if (!solver) return report.out_of_memory();
-    Integer code = solver.run();
-    if (code == XE_USER_STOP) return report.error(search.code);
-    if (const Integer failure = search.model.move_to(results.psi); failure != XE_NOERROR) return report.error(failure);
+    code = find_uniquenesses(report, call, nvar, eps, search, results.psi);
+    if (code == XW_LAGRANGE_MULT_ZERO) code = XW_COND_MIN;
+    if (code != XE_NOERROR && code != XW_COND_MIN && code != XW_TOO_MANY_ITER) return report.error(code);
 
     const double misfit = search.model.misfit();
     store_factors(search.model, matrix, nvar, nfac, scales, results);
     if (!test_factors(misfit, count, nvar, nfac, results.stat)) return report.error(XE_INTERNAL_ERROR);
-    if (code == XW_TOO_MANY_ITER) return report.error<XW_TOO_MANY_ITER>(in_force.iter);
-    if (code == XW_LAGRANGE_MULT_ZERO) code = XW_COND_MIN;
+    if (code == XW_TOO_MANY_ITER) return report.error<XW_TOO_MANY_ITER>(call.options.iter);
     xel::optim::report_output(call.output, report);
     report.conclude(code);
 }
@@ -195,4 +217,26 @@ void g03cac(Xel_FactorInput matrix, Integer n, Integer m, const double x[], Inte
 {
     analyse_factors(xel::Report("g03cac", fail), xel::Report("e04lbc", fail), matrix, n, m, x, tdx, nvar, isx, nfac, wt,
                     {e, stat, com, psi, res, {fl, tdfl}}, options, eps);
+}
+
+void g03caf(const char* matrix, const char* weight, Integer n, Integer m, const double x[], Integer tdx, Integer nvar,
+            const Integer isx[], Integer nfac, const double wt[], double e[], double stat[], double com[], double psi[],
+            double res[], double fl[], Integer tdfl, Xel_Optim_Options* options, double eps, Integer /*iwk*/[],
+            double /*work*/[], Integer /*length*/, XelError* err, Integer* result)
+{
+    const WorkerResult outcome("g03caf");
+    if (!weight_letter(weight, wt)) return void(*result = 1);
+    analyse_factors(outcome.report(), outcome.report(),
+                    static_cast<Xel_FactorInput>(option_of_letter(matrix, "dsc", Xel_DataCorr)), n, m, x, tdx, nvar,
+                    isx, nfac, wt, {e, stat, com, psi, res, {fl, tdfl}}, options, eps);
+    outcome.copy_to(*err);
+    *result = outcome.number({{XE_NEG_WEIGHT_ELEMENT},
+                              {XE_VAR_INCL_INDICATED, XE_OBSERV_LT_VAR},
+                              {XE_MAT_RANK},
+                              {XE_SVD_NOT_CONV},
+                              {XW_TOO_MANY_ITER},
+                              {XW_COND_MIN},
+                              {},
+                              {XE_ALLOC_FAIL},
+                              {XE_INTERNAL_ERROR}});
 }

@@ -112,3 +112,25 @@ void g03fcc(Xel_StressKind type, Integer n, Integer ndim, const double d[], doub
 {
     scale_points(xel::Report("g03fcc", fail), type, n, ndim, d, x, tdx, stress, fit, options);
 }
+
+void g03fcf(const char* type, Integer n, Integer ndim, const double d[], double x[], Integer ldx, double* stress,
+            double fit[], double /*wk*/[], Integer /*iwk*/[], Xel_Optim_Options* options, XelError* err, Integer* ifail)
+{
+    const WorkerResult outcome("g03fcf");
+    scale_points(outcome.report(), static_cast<Xel_StressKind>(option_of_letter(type, "ts", Xel_Stress)), n, ndim, d, x,
+                 ldx, stress, fit, options);
+    outcome.copy_to(*err);
+    *ifail = outcome.number({{XE_NEG_OR_ZERO_ARRAY},
+                             {XW_TOO_MANY_ITER},
+                             {},
+                             {XE_GRAD_TOO_SMALL},
+                             {XE_DERIV_ERRORS, XE_USER_STOP, XW_NO_IMPROVEMENT, XW_STEP_BOUND_TOO_SMALL},
+                             {XE_ALLOC_FAIL}});
+}
+
+void g03fcx_(Integer n, Integer ndim, const double xv[], double dist[], Integer root)
+{
+    find_distances(n, ndim, xv, root == FALSE, dist);
+}
+
+void g03fcy_(Integer m, const double y[], double f[], double /*eps*/, double w[]) { fit_ascending(m, y, f, w); }
