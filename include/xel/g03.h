@@ -10,8 +10,8 @@ extern "C" {
 
 /* Data are a row for each of n observations, with tdx elements from one row to the next, and a column for each of m
    variables; those variables take part for which isx is positive. Their number, which the caller gives as well, is
-   called nvar or nx. Results have a row or column for each of them. wt: NULL, or a weight for each observation; one of
-   weight 0 takes no part. */
+   called nvar or nx. Results have a row or column for each of them; but s and loc, like isx, have m elements. wt: NULL,
+   or a weight for each observation; one of weight 0 takes no part. */
 
 /* ---- Few variables in place of many ---- */
 
@@ -77,8 +77,9 @@ XEL_API void g03bac(Xel_LoadingStand stand, double g, Integer nvar, Integer k, c
      res   nvar (nvar - 1) / 2 residuals, in the order (1,2), (1,3), (2,3), (1,4), ...: what they don't explain of the
            correlations, or of the elements of a matrix that was given
      fl    nvar by nfac: the loadings
-   options, or NULL, are those of e04lbc, which searches for the uniquenesses as shares of the variances. What it prints
-   are the communalities; print_fun and deriv_check are not used. The condition of data must be below 1/eps.
+   options are those of e04lbc, which searches for the uniquenesses as shares of the variances; print_fun and
+   deriv_check aren't used. With NULL, or unless list is FALSE and print_level Xel_NoPrint, it prints its options and
+   the communalities at each step. The condition of data must be below 1/eps.
      XE_MAT_RANK  variables depend on each other, or factors can't be told from the rest
      XW_COND_MIN, XW_TOO_MANY_ITER  the results are those of the point reached */
 XEL_API void g03cac(Xel_FactorInput matrix, Integer n, Integer m, const double x[], Integer tdx, Integer nvar,
@@ -86,10 +87,11 @@ XEL_API void g03cac(Xel_FactorInput matrix, Integer n, Integer m, const double x
                     double psi[], double res[], double fl[], Integer tdfl, Xel_Optim_Options* options, double eps,
                     XelError* fail);
 
-/* The coefficients fs, nvar by nfac, with which standardised variables give the scores of factors. The factors are
-   those of g03cac: fl, nvar by nfac, are their loadings before any rotation, psi > 0 the uniquenesses of the variables
-   and e > 1 the eigenvalues. Xel_FacScoreRegsn by regression, Xel_FacScoreBart by Bartlett's method. Xel_FacRotate
-   applies the rotation r of the loadings; Xel_FacNoRotate reads none. */
+/* The coefficients fs, nvar by nfac, with which variables give the scores of factors. The factors are those of g03cac:
+   fl, nvar by nfac, are their loadings before any rotation, psi > 0 the uniquenesses of the variables and e > 1 the
+   eigenvalues. If these are in the scale of correlations, the variables must be standardised, and otherwise be less
+   their means. Xel_FacScoreRegsn by regression, Xel_FacScoreBart by Bartlett's method. Xel_FacRotate applies the
+   rotation r of the loadings; Xel_FacNoRotate reads none. */
 XEL_API void g03ccc(Xel_FactorScoreMethod method, Xel_FactorRotate rotate, Integer nvar, Integer nfac,
                     const double fl[], Integer tdfl, const double psi[], const double e[], const double r[],
                     Integer tdr, double fs[], Integer tdfs, XelError* fail);
@@ -115,9 +117,10 @@ XEL_API void g03fac(Xel_EigenvalueChoice roots, Integer n, const double d[], Int
 /* The same when only the order of the distances counts: moves n points x in ndim < n dimensions, which the caller
    supplies, until their distances fit d best; a pair with a negative d takes no part. stress, between 0 and 1, is the
    root of the sum of squares of what the distances lack to ascend with d, relative to their own; for Xel_SStress they
-   are squared first. fit receives 2 n (n - 1) elements: the distances of the points in the order of d and in
-   ascending order of d, and the closest ascending ones in that order and in the order of d. options, or NULL, are those
-   of e04dgc, which sees the points about their centroid and in a unit of their own; without them nothing is printed.
+   are squared first. fit receives 2 n (n - 1) elements: the distances of the points in the order of d and in ascending
+   order of d, and the closest ascending ones in that order and in the order of d. options, or NULL, are those of
+   e04dgc, which sees the points about their centroid and in a unit of their own; verify_grad isn't used, print_fun
+   finds fit in comm->real_data, and without options nothing is printed.
      XE_GRAD_TOO_SMALL  there is nothing to improve: the order is right, or all points are the same and the stress is 1
      XW_TOO_MANY_ITER and the solver's other codes: the results are those of the point reached */
 XEL_API void g03fcc(Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[], Integer tdx,

@@ -16,6 +16,13 @@ XEL_API void g03aaf(const char* matrix, const char* scores, const char* weight, 
                     Integer tdx, const Integer isx[], double s[], const double wt[], Integer nvar, double e[],
                     Integer tde, double p[], Integer tdp, double v[], Integer tdv, double work[], Integer* result);
 
+/* The data for a matrix: v, n by nvar, receives the variables less their means, which go to mean, times the roots of
+   the weights; for C divided by their lengths, which go to s, and for S by s. N takes the variables for which isx is
+   negative. count is the sum of the weights; sqrtw isn't used. */
+XEL_API void g03aaz(const char* matrix, const char* weight, Integer n, const double x[], Integer tdx, Integer m,
+                    const Integer isx[], Integer nvar, const double wt[], double count, double v[], Integer tdv,
+                    double s[], double mean[], const double sqrtw[]);
+
 /* g03acc. weight U, or W for frequencies and V for variances. result: 2, a negative weight; 3, a group; 4, nx; 5, no
    singular values; 6, a correlation of 1; 7, too few groups or observations; 8, rank 0; 9, no significance; 10, no
    memory. */
@@ -37,6 +44,12 @@ XEL_API void g03adf(const char* weight, Integer n, Integer m, const double z[], 
                     Integer tdcvx, Integer mcv, double cvy[], Integer tdcvy, double tol, double work[], Integer length,
                     Integer* result);
 
+/* The canonical correlations sv, and the loadings a and b of ncv variates of length s, between centred data x, n by p,
+   and y, n by q. tau is tol. flag: 1, no singular values; 2 and 3, rank 0 of x and of y; 4, no memory. */
+XEL_API void g03adz(Integer n, Integer p, Integer q, double a[], Integer tda, double b[], Integer tdb, const double x[],
+                    const double y[], double s, double tau, Integer* rankp, Integer* rankq, Integer* ncv, double sv[],
+                    double wk[], Integer* flag);
+
 /* g03bac. stand S or U. result: 2, no memory; 3, maxit. */
 XEL_API void g03baf(const char* stand, double g, Integer nvar, Integer k, const double fl[], Integer tdf, double flr[],
                     double r[], Integer tdr, double acc, Integer maxit, Integer* iter, double work[], Integer* result);
@@ -54,6 +67,24 @@ XEL_API void g03caf(const char* matrix, const char* weight, Integer n, Integer m
                     Integer nvar, const Integer isx[], Integer nfac, const double wt[], double e[], double stat[],
                     double com[], double psi[], double res[], double fl[], Integer tdfl, Xel_Optim_Options* options,
                     double eps, Integer iwk[], double work[], Integer length, XelError* err, Integer* result);
+
+/* The data for correlations: v, n by nvar, receives the variables less their means, which go to mean, times the roots
+   of the weights, brought to the length 1; ss their sums of squares before that. count is the sum of the weights. */
+XEL_API void g03caw(const char* weight, Integer n, const double x[], Integer tdx, Integer m, const Integer isx[],
+                    Integer nvar, const double wt[], double count, double v[], Integer tdv, double ss[], double mean[]);
+
+/* What it minimises, f with the gradient g at the uniquenesses psi; its second derivatives, hesl beneath the diagonal
+   row by row and hesd on it; and its printing. They stop a search with comm->flag: -1, a factor can't be told from the
+   rest; -2, no singular values; -3, no memory. comm->int_data: the number of factors. comm->user_data: an
+   Xel_FactorSearch. comm->real_data: 2 n + 2 rows of n; R, upper triangular, with R'R the matrix analysed; the
+   eigenvectors at the last psi, a row for each variable; their eigenvalues; the diagonal of the matrix. */
+typedef struct Xel_FactorSearch {
+    double* psi;         /* the last one; 0 in front where there is none */
+    const char* outfile; /* of the printing; "" stands for stdout */
+} Xel_FactorSearch;
+XEL_API void g03cax(Integer n, const double psi[], double* f, double g[], Xel_Comm* comm);
+XEL_API void g03cay(Integer n, const double psi[], double hesl[], double hesd[], Xel_Comm* comm);
+XEL_API void g03caz(const Xel_Search_Report* st, Xel_Comm* comm);
 
 /* g03ccc. method R or B, rotate R or U. result: 2, e or psi. */
 XEL_API void g03ccf(const char* method, const char* rotate, Integer nvar, Integer nfac, const double fl[], Integer tdfl,
@@ -124,19 +155,32 @@ XEL_API void g03faf(const char* roots, Integer n, const double d[], Integer ndim
                     double eval[], double work[], Integer iwk[], Integer* ifail);
 
 /* g03fcc. type T for the distances, S for their squares. err receives the code and the message. ifail: 2, no positive
-   element of d; 3, max_iter; 5, no gradient; 6, another failure of the solver; 7, no memory. g03fcx_: the distances
-   between points in the order of g03eac, or their squares where root is false; xv holds the first coordinate of all
-   points, then the second one and so on. g03fcy_: the ascending numbers f closest to y; w has m elements, eps isn't
-   used. */
+   element of d; 3, max_iter; 5, no gradient; 6, another failure of the solver; 7, no memory. */
 XEL_API void g03fcf(const char* type, Integer n, Integer ndim, const double d[], double x[], Integer ldx,
                     double* stress, double fit[], double wk[], Integer iwk[], Xel_Optim_Options* options, XelError* err,
                     Integer* ifail);
+
+/* What it minimises: the stress objf of the points xv, which hold the first coordinate of all, then the second one and
+   so on, and for mode 2 its gradient g. fit is that of g03fcc. idata: n, ndim, the number of missing pairs, 1 for
+   squares, and the rank of each pair, from 1. comm->int_data is idata, comm->real_data fit; nvar, first and rank aren't
+   used. */
+XEL_API void g03fcw(Integer nvar, const double xv[], double* objf, double g[], Xel_Comm* comm);
+XEL_API void g03fcz_(Integer mode, Integer nvar, const double xv[], double* objf, double g[], Integer first,
+                     const Integer idata[], double fit[], Integer rank[]);
+/* The distances of such points in the order of g03eac, or their squares where root is false. */
 XEL_API void g03fcx_(Integer n, Integer ndim, const double xv[], double dist[], Integer root);
+/* The ascending numbers f closest to y; w has m elements, eps isn't used. */
 XEL_API void g03fcy_(Integer m, const double y[], double f[], double eps, double w[]);
 
-/* Takes the means of its rows and columns, which go to rowmean, from a symmetric matrix packed row by row beneath the
+/* Takes the means of its rows and columns, which go to rowmean, from a symmetric matrix packed row by row up to the
    diagonal; mean is that of all. */
 XEL_API void g03faz(Integer n, double a[], double rowmean[], double* mean);
+
+/* The m largest eigenvalues of such a matrix, the largest first: all for roots A and ndim for L. x receives the vectors
+   of ndim. flag: 3, none found. */
+XEL_API void g03fay(const char* roots, const double a[], Integer n, Integer ndim, double eval[], Integer* m,
+                    double diag[], double offdiag[], double tau[], Integer iblock[], Integer isplit[], double x[],
+                    Integer ldx, double work[], Integer iwork[], Integer* flag);
 
 /* g03zac. ifail: 2, nvar; 3, a scale. */
 XEL_API void g03zaf(Integer n, Integer m, const double x[], Integer ldx, Integer nvar, const Integer isx[],

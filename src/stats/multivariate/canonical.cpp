@@ -7,6 +7,7 @@
 #include "frame/workspace.hpp"
 #include "linalg/dense/numerical_rank.hpp"
 #include "linalg/dense/singular_values.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/matrix_product.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "stats/basic/distributions.hpp"
@@ -24,13 +25,13 @@ double unexplained(double r)
     return rest > 64.0 * precision ? rest : 0.0;
 }
 
-// An orthonormal basis of the centred variables, and the way back from it. The variables are brought to the same length
+// An orthonormal basis of p centred variables, and the way back from it. The variables are brought to the same length
 // first, so that their units have no say in what counts as dependent.
 class Basis {
 public:
-    explicit Basis(const Observations& data)
-        : n_(data.n),
-          p_(data.variables()),
+    Basis(Integer n, Integer p)
+        : n_(n),
+          p_(p),
           memory_(array(q_, n_, p_), array(right_, p_, p_), array(length_, p_), array(singular_, p_), array(work_, p_))
     {
     }
@@ -39,17 +40,12 @@ public:
     Integer find(const Observations& data, double sum_of_weights, double tolerance)
     {
         centre(data, sum_of_weights, work_, {q_, p_});
-        for (Integer j = 0; j < p_; ++j) {
-            const Strided<double> variable{q_ + j, p_};
-            length_[j] = norm(n_, variable);
-            if (length_[j] == 0.0) length_[j] = 1.0;
-            for (Integer i = 0; i < n_; ++i) variable[i] /= length_[j];
-        }
-        const BidiagonalOutcome outcome =
-            general_svd<double>(n_, p_, q_, p_, {}, {true}, singular_, {true, right_, p_}, work_);
-        if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
-        rank_ = numerical_rank(p_, singular_, tolerance);
-        return XE_NOERROR;
+        return find(tolerance);
+    }
+    Integer find(const double centred[], double tolerance)
+    {
+        std::copy_n(centred, n_ * p_, q_);
+        return find(tolerance);
     }
 
     Integer variables() const { return p_; }
@@ -69,6 +65,19 @@ public:
     }
 
 private:
+    Integer find(double tolerance)
+    {
+        for (Integer j = 0; j < p_; ++j) {
+            length_[j] = normalise(static_cast<Integer>(n_), {q_ + j, p_});
+            if (length_[j] == 0.0) length_[j] = 1.0;
+        }
+        const BidiagonalOutcome outcome =
+            general_svd<double>(n_, p_, q_, p_, {}, {true}, singular_, {true, right_, p_}, work_);
+        if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
+        rank_ = numerical_rank(p_, singular_, tolerance);
+        return XE_NOERROR;
+    }
+
     std::ptrdiff_t n_;
     Integer p_, rank_ = 0;
     double *q_ = nullptr, *right_ = nullptr, *length_ = nullptr, *singular_ = nullptr, *work_ = nullptr;
@@ -140,8 +149,8 @@ Integer test_correlations(const MatrixView<double>& table, double count, Integer
 Integer find_variates(const Observations& data, const Groups& groups, const CanonicalVariates& result)
 {
     const double tolerance = usable_tolerance(result.tolerance);
-    Basis basis(data);
     const Integer p = data.variables(), most = groups.count;
+    Basis basis(data.n, p);
     double *contrasts, *square, *correlations, *weights, *work;
     const WorkArrays memory(array(contrasts, p, most), array(square, p, p), array(correlations, p),
                             array(weights, most), array(work, std::max(p, most)));
@@ -184,41 +193,62 @@ Integer find_variates(const Observations& data, const Groups& groups, const Cano
     return separated != XE_NOERROR ? separated : test_correlations(result.table, observations, ncv, rank, filled - 1);
 }
 
-Integer find_correlations(const Observations& x, const Observations& y, const CanonicalCorrelations& result)
+namespace {
+
+// Between two sets that are independent but for their correlations: these, and the loadings of variates whose length is
+// given.
+Integer correlate_bases(const Basis& x, const Basis& y, Integer n, double length, const CanonicalCorrelations& result)
 {
-    const double tolerance = usable_tolerance(result.tolerance), total = sum_of_weights(x);
-    Basis x_basis(x), y_basis(y);
-    const Integer nx = x.variables(), ny = y.variables(), most = std::max(nx, ny), least = std::min(nx, ny);
+    const Integer most = std::max(x.variables(), y.variables()), least = std::min(x.variables(), y.variables());
     double *products, *right, *correlations, *work;
     const WorkArrays memory(array(products, most, most), array(right, most, most), array(correlations, most),
                             array(work, most));
-    if (!x_basis || !y_basis || !memory) return XE_ALLOC_FAIL;
-    for (Basis* const basis : {&x_basis, &y_basis})
-        if (const Integer failure = basis->find(basis == &x_basis ? x : y, total, tolerance); failure != XE_NOERROR)
-            return failure;
-
-    result.ranks[0] = x_basis.rank();
-    result.ranks[1] = y_basis.rank();
+    if (!memory) return XE_ALLOC_FAIL;
+    result.ranks[0] = x.rank();
+    result.ranks[1] = y.rank();
     // The decomposition is that of a matrix with no more columns than rows.
-    const bool swapped = x_basis.rank() < y_basis.rank();
-    const Basis &first = swapped ? y_basis : x_basis, &second = swapped ? x_basis : y_basis;
+    const bool swapped = x.rank() < y.rank();
+    const Basis &first = swapped ? y : x, &second = swapped ? x : y;
     if (second.rank() == 0) return XE_MAT_RANK_ZERO;
-    general_matrix_product<double>(Transpose, NoTranspose, first.rank(), second.rank(), x.n, 1.0, first.coordinates(),
+    general_matrix_product<double>(Transpose, NoTranspose, first.rank(), second.rank(), n, 1.0, first.coordinates(),
                                    second.coordinates(), 0.0, {products, most});
     const BidiagonalOutcome outcome = general_svd<double>(first.rank(), second.rank(), products, most, {}, {true},
                                                           correlations, {true, right, most}, work);
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
     for (Integer k = 0; k < least; ++k) result.table(k, 0) = k < second.rank() ? correlations[k] : 0.0;
-    const Integer ncv = *result.ncv = numerical_rank(second.rank(), correlations, tolerance);
+    const Integer ncv = *result.ncv = numerical_rank(second.rank(), correlations, usable_tolerance(result.tolerance));
 
-    // Variates have the variance 1.
-    const double factor = std::sqrt(total - 1.0);
-    for_each_element(first.rank(), ncv, MatrixView<double>{products, most},
-                     [=](double& element) { element *= factor; });
-    for_each_element(ncv, second.rank(), MatrixView<double>{right, most}, [=](double& element) { element *= factor; });
+    scale_matrix<double>(whole_matrix, first.rank(), ncv, length, {products, most});
+    scale_matrix<double>(whole_matrix, ncv, second.rank(), length, {right, most});
     first.to_variables(ncv, {products, most}, swapped ? result.y_loadings : result.x_loadings);
     second.to_variables(ncv, {right, 1, most}, swapped ? result.x_loadings : result.y_loadings);
-    return test_correlations(result.table, total, ncv, x_basis.rank(), y_basis.rank());
+    return XE_NOERROR;
+}
+
+}  // namespace
+
+Integer find_correlations(const Observations& x, const Observations& y, const CanonicalCorrelations& result)
+{
+    const double tolerance = usable_tolerance(result.tolerance), total = sum_of_weights(x);
+    Basis x_basis(x.n, x.variables()), y_basis(y.n, y.variables());
+    if (!x_basis || !y_basis) return XE_ALLOC_FAIL;
+    Integer failure = x_basis.find(x, total, tolerance);
+    if (failure == XE_NOERROR) failure = y_basis.find(y, total, tolerance);
+    // Variates have the variance 1.
+    if (failure == XE_NOERROR) failure = correlate_bases(x_basis, y_basis, x.n, std::sqrt(total - 1.0), result);
+    return failure != XE_NOERROR ? failure
+                                 : test_correlations(result.table, total, *result.ncv, x_basis.rank(), y_basis.rank());
+}
+
+Integer correlate_centred(Integer n, Integer p, Integer q, const double x[], const double y[], double length,
+                          const CanonicalCorrelations& result)
+{
+    const double tolerance = usable_tolerance(result.tolerance);
+    Basis x_basis(n, p), y_basis(n, q);
+    if (!x_basis || !y_basis) return XE_ALLOC_FAIL;
+    Integer failure = x_basis.find(x, tolerance);
+    if (failure == XE_NOERROR) failure = y_basis.find(y, tolerance);
+    return failure != XE_NOERROR ? failure : correlate_bases(x_basis, y_basis, n, length, result);
 }
 
 }  // namespace xel::stats

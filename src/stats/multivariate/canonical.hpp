@@ -32,6 +32,10 @@ struct CanonicalCorrelations {
 // The two sets are selections from the same observations. Returns as above, but XE_MAT_RANK_ZERO.
 Integer find_correlations(const Observations& x, const Observations& y, const CanonicalCorrelations& result);
 
+// The same for centred data, n by p and n by q, and variates of any length. The table receives the correlations alone.
+Integer correlate_centred(Integer n, Integer p, Integer q, const double x[], const double y[], double length,
+                          const CanonicalCorrelations& result);
+
 // Fills in the table for the first ncv correlations in its first column. count is the number of observations; the last
 // two are the dimensions of both sides. Returns XE_NOERROR, XE_CANON_CORR_1 or XE_INTERNAL_ERROR.
 Integer test_correlations(const MatrixView<double>& table, double count, Integer ncv, Integer rank, Integer other);

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
+#include "linalg/kernels/vectors.hpp"
 #include "stats/regression/argument_checks.hpp"
 
 namespace xel::stats {
@@ -56,9 +58,7 @@ void count_groups(const Observations& data, const Integer groups[], Integer ng, 
 
 double sum_of_weights(const Observations& data)
 {
-    double sum = 0.0;
-    for (Integer i = 0; i < data.n; ++i) sum += data.weight(i);
-    return sum;
+    return data.weights == nullptr ? data.n : std::accumulate(data.weights, data.weights + data.n, 0.0);
 }
 
 void centre(const Observations& data, double sum_of_weights, double means[], const MatrixView<double>& centred)
@@ -83,6 +83,14 @@ void centre(const Observations& data, double sum_of_weights, double means[], con
         const double root = data.weights == nullptr ? 1.0 : std::sqrt(data.weights[i]);
         centred(i, column) = root * (data.x(i, j) - means[column]);
     });
+}
+
+double normalise(Integer n, const Strided<double>& values)
+{
+    const double length = norm(n, values);
+    if (length != 0.0)
+        for (Integer i = 0; i < n; ++i) values[i] /= length;
+    return length;
 }
 
 }  // namespace xel::stats

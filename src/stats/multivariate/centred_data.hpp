@@ -24,4 +24,7 @@ double sum_of_weights(const Observations& data);
 // becomes exactly 0. means receives an element for each variable that takes part.
 void centre(const Observations& data, double sum_of_weights, double means[], const MatrixView<double>& centred);
 
+// Brings a variable to the length 1, unless it is 0. Returns the length that it had.
+double normalise(Integer n, const Strided<double>& values);
+
 }  // namespace xel::stats

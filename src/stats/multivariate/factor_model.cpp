@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/workspace.hpp"
 #include "linalg/dense/singular_values.hpp"
 #include "linalg/factor/cholesky.hpp"
 #include "linalg/factor/orthogonal_factor.hpp"
@@ -14,40 +15,47 @@ namespace xel::stats {
 
 constexpr double nowhere = 0.0;  // no point has such a uniqueness
 
-FactorModel::FactorModel(Integer variables, Integer factors)
+FactorModel::FactorModel(Integer variables, const Xel_Comm& comm)
     : n_(variables),
-      factors_(factors),
-      memory_(array(root_block_, n_, n_), array(vector_block_, n_, n_), array(psi_, n_), array(theta_, n_),
-              array(work_, n_), array(shares_, factors_, n_))
+      factors_(*comm.int_data),
+      root_{comm.real_data, n_},
+      vectors_{comm.real_data + n_ * n_, n_},
+      theta_(comm.real_data + 2 * n_ * n_),
+      variances_(theta_ + n_),
+      psi_(static_cast<Xel_FactorSearch*>(comm.user_data)->psi)
 {
-    root_ = {root_block_, n_};
-    vectors_ = {vector_block_, n_};
-    if (memory_) psi_[0] = nowhere;
+}
+
+// With correlations, whose diagonal is 1.
+void FactorModel::begin()
+{
+    std::fill_n(variances_, n_, 1.0);
+    psi_[0] = nowhere;
 }
 
 // ---- The correlations ----
 
 Integer FactorModel::take_data(const Observations& data, double sum_of_weights, double tolerance, double scales[])
 {
-    const Workspace<double> block(data.n, n_);
-    if (!block) return XE_ALLOC_FAIL;
+    double *block, *work;
+    const WorkArrays memory(array(block, data.n, n_), array(work, n_));
+    if (!memory) return XE_ALLOC_FAIL;
     const MatrixView<double> centred{block, n_};
-    centre(data, sum_of_weights, work_, centred);
+    centre(data, sum_of_weights, work, centred);
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        const Strided<double> values = column(centred, 0, j);
-        const double length = norm(data.n, values);
-        scales[j] = length / std::sqrt(sum_of_weights - 1.0);
-        if (!(length > 0.0)) return XE_MAT_RANK;
-        for (std::ptrdiff_t i = 0; i < data.n; ++i) values[i] /= length;
+        scales[j] = normalise(data.n, column(centred, 0, j)) / std::sqrt(sum_of_weights - 1.0);
+        if (!(scales[j] > 0.0)) return XE_MAT_RANK;
     }
-    factorise_qr<double>(data.n, n_, centred, work_);
+    factorise_qr<double>(data.n, n_, centred, work);
     copy_region<double>(upper_triangle, n_, n_, centred.first, n_, root_.first, n_);
 
     copy_region<double>(upper_triangle, n_, n_, root_.first, n_, vectors_.first, n_);
     const BidiagonalOutcome outcome =
-        triangular_svd<double>(static_cast<Integer>(n_), vectors_.first, n_, {}, {}, theta_, false, work_);
+        triangular_svd<double>(static_cast<Integer>(n_), vectors_.first, n_, {}, {}, theta_, false, work);
     if (outcome.out_of_memory) return XE_ALLOC_FAIL;
-    return outcome.success() && theta_[n_ - 1] >= tolerance * theta_[0] ? XE_NOERROR : XE_MAT_RANK;
+    if (!outcome.success() || !(theta_[n_ - 1] >= tolerance * theta_[0])) return XE_MAT_RANK;
+    begin();
+    return XE_NOERROR;
 }
 
 Integer FactorModel::take_matrix(const Observations& matrix, double scales[])
@@ -66,6 +74,7 @@ Integer FactorModel::take_matrix(const Observations& matrix, double scales[])
         root_(column, column) = 1.0;
         ++column;
     }
+    begin();
     return factorise_cholesky<double>(static_cast<Integer>(n_), root_.transposed()) == 0 ? XE_NOERROR : XE_MAT_RANK;
 }
 
@@ -91,11 +100,13 @@ double FactorModel::correlation(std::ptrdiff_t i, std::ptrdiff_t j) const
 Integer FactorModel::move_to(const double psi[])
 {
     if (std::equal(psi, psi + n_, psi_)) return XE_NOERROR;
+    const Workspace<double> work(n_);
+    if (!work) return XE_ALLOC_FAIL;
     for (std::ptrdiff_t i = 0; i < n_; ++i)
         for (std::ptrdiff_t j = i; j < n_; ++j) vectors_(i, j) = root_(i, j) / std::sqrt(psi[j]);
     psi_[0] = nowhere;
     const BidiagonalOutcome outcome =
-        triangular_svd<double>(static_cast<Integer>(n_), vectors_.first, n_, {}, {}, theta_, true, work_);
+        triangular_svd<double>(static_cast<Integer>(n_), vectors_.first, n_, {}, {}, theta_, true, work);
     if (outcome.out_of_memory) return XE_ALLOC_FAIL;
     if (!outcome.success()) return XE_SVD_NOT_CONV;
     transpose(n_, vectors_);
@@ -120,31 +131,35 @@ void FactorModel::find_gradient(double g[]) const
     }
 }
 
-bool FactorModel::find_hessian(double lower[], double diagonal[])
+Integer FactorModel::find_hessian(double lower[], double diagonal[]) const
 {
     const std::ptrdiff_t rest = n_ - factors_;
+    double *shares, *products;
+    const WorkArrays memory(array(shares, factors_, rest), array(products, n_));
+    if (!memory) return XE_ALLOC_FAIL;
+    // Of the rest in the curvature of each factor.
     for (std::ptrdiff_t l = 0; l < factors_; ++l)
         for (std::ptrdiff_t q = 0; q < rest; ++q) {
             const double other = theta_[factors_ + q], gap = theta_[l] - other;
-            if (gap == 0.0) return false;
-            shares_[l * rest + q] = theta_[l] * (other - 1.0) / gap;
+            if (gap == 0.0) return XE_MAT_RANK;
+            shares[l * rest + q] = theta_[l] * (other - 1.0) / gap;
         }
 
     find_gradient(diagonal);
     for (std::ptrdiff_t i = 0; i < n_; ++i)
         for (std::ptrdiff_t j = 0; j <= i; ++j) {
-            for (std::ptrdiff_t k = 0; k < n_; ++k) work_[k] = vectors_(i, k) * vectors_(j, k);
+            for (std::ptrdiff_t k = 0; k < n_; ++k) products[k] = vectors_(i, k) * vectors_(j, k);
             double common = 0.0, turned = 0.0;
             for (std::ptrdiff_t l = 0; l < factors_; ++l) {
-                common += work_[l];
-                turned += work_[l] * dot(rest, shares_ + l * rest, work_ + factors_);
+                common += products[l];
+                turned += products[l] * dot(rest, shares + l * rest, products + factors_);
             }
             const double left = i == j ? 1.0 - common : common;
             const double element = (left * left - 2.0 * turned) / (psi_[i] * psi_[j]);
             if (i == j) diagonal[i] = element - 2.0 * diagonal[i] / psi_[i];
             else *lower++ = element;
         }
-    return true;
+    return XE_NOERROR;
 }
 
 double FactorModel::loading(std::ptrdiff_t i, std::ptrdiff_t factor) const

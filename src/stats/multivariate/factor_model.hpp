@@ -4,17 +4,17 @@
 // (1970), 43-52.
 #pragma once
 
-#include "frame/workspace.hpp"
 #include "linalg/kernels/matrix_view.hpp"
 #include "stats/regression/observations.hpp"
+#include "xel/internal/g03.h"
 #include "xel/types.h"
 
 namespace xel::stats {
 
+// Its arrays are those of an Xel_FactorSearch and its Xel_Comm, which the functions of a search and its printing share.
 class FactorModel {
 public:
-    FactorModel(Integer variables, Integer factors);
-    explicit operator bool() const { return static_cast<bool>(memory_); }
+    FactorModel(Integer variables, const Xel_Comm& comm);
 
     // The correlations of the data, or those that belong to the selected rows and columns of an upper triangle. scales
     // receives the standard deviations, or the roots of the diagonal. Return XE_NOERROR, XE_ALLOC_FAIL or XE_MAT_RANK;
@@ -30,21 +30,20 @@ public:
 
     double misfit() const;
     void find_gradient(double g[]) const;
-    // The strict lower triangle row by row, and the diagonal. Returns false where eigenvalues of a factor and of the
-    // rest are equal: there is no derivative.
-    bool find_hessian(double lower[], double diagonal[]);
+    // The strict lower triangle row by row, and the diagonal. Returns XE_NOERROR, XE_ALLOC_FAIL, or XE_MAT_RANK where
+    // eigenvalues of a factor and of the rest are equal: there is no derivative.
+    Integer find_hessian(double lower[], double diagonal[]) const;
 
     const double* eigenvalues() const { return theta_; }
     double loading(std::ptrdiff_t i, std::ptrdiff_t factor) const;
     double correlation(std::ptrdiff_t i, std::ptrdiff_t j) const;
 
 private:
+    void begin();
+
     const std::ptrdiff_t n_, factors_;
-    MatrixView<double> root_{}, vectors_{};  // R'R are the correlations; a row for each variable
-    double *root_block_ = nullptr, *vector_block_ = nullptr;
-    double *psi_ = nullptr, *theta_ = nullptr, *work_ = nullptr;
-    double* shares_ = nullptr;  // of the rest in the curvature of each factor
-    const WorkArrays memory_;
+    const MatrixView<double> root_, vectors_;  // R'R are the correlations; a row for each variable
+    double *const theta_, *const variances_, *const psi_;
 };
 
 }  // namespace xel::stats

@@ -1,10 +1,12 @@
 #include "stats/multivariate/means_of_clusters.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <utility>
 
 #include "frame/workspace.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
@@ -33,17 +35,22 @@ public:
           memory_(array(x_, n_, m_), array(centres_, k, m_), array(members_, n_), array(clusters_, k))
     {
         if (!memory_) return;
-        double* to = x_;
+        double *to = x_, largest = 0.0;
         for (std::ptrdiff_t i = 0; i < n_; ++i)
-            for (Integer j = 0; j < data.m; ++j)
-                if (data.has_variable(j)) *to++ = data.x(i, j);
+            for (Integer j = 0; j < data.m; ++j) {
+                if (!data.has_variable(j)) continue;
+                if (data.takes_part(i)) largest = std::max(largest, std::fabs(data.x(i, j)));
+                *to++ = data.x(i, j);
+            }
+        scale_ = working_scale(largest);
+        scale_matrix<double>(whole_matrix, n_, m_, scale_, {x_, m_});
     }
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     Integer run(Integer rounds, const MeansOfClusters& result)
     {
         for (Integer l = 0; l < k_; ++l)
-            for (std::ptrdiff_t j = 0; j < m_; ++j) centre(l)[j] = result.centres(l, j);
+            for (std::ptrdiff_t j = 0; j < m_; ++j) centre(l)[j] = scale_ * result.centres(l, j);
         assign();
         find_centres();
         for (Integer l = 0; l < k_; ++l)
@@ -245,7 +252,7 @@ private:
             result.size[l] = clusters_[l].size;
             result.weight[l] = clusters_[l].weight;
             result.sum_of_squares[l] = 0.0;
-            for (std::ptrdiff_t j = 0; j < m_; ++j) result.centres(l, j) = centre(l)[j];
+            for (std::ptrdiff_t j = 0; j < m_; ++j) result.centres(l, j) = centre(l)[j] / scale_;
         }
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
             if (!data_.takes_part(i)) continue;
@@ -253,12 +260,14 @@ private:
             result.cluster[i] = own + 1;
             result.sum_of_squares[own] += data_.weight(i) * distance(i, own);
         }
+        for (std::ptrdiff_t l = 0; l < k_; ++l) result.sum_of_squares[l] = result.sum_of_squares[l] / scale_ / scale_;
     }
 
     const Observations& data_;
     std::ptrdiff_t n_, m_;
     Integer k_;
     std::ptrdiff_t quiet_steps_ = 0;  // since the last transfer
+    double scale_ = 1.0;              // of these, so that squares are in range
     double *x_, *centres_;
     Member* members_;
     Cluster* clusters_;

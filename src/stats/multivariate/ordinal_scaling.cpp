@@ -49,69 +49,52 @@ void find_distances(std::ptrdiff_t n, std::ptrdiff_t dimensions, const double x[
     }
 }
 
-Stress::Stress(std::ptrdiff_t n, std::ptrdiff_t dimensions, const double dissimilarities[], bool of_squares,
-               const FittedDistances& found)
-    : n_(n),
-      dimensions_(dimensions),
-      pairs_(pairs_of(n)),
-      dissimilarities_(dissimilarities),
-      of_squares_(of_squares),
-      found_(found),
-      memory_(array(order_, pairs_), array(pulls_, n))
+void rank_dissimilarities(std::ptrdiff_t pairs, const double d[], Integer order[], Integer ranks[])
 {
-    if (!memory_) return;
-    missing_ = std::count_if(dissimilarities, dissimilarities + pairs_, [](double d) { return d < 0.0; });
-    std::iota(order_, order_ + pairs_, std::ptrdiff_t{0});
-    sort_numbers(order_, order_ + pairs_, [=](std::ptrdiff_t i, std::ptrdiff_t k) {
-        return dissimilarities[i] < dissimilarities[k] || (dissimilarities[i] == dissimilarities[k] && i < k);
-    });
+    std::iota(order, order + pairs, 0);
+    sort_numbers(order, order + pairs, [=](Integer i, Integer k) { return d[i] < d[k] || (d[i] == d[k] && i < k); });
+    for (std::ptrdiff_t k = 0; k < pairs; ++k) ranks[order[k]] = static_cast<Integer>(k + 1);
 }
 
-double Stress::evaluate(const double x[], double g[])
+double OrdinalScaling::find_stress(const double x[], double g[]) const
 {
-    const auto& [distances, sorted, sorted_fit, fit] = found_;
-    find_distances(n_, dimensions_, x, of_squares_, distances);
-    for (std::ptrdiff_t k = 0; k < pairs_; ++k) sorted[k] = distances[order_[k]];
-    std::fill_n(sorted_fit, missing_, 0.0);
-    fit_ascending(pairs_ - missing_, sorted + missing_, sorted_fit + missing_, fit);
-    for (std::ptrdiff_t k = 0; k < pairs_; ++k) fit[order_[k]] = sorted_fit[k];
+    const std::ptrdiff_t pairs = pairs_of(n);
+    find_distances(n, dimensions, x, of_squares, distances);
+    for (std::ptrdiff_t k = 0; k < pairs; ++k) sorted[ranks[k] - 1] = distances[k];
+    std::fill_n(sorted_fit, missing, 0.0);
+    fit_ascending(pairs - missing, sorted + missing, sorted_fit + missing, fit);
+    for (std::ptrdiff_t k = 0; k < pairs; ++k) fit[k] = sorted_fit[ranks[k] - 1];
 
     double misfit2 = 0.0, length2 = 0.0;
-    for (std::ptrdiff_t k = missing_; k < pairs_; ++k) {
+    for (std::ptrdiff_t k = missing; k < pairs; ++k) {
         const double misfit = sorted[k] - sorted_fit[k];
         misfit2 += misfit * misfit;
         length2 += sorted[k] * sorted[k];
     }
-    std::fill_n(g, n_ * dimensions_, 0.0);
-    if (length2 == 0.0) return 1.0;
-    const double stress = std::sqrt(misfit2 / length2);
+    const double stress = length2 == 0.0 ? 1.0 : std::sqrt(misfit2 / length2);
+    if (g == nullptr) return stress;
+    std::fill_n(g, n * dimensions, 0.0);
     // What is left beneath this are rounding errors, which have no slope.
-    if (!(stress <= 10.0 * precision)) find_gradient(x, stress, length2, g);
+    if (length2 != 0.0 && !(stress <= 10.0 * precision)) find_gradient(x, stress, length2, g);
     return stress;
 }
 
 // A change of the points changes the fit as well, but to first order that doesn't count: the fit is the best one.
-void Stress::find_gradient(const double x[], double stress, double length2, double g[])
+void OrdinalScaling::find_gradient(const double x[], double stress, double length2, double g[]) const
 {
-    const double kept = 1.0 - stress * stress, factor = (of_squares_ ? 2.0 : 1.0) / (stress * length2);
-    for (std::ptrdiff_t i = 1; i < n_; ++i) {
-        const std::ptrdiff_t first = pair_index(i, 0);
-        for (std::ptrdiff_t k = 0; k < i; ++k) {
-            const double distance = found_.distances[first + k], fit = found_.fit[first + k];
-            const bool counts = distance != 0.0 && !(dissimilarities_[first + k] < 0.0);
-            const double pull = of_squares_ ? kept * distance - fit : kept - fit / distance;
-            pulls_[k] = counts ? factor * pull : 0.0;
-        }
-        for (std::ptrdiff_t l = 0; l < dimensions_; ++l) {
-            const double* const coordinate = x + l * n_;
-            double* const slope = g + l * n_;
-            for (std::ptrdiff_t k = 0; k < i; ++k) {
-                const double change = pulls_[k] * (coordinate[i] - coordinate[k]);
-                slope[i] += change;
-                slope[k] -= change;
+    const double kept = 1.0 - stress * stress, factor = (of_squares ? 2.0 : 1.0) / (stress * length2);
+    std::ptrdiff_t pair = 0;
+    for (std::ptrdiff_t i = 1; i < n; ++i)
+        for (std::ptrdiff_t k = 0; k < i; ++k, ++pair) {
+            if (distances[pair] == 0.0 || ranks[pair] <= missing) continue;
+            const double pull =
+                factor * (of_squares ? kept * distances[pair] - fit[pair] : kept - fit[pair] / distances[pair]);
+            for (std::ptrdiff_t l = 0; l < dimensions; ++l) {
+                const double change = pull * (x[l * n + i] - x[l * n + k]);
+                g[l * n + i] += change;
+                g[l * n + k] -= change;
             }
         }
-    }
 }
 
 }  // namespace xel::stats

@@ -4,7 +4,6 @@
 
 #include <cstddef>
 
-#include "frame/workspace.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
@@ -16,33 +15,24 @@ void fit_ascending(std::ptrdiff_t n, const double y[], double fitted[], double s
 // the second one, and so on.
 void find_distances(std::ptrdiff_t n, std::ptrdiff_t dimensions, const double x[], bool squares, double d[]);
 
-// Both in the order of the pairs, and in that of their dissimilarities.
-struct FittedDistances {
+// Points to be placed, in arrays that the functions of a search share.
+struct OrdinalScaling {
+    std::ptrdiff_t n, dimensions, missing;
+    bool of_squares;
+    const Integer* ranks;  // of the pairs by their dissimilarities, from 1; missing pairs come first
+    // The distances and the ascending numbers closest to them, in the order of the pairs and in that of their ranks.
+    // The fitted distance of a missing pair is 0.
     double *distances, *sorted, *sorted_fit, *fit;
-};
 
-class Stress {
-public:
-    // A pair whose dissimilarity is negative takes no part; its fitted distance is 0.
-    Stress(std::ptrdiff_t n, std::ptrdiff_t dimensions, const double dissimilarities[], bool of_squares,
-           const FittedDistances& found);
-    explicit operator bool() const { return static_cast<bool>(memory_); }
-
-    // How far the distances are from ascending ones, between 0 and 1, and the gradient of that. Coincident points have
-    // the stress 1.
-    double evaluate(const double x[], double g[]);
+    // How far the distances are from ascending ones, between 0 and 1, and the gradient of that unless g is null.
+    // Coincident points have the stress 1.
+    double find_stress(const double x[], double g[]) const;
 
 private:
-    void find_gradient(const double x[], double stress, double length2, double g[]);
-
-    const std::ptrdiff_t n_, dimensions_, pairs_;
-    std::ptrdiff_t missing_ = 0;
-    const double* const dissimilarities_;
-    const bool of_squares_;
-    const FittedDistances found_;
-    std::ptrdiff_t* order_ = nullptr;  // of the pairs by their dissimilarities
-    double* pulls_ = nullptr;          // of the earlier points on one
-    const WorkArrays memory_;
+    void find_gradient(const double x[], double stress, double length2, double g[]) const;
 };
+
+// A dissimilarity below 0 is missing. order is room for all pairs.
+void rank_dissimilarities(std::ptrdiff_t pairs, const double d[], Integer order[], Integer ranks[]);
 
 }  // namespace xel::stats

@@ -5,6 +5,8 @@
 
 #include "frame/finite.hpp"
 #include "frame/workspace.hpp"
+#include "linalg/factor/working_scale.hpp"
+#include "linalg/kernels/safe_arithmetic.hpp"
 #include "stats/regression/sums_of_squares.hpp"
 #include "xel/types.h"
 
@@ -24,16 +26,18 @@ double range(Strided<const double> x, Integer n)
 double standard_deviation(const Observations& data, Integer j)
 {
     double mean, sum;
-    const Observations alone{data.n, 1, data.x.from(0, j)};
-    const double count = sums_of_squares(alone, Xel_MeanInclude, &mean, &sum);
-    return std::sqrt(sum / (count - 1.0));
+    sums_of_squares({data.n, 1, data.x.from(0, j)}, Xel_MeanInclude, &mean, &sum);
+    if (sum > 0x1p-900 && is_finite(sum)) return std::sqrt(sum / (data.n - 1.0));
+    ScaledSum deviations;
+    for (Integer i = 0; i < data.n; ++i) deviations.add(data.x(i, j) - mean);
+    return deviations.norm() / std::sqrt(data.n - 1.0);
 }
 
 // So many objects at a time that their variables stay in the nearest cache while all later ones pass by.
 constexpr std::ptrdiff_t tile = 256;
 
 template <Integer kind>
-void add_tiles(std::ptrdiff_t n, std::ptrdiff_t m, const double columns[], const double s[], double d[])
+void add_tiles(std::ptrdiff_t n, std::ptrdiff_t m, const double columns[], const double s[], double unit, double d[])
 {
     double sum[tile];
     for (std::ptrdiff_t first = 0; first < n; first += tile) {
@@ -52,7 +56,8 @@ void add_tiles(std::ptrdiff_t n, std::ptrdiff_t m, const double columns[], const
                 else add([=](double e) { return e / scale; });
             }
             double* const row = d + pair_index(i, first);
-            for (std::ptrdiff_t k = 0; k < count; ++k) row[k] += kind == Xel_DistEuclid ? std::sqrt(sum[k]) : sum[k];
+            for (std::ptrdiff_t k = 0; k < count; ++k)
+                row[k] += kind == Xel_DistEuclid ? unit * std::sqrt(sum[k]) : sum[k];
         }
     }
 }
@@ -83,9 +88,18 @@ bool add_distances(Integer kind, const Observations& data, const double s[], dou
         for (std::ptrdiff_t i = 0; i < data.n; ++i) columns[taken * data.n + i] = data.x(i, j);
         scales[taken++] = s[j];
     }
-    if (kind == Xel_DistAbs) add_tiles<Xel_DistAbs>(data.n, taken, columns, scales, d);
-    else if (kind == Xel_DistEuclid) add_tiles<Xel_DistEuclid>(data.n, taken, columns, scales, d);
-    else add_tiles<Xel_DistSquared>(data.n, taken, columns, scales, d);
+    double unit = 1.0;
+    if (kind == Xel_DistEuclid) {
+        // Squares on the way may leave the range that the distances are in.
+        double largest = 0.0;
+        for (std::ptrdiff_t j = 0; j < taken; ++j)
+            largest = std::max(largest, range({columns + j * data.n, 1}, data.n) / scales[j]);
+        unit = 1.0 / working_scale(largest);
+        for (std::ptrdiff_t j = 0; j < taken; ++j) scales[j] *= unit;
+    }
+    if (kind == Xel_DistAbs) add_tiles<Xel_DistAbs>(data.n, taken, columns, scales, unit, d);
+    else if (kind == Xel_DistEuclid) add_tiles<Xel_DistEuclid>(data.n, taken, columns, scales, unit, d);
+    else add_tiles<Xel_DistSquared>(data.n, taken, columns, scales, unit, d);
     return true;
 }
 

@@ -15,14 +15,12 @@ namespace {
 
 void scale_variables(const Observations& data, const PrincipalComponents& result)
 {
-    const bool by_length = result.matrix == Xel_MatCorrelation;
-    if (!by_length && result.matrix != Xel_MatStandardised) return;
     Integer k = 0;
     for (Integer j = 0; j < data.m; ++j) {
         if (!data.has_variable(j)) continue;
         const Strided<double> values = column(result.scores, 0, k++);
-        if (by_length) result.scales[j] = norm(data.n, values);
-        if (result.scales[j] != 0.0)
+        if (result.matrix == Xel_MatCorrelation) result.scales[j] = normalise(data.n, values);
+        else if (result.matrix == Xel_MatStandardised)
             for (Integer i = 0; i < data.n; ++i) values[i] /= result.scales[j];
     }
 }

@@ -7,6 +7,7 @@
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/singular_values.hpp"
+#include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_product.hpp"
 #include "linalg/kernels/rotations.hpp"
@@ -111,7 +112,7 @@ Integer fit_points(const Procrustes& options, Integer n, Integer m, const Matrix
 {
     double *centroid, *product, *right, *singular, *work, *copy;
     const WorkArrays memory(array(centroid, m), array(product, m, m), array(right, m, m), array(singular, m),
-                            array(work, m), array(copy, options.centre ? n : 0, m));
+                            array(work, m), array(copy, n, m));
     if (!memory) return XE_ALLOC_FAIL;
     if (options.centre)
         for (const MatrixView<double>& points : {x, y}) {
@@ -125,7 +126,13 @@ Integer fit_points(const Procrustes& options, Integer n, Integer m, const Matrix
         if (options.normalise_both) scale_points(n, m, y, 1.0 / y_norm);
     }
 
-    general_matrix_product<double>(Transpose, NoTranspose, m, m, n, 1.0, x, y, 0.0, {product, m});
+    // The rotation doesn't depend on the sizes, of which the products mustn't leave the range.
+    const double x_scale = working_scale(norm_of_points(n, m, x)), y_scale = working_scale(norm_of_points(n, m, y));
+    copy_matrix<double>(n, m, x, fitted.points);
+    copy_matrix<double>(n, m, y, {copy, m});
+    scale_matrix<double>(whole_matrix, n, m, x_scale, fitted.points);
+    scale_matrix<double>(whole_matrix, n, m, y_scale, {copy, m});
+    general_matrix_product<double>(Transpose, NoTranspose, m, m, n, 1.0, fitted.points, {copy, m}, 0.0, {product, m});
     const BidiagonalOutcome outcome =
         general_svd<double>(m, m, product, m, {}, {true}, singular, {true, right, m}, work);
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
@@ -135,7 +142,7 @@ Integer fit_points(const Procrustes& options, Integer n, Integer m, const Matrix
     if (options.scale) {
         const double size = norm_of_points(n, m, fitted.points);
         if (!(size > 0.0)) return XE_LSQ_SCAL_ZERO_PTS;
-        *fitted.scale = std::accumulate(singular, singular + m, 0.0) / size / size;
+        *fitted.scale = std::accumulate(singular, singular + m, 0.0) / (size * x_scale) / (size * y_scale);
         scale_points(n, m, fitted.points, *fitted.scale);
     }
     if (options.back_to_centroid)

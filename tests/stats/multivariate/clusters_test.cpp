@@ -320,6 +320,18 @@ TEST(ClustersAroundMeans, DivideIrises)
     EXPECT_EQ(r.size, (Integers{50, 62, 38}));
     const double expected[] = {15.151, 39.8209677419355, 23.8794736842106};
     for (int l = 0; l < 3; ++l) EXPECT_NEAR(r.squares[l], expected[l], 1e-12);
+
+    // In units whose squares are out of range.
+    for (const double unit : {1e-200, 1e200}) {
+        Doubles y = x, from = start;
+        for (double& value : y) value *= unit;
+        for (double& value : from) value *= unit;
+        EXPECT_EQ(means(4, y, from).cluster, r.cluster);
+        const Distances d = distances(Xel_DistEuclid, Xel_NoVarScale, 4, y, {1, 1, 1, 1});
+        EXPECT_NEAR(d.d[0] / unit, std::sqrt(0.29), 1e-14);
+        EXPECT_NEAR(distances(Xel_DistEuclid, Xel_VarScaleStd, 4, y, {1, 1, 1, 1}).d[0],
+                    distances(Xel_DistEuclid, Xel_VarScaleStd, 4, x, {1, 1, 1, 1}).d[0], 1e-13);
+    }
 }
 
 TEST(ClustersAroundMeans, TellWhatIsWrong)

@@ -350,8 +350,19 @@ TEST(Rotation, OfPointsOntoOthers)
         for (int k = 0; k < 8 && returns; ++k) EXPECT_NEAR(to[k], y[k], 1e-13);
     }
     Doubles same(8, 0.1), to = y, fitted(8), r(4), distance(4);
-    double alpha = 7, rss = 0;
+    double alpha = 0, rss = 0;
     ErrorRecord fail;
+    // In a unit whose squares are out of range.
+    Doubles tiny = x;
+    for (double& value : tiny) value *= 1e-200;
+    for (double& value : to) value *= 1e-200;
+    g03bcc(Xel_Orig, Xel_LsqScale, 4, 2, tiny.data(), 2, to.data(), 2, fitted.data(), r.data(), 2, &alpha, &rss,
+           distance.data(), &fail);
+    EXPECT_NEAR(r[1], 1, 1e-14);
+    EXPECT_NEAR(alpha, 3, 1e-14);
+
+    to = y;
+    alpha = 7;
     g03bcc(Xel_OrigNorm, Xel_NotLsqScale, 4, 2, same.data(), 2, to.data(), 2, fitted.data(), r.data(), 2, &alpha, &rss,
            distance.data(), &fail);
     EXPECT_EQ(fail.code, XE_NORM_ZERO_PTS);

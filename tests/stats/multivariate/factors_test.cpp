@@ -99,6 +99,13 @@ TEST(FactorAnalysis, OfIrisesWithAUniquenessAtItsBound)
     EXPECT_NEAR(covariance.com[0], one.com[0], 1e-8);
     EXPECT_NEAR(covariance.res[0], one.res[0], 1e-8);
 
+    // More factors than the correlations determine fit perfectly at many points, which is no reason for a warning.
+    for (const Integer factors : {3, 4, 5, 6}) {
+        const Factors all = analyse(Xel_MatCorr_Covar, 112, 6, ability, factors);
+        EXPECT_EQ(all.fail.code, XE_NOERROR) << factors;
+        EXPECT_NEAR(all.stat[0], 0.0, 1e-13);
+    }
+
     // As many factors as leave no degrees of freedom for a test.
     const Factors three = analyse(Xel_DataCorr, irises, 4, x, 2);
     EXPECT_GT(three.stat[0], 0.0);

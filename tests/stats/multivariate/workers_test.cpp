@@ -1,6 +1,7 @@
 // The workers: letters for options, and numbers for outcomes.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -56,6 +57,22 @@ TEST(Workers, TellRanksAndSingularGroups)
     EXPECT_EQ(nx, 1);
     EXPECT_EQ(ny, 2);
 
+    // The same in steps.
+    constexpr Integer n = xel::test::irises;
+    Doubles sepals(2 * n), petals(2 * n), mean(2), correlations(2), a(4), b(4);
+    g03aaz("U", "U", n, z.data(), 4, 4, isz, 2, nullptr, n, sepals.data(), 2, nullptr, mean.data(), nullptr);
+    g03aaz("n", "U", n, z.data(), 4, 4, isz, 2, nullptr, n, petals.data(), 2, nullptr, mean.data(), nullptr);
+    g03adz(n, 2, 2, a.data(), 2, b.data(), 2, sepals.data(), petals.data(), std::sqrt(n - 1.0), 0.0, &nx, &ny, &ncv,
+           correlations.data(), nullptr, &result);
+    EXPECT_EQ(result, 0);
+    EXPECT_EQ(nx, 1);
+    EXPECT_EQ(ncv, 1);
+    EXPECT_NEAR(correlations[0], e[0], 1e-15);
+    EXPECT_NEAR(std::fabs(b[0]), std::fabs(cvy[0]), 1e-13);
+    g03adz(n, 2, 2, a.data(), 2, b.data(), 2, sepals.data(), Doubles(2 * n).data(), 1.0, 0.0, &nx, &ny, &ncv,
+           correlations.data(), nullptr, &result);
+    EXPECT_EQ(result, 3);
+
     z = xel::test::iris_data();
     for (Integer i = 50; i < 100; ++i) z[4 * i + 1] = z[4 * i];
     const Integers species = xel::test::iris_species();
@@ -109,6 +126,80 @@ TEST(Workers, FindFactorsAndPointsWithQuietOptions)
     e04xzc(&options, "", nullptr);
 }
 
+// Central differences of what the functions minimise, along each variable.
+template <class Function>
+void expect_slopes(Function f, const Doubles& x, const Doubles& g)
+{
+    for (std::size_t i = 0; i < x.size(); ++i) {
+        const double step = 1e-5;
+        Doubles above = x, below = x;
+        above[i] += step;
+        below[i] -= step;
+        EXPECT_NEAR((f(above) - f(below)) / (2 * step), g[i], 1e-6) << i;
+    }
+}
+
+TEST(Workers, HaveTheRightDerivatives)
+{
+    // Four variables with two factors.
+    const Doubles x = xel::test::iris_data();
+    const Integer all[] = {1, 1, 1, 1};
+    constexpr Integer n = xel::test::irises;
+    Doubles v(4 * n), ss(4), mean(4), block(10 * 4), last(4);
+    g03caw("u", n, x.data(), 4, 4, all, 4, nullptr, n, v.data(), 4, ss.data(), mean.data());
+    // R'R = V'V, row by row.
+    for (int i = 0; i < 4; ++i)
+        for (int j = i; j < 4; ++j) {
+            double sum = 0;
+            for (int k = 0; k < n; ++k) sum += v[4 * k + i] * v[4 * k + j];
+            for (int k = 0; k < i; ++k) sum -= block[4 * k + i] * block[4 * k + j];
+            block[4 * i + j] = i == j ? std::sqrt(sum) : sum / block[4 * i + i];
+        }
+    Integer factors = 2;
+    Xel_FactorSearch search{last.data(), ""};
+    Xel_Comm comm{};
+    comm.int_data = &factors;
+    comm.real_data = block.data();
+    comm.user_data = &search;
+    const Doubles psi = {0.3, 0.5, 0.1, 0.2};
+    double f;
+    Doubles g(4), lower(6), diagonal(4);
+    g03cay(4, psi.data(), lower.data(), diagonal.data(), &comm);
+    g03cax(4, psi.data(), &f, g.data(), &comm);
+    const auto misfit = [&](const Doubles& at) {
+        Doubles unused(4);
+        g03cax(4, at.data(), &f, unused.data(), &comm);
+        return f;
+    };
+    expect_slopes(misfit, psi, g);
+    for (int i = 0; i < 4; ++i) {
+        Doubles row(4);
+        for (int j = 0; j < 4; ++j)
+            row[j] = i == j ? diagonal[i] : lower[std::max(i, j) * (std::max(i, j) - 1) / 2 + std::min(i, j)];
+        const auto slope = [&](const Doubles& at) {
+            Doubles there(4);
+            g03cax(4, at.data(), &f, there.data(), &comm);
+            return there[i];
+        };
+        expect_slopes(slope, psi, row);
+    }
+
+    // Four points in a plane, one pair missing.
+    const Integer idata[] = {4, 2, 1, 0, 3, 1, 2, 6, 4, 5}, squares[] = {4, 2, 1, 1, 3, 1, 2, 6, 4, 5};
+    const Doubles points = {0, 1, 3, 4, 2, 0, 1, 5};
+    Doubles fit(24), slopes(8);
+    for (const Integer* const data : {idata, squares}) {
+        const auto stress = [&](const Doubles& at) {
+            double s;
+            g03fcz_(0, 8, at.data(), &s, nullptr, 0, data, fit.data(), nullptr);
+            return s;
+        };
+        g03fcz_(2, 8, points.data(), &f, slopes.data(), 0, data, fit.data(), nullptr);
+        EXPECT_GT(f, 0.1);
+        expect_slopes(stress, points, slopes);
+    }
+}
+
 TEST(Workers, MergeTriangles)
 {
     // Three groups with three, two and two rows.
@@ -150,6 +241,18 @@ TEST(Workers, CentreSymmetricMatrices)
     EXPECT_DOUBLE_EQ(means[2], 13.0 / 3);
     EXPECT_NEAR(a[3] + a[4] + a[5], 0, 1e-15);
     EXPECT_NEAR(a[0], 1 - 4 + 33.0 / 9, 1e-15);
+
+    // 2 1, 1 2
+    const Doubles packed = {2, 1, 2};
+    Doubles values(2), vector(2);
+    Integer found = 0, flag = -1;
+    g03fay("a", packed.data(), 2, 1, values.data(), &found, nullptr, nullptr, nullptr, nullptr, nullptr, vector.data(),
+           1, nullptr, nullptr, &flag);
+    EXPECT_EQ(flag, 0);
+    EXPECT_EQ(found, 2);
+    EXPECT_DOUBLE_EQ(values[0], 3);
+    EXPECT_DOUBLE_EQ(values[1], 1);
+    EXPECT_NEAR(vector[0] * vector[1], 0.5, 1e-15);
 }
 
 TEST(Workers, StandardiseColumnMajorMatrices)

@@ -62,3 +62,19 @@ void g03aaf(const char* matrix, const char* scores, const char* weight, Integer 
                               {XE_ALLOC_FAIL},
                               {XE_INTERNAL_ERROR}});
 }
+
+void g03aaz(const char* matrix, const char* weight, Integer n, const double x[], Integer tdx, Integer m,
+            const Integer isx[], Integer /*nvar*/, const double wt[], double count, double v[], Integer tdv, double s[],
+            double mean[], const double /*sqrtw*/[])
+{
+    if (!weight_letter(weight, wt)) return;
+    const Integer sign = is_letter(matrix, "n") ? -1 : 1;
+    for (Integer j = 0; j < m; ++j) {
+        if ((isx[j] > 0) - (isx[j] < 0) != sign) continue;
+        centre({n, 1, {x + j, tdx}, wt}, count, mean++, {v, tdv});
+        const xel::Strided<double> values{v++, tdv};
+        if (is_letter(matrix, "c")) s[j] = normalise(n, values);
+        else if (is_letter(matrix, "s"))
+            for (Integer i = 0; i < n; ++i) values[i] /= s[j];
+    }
+}

@@ -80,3 +80,15 @@ void g03adf(const char* weight, Integer n, Integer m, const double z[], Integer 
     *nx = ranks[0];
     *ny = ranks[1];
 }
+
+void g03adz(Integer n, Integer p, Integer q, double a[], Integer tda, double b[], Integer tdb, const double x[],
+            const double y[], double s, double tau, Integer* rankp, Integer* rankq, Integer* ncv, double sv[],
+            double /*wk*/[], Integer* flag)
+{
+    Integer ranks[2] = {0, 0};
+    const Integer outcome = correlate_centred(n, p, q, x, y, s, {tau, {sv, 1}, {a, tda}, {b, tdb}, ncv, ranks});
+    *rankp = ranks[0];
+    *rankq = ranks[1];
+    if (outcome == XE_MAT_RANK_ZERO) *flag = ranks[0] == 0 ? 2 : 3;
+    else *flag = outcome == XE_NOERROR ? 0 : outcome == XE_SVD_NOT_CONV ? 1 : 4;
+}

@@ -20,57 +20,13 @@ using namespace xel::stats;
 
 namespace {
 
-struct FactorSearch {
-    FactorModel model;
-    const char* outfile;
-    Integer code = XE_NOERROR;  // why the model asked for an end
+// Why the model may stop a search: with the flag -1, -2, -3.
+constexpr Integer stops[] = {XE_MAT_RANK, XE_SVD_NOT_CONV, XE_ALLOC_FAIL};
 
-    bool stop(Integer reason, Xel_Comm* comm)
-    {
-        if (reason == XE_NOERROR) return false;
-        code = reason;
-        comm->flag = -1;
-        return true;
-    }
-};
-
-void evaluate_misfit(Integer n, const double psi[], double* f, double g[], Xel_Comm* comm)
+bool goes_on(Integer code, Xel_Comm* comm)
 {
-    FactorSearch& search = *static_cast<FactorSearch*>(comm->user_data);
-    *f = 0.0;
-    std::fill_n(g, n, 0.0);
-    if (search.stop(search.model.move_to(psi), comm)) return;
-    *f = search.model.misfit();
-    search.model.find_gradient(g);
-}
-
-void evaluate_misfit_hessian(Integer /*n*/, const double psi[], double lower[], double diagonal[], Xel_Comm* comm)
-{
-    FactorSearch& search = *static_cast<FactorSearch*>(comm->user_data);
-    if (search.stop(search.model.move_to(psi), comm)) return;
-    if (!search.model.find_hessian(lower, diagonal)) search.stop(XE_MAT_RANK, comm);
-}
-
-// An output that fails silences the rest of this report; it's no reason to give up the analysis.
-void print_communalities(const Xel_Search_Report* st, Xel_Comm* comm)
-{
-    using xel::g03_formats, xel::optim::FreeSet;
-    Xel_OutFile file{};
-    x04caz(file.name, static_cast<FactorSearch*>(comm->user_data)->outfile, sizeof file.name - 1);
-    file.chapter = "G03";
-    xel::print<g03_formats, XM_G03CAZ_IT_FUN>(&file, nullptr, st->iter, st->nf);
-    xel::print<g03_formats, XM_G03CAZ_CRIT>(&file, nullptr, st->f);
-    xel::print<g03_formats, XM_G03CAZ_HEAD>(&file, nullptr, "", "");
-    for (Integer i = 0; i < st->n; ++i) {
-        const Integer state = st->state[i], variable = i + 1;
-        const double communality = 1.0 - st->x[i];
-        if (state >= 0) xel::print<g03_formats, XM_G03CAZ_RES_1>(&file, nullptr, variable, "", communality);
-        else if (state == FreeSet::at_lower)
-            xel::print<g03_formats, XM_G03CAZ_RES_2>(&file, nullptr, variable, "", communality);
-        else if (state == FreeSet::at_upper)
-            xel::print<g03_formats, XM_G03CAZ_RES_3>(&file, nullptr, variable, "", communality);
-        else xel::print<g03_formats, XM_G03CAZ_RES_4>(&file, nullptr, variable, "", communality);
-    }
+    if (code != XE_NOERROR) comm->flag = static_cast<Integer>(stops - std::find(stops, std::end(stops), code)) - 1;
+    return code == XE_NOERROR;
 }
 
 struct FactorResults {
@@ -147,30 +103,32 @@ void settle_search(const Xel_Optim_Options* callers, Integer nvar, Xel_Optim_Opt
         in_force.max_iter = nvar < most / 100 ? 100 * nvar : most;
     if (callers == nullptr || callers->step_max == xel::optim::unset_number) in_force.step_max = nvar;
     in_force.deriv_check = FALSE;
-    in_force.print_fun = print_communalities;
+    in_force.print_fun = g03caz;
 }
 
 // Moves the model to the best uniquenesses, which go to psi. Returns how the solver ended, or why there is no model.
 Integer find_uniquenesses(const xel::Report& report, xel::optim::SolverCall<Xel_Optim_Options>& call, Integer nvar,
-                          double eps, FactorSearch& search, double psi[])
+                          double eps, FactorModel& model, double psi[])
 {
     double *lower, *upper, *gradient;
     const xel::WorkArrays memory(xel::array(lower, nvar), xel::array(upper, nvar), xel::array(gradient, nvar));
     if (!memory) return XE_ALLOC_FAIL;
     std::fill_n(lower, nvar, eps);
     std::fill_n(upper, nvar, 1.0);
-    search.model.estimate_uniquenesses(eps, psi);
+    model.estimate_uniquenesses(eps, psi);
 
-    call.comm->user_data = &search;
     const xel::optim::Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, call.comm,
                                       report};
-    xel::optim::ModifiedNewton solver({evaluate_misfit, nvar, call.comm}, evaluate_misfit_hessian,
-                                      {lower, upper, psi, gradient}, call.options, monitor);
+    xel::optim::ModifiedNewton solver({g03cax, nvar, call.comm}, g03cay, {lower, upper, psi, gradient}, call.options,
+                                      monitor);
     if (!solver) return XE_ALLOC_FAIL;
     const Integer code = solver.run();
-    if (code == XE_USER_STOP) return search.code;
-    const Integer failure = search.model.move_to(psi);
-    return failure != XE_NOERROR ? failure : code;
+    if (code == XE_USER_STOP) return stops[-1 - call.comm->flag];
+    if (const Integer failure = model.move_to(psi); failure != XE_NOERROR) return failure;
+    if (code != XW_COND_MIN && code != XW_LAGRANGE_MULT_ZERO) return code;
+    // No misfit is below 0. Too many factors fit perfectly at many points, between which the solver finds no way down.
+    const double tolerance = call.options.optim_tol;
+    return model.misfit() <= tolerance * tolerance ? XE_NOERROR : XW_COND_MIN;
 }
 
 void analyse_factors(const xel::Report& report, const xel::Report& solver_report, Xel_FactorInput matrix, Integer n,
@@ -191,18 +149,22 @@ void analyse_factors(const xel::Report& report, const xel::Report& solver_report
     const double count = sum_of_weights(input);
     if (!(count - 1.0 >= nvar)) return report.error<XE_OBSERV_LT_VAR>(count, "", "nvar", nvar, "nvar");
 
-    const xel::Workspace<double> scales(nvar);
-    FactorSearch search{{nvar, nfac}, call.options.outfile};
-    if (!scales || !search.model) return report.out_of_memory();
-    Integer code = take_correlations(search.model, matrix, input, count, eps, scales);
+    Xel_FactorSearch search{nullptr, call.options.outfile};
+    double* scales;
+    const xel::WorkArrays memory(xel::array(comm.real_data, 2 * std::ptrdiff_t{nvar} + 2, nvar),
+                                 xel::array(search.psi, nvar), xel::array(scales, nvar));
+    if (!memory) return report.out_of_memory();
+    comm.int_data = &nfac;
+    comm.user_data = &search;
+    FactorModel model(nvar, comm);
+    Integer code = take_correlations(model, matrix, input, count, eps, scales);
     if (code != XE_NOERROR) return report.error(code);
     if (!call.begin()) return;
-    code = find_uniquenesses(report, call, nvar, eps, search, results.psi);
-    if (code == XW_LAGRANGE_MULT_ZERO) code = XW_COND_MIN;
+    code = find_uniquenesses(report, call, nvar, eps, model, results.psi);
     if (code != XE_NOERROR && code != XW_COND_MIN && code != XW_TOO_MANY_ITER) return report.error(code);
 
-    const double misfit = search.model.misfit();
-    store_factors(search.model, matrix, nvar, nfac, scales, results);
+    const double misfit = model.misfit();
+    store_factors(model, matrix, nvar, nfac, scales, results);
     if (!test_factors(misfit, count, nvar, nfac, results.stat)) return report.error(XE_INTERNAL_ERROR);
     if (code == XW_TOO_MANY_ITER) return report.error<XW_TOO_MANY_ITER>(call.options.iter);
     xel::optim::report_output(call.output, report);
@@ -210,6 +172,57 @@ void analyse_factors(const xel::Report& report, const xel::Report& solver_report
 }
 
 }  // namespace
+
+void g03caw(const char* weight, Integer n, const double x[], Integer tdx, Integer m, const Integer isx[], Integer nvar,
+            const double wt[], double count, double v[], Integer tdv, double ss[], double mean[])
+{
+    if (!weight_letter(weight, wt)) return;
+    centre({n, m, {x, tdx}, wt, isx}, count, mean, {v, tdv});
+    for (Integer j = 0; j < nvar; ++j) {
+        const double length = normalise(n, {v + j, tdv});
+        ss[j] = length * length;
+    }
+}
+
+void g03cax(Integer n, const double psi[], double* f, double g[], Xel_Comm* comm)
+{
+    FactorModel model(n, *comm);
+    *f = 0.0;
+    std::fill_n(g, n, 0.0);
+    if (!goes_on(model.move_to(psi), comm)) return;
+    *f = model.misfit();
+    model.find_gradient(g);
+}
+
+void g03cay(Integer n, const double psi[], double hesl[], double hesd[], Xel_Comm* comm)
+{
+    FactorModel model(n, *comm);
+    if (goes_on(model.move_to(psi), comm)) goes_on(model.find_hessian(hesl, hesd), comm);
+}
+
+// An output that fails silences the rest of this report; it's no reason to give up the analysis.
+void g03caz(const Xel_Search_Report* st, Xel_Comm* comm)
+{
+    using xel::g03_formats, xel::optim::FreeSet;
+    const auto* const search = static_cast<const Xel_FactorSearch*>(comm->user_data);
+    const double* const variances = comm->real_data + (2 * std::ptrdiff_t{st->n} + 1) * st->n;
+    Xel_OutFile file{};
+    x04caz(file.name, search->outfile[0] == '\0' ? "stdout" : search->outfile, sizeof file.name - 1);
+    file.chapter = "G03";
+    xel::print<g03_formats, XM_G03CAZ_IT_FUN>(&file, nullptr, st->iter, st->nf);
+    xel::print<g03_formats, XM_G03CAZ_CRIT>(&file, nullptr, st->f);
+    xel::print<g03_formats, XM_G03CAZ_HEAD>(&file, nullptr, "", "");
+    for (Integer i = 0; i < st->n; ++i) {
+        const Integer state = st->state[i], variable = i + 1;
+        const double communality = (variances[i] - st->x[i]) / variances[i];
+        if (state >= 0) xel::print<g03_formats, XM_G03CAZ_RES_1>(&file, nullptr, variable, "", communality);
+        else if (state == FreeSet::at_lower)
+            xel::print<g03_formats, XM_G03CAZ_RES_2>(&file, nullptr, variable, "", communality);
+        else if (state == FreeSet::at_upper)
+            xel::print<g03_formats, XM_G03CAZ_RES_3>(&file, nullptr, variable, "", communality);
+        else xel::print<g03_formats, XM_G03CAZ_RES_4>(&file, nullptr, variable, "", communality);
+    }
+}
 
 void g03cac(Xel_FactorInput matrix, Integer n, Integer m, const double x[], Integer tdx, Integer nvar,
             const Integer isx[], Integer nfac, const double wt[], double e[], double stat[], double com[], double psi[],

@@ -105,3 +105,21 @@ void g03faz(Integer n, double a[], double rowmean[], double* mean)
     *mean =
         centre_twice(n, rowmean, [=](std::ptrdiff_t i, std::ptrdiff_t k) -> double& { return a[i * (i + 1) / 2 + k]; });
 }
+
+void g03fay(const char* roots, const double a[], Integer n, Integer ndim, double eval[], Integer* m, double /*diag*/[],
+            double /*offdiag*/[], double /*tau*/[], Integer /*iblock*/[], Integer /*isplit*/[], double x[], Integer ldx,
+            double /*work*/[], Integer /*iwork*/[], Integer* flag)
+{
+    double *matrix, *values;
+    const xel::WorkArrays memory(xel::array(matrix, n, n), xel::array(values, n));
+    *flag = 3;
+    if (!memory) return;
+    const xel::MatrixView<double> vectors{matrix, n};
+    for (std::ptrdiff_t i = 0; i < n; ++i) std::copy_n(a + i * (i + 1) / 2, i + 1, &vectors(i, 0));
+    if (xel::find_symmetric_eigensystem<double>(n, vectors, values) != XE_NOERROR) return;
+    *flag = 0;
+    *m = is_letter(roots, "a") ? n : ndim;
+    for (Integer k = 0; k < *m; ++k) eval[k] = values[n - 1 - k];
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        for (Integer k = 0; k < ndim; ++k) x[i * ldx + k] = vectors(i, n - 1 - k);
+}

@@ -49,9 +49,11 @@ private:
     double *const x_, *const centroid_;
 };
 
-void evaluate_stress(Integer /*n*/, const double x[], double* f, double g[], Xel_Comm* comm)
+// In the arrays of g03fcz_.
+OrdinalScaling scaling_of(const Integer idata[], double fit[])
 {
-    *f = static_cast<Stress*>(comm->user_data)->evaluate(x, g);
+    const std::ptrdiff_t pairs = pairs_of(idata[0]);
+    return {idata[0], idata[1], idata[2], idata[3] != 0, idata + 4, fit, fit + pairs, fit + 2 * pairs, fit + 3 * pairs};
 }
 
 // What the caller left open differs from the solver's own defaults.
@@ -69,38 +71,41 @@ void scale_points(const xel::Report& report, Xel_StressKind type, Integer n, Int
     if (!report.at_least("ndim", ndim, 1)) return;
     if (n <= ndim) return report.error<XE_2_INT_ARG_LE>("n", n, "ndim", ndim, "n", "ndim");
     if (!report.spans("tdx", tdx, "ndim", ndim) || !report.one_of("type", type, {Xel_Stress, Xel_SStress})) return;
-    if (ndim > std::numeric_limits<Integer>::max() / n) return report.out_of_memory();
     const std::ptrdiff_t pairs = pairs_of(n);
+    if (std::max(pairs, std::ptrdiff_t{n} * ndim) > std::numeric_limits<Integer>::max()) return report.out_of_memory();
     const double* const unordered = std::find_if(d, d + pairs, [](double value) { return std::isnan(value); });
     if (unordered < d + pairs) return report.error<XE_REALARR>("d", unordered - d, *unordered, "d[i] is a number");
     if (std::none_of(d, d + pairs, [](double value) { return value > 0.0; }))
         return report.error<XE_NEG_OR_ZERO_ARRAY>("d", "d");
 
-    const bool of_squares = type == Xel_SStress;
-    double *variables, *gradient, *centroid;
-    const xel::WorkArrays memory(xel::array(variables, n, ndim), xel::array(gradient, n, ndim),
-                                 xel::array(centroid, ndim));
-    if (!memory) return report.out_of_memory();
-    Stress objective(n, ndim, d, of_squares, {fit, fit + pairs, fit + 2 * pairs, fit + 3 * pairs});
-    if (!objective) return report.out_of_memory();
-
     Xel_Comm comm{};
-    comm.user_data = &objective;
+    double *variables, *gradient, *centroid;
+    Integer* order;
+    const xel::WorkArrays memory(xel::array(variables, n, ndim), xel::array(gradient, n, ndim),
+                                 xel::array(centroid, ndim), xel::array(order, pairs),
+                                 xel::array(comm.int_data, pairs + 4));
+    if (!memory) return report.out_of_memory();
+    const auto missing = std::count_if(d, d + pairs, [](double value) { return value < 0.0; });
+    const Integer sizes[] = {n, ndim, static_cast<Integer>(missing), type == Xel_SStress};
+    std::copy_n(sizes, 4, comm.int_data);
+    comm.real_data = fit;
+    rank_dissimilarities(pairs, d, order, comm.int_data + 4);
+
     xel::optim::SolverCall call(xel::optim::conjugate_gradients, {.n = n * ndim}, options, &comm, report);
     if (!call.take_options()) return;
     settle_options(options, call.options);
     if (!call.begin()) return;
     const xel::optim::Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, &comm, report};
     const PointsForSolver points(n, ndim, {x, tdx}, variables, centroid);
-    xel::optim::ConjugateGradients solver({evaluate_stress, n * ndim, &comm}, variables, gradient, call.options,
-                                          monitor);
+    xel::optim::ConjugateGradients solver({g03fcw, n * ndim, &comm}, variables, gradient, call.options, monitor);
     if (!solver) return report.out_of_memory();
     const Integer code = solver.run();
 
     // The last points tried needn't be the best ones.
-    *stress = objective.evaluate(variables, gradient);
+    const OrdinalScaling scaling = scaling_of(comm.int_data, fit);
+    *stress = scaling.find_stress(variables, nullptr);
     points.restore();
-    const double unit = of_squares ? points.unit * points.unit : points.unit;
+    const double unit = scaling.of_squares ? points.unit * points.unit : points.unit;
     for (std::ptrdiff_t i = 0; i < 4 * pairs; ++i) fit[i] *= unit;
     conclude(call, code, report);
 }
@@ -126,6 +131,17 @@ void g03fcf(const char* type, Integer n, Integer ndim, const double d[], double 
                              {XE_GRAD_TOO_SMALL},
                              {XE_DERIV_ERRORS, XE_USER_STOP, XW_NO_IMPROVEMENT, XW_STEP_BOUND_TOO_SMALL},
                              {XE_ALLOC_FAIL}});
+}
+
+void g03fcw(Integer nvar, const double xv[], double* objf, double g[], Xel_Comm* comm)
+{
+    g03fcz_(2, nvar, xv, objf, g, 0, comm->int_data, comm->real_data, nullptr);
+}
+
+void g03fcz_(Integer mode, Integer /*nvar*/, const double xv[], double* objf, double g[], Integer /*first*/,
+             const Integer idata[], double fit[], Integer /*rank*/[])
+{
+    *objf = scaling_of(idata, fit).find_stress(xv, mode == 2 ? g : nullptr);
 }
 
 void g03fcx_(Integer n, Integer ndim, const double xv[], double dist[], Integer root)
