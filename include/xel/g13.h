@@ -122,7 +122,8 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
    the estimates, with the standard deviations sd. rss is the sum of squares, objf what was minimised, df the degrees of
    freedom. options may be NULL; transfv is read for several series alone.
      XE_ARIMA_TEST_FAILED, XE_DELTA_TEST_FAILED  the model isn't stationary, invertible or stable
-     XE_ITER_FAIL_NIT                            max_iter iterations weren't enough; the results are those of the last
+     XE_ITER_FAIL_NIT                            max_iter iterations weren't enough, as often where the best moving
+                                                 average is hardly invertible; the results are those of the last
      XE_SOLUTION_FAIL_CONV, XE_MAT_NOT_POS_DEF   the data don't determine the parameters */
 XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, const double xxy[], Integer tdxxy, double sd[], double* rss,

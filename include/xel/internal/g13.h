@@ -1,8 +1,8 @@
-/* The workers behind the spectra and Kalman filters of xel/g13.h. They check none of their arguments and report through
-   a code. */
+/* The workers behind xel/g13.h. Unless told otherwise they check none of their arguments and report through a code. */
 #ifndef XEL_INTERNAL_G13_H
 #define XEL_INTERNAL_G13_H
 
+#include "xel/frame.h"
 #include "xel/g13.h"
 
 #ifdef __cplusplus
@@ -50,6 +50,66 @@ XEL_API void g13cgz(const double spec_x[], const double spec_y[], const double r
 /* The reciprocal condition number in the 1-norm of a triangle, upper for kind = UpperTriangular. code: 0, 1 for a
    singular one, 2 without memory. */
 XEL_API void g13exy(MatrixKind kind, Integer n, const double t[], Integer tdt, double* rcond, Integer* code);
+
+/* ---- Seasonal and transfer-function models ---- */
+
+/* The orders in flat arrays: the seven of the noise, and behind each other b, q, p and r of all inputs. */
+XEL_API void g13bxz(const Xel_ArimaOrders* arimav, const Xel_TransfOrders* transfv, Integer nseries, Integer mr[],
+                    Integer mt[]);
+
+/* Tells of an iteration or, if comm has solution_report set, of the result: to options->print_fun, or on the file as
+   options->print_level asks. The other arguments are the members of Xel_G13_Report. */
+XEL_API void g13bfx(Integer iter, double rss, double objf, double para[], Integer npara, double sd[], double df,
+                    Integer nfree, Integer kind[], Integer series[], Xel_Comm* comm, Xel_OutFile* outfile,
+                    const Xel_G13_Opt* options);
+
+/* g13asc with the orders mr as above, a column-major rcm and a failure indicator; ishow > 0 prints a report on the
+   advisory unit (x04abf_f). liw is at least K, the largest order of a factor, and lwork at least
+   (npar + m + 1) npar + K max(s, 1) + m.
+   ifail: 1 arguments, 2 XE_G13AS_AR, 3 XE_G13AS_ZERO_VAR, 5 XE_G13AS_FACT, 6 XE_G13AS_DIAG */
+XEL_API void g13asf_f(Integer n, const double v[], const Integer mr[], Integer m, const double par[], Integer npar,
+                      Integer ishow, double r[], double rcm[], Integer ircm, double* chi, Integer* idf, double* siglev,
+                      Integer iw[], Integer liw, double work[], Integer lwork, Integer* ifail);
+
+/* Whether all eigenvalues wr + i wi of the companion matrix of np coefficients, each k by k and nn = k np rows in all,
+   are below the bound in size; if so, rmax is the largest. a is scratch of nn by nn elements. ifail: 0, or 1 if there
+   are no eigenvalues. */
+XEL_API void g05hdz_f(Integer np, Integer k, const double par[], double a[], double wr[], double wi[], Integer iw[],
+                      Integer nn, double bound, double* rmax, Boolean* ok, Integer* ifail);
+
+/* For the factor 1 - par[offset] B^stride - ... of np coefficients: c receives these at their lags, of which there are
+   lc = np stride, psi the weights of the inverse from lag 1 to m, and each column of x (m rows) from `offset` on a 1 at
+   a coefficient's lag and then these weights. */
+XEL_API void g13asy_f(const double par[], Integer np, double x[], Integer stride, Integer offset, double c[], Integer m,
+                      Integer npar, double psi[], Integer lc);
+
+/* The covariances rcm of the autocorrelations of n residuals, column-major with ircm >= m. ss is the season; x, m by
+   npar, and c, with m elements, are scratch, and w and kmax aren't used. ierr: 0, or 1 if factors cancel. */
+XEL_API void g13asx_f(const double par[], Integer p, Integer q, Integer bigp, Integer bigq, double x[], double w[],
+                      double rcm[], Integer npar, Integer m, Integer ircm, Integer ss, double c[], Integer n,
+                      Integer kmax, Integer* ierr);
+
+/* ---- Changing variance ---- */
+
+/* The negative logarithm of the likelihood that g13fac (g13faz), g13fcc (g13fcz) and g13fec (g13fez) maximise, without
+   its constant, and its gradient. mode: 0 for the value, 1 the gradient, 2 both; any other finds the residuals alone.
+   int_data: the number T of observations, q, p, -, 1 for the covariances as well, nreg, mn, isym, -, and for a code,
+   which isn't 0 if there are none. real_data holds in this order, with n the number of parameters,
+     y (T), h0, an unused element (g13faz) or two, the regressors column by column (nreg T), an unused element;
+     residuals (T), variances (T), standard errors (n) and covariances (n n) for results;
+     scratch of 2 n n + n elements.
+   Where a variance isn't positive the value is 1e20. */
+XEL_API void g13faz(Integer mode, Integer n, const double theta[], double* objf, double g[], Integer nstate,
+                    Integer int_data[], double real_data[]);
+XEL_API void g13fcz(Integer mode, Integer n, const double theta[], double* objf, double g[], Integer nstate,
+                    Integer int_data[], double real_data[]);
+XEL_API void g13fez(Integer mode, Integer n, const double theta[], double* objf, double g[], Integer nstate,
+                    Integer int_data[], double real_data[]);
+
+/* The same as objective functions of e04ucc, with the data in comm. */
+XEL_API void g13fay(Integer n, const double theta[], double* objf, double g[], Xel_Comm* comm);
+XEL_API void g13fcy(Integer n, const double theta[], double* objf, double g[], Xel_Comm* comm);
+XEL_API void g13fey(Integer n, const double theta[], double* objf, double g[], Xel_Comm* comm);
 
 #ifdef __cplusplus
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdint>
 #include <limits>
 
 #include "frame/machine.hpp"
@@ -130,24 +131,24 @@ double unevenness(std::ptrdiff_t lines, Integer size, const Integer counts[], st
 // The same for total cases in any number of cells: where most of those are empty, only the others are stored.
 // visit(found) calls found(cell) for each case. NaN without memory.
 template <class Visit>
-double unevenness_of_cells(std::ptrdiff_t cells, std::ptrdiff_t total, Visit visit)
+double unevenness_of_cells(std::int64_t cells, std::ptrdiff_t total, Visit visit)
 {
     constexpr double no_memory = std::numeric_limits<double>::quiet_NaN();
     const double all = static_cast<double>(total), expected = all / static_cast<double>(cells);
     if (cells <= total) {
-        const Workspace<Integer> counts(allocate_zeros<Integer>(cells));
+        const Workspace<Integer> counts(allocate_zeros<Integer>(static_cast<std::ptrdiff_t>(cells)));
         if (!counts) return no_memory;
-        visit([&](std::ptrdiff_t cell) { ++counts[cell]; });
+        visit([&](std::int64_t cell) { ++counts[cell]; });
         return unevenness(1, static_cast<Integer>(cells), counts, 0, expected);
     }
-    const Workspace<std::ptrdiff_t> occupied(total);
+    const Workspace<std::int64_t> occupied(total);
     if (!occupied) return no_memory;
-    std::ptrdiff_t* const last = occupied + total;
-    std::ptrdiff_t* next = occupied;
-    visit([&](std::ptrdiff_t cell) { *next++ = cell; });
+    std::int64_t* const last = occupied + total;
+    std::int64_t* next = occupied;
+    visit([&](std::int64_t cell) { *next++ = cell; });
     sort_numbers(occupied.data(), last);
     double sum = all;
-    for (const std::ptrdiff_t *first = occupied, *end = first; first != last; first = end) {
+    for (const std::int64_t *first = occupied, *end = first; first != last; first = end) {
         while (end != last && *end == *first) ++end;
         const auto count = static_cast<double>(end - first);
         sum += count * (count / expected - 2.0);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstddef>
 
+#include "frame/machine.hpp"
+
 namespace xel::stats {
 
 SeriesMoments moments_of_series(Integer n, const double x[])
@@ -14,6 +16,14 @@ SeriesMoments moments_of_series(Integer n, const double x[])
         moments.squares += distance * i * step;
     }
     return moments;
+}
+
+bool is_constant(Integer n, const SeriesMoments& moments)
+{
+    const double variance = moments.squares / (n - 1.0);
+    // Of values below 1, in whichever unit they are, only the digits count.
+    const double size = std::min(1.0, moments.mean * moments.mean + variance);
+    return !(variance > 4.0 * precision * precision * size && variance > smallest);
 }
 
 void autocorrelations(Integer n, const double x[], const SeriesMoments& moments, Integer lags, double r[])

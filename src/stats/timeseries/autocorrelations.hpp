@@ -9,6 +9,8 @@ struct SeriesMoments {
     double mean, squares;  // the squares of the distances from the mean, added up
 };
 SeriesMoments moments_of_series(Integer n, const double x[]);
+// Whether nothing but rounding errors tells the values apart; also if one is a NaN.
+bool is_constant(Integer n, const SeriesMoments& moments);
 
 // r[k-1] receives the autocorrelation of lag k = 1, ..., lags < n.
 void autocorrelations(Integer n, const double x[], const SeriesMoments& moments, Integer lags, double r[]);

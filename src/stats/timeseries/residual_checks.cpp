@@ -5,27 +5,11 @@
 
 #include "frame/machine.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "stats/basic/distributions.hpp"
 #include "stats/timeseries/autocorrelations.hpp"
 
 namespace xel::stats {
 namespace {
-
-// A column of the derivatives of the residuals for each coefficient: the weights of the inverse factor, later by the
-// lag. Their signs don't matter here.
-double* put_derivatives(const LagOperator& factor, std::ptrdiff_t lags, double weights[], double* column)
-{
-    for (std::ptrdiff_t k = 0; k < lags; ++k) {
-        weights[k] = k == 0 ? 1.0 : 0.0;
-        for (std::ptrdiff_t i = 1; i <= factor.order && i * factor.step <= k; ++i)
-            weights[k] += factor.coefficients[i - 1] * weights[k - i * factor.step];
-    }
-    for (std::ptrdiff_t i = 1; i <= factor.order; ++i, column += lags) {
-        const std::ptrdiff_t before = std::min(lags, i * factor.step - 1);
-        std::fill_n(column, before, 0.0);
-        std::copy_n(weights, lags - before, column + before);
-    }
-    return column;
-}
 
 // Makes the columns orthonormal, each against those before it, twice. False if one of them depends on the others, which
 // leaves rounding errors alone of it.
@@ -53,6 +37,25 @@ bool orthonormalise(std::ptrdiff_t lags, std::ptrdiff_t count, double columns[])
 
 }  // namespace
 
+double* put_derivatives(const LagOperator& factor, std::ptrdiff_t lags, double weights[], double* column)
+{
+    for (std::ptrdiff_t k = 1; k <= lags; ++k) {
+        weights[k - 1] = 0.0;
+        for (std::ptrdiff_t i = 1; i <= factor.order && i * factor.step <= k; ++i) {
+            const std::ptrdiff_t rest = k - i * factor.step;
+            weights[k - 1] += factor.coefficients[i - 1] * (rest == 0 ? 1.0 : weights[rest - 1]);
+        }
+    }
+    for (std::ptrdiff_t i = 1; i <= factor.order; ++i, column += lags) {
+        const std::ptrdiff_t lag = i * factor.step;
+        std::fill_n(column, lags, 0.0);
+        if (lag > lags) continue;
+        column[lag - 1] = 1.0;
+        std::copy_n(weights, lags - lag, column + lag);
+    }
+    return column;
+}
+
 bool LagOperator::is_invertible(double work[]) const
 {
     std::copy_n(coefficients, order, work);
@@ -71,35 +74,65 @@ SeasonalModel::SeasonalModel(const Xel_ArimaOrders& orders, const double coeffic
 {
 }
 
-Integer autocorrelation_errors(const SeasonalModel& model, Integer n, Integer lags, const MatrixView<double>& errors,
-                               double columns[])
+int SeasonalModel::unstable_factor(double work[]) const
 {
+    for (int i = 0; i < 4; ++i)
+        if (!factors[i].is_invertible(work)) return i;
+    return -1;
+}
+
+// That of independent values without its part in the space of the derivatives.
+bool autocorrelation_covariances(const SeasonalModel& model, Integer n, Integer lags,
+                                 const MatrixView<double>& covariances, double weights[], double columns[])
+{
+    double* next = columns;
+    for (const LagOperator& factor : model.factors) next = put_derivatives(factor, lags, weights, next);
+    const std::ptrdiff_t count = (next - columns) / lags;
+    if (!orthonormalise(lags, count, columns)) return false;
+    for (std::ptrdiff_t i = 0; i < lags; ++i)
+        for (std::ptrdiff_t j = 0; j <= i; ++j) {
+            double share = 0.0;
+            for (std::ptrdiff_t a = 0; a < count; ++a) share += columns[a * lags + i] * columns[a * lags + j];
+            covariances(i, j) = covariances(j, i) = ((i == j ? 1.0 : 0.0) - share) / n;
+        }
+    return true;
+}
+
+Integer check_residuals(const SeasonalModel& model, Integer n, const double v[], Integer lags, const ResidualCheck& to,
+                        double work[])
+{
+    *to.chi = 0.0;
+    *to.df = lags;
+    for (const LagOperator& factor : model.factors) *to.df -= factor.order;
+    *to.siglev = 1.0;
+    const SeriesMoments moments = moments_of_series(n, v);
+    if (is_constant(n, moments)) {
+        std::fill_n(to.r, lags, 0.0);
+        return XE_G13AS_ZERO_VAR;
+    }
+    autocorrelations(n, v, moments, lags, to.r);
+    // Ljung and Box, Biometrika 65, 1978.
+    for (Integer k = 1; k <= lags; ++k)
+        *to.chi += static_cast<double>(n) * (n + 2.0) * (to.r[k - 1] * to.r[k - 1] / (n - k));
+    *to.siglev = chi_square_tails(*to.chi, *to.df).upper;
+
+    const MatrixView<double>& errors = to.errors;
     const auto of_independent_values = [&](Integer fault) {
         for (std::ptrdiff_t i = 0; i < lags; ++i)
             for (std::ptrdiff_t j = 0; j < lags; ++j)
                 errors(i, j) = i == j ? 1.0 / std::sqrt(static_cast<double>(n)) : 0.0;
         return fault;
     };
-    double* next = columns + lags;
-    for (const LagOperator& factor : model.factors) next = put_derivatives(factor, lags, columns, next);
-    const std::ptrdiff_t count = (next - columns) / lags - 1;
-    if (!orthonormalise(lags, count, columns + lags)) return of_independent_values(XE_G13AS_FACT);
-
-    // The covariance is that of independent values without its part in the space of the derivatives.
-    const auto share = [&](std::ptrdiff_t i, std::ptrdiff_t j) {
-        double sum = 0.0;
-        for (std::ptrdiff_t a = 1; a <= count; ++a) sum += columns[a * lags + i] * columns[a * lags + j];
-        return sum;
-    };
-    double* const sizes = columns;  // of the square roots of the diagonal; the weights aren't needed any more
+    if (!autocorrelation_covariances(model, n, lags, errors, work, work + lags))
+        return of_independent_values(XE_G13AS_FACT);
     for (std::ptrdiff_t i = 0; i < lags; ++i) {
-        const double rest = 1.0 - share(i, i);
-        if (!(rest > 8.0 * precision)) return of_independent_values(XE_G13AS_DIAG);
-        errors(i, i) = std::sqrt(rest / n);
+        if (!(errors(i, i) * n > 8.0 * precision)) return of_independent_values(XE_G13AS_DIAG);
+        errors(i, i) = std::sqrt(errors(i, i));
     }
-    for (std::ptrdiff_t i = 0; i < lags; ++i) sizes[i] = errors(i, i) * std::sqrt(static_cast<double>(n));
+    // Beside errors that are nearly 0, rounding could lead beyond 1.
     for (std::ptrdiff_t i = 0; i < lags; ++i)
-        for (std::ptrdiff_t j = 0; j < i; ++j) errors(i, j) = errors(j, i) = -share(i, j) / (sizes[i] * sizes[j]);
+        for (std::ptrdiff_t j = 0; j < i; ++j)
+            errors(i, j) = errors(j, i) = std::clamp(errors(i, j) / (errors(i, i) * errors(j, j)), -1.0, 1.0);
     return XE_NOERROR;
 }
 

@@ -18,18 +18,37 @@ struct LagOperator {
     bool is_invertible(double work[]) const;
 };
 
-// The four factors, in the order of their coefficients.
+// Fills the columns, of `lags` elements, one for each coefficient, with the derivatives of the residuals, but for their
+// signs: weights, those of the inverse factor from lag 1 on, later by the coefficient's lag. Returns their end.
+double* put_derivatives(const LagOperator& factor, std::ptrdiff_t lags, double weights[], double* columns);
+
+// The four factors, in the order of their coefficients: autoregression, moving average, and both of the season.
 struct SeasonalModel {
     LagOperator factors[4];
 
     SeasonalModel(const Xel_ArimaOrders& orders, const double coefficients[]);
+    // The first factor that isn't invertible, or -1.
+    int unstable_factor(double work[]) const;
 };
 
-// Fills errors, of `lags` rows and columns, with the standard errors of the autocorrelations of n residuals on the
-// diagonal and their correlations beside it (McLeod, Journal of the Royal Statistical Society B 40, 1978).
-// XE_G13AS_FACT if factors cancel, XE_G13AS_DIAG if a standard error is 0; then there are those of independent values.
-// columns has room for a column of `lags` elements for each coefficient, and one more.
-Integer autocorrelation_errors(const SeasonalModel& model, Integer n, Integer lags, const MatrixView<double>& errors,
-                               double columns[]);
+// Fills the matrix, of `lags` rows and columns, with the covariances of the autocorrelations of n residuals (McLeod,
+// Journal of the Royal Statistical Society B 40, 1978). False if factors cancel. Scratch: `lags` weights, and columns
+// as long, one for each coefficient.
+bool autocorrelation_covariances(const SeasonalModel& model, Integer n, Integer lags,
+                                 const MatrixView<double>& covariances, double weights[], double columns[]);
+
+struct ResidualCheck {
+    double* r;                  // autocorrelations of the lags from 1 on
+    MatrixView<double> errors;  // their standard errors on the diagonal, and correlations beside it
+    double* chi;
+    Integer* df;
+    double* siglev;
+};
+
+// Checks the n residuals v of a model whose factors are invertible. XE_NOERROR, XE_G13AS_ZERO_VAR without errors, or
+// XE_G13AS_FACT if factors cancel and XE_G13AS_DIAG if a standard error is 0, with those of independent values. work
+// has room for `lags` elements for each coefficient, and as many more.
+Integer check_residuals(const SeasonalModel& model, Integer n, const double v[], Integer lags, const ResidualCheck& to,
+                        double work[]);
 
 }  // namespace xel::stats

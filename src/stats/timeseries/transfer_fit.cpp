@@ -10,6 +10,8 @@
 namespace xel::stats {
 namespace {
 
+constexpr double most_damping = 1e9;  // beyond it no step moves the parameters
+
 enum class Stability { inside, on_boundary, outside };
 
 // Whether all zeros of 1 - c_1 z - ... lie outside the unit circle, by the recursion of Durbin and Levinson. c is lost.
@@ -218,21 +220,21 @@ void TransferFit::form_equations(const SeasonalFilter& f, std::ptrdiff_t end, do
     }
 }
 
-// Fits the linear unknowns, given the others; the residuals remain in the first column.
-bool TransferFit::refit_linear(double unknowns[], double& log_determinant)
+// Fits the unknowns before `end`, which are linear, given the others; the residuals remain in the first column.
+bool TransferFit::refit_linear(double unknowns[], std::ptrdiff_t end, double& log_determinant)
 {
     const SeasonalFilter f = filter(unknowns);
     put_residuals(f, unknowns);
     log_determinant = 0.0;
-    if (linear_ == 0) return true;
-    put_derivatives(f, unknowns, linear_);
-    form_equations(f, linear_, factor_, step_);
+    if (end == 0) return true;
+    put_derivatives(f, unknowns, end);
+    form_equations(f, end, factor_, step_);
     const MatrixView<double> l{factor_, layout_.count};
-    if (factorise_cholesky(static_cast<Integer>(linear_), l) != 0) return false;
-    solve_with_factor(linear_, l, step_);
-    for (std::ptrdiff_t j = 0; j < linear_; ++j) {
+    if (factorise_cholesky(static_cast<Integer>(end), l) != 0) return false;
+    solve_with_factor(end, l, step_);
+    for (std::ptrdiff_t j = 0; j < end; ++j) {
         unknowns[j] += step_[j];
-        if (is_likelihood()) log_determinant += 2.0 * std::log(l(j, j));
+        if (is_likelihood() && j < linear_) log_determinant += 2.0 * std::log(l(j, j));
     }
     put_residuals(f, unknowns);
     return true;
@@ -301,9 +303,9 @@ Integer TransferFit::test(const double unknowns[])
 
 Integer TransferFit::start()
 {
-    damping_ = rules_.damping;
+    damping_ = std::min(rules_.damping, 0.1 * most_damping);
     if (const Integer fault = test(unknowns_); fault != XE_NOERROR) return fault;
-    if (!refit_linear(unknowns_, log_determinant_)) return XE_SOLUTION_FAIL_CONV;
+    if (!refit_linear(unknowns_, linear_, log_determinant_)) return XE_SOLUTION_FAIL_CONV;
     // What else is linear is fitted in a first pass of its own.
     const bool all_done = linear_ == layout_.transfers;
     progress.iteration = all_done ? 0 : -1;
@@ -339,7 +341,6 @@ bool TransferFit::find_step()
 
 Integer TransferFit::advance()
 {
-    constexpr double most_damping = 1e9;
     const bool first_pass = progress.iteration < 0;
     if (!first_pass) {
         ended_ = converged_ || rules_.max_iter == 0 || layout_.transfers == layout_.count;
@@ -355,7 +356,9 @@ Integer TransferFit::advance()
             for (std::ptrdiff_t j = linear_; j < active_; ++j) trial_[j] += step_[j];
             fault = first_pass ? XE_NOERROR : test(trial_);
         }
-        if (fault == XE_NOERROR && !refit_linear(trial_, log_determinant)) fault = XE_SOLUTION_FAIL_CONV;
+        // All that is linear follows the trial: by steps the past of an input that explains little takes very long.
+        if (fault == XE_NOERROR && !refit_linear(trial_, layout_.transfers, log_determinant))
+            fault = XE_SOLUTION_FAIL_CONV;
         if (fault != XE_NOERROR) {
             if (first_pass) return fault;
             continue;

@@ -89,7 +89,7 @@ private:
     void put_derivatives(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end) const;
 
     void form_equations(const SeasonalFilter& f, std::ptrdiff_t end, double matrix[], double right_side[]) const;
-    bool refit_linear(double unknowns[], double& log_determinant);
+    bool refit_linear(double unknowns[], std::ptrdiff_t end, double& log_determinant);
     bool find_step();
     void add_determinant_slopes(const SeasonalFilter& f);
     double objective(const SeasonalFilter& f, double squares, double log_determinant);
@@ -100,7 +100,7 @@ private:
     const FitRules& rules_;
     double* const parameters_;
     const UnknownLayout layout_;
-    const std::ptrdiff_t linear_;  // unknowns that each trial fits anew
+    const std::ptrdiff_t linear_;  // unknowns whose determinant is part of the likelihood
     const double exponent_;        // 1 / exponent_ is the determinant's
 
     double *unknowns_, *trial_, *right_side_, *step_;

@@ -1,5 +1,6 @@
 #include "stats/timeseries/transfer_options.hpp"
 
+#include <algorithm>
 #include <cstring>
 
 #include "frame/output.hpp"
@@ -21,6 +22,28 @@ void print_parameter(Xel_OutFile* output, Integer kind, Integer series, double v
         else print<g13_formats, XM_PHI_SER + k.value>(output, nullptr, series, value);
     };
     (line(std::integral_constant<std::size_t, Kind>{}), ...);
+}
+
+void print_progress(const Xel_G13_Report& report, Xel_PrintLevel level, Xel_OutFile* to)
+{
+    print<g13_formats, XM_ITC_S_D>(to, nullptr, report.iter, report.rss, report.objf);
+    if (level != Xel_Soln_Iter_Full) return;
+    for (Integer i = 0; i < report.npara; ++i) {
+        const bool estimated = i < report.nfree;
+        print_parameter(to, estimated ? report.kind[i] : 8, estimated ? report.series[i] : 0, report.para[i],
+                        std::make_index_sequence<8>());
+    }
+}
+
+void print_solution(const Xel_G13_Report& report, Integer iterations, Xel_OutFile* to)
+{
+    print<g13_formats, XM_G13BEC_ITER>(to, nullptr, iterations);
+    print<g13_formats, XM_G13BEC_SOLN_TITLE>(to, nullptr);
+    for (Integer i = 0; i < report.npara; ++i)
+        print<g13_formats, XM_G13BEC_SOLN>(to, nullptr, i + 1, report.para[i], report.sd[i]);
+    print<g13_formats, XM_G13BEC_RESD>(to, nullptr, report.rss);
+    print<g13_formats, XM_G13BEC_FUNCT_VAL>(to, nullptr, report.objf);
+    print<g13_formats, XM_G13BEC_DF>(to, nullptr, report.df);
 }
 
 const char* text_of(Xel_PrintLevel level)
@@ -76,6 +99,7 @@ bool provide(double*& place, double*& twin, std::ptrdiff_t length)
 {
     if (place != nullptr || length == 0) return true;
     place = twin = allocate<double>(length);
+    if (place != nullptr) std::fill_n(place, length, 0.0);  // what there is when the call fails
     return place != nullptr;
 }
 
@@ -123,6 +147,14 @@ void FitOptions::take(Xel_G13_Opt* callers)
     print_fun = o.print_fun;
 }
 
+void report_fit(const Xel_G13_Report& report, Integer iterations, Xel_PrintLevel level, FitPrintFunction function,
+                Xel_Comm& comm, Xel_OutFile& output)
+{
+    if (function != nullptr) function(&report, &comm);
+    else if (!comm.solution_report && level != Xel_Soln) print_progress(report, level, &output);
+    else if (comm.solution_report && level != Xel_Iter) print_solution(report, iterations, &output);
+}
+
 FitPrinter::FitPrinter(const FitOptions& options) : options_(options)
 {
     std::strncpy(output.name, options.outfile, sizeof output.name - 1);
@@ -160,31 +192,14 @@ void FitPrinter::print_iteration(const Xel_G13_Report& report)
 {
     if (options_.print_level == Xel_NoPrint) return;
     comm_.iter_report = TRUE;
-    if (options_.print_fun != nullptr) return options_.print_fun(&report, &comm_);
-    if (options_.print_level == Xel_Soln) return;
-    print<g13_formats, XM_ITC_S_D>(&output, nullptr, report.iter, report.rss, report.objf);
-    if (options_.print_level != Xel_Soln_Iter_Full) return;
-    for (Integer i = 0; i < report.npara; ++i) {
-        const bool estimated = i < report.nfree;
-        print_parameter(&output, estimated ? report.kind[i] : 8, estimated ? report.series[i] : 0, report.para[i],
-                        std::make_index_sequence<8>());
-    }
+    report_fit(report, report.iter, options_.print_level, options_.print_fun, comm_, output);
 }
 
 void FitPrinter::print_result(const Xel_G13_Report& report, Integer iterations)
 {
     if (options_.print_level == Xel_NoPrint) return;
     comm_.solution_report = TRUE;
-    if (options_.print_fun != nullptr) return options_.print_fun(&report, &comm_);
-    if (options_.print_level == Xel_Iter) return;
-    Xel_OutFile* const to = &output;
-    print<g13_formats, XM_G13BEC_ITER>(to, nullptr, iterations);
-    print<g13_formats, XM_G13BEC_SOLN_TITLE>(to, nullptr);
-    for (Integer i = 0; i < report.npara; ++i)
-        print<g13_formats, XM_G13BEC_SOLN>(to, nullptr, i + 1, report.para[i], report.sd[i]);
-    print<g13_formats, XM_G13BEC_RESD>(to, nullptr, report.rss);
-    print<g13_formats, XM_G13BEC_FUNCT_VAL>(to, nullptr, report.objf);
-    print<g13_formats, XM_G13BEC_DF>(to, nullptr, report.df);
+    report_fit(report, iterations, options_.print_level, options_.print_fun, comm_, output);
 }
 
 }  // namespace xel::stats

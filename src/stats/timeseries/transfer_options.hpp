@@ -38,6 +38,12 @@ struct FitOptions {
     decltype(Xel_G13_Opt::print_fun) print_fun = nullptr;
 };
 
+using FitPrintFunction = decltype(Xel_G13_Opt::print_fun);
+// Gives a report to the caller's function, if there is one, or prints of it what the level asks for. comm tells a final
+// report by its flag.
+void report_fit(const Xel_G13_Report& report, Integer iterations, Xel_PrintLevel level, FitPrintFunction function,
+                Xel_Comm& comm, Xel_OutFile& output);
+
 // Prints the options, the iterations and the result, or gives them to the caller's function.
 class FitPrinter {
 public:

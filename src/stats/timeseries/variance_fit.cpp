@@ -227,7 +227,7 @@ void VarianceFit::run(const VarianceKind& kind, const Report& report, XelError* 
     results.information = {information, n};
     if (!kind.likelihood(model, theta, results) ||
         factorise_cholesky(static_cast<Integer>(n), results.information) != 0 ||
-        invert_from_cholesky(static_cast<Integer>(n), results.information) != 0)
+        invert_from_cholesky(static_cast<Integer>(n), results.information) != 0 || !all_finite(n * n, information))
         return report.error<XE_MAT_NOT_POS_DEF>();
     *log_lik = -results.value;
     std::copy_n(results.residuals, model.count, resid);

@@ -28,16 +28,6 @@ private:
     double sum_ = 0.0, product_ = 1.0;
 };
 
-void find_residuals(const VarianceRegression& model, const double means[], double residuals[])
-{
-    const double mean = model.has_mean ? *means++ : 0.0;
-    for (std::ptrdiff_t t = 0; t < model.count; ++t) {
-        double rest = model.y[t] - mean;
-        for (std::ptrdiff_t k = 0; k < model.regressors; ++k) rest -= means[k] * model.regressor(t, k);
-        residuals[t] = rest;
-    }
-}
-
 // Adds what one observation tells of the parameters: those of the variance and those of the mean by themselves.
 void add_information(const VarianceRegression& model, std::ptrdiff_t t, double h, double square, const double slope[],
                      const MatrixView<double>& information)
@@ -55,6 +45,17 @@ void add_information(const VarianceRegression& model, std::ptrdiff_t t, double h
 
 }  // namespace
 
+void find_residuals(const VarianceRegression& model, const double theta[], double residuals[])
+{
+    const double* means = theta + model.variance_parameters();
+    const double mean = model.has_mean ? *means++ : 0.0;
+    for (std::ptrdiff_t t = 0; t < model.count; ++t) {
+        double rest = model.y[t] - mean;
+        for (std::ptrdiff_t k = 0; k < model.regressors; ++k) rest -= means[k] * model.regressor(t, k);
+        residuals[t] = rest;
+    }
+}
+
 template <class Shocks>
 bool find_likelihood(const VarianceRegression& model, const double theta[], LikelihoodResults& results)
 {
@@ -63,7 +64,7 @@ bool find_likelihood(const VarianceRegression& model, const double theta[], Like
     const double gamma = model.has_gamma ? theta[split - 1] : 0.0;
     const double *const e = results.residuals, *const h = results.variances;
     const std::ptrdiff_t first_regressor = split + model.has_mean;
-    find_residuals(model, theta + split, results.residuals);
+    find_residuals(model, theta, results.residuals);
     std::fill_n(results.gradient, all, 0.0);
 
     LogarithmSum logarithms;

@@ -16,11 +16,12 @@ struct VarianceRegression {
     Integer tdx, regressors;
     Integer p, q;
     bool has_gamma, has_mean;
-    double h0;  // the variance before the first observation
+    double h0;                          // the variance before the first observation
+    std::ptrdiff_t next_regressor = 1;  // from one to the next of the same observation
 
     std::ptrdiff_t variance_parameters() const { return std::ptrdiff_t{1} + q + p + has_gamma; }
     std::ptrdiff_t parameters() const { return variance_parameters() + has_mean + regressors; }
-    double regressor(std::ptrdiff_t t, std::ptrdiff_t k) const { return x[t * tdx + k]; }
+    double regressor(std::ptrdiff_t t, std::ptrdiff_t k) const { return x[t * tdx + k * next_regressor]; }
 };
 
 struct LikelihoodResults {
@@ -31,6 +32,7 @@ struct LikelihoodResults {
     MatrixView<double> information{nullptr, 0};  // unless it stands nowhere: the lower triangle
 };
 
+void find_residuals(const VarianceRegression& model, const double theta[], double residuals[]);
 // False where a variance isn't positive and finite.
 template <class Shocks>
 bool find_likelihood(const VarianceRegression& model, const double theta[], LikelihoodResults& results);

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <numeric>
 #include <vector>
 
@@ -19,7 +20,7 @@ Integer size(const Sequence& x) { return static_cast<Integer>(x.size()); }
 Sequence irregular(Integer n)
 {
     Sequence x;
-    unsigned long state = 1;
+    std::uint64_t state = 1;
     for (Integer i = 0; i < n; ++i) {
         state = (state * 48271) % 2147483647;
         x.push_back(static_cast<double>(state) / 2147483647);

@@ -88,9 +88,16 @@ TEST(Autocorrelations, AreTheirDefinition)
         EXPECT_EQ(r[lags], 99.0);
     }
 
-    const Vector constant(n, 0.1);
     double average = 0, variance = -1, statistic = -1, r = 5;
     ErrorRecord fail;
+    Vector small = x;  // in a unit so large that only the last digits of 1 would be left
+    for (double& value : small) value = std::ldexp(value - 1e6, -70);
+    g13abc(small.data(), n, 1, &average, &variance, &r, &statistic, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(r, product(1) / product(0), 1e-8);
+
+    r = 5;
+    const Vector constant(n, 0.1);
     g13abc(constant.data(), n, 1, &average, &variance, &r, &statistic, &fail);
     EXPECT_EQ(fail.code, XE_TIME_SERIES_IDEN);
     EXPECT_EQ(average, 0.1);

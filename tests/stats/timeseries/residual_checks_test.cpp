@@ -2,11 +2,12 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <string>
 #include <vector>
 
 #include "support/error_record.hpp"
 #include "xel/g05.h"
-#include "xel/g13.h"
+#include "xel/internal/g13.h"
 
 using xel::test::ErrorRecord;
 
@@ -98,6 +99,35 @@ TEST(ResidualChecks, FindFactorsThatCancel)
         nearly[0] += 1e-3;
         EXPECT_EQ(Check(x.orders, nearly, 20, residuals).fail.code, XE_NOERROR);
     }
+}
+
+// The worker finds the same and prints it, seven lags at a time.
+TEST(ResidualChecks, PrintTheirReport)
+{
+    const Integer n = 60, m = 9, mr[] = {1, 0, 0, 0, 0, 1, 4};
+    const Vector residuals = noise(n), par = {0.5, 0.3};
+    const Check check({1, 0, 0, 0, 0, 1, 4}, par, m, residuals);
+    Vector r(m), rcm(m * m), work((2 + m + 1) * 2 + 4 + m);
+    double chi = 0, siglev = 0;
+    Integer df = 0, iw = 0, ifail = 1;
+    const auto run = [&](Integer lwork) {
+        ifail = 1;
+        g13asf_f(n, residuals.data(), mr, m, par.data(), 2, 1, r.data(), rcm.data(), m, &chi, &df, &siglev, &iw, 1,
+                 work.data(), lwork, &ifail);
+    };
+    testing::internal::CaptureStdout();
+    run(static_cast<Integer>(work.size()));
+    const std::string text = testing::internal::GetCapturedStdout();
+    EXPECT_EQ(ifail, 0);
+    EXPECT_EQ(r, check.r);
+    EXPECT_EQ(rcm, check.rcm);
+    EXPECT_EQ(siglev, check.siglev);
+    for (const char* part :
+         {" LAG  K        1      2      3      4      5      6      7\n", " LAG  K        8      9\n",
+          " (BASED ON   7 DEGREES OF FREEDOM)\n", " VALUE OF IFAIL PARAMETER ON EXIT FROM G13ASF =   0\n"})
+        EXPECT_NE(text.find(part), std::string::npos) << part << "\n" << text;
+    run(static_cast<Integer>(work.size()) - 1);
+    EXPECT_EQ(ifail, 1);
 }
 
 TEST(ResidualChecks, RefuseWhatIsNoModel)

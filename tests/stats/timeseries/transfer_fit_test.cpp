@@ -40,7 +40,8 @@ struct Fit {
     ErrorRecord fail;
 
     Fit(const Xel_ArimaOrders& orders, const std::vector<Input>& inputs, const Vector& start, const Vector& xxy,
-        Xel_LikelihoodCriterion criterion = Xel_Exact, Integer max_iter = 50, bool cfixed = false)
+        Xel_LikelihoodCriterion criterion = Xel_Exact, Integer max_iter = 50, bool cfixed = false,
+        double convergence = 1e-12)
         : para(start), sd(start.size())
     {
         const Integer nseries = static_cast<Integer>(inputs.size()) + 1;
@@ -55,7 +56,7 @@ struct Fit {
         options.criteria = criterion;
         options.max_iter = max_iter;
         options.cfixed = cfixed;
-        options.gamma = 1e-12;
+        options.gamma = convergence;
         g13bec(&orders, nseries, &transfer, para.data(), static_cast<Integer>(para.size()),
                static_cast<Integer>(xxy.size()) / nseries, xxy.data(), nseries, sd.data(), &rss, &objf, &df, &options,
                &fail);
@@ -123,6 +124,30 @@ const double lake_huron[] = {
     579.26, 579.22, 579.38, 579.1,  577.95, 578.12, 579.75, 580.85, 580.41, 579.96, 579.61, 578.76, 578.18, 577.21,
     577.13, 579.1,  578.25, 577.91, 576.89, 575.96, 576.8,  577.68, 578.38, 578.52, 579.74, 579.31, 579.89, 579.96};
 
+// Box and Jenkins' series M: sales, and an indicator that leads them by three steps.
+const double indicator[] = {
+    10.01, 10.07, 10.32, 9.75,  10.33, 10.13, 10.36, 10.32, 10.13, 10.16, 10.58, 10.62, 10.86, 11.2,  10.74,
+    10.56, 10.48, 10.77, 11.33, 10.96, 11.16, 11.7,  11.39, 11.42, 11.94, 11.24, 11.59, 10.96, 11.4,  11.02,
+    11.01, 11.23, 11.33, 10.83, 10.84, 11.14, 10.38, 10.9,  11.05, 11.11, 11.01, 11.22, 11.21, 11.91, 11.69,
+    10.93, 10.99, 11.01, 10.84, 10.76, 10.77, 10.88, 10.49, 10.5,  11,    10.98, 10.61, 10.48, 10.53, 11.07,
+    10.61, 10.86, 10.34, 10.78, 10.8,  10.33, 10.44, 10.5,  10.75, 10.4,  10.4,  10.34, 10.55, 10.46, 10.82,
+    10.91, 10.87, 10.67, 11.11, 10.88, 11.28, 11.27, 11.44, 11.52, 12.1,  11.83, 12.62, 12.41, 12.43, 12.73,
+    13.01, 12.74, 12.73, 12.76, 12.92, 12.64, 12.79, 13.05, 12.69, 13.01, 12.9,  13.12, 12.47, 12.47, 12.94,
+    13.1,  12.91, 13.39, 13.13, 13.34, 13.34, 13.14, 13.49, 13.87, 13.39, 13.59, 13.27, 13.7,  13.2,  13.32,
+    13.15, 13.3,  12.94, 13.29, 13.26, 13.08, 13.24, 13.31, 13.52, 13.02, 13.25, 13.12, 13.26, 13.11, 13.3,
+    13.06, 13.32, 13.1,  13.27, 13.64, 13.58, 13.87, 13.53, 13.41, 13.25, 13.5,  13.58, 13.51, 13.77, 13.4};
+const double sales[] = {
+    200.1, 199.5, 199.4, 198.9, 199,   200.2, 198.6, 200,   200.3, 201.2, 201.6, 201.5, 201.5, 203.5, 204.9,
+    207.1, 210.5, 210.5, 209.8, 208.8, 209.5, 213.2, 213.7, 215.1, 218.7, 219.8, 220.5, 223.8, 222.8, 223.8,
+    221.7, 222.3, 220.8, 219.4, 220.1, 220.6, 218.9, 217.8, 217.7, 215,   215.3, 215.9, 216.7, 216.7, 217.7,
+    218.7, 222.9, 224.9, 222.2, 220.7, 220,   218.7, 217,   215.9, 215.8, 214.1, 212.3, 213.9, 214.6, 213.6,
+    212.1, 211.4, 213.1, 212.9, 213.3, 211.5, 212.3, 213,   211,   210.7, 210.1, 211.4, 210,   209.7, 208.8,
+    208.8, 208.8, 210.6, 211.9, 212.8, 212.5, 214.8, 215.3, 217.5, 218.8, 220.7, 222.2, 226.7, 228.4, 233.2,
+    235.7, 237.1, 240.6, 243.8, 245.3, 246,   246.3, 247.7, 247.6, 247.8, 249.4, 249,   249.9, 250.5, 251.5,
+    249,   247.6, 248.8, 250.4, 250.7, 253,   253.7, 255,   256.2, 256,   257.4, 260.4, 260,   261.3, 260.4,
+    261.6, 260.8, 259.8, 259,   258.9, 257.4, 257.7, 257.9, 257.4, 257.3, 257.6, 258.9, 257.8, 257.7, 257.2,
+    257.5, 256.8, 257.5, 257,   257.6, 257.3, 257.5, 259.6, 261.1, 262.9, 263.3, 262.8, 261.8, 262.2, 262.7};
+
 // The likelihoods and estimates that other programs publish for well-known series.
 TEST(SeasonalModels, FitClassicalSeries)
 {
@@ -131,6 +156,11 @@ TEST(SeasonalModels, FitClassicalSeries)
     for (int t = 0; t < 98; ++t) {
         lake_and_year.push_back(1875 + t - 1920);
         lake_and_year.push_back(lake[t]);
+    }
+    Vector indicator_and_sales;
+    for (int t = 0; t < 150; ++t) {
+        indicator_and_sales.push_back(indicator[t]);
+        indicator_and_sales.push_back(sales[t]);
     }
     const struct {
         Xel_ArimaOrders orders;
@@ -155,6 +185,13 @@ TEST(SeasonalModels, FitClassicalSeries)
          {0.1, 0.1, 0.0, 570.0},
          {1.0048177, -0.2913011, -0.02156814, 579.0994108},
          -101.1982672,
+         false},
+        {{0, 1, 1, 0, 0, 0, 0},
+         {{3, 0, 1, 3}},
+         indicator_and_sales,
+         {0.1, 1.0, 0.1, 0.0},
+         {0.6338107, 4.7011143, 0.7258346, 0.0351322},
+         20.0627921,
          false},
     };
     for (const auto& x : cases) {
@@ -225,6 +262,20 @@ TEST(TransferModels, EndAtTheMinimum)
                 EXPECT_LT(std::fabs(above - below), 0.2 * (above + below)) << k;
             }
         }
+}
+
+// What an input was before the observations hardly matters if it explains nothing; it must not hold up the others.
+TEST(TransferModels, MakeShortWorkOfUselessInputs)
+{
+    g05cbc(35);
+    for (int round = 0; round < 10; ++round) {
+        const Vector other = respond({0, 0, 0, 2}, {1.0}, {}, 0.0, 200);
+        Vector xxy = respond({0, 0, 0, 2}, {0.0}, {}, 3.0, 200);
+        for (Integer t = 0; t < 200; ++t) xxy[2 * t] = other[2 * t];
+        const Fit fit({1, 0, 0, 0, 0, 0, 0}, {{1, 1, 1, 3}}, {0.1, 0.1, 0.1, 0.1, 0.0}, xxy, Xel_Exact, 50, false,
+                      1e-7);
+        EXPECT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+    }
 }
 
 // Inputs of each kind at once, in an order that mixes their places among the unknowns; the forecasts follow all of
@@ -401,7 +452,8 @@ TEST(TransferModels, ReportTheirProgress)
     Vector para = {0.4, 0.1, 1.0, 0.1, 0.1, 0.0}, sd(6);
     const auto fit = [&] {
         double rss = 0, objf = 0, df = 0;
-        g13bec(&orders, 2, &transfer, para.data(), 6, 80, xxy.data(), 2, sd.data(), &rss, &objf, &df, &options, &fail);
+        g13bec(&orders, 2, &transfer, para.data(), static_cast<Integer>(para.size()), 80, xxy.data(), 2, sd.data(),
+               &rss, &objf, &df, &options, &fail);
     };
     fit();
     EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
@@ -424,6 +476,13 @@ TEST(TransferModels, ReportTheirProgress)
           "Iter =   0     Residual =", "omega      series   1", "\nconstant             ",
           "The degrees of freedom =    74.00"})
         EXPECT_NE(text.find(part), std::string::npos) << part << "\n" << text;
+    // The result is printed after a failure as well, then without standard deviations.
+    const std::size_t before = text.size();
+    para.push_back(0.0);
+    sd.push_back(1.0);
+    fit();
+    EXPECT_EQ(fail.code, XE_NPARA_MR_MT_INCONSIST);
+    EXPECT_NE(file.text().find("The number of iterations carried out is    0", before), std::string::npos);
     std::snprintf(options.outfile, sizeof options.outfile, "/no such directory/file");
     fit();
     EXPECT_EQ(fail.code, XE_NOT_APPEND_FILE);

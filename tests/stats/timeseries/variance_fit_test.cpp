@@ -7,7 +7,7 @@
 
 #include "support/error_record.hpp"
 #include "xel/g05.h"
-#include "xel/g13.h"
+#include "xel/internal/g13.h"
 
 using xel::test::ErrorRecord;
 
@@ -108,6 +108,40 @@ TEST(VarianceFit, HasTheRightLikelihoodAndScore)
                 (Fit(model, data, less, 0, 0.8).likelihood - Fit(model, data, more, 0, 0.8).likelihood) / (2 * step);
             EXPECT_NEAR(at.score[k], slope, 2e-6 * (1 + std::fabs(slope))) << model.kind << ", parameter " << k;
         }
+    }
+}
+
+// The workers read and write blocks of data in a fixed order, and find there what the public functions return.
+TEST(VarianceFit, WorksOnBlocksOfData)
+{
+    g05cbc(15);
+    for (const Model& model : models) {
+        const Integer count = 40, n = model.count(), unused = model.kind == 0 ? 1 : 2;
+        const Data data = draw(model, count);
+        const Fit fit(model, data, model.theta, 0, 0.8);
+        Integer integers[10] = {count, model.q, model.p, 1, 1, model.nreg, model.mn, model.isym, 0, 0};
+        Vector block = data.y;
+        block.push_back(0.8);
+        block.resize(count + 1 + unused);
+        for (Integer k = 0; k < model.nreg; ++k)
+            for (Integer t = 0; t < count; ++t) block.push_back(data.x[t * model.nreg + k]);
+        const std::size_t results = block.size() + 1;
+        block.resize(results + 2 * count + 3 * n * n + 2 * n);
+        double value = 0;
+        Vector gradient(n);
+        Xel_Comm comm{};
+        comm.int_data = integers;
+        comm.real_data = block.data();
+        (model.kind == 0   ? g13fay
+         : model.kind == 1 ? g13fcy
+                           : g13fey)(n, model.theta.data(), &value, gradient.data(), &comm);
+        EXPECT_EQ(integers[9], 0);
+        EXPECT_EQ(value, -fit.likelihood);
+        EXPECT_EQ(gradient, fit.score);
+        Vector expected = fit.residuals;
+        for (const Vector* part : {&fit.variances, &fit.errors, &fit.covariance})
+            expected.insert(expected.end(), part->begin(), part->end());
+        EXPECT_EQ(Vector(&block[results], &block[results] + expected.size()), expected);
     }
 }
 

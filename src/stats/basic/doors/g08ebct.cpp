@@ -23,13 +23,13 @@ void g08ebc(Integer n, const double x[], Integer max_count, Integer lag, double*
             return report.error<XE_REAL_ARRAY_CONS>("x", i, x[i], "0.0 <= x[i] <= 1.0, for i=0,1,...,n-1.");
     const xel::Workspace<double> first_half(lag);
     if (!first_half) return report.out_of_memory();
-    std::ptrdiff_t cells = 0;
+    std::int64_t cells = 0;
     if (__builtin_mul_overflow(max_count, max_count, &cells)) return report.out_of_memory();
     const std::int64_t block = 2 * std::int64_t{lag};
     const auto pairs = static_cast<std::ptrdiff_t>(n / block * lag + std::max<std::int64_t>(n % block - lag, 0));
     const double statistic = unevenness_of_cells(cells, pairs, [&](auto found) {
         PairCounter().visit(n, x, {max_count}, lag, first_half,
-                            [&](std::ptrdiff_t i, std::ptrdiff_t j) { found(i + max_count * j); });
+                            [&](std::int64_t i, std::int64_t j) { found(i + max_count * j); });
     });
     if (std::isnan(statistic)) return report.out_of_memory();
     *chi = statistic;

@@ -1,5 +1,4 @@
 // g13abc: mean, variance and autocorrelations of a series.
-#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "stats/timeseries/autocorrelations.hpp"
 #include "xel/g13.h"
@@ -15,7 +14,7 @@ void g13abc(const double x[], Integer nx, Integer nk, double* mean, double* var,
     *mean = moments.mean;
     *var = moments.squares / (nx - 1.0);
     *stat = 0.0;
-    if (!(4.0 * xel::precision * xel::precision < *var)) return report.error<XE_TIME_SERIES_IDEN>("x");
+    if (xel::stats::is_constant(nx, moments)) return report.error<XE_TIME_SERIES_IDEN>("x");
 
     xel::stats::autocorrelations(nx, x, moments, nk, r);
     for (Integer k = 0; k < nk; ++k) *stat += nx * (r[k] * r[k]);

@@ -1,11 +1,8 @@
 // g13asc: checks the residuals of a seasonal model.
 #include <algorithm>
 
-#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
-#include "stats/basic/distributions.hpp"
-#include "stats/timeseries/autocorrelations.hpp"
 #include "stats/timeseries/residual_checks.hpp"
 
 namespace {
@@ -31,24 +28,10 @@ void g13asc(const Xel_ArimaOrders* arima, Integer n, const double v[], Integer m
         return report.error<XE_INPUT_NARMA>(o.p, o.q, o.bigp, o.bigq, narma);
     if (m <= narma || m >= n) return report.error<XE_INT_3>("m", m, "n", n, "narma", narma, "narma < m < n");
     if (!report.spans("tdrc", tdrc, "m", m)) return;
-    const Workspace<double> columns(m, std::ptrdiff_t{narma} + 1);
-    if (!columns) return report.out_of_memory();
+    const Workspace<double> work(m, std::ptrdiff_t{narma} + 1);
+    if (!work) return report.out_of_memory();
 
     const stats::SeasonalModel model(o, par);
-    for (const stats::LagOperator& factor : model.factors)
-        if (!factor.is_invertible(columns)) return report.error<XE_G13AS_AR>();
-
-    *chi = 0.0;
-    *df = m - narma;
-    *siglev = 1.0;
-    const stats::SeriesMoments moments = stats::moments_of_series(n, v);
-    if (!(moments.squares / (n - 1.0) > 4.0 * precision * precision)) {
-        std::fill_n(r, m, 0.0);
-        return report.error<XE_G13AS_ZERO_VAR>();
-    }
-    stats::autocorrelations(n, v, moments, m, r);
-    // Ljung and Box, Biometrika 65, 1978.
-    for (Integer k = 1; k <= m; ++k) *chi += static_cast<double>(n) * (n + 2.0) * (r[k - 1] * r[k - 1] / (n - k));
-    *siglev = stats::chi_square_tails(*chi, *df).upper;
-    report.conclude(stats::autocorrelation_errors(model, n, m, {rcm, tdrc}, columns));
+    if (model.unstable_factor(work) >= 0) return report.error<XE_G13AS_AR>();
+    report.conclude(stats::check_residuals(model, n, v, m, {r, {rcm, tdrc}, chi, df, siglev}, work));
 }

@@ -1,5 +1,5 @@
 // g13bec: estimates a transfer-function or seasonal model.
-#include <cmath>
+#include <algorithm>
 
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
@@ -22,6 +22,7 @@ bool provide_results(const TransferModel& model, Xel_G13_Opt& options)
     if (options.res == nullptr) options.lenres = static_cast<Integer>(differences);
     if (options.zt == nullptr && model.input_count > 0) options.tdzt = model.input_count;
     options.lensttf = static_cast<Integer>(model.kept());
+    options.nsttf = options.iter = 0;
     return provide(options.cm, options.cm_twin, parameters * parameters) &&
            provide(options.res, options.res_twin, differences) &&
            provide(options.zt, options.zt_twin, n * model.input_count) &&
@@ -54,23 +55,35 @@ void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     const TransferModel model{*arimav, nseries - 1, inputs, nxxy, xxy, tdxxy, !in_force.fixes_constant};
     if (nseries == 1 && coefficient_count(*arimav) == 0 && in_force.fixes_constant)
         return report.error<XE_INVALID_NSER>();
-    if (npara != model.parameters()) return report.error<XE_NPARA_MR_MT_INCONSIST>();
     if (model.freedom() < 1.0) return report.error<XE_DIFORDER_LEN_INCONSIST>(nxxy, arimav->d, arimav->s, arimav->bigd);
 
     OwnOptions own;
     Xel_G13_Opt& results = options != nullptr ? *options : own;
     results.routine = const_cast<char*>("g13bec");
     if (!provide_results(model, results)) return report.out_of_memory();
-    if (results.tdcm < npara || (nseries > 1 && results.tdzt < nseries - 1))
-        return report.error<XE_BAD_PARAM>(results.tdcm < npara ? "options.tdcm" : "options.tdzt");
+    if (results.tdcm < model.parameters() || (nseries > 1 && results.tdzt < nseries - 1))
+        return report.error<XE_BAD_PARAM>(results.tdcm < model.parameters() ? "options.tdcm" : "options.tdzt");
+    FitPrinter printer(in_force);
+    if (in_force.list) printer.list_options(nseries);
+
+    const Integer known = static_cast<Integer>(std::min<std::ptrdiff_t>(npara, model.parameters()));
+    std::fill_n(sd, known, 0.0);
+    *rss = *objf = *df = 0.0;
+    // The result is printed whatever came of it.
+    const auto conclude = [&](Integer outcome) {
+        if (outcome == XE_ITER_FAIL_NIT) report.error<XE_ITER_FAIL_NIT>(in_force.max_iter);
+        else if (outcome != XE_NOERROR) report.error(outcome);
+        else optim::report_output(printer.output, report);
+        printer.print_result({results.iter, *rss, *objf, para, sd, *df, known, nseries, nullptr, nullptr},
+                             results.iter);
+        report.success();
+    };
+    if (npara != model.parameters()) return conclude(XE_NPARA_MR_MT_INCONSIST);
 
     const FitRules rules{in_force.criterion, in_force.max_iter, in_force.alpha,
                          in_force.beta,      in_force.gamma,    in_force.delta * precision};
     TransferFit fit(model, rules, para);
     if (!fit) return report.out_of_memory();
-    FitPrinter printer(in_force);
-    if (in_force.list) printer.list_options(nseries);
-    std::fill_n(sd, npara, 0.0);
     *df = model.freedom();
     const Integer estimated = npara - in_force.fixes_constant;
     Integer outcome = fit.run([&](const FitProgress& now) {
@@ -80,15 +93,11 @@ void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     *rss = fit.progress.squares;
     *objf = fit.progress.objective;
     results.iter = std::max(fit.progress.iteration, 0);
-    if (ends_at_start(outcome, fit)) return report.error(outcome);
+    if (ends_at_start(outcome, fit)) return conclude(outcome);
 
     if (!fit.find_errors(sd, {results.cm, results.tdcm}) && outcome == XE_NOERROR) outcome = XE_MAT_NOT_POS_DEF;
     fit.copy_residuals(results.res);
     fit.finish({results.zt, results.tdzt}, results.noise, results.sttf);
     results.nsttf = results.lensttf;
-    if (outcome == XE_ITER_FAIL_NIT) report.error<XE_ITER_FAIL_NIT>(in_force.max_iter);
-    else if (outcome != XE_NOERROR) report.error(outcome);
-    else optim::report_output(printer.output, report);
-    printer.print_result({results.iter, *rss, *objf, para, sd, *df, npara, nseries, nullptr, nullptr}, results.iter);
-    report.success();
+    conclude(outcome);
 }

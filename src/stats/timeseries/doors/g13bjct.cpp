@@ -23,7 +23,7 @@ struct InputModels {
     const double* parameters;
     Integer ldparx, tdparx;
 
-    bool is_forecast(Integer i) const { return variances[i] > 0.0; }
+    bool is_forecast(Integer i) const { return !(variances[i] <= 0.0); }  // a NaN is to show in the results
     Xel_ArimaOrders of(std::ptrdiff_t i) const
     {
         const auto row = [&](std::ptrdiff_t k) { return orders[k * tdmrx + i]; };

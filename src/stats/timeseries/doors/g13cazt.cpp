@@ -72,5 +72,5 @@ void g13caz(Integer nx, Integer correction, double px, Integer window, Integer m
     if (std::any_of(xg, xg + *ng, [](double estimate) { return estimate < 0.0; })) *code = 4;
     const bool logs = logged != 0 && *code != 4;
     if (!describe_estimates(plan, constant, logs, stats) && *code == 0) *code = 5;
-    if (logs) std::transform(xg, xg + *ng, xg, logarithm);
+    if (logs) std::transform(xg, xg + *ng, xg, xel::stats::logarithm);
 }
