@@ -11,13 +11,14 @@ extern "C" {
 #endif
 
 /* ---- Smoothing splines: the natural cubic splines g with the least
-             sum w (y - g(x))^2 + lambda times the integral of g''^2,   lambda = rho h^3 n / (2 sum 1/w)
-        for n >= 3 observations, x ascending, w > 0, and h the mean distance between neighbouring x ----
+             sum w (y - g(x))^2 + lambda times the integral of g''^2,   lambda = rho s^3 n / (2 sum 1/w)
+        for n >= 3 observations, x ascending, w > 0, and s the mean distance between neighbouring x ----
 
-   rho = 0 interpolates, and a large rho leaves a straight line. Results: the fitted values yhat; the residuals res =
-   sqrt(w) (y - yhat) and the sum rss of their squares; df, the degrees of freedom left for them; the leverages h; and the
-   coefficients of each cubic, yhat[i] + t (b + t (c + t d)) for t = x - x[i] from 0 to x[i + 1] - x[i], where c holds all
-   b, then all c, then all d, n - 1 of each.
+   rho = 0 interpolates, and a large rho leaves a straight line; rho doesn't depend on the units of x, y and w, but for
+   the same curve seen at more points it has to grow with n^3. Results: the fitted values yhat; the residuals res =
+   sqrt(w) (y - yhat) and the sum rss of their squares; df, the degrees of freedom left for them; the leverages h; and
+   the coefficients of each cubic, yhat[i] + t (b + t (c + t d)) for t = x - x[i] from 0 to x[i + 1] - x[i], where c
+   holds all b, then all c, then all d, n - 1 of each.
      XE_NOT_STRICTLY_INCREASING (merge ties with g10zac), XE_REAL_ARRAY_CONS: a weight */
 
 /* For a given rho >= 0. mode is Xel_SmoothFitFull, or Xel_SmoothFitPartial to go without the coefficients; after either,
@@ -29,11 +30,13 @@ XEL_API void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const d
 
 /* For the rho from 0 to u, found to an accuracy of tol, that minimises the mean square of what cross-validation leaves
    (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit receives; or for which the leverages have
-   the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >= 3 fits.
+   the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >= 3 fits; u = n^3, tol = 0.001
+   and maxcal = 100 nearly always do well.
      XE_G10AC_DF_RHO   no rho up to u leaves as few degrees of freedom as crit; there are no results
      XE_G10AC_CG_RHO   the minimum lies at u
      XE_G10AC_ACC, XE_G10AC_DF_TOL   maxcal or tol is too small; as after the one above, the results are those for rho
-     XE_REAL, XE_REAL_INT_ARG_CONS (crit), XE_REAL_MACH_PREC (tol), XE_2_REAL_ARG_LE (u <= tol), XE_ALLOC_FAIL */
+     XE_REAL (crit, u), XE_REAL_INT_ARG_CONS (crit), XE_REAL_MACH_PREC (tol), XE_2_REAL_ARG_LE (u <= tol),
+     XE_ALLOC_FAIL */
 XEL_API void g10acc(Xel_SmoothParamMethod method, Integer n, const double x[], const double y[], const double weights[],
                     double yhat[], double c[], double* rss, double* df, double res[], double h[], double* crit,
                     double* rho, double u, double tol, Integer maxcal, XelError* fail);
@@ -51,7 +54,7 @@ XEL_API void g10zac(Integer n, const double x[], const double y[], const double 
    interval has no part in it.
      XE_G10BA_INTERVAL   values are nearer than 3 window to an end, over which they reach to the other one; the results are
                          complete
-     XE_REAL_ARRAY_CONS (x is not finite), XE_2_REAL_ARG_LE (shi <= slo) */
+     XE_REAL_ARRAY_CONS (x is not finite), XE_2_REAL_ARG_LE (shi <= slo), XE_REAL (shi - slo is not finite) */
 XEL_API void g10bac(Integer n, const double x[], double window, double slo, double shi, Integer ns, double smooth[],
                     double t[], XelError* fail);
 

@@ -32,7 +32,7 @@ XEL_API void g12aac(Integer n, const double t[], const Integer ic[], const Integ
      nd, tp   the number of different times with failures, at most ndmax, and those times, ascending
      sur   sur[k * tdsur + s]: the probability to survive tp[k] in stratum s + 1 with average covariates and offset 0
    The iteration ends when dev changes by less than tol (1 + dev), tol >= 10 times the machine precision, or before step
-   max_iter. Every iprint of them it reports to the file outfile, or to standard output for NULL and "".
+   max_iter; 1e-8 and 50 do well. Every iprint of them it reports to the file outfile, or to standard output for NULL and "".
      XE_G12BA_CONV       max_iter was too small; the results are those of the last step
      XE_G12BA_DEV        no step made dev smaller any more; the results are those of the best point
      XE_G12BA_MAT_SING   an estimate is infinite, as where nobody of a group fails: its se is large, and the results are

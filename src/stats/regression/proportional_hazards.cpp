@@ -13,6 +13,7 @@ namespace xel::stats {
 namespace {
 
 constexpr Integer most_halvings = 10;
+constexpr Integer further_steps = 3;                   // for risks that still move when the deviance has settled
 constexpr double smallest_pivot = 1000.0 * precision;  // relative to what rounding errors of the information come from
 
 // Where the set of those at risk at a failure time is complete, walking back in time.
@@ -89,7 +90,7 @@ public:
             sums_.clear_failures(p);
         }
         fit.deviance = -2.0 * log_likelihood;
-        return is_finite(fit.deviance);
+        return is_finite(fit.deviance) && all_finite(std::ptrdiff_t{p} * (p + 1) / 2, fit.cov);
     }
 
     // The information becomes its factor; false: it is singular, but for rounding errors.
@@ -184,14 +185,17 @@ Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration,
 
     Integer outcome = XE_NOERROR;
     bool finished = false;
-    for (;;) {
+    for (Integer further = 0;;) {
         print_step(iteration, fit, p);
         if (!likelihood.factorise(fit)) return XE_G12BA_MAT_SING;
         find_step(p, fit, step);
-        if (finished) {
-            if (outcome == XE_NOERROR && !likelihood.settles(fit, step)) outcome = XE_G12BA_MAT_SING;
-            break;
+        if (finished && outcome == XE_NOERROR && !likelihood.settles(fit, step)) {
+            // Those of an outlier come to rest then, those of an infinite estimate never do.
+            if (further == further_steps) outcome = XE_G12BA_MAT_SING;
+            else finished = false;
+            ++further;
         }
+        if (finished) break;
         if (++fit.steps >= iteration.most_steps) {
             outcome = XE_G12BA_CONV;
             break;

@@ -1,5 +1,8 @@
 #include "stats/regression/smoothing_choice.hpp"
 
+#include <algorithm>
+#include <cmath>
+
 #include "optim/small/interval_minimum.hpp"
 #include "roots/bracketing.hpp"
 
@@ -26,11 +29,36 @@ Integer search_degrees_of_freedom(SmoothingSpline& spline, double wanted, double
     }
 }
 
+// Where to look for the least value. The parameter matters by its order of magnitude, and there may be a valley for the
+// curve and another one for the straight line: so a first look goes over all orders, with up to half of the fits.
+struct Valley {
+    double low, high;
+    Integer fits;
+};
+template <class Function>
+Valley find_valley(Function&& value, double u, Integer most_fits)
+{
+    constexpr double least = 0.01;  // all but interpolation
+    const double orders = std::ceil(std::log10(u / least));
+    const auto steps = static_cast<Integer>(std::min(orders, (most_fits - 4) / 2.0));
+    if (steps < 2) return {0.0, u, 0};
+    const double ratio = std::pow(u / least, 1.0 / steps);
+    double best = u, best_value = value(u);
+    for (Integer k = 1; k <= steps; ++k) {
+        const double at = u * std::pow(ratio, -k), here = value(at);
+        if (here >= best_value) continue;
+        best = at;
+        best_value = here;
+    }
+    return {best < least * std::sqrt(ratio) ? 0.0 : best / ratio, std::min(best * ratio, u), steps + 1};
+}
+
 Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, double u, double tol, Integer most_fits,
                            double& rho)
 {
-    const optim::IntervalMinimum found = optim::minimise_on_interval(
-        [&](double at) { return spline.criterion(criterion, at); }, {0.0, u, tol, tol, most_fits});
+    const auto value = [&](double at) { return spline.criterion(criterion, at); };
+    const auto [low, high, fits] = find_valley(value, u, most_fits);
+    const optim::IntervalMinimum found = optim::minimise_on_interval(value, {low, high, tol, tol, most_fits - fits});
     rho = found.x;
     if (u - rho <= 5.0 * tol * (1.0 + u)) return XE_G10AC_CG_RHO;
     return found.exhausted ? XE_G10AC_ACC : XE_NOERROR;

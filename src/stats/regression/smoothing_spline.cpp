@@ -5,143 +5,147 @@
 
 namespace xel::stats {
 
-// Inner points are 1 to n - 2. Every array has one more element than there are points, since the recurrences look two
-// ahead.
+// What the observations on one side tell about the curve at a point: most likely it has this level and slope, and
+// others are less likely by
+//     level_weight (g - level)^2 + slope_weight (s - slope - link (g - level))^2
+struct SmoothingSpline::Knowledge {
+    double level, slope, level_weight, slope_weight, link;
+
+    void observe(double y, double weight)
+    {
+        const double total = level_weight + weight, move = weight / total * (y - level);
+        level += move;
+        slope += link * move;
+        level_weight = total;
+    }
+
+    // Over a distance in which the slope's changes have the variance h. Half of the way before they come and half of it
+    // after them leave a rest of h^3 / 12 to the variance of the level.
+    void advance(double h)
+    {
+        go_straight(0.5 * h);
+        slope_weight /= 1.0 + h * slope_weight;
+        go_straight(0.5 * h);
+        const double variance = h * h * h / 12.0, left = 1.0 / (1.0 + variance * level_weight);
+        slope_weight /= 1.0 + slope_weight * link * link * variance * left;
+        link *= left;
+        level_weight *= left;
+    }
+
+private:
+    void go_straight(double h)
+    {
+        const double turn = 1.0 + link * h, total = slope_weight * turn * turn + level_weight * h * h;
+        link = (slope_weight * turn * link + level_weight * h) / total;
+        level_weight *= slope_weight / total;
+        slope_weight = total;
+        level += h * slope;
+    }
+};
+
 SmoothingSpline::SmoothingSpline(const SplineData& data, double work[])
-    : data_(data), n_(data.n), scales_(work), errors_(work + 2)
+    : data_(data),
+      n_(data.n),
+      scales_(work),
+      before_(reinterpret_cast<Knowledge*>(work + 2)),
+      misses_(work + 2 + 5 * n_),
+      influence_(misses_ + n_),
+      slopes_(influence_ + n_),
+      curvatures_(slopes_ + n_)
 {
-    double* next = errors_ + n_ + 1;
-    const auto take = [&] {
-        double* const array = next;
-        next += n_ + 1;
-        return array;
-    };
-    differences_ = take();
-    for (double*& band : products_) band = take();
-    for (double*& band : inverse_) band = take();
-    curvature_ = take();
+    static_assert(sizeof(Knowledge) == 5 * sizeof(double));
 }
 
 void SmoothingSpline::prepare()
 {
     const auto& [n, x, y, weights] = data_;
+    double sum = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) sum += 1.0 / weight(i);
     scales_[0] = (x[n - 1] - x[0]) / (n - 1.0);
-    scales_[1] = 1.0;
-    std::fill_n(errors_, n_, 1.0);
-    if (weights != nullptr) {
-        double sum = 0.0;
-        for (std::ptrdiff_t i = 0; i < n_; ++i) sum += 1.0 / weights[i];
-        scales_[1] = std::sqrt(sum / n);
-        for (std::ptrdiff_t i = 0; i < n_; ++i) errors_[i] = 1.0 / (std::sqrt(weights[i]) * scales_[1]);
-    }
+    scales_[1] = sum / n;
+}
 
-    // A row of Q' D: second differences, each observation multiplied by its error.
-    struct Row {
-        double before, at, after;
-    };
-    const auto row = [&](std::ptrdiff_t i) -> Row {
-        if (i > n_ - 2) return {0.0, 0.0, 0.0};
-        const double left = 1.0 / distance(i - 1), right = 1.0 / distance(i);
-        return {errors_[i - 1] * left, -errors_[i] * (left + right), errors_[i + 1] * right};
-    };
-    Row here = row(1), next = row(2);
-    for (std::ptrdiff_t i = 1; i < n_ - 1; ++i) {
-        const Row last = row(i + 2);
-        products_[0][i] = here.before * here.before + here.at * here.at + here.after * here.after;
-        products_[1][i] = here.at * next.before + here.after * next.at;
-        products_[2][i] = here.after * last.before;
-        differences_[i] = (y[i + 1] - y[i]) / distance(i) - (y[i] - y[i - 1]) / distance(i - 1);
-        here = next;
-        next = last;
-    }
+double SmoothingSpline::distance(std::ptrdiff_t i) const
+{
+    constexpr double least = 1e-50;  // its square must not vanish
+    return std::max((data_.x[i + 1] - data_.x[i]) / scales_[0], least);
+}
+
+// The line is a spline itself, and without it there are fewer digits to carry.
+double SmoothingSpline::height(std::ptrdiff_t i) const
+{
+    const auto& [n, x, y, weights] = data_;
+    return y[i] - y[0] - (y[n - 1] - y[0]) * ((x[i] - x[0]) / (x[n - 1] - x[0]));
 }
 
 void SmoothingSpline::solve(double rho)
 {
-    share_ = rho / (1.0 + rho);
-    stiffness_ = 1.0 / (1.0 + rho);
-    if (1.0 + rho == rho) {
-        share_ = 1.0;
-        stiffness_ = 0.0;
-    }
-    auto& [diagonal, first, second] = inverse_;  // 1 / d, and the columns of L below it
-    double* const u = curvature_;
+    // Beyond these the curve is the one through all points, and a straight line.
+    constexpr double least = 1e-60, most = 1e60;
+    share_ = std::min(rho, most);
+    const double used = std::max(share_, least);
+    const auto information = [&](std::ptrdiff_t i) { return 2.0 / used * (scales_[1] * weight(i)); };
 
-    // L D L' u = Q' y
-    double pivot1 = 0.0, pivot2 = 0.0;  // of the rows before
-    double l1 = 0.0, l2 = 0.0, l2_next = 0.0;
-    double u1 = 0.0, u2 = 0.0;
-    for (std::ptrdiff_t i = 1; i < n_ - 1; ++i) {
-        const double h = distance(i), both = distance(i - 1) + h;
-        // l1 = L(i, i-1), l2 = L(i, i-2), l2_next = L(i+1, i-1)
-        const double pivot =
-            share_ * products_[0][i] + stiffness_ * (2.0 / 3.0) * both - l1 * l1 * pivot1 - l2 * l2 * pivot2;
-        diagonal[i] = 1.0 / pivot;
-        first[i] = (share_ * products_[1][i] + stiffness_ * h / 3.0 - l2_next * l1 * pivot1) * diagonal[i];
-        second[i] = share_ * products_[2][i] * diagonal[i];
-        u[i] = differences_[i] - l1 * u1 - l2 * u2;
-        u2 = u1;
-        u1 = u[i];
-        pivot2 = pivot1;
-        pivot1 = pivot;
-        l1 = first[i];
-        l2 = l2_next;
-        l2_next = second[i];
+    Knowledge side{};
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        before_[i] = side;
+        if (i == n_ - 1) break;
+        side.observe(height(i), information(i));
+        side.advance(distance(i));
     }
-    u[0] = u[n_ - 1] = u[n_] = 0.0;
-    for (double* const band : inverse_) band[0] = band[n_ - 1] = band[n_] = 0.0;
-    for (std::ptrdiff_t i = n_ - 2; i > 0; --i) {
-        const double below1 = first[i], below2 = second[i];
-        u[i] = u[i] * diagonal[i] - below1 * u[i + 1] - below2 * u[i + 2];
-        first[i] = -below1 * diagonal[i + 1] - below2 * first[i + 1];
-        second[i] = -below1 * first[i + 1] - below2 * diagonal[i + 2];
-        diagonal[i] -= below1 * first[i] + below2 * second[i];
+    side = {};
+    for (std::ptrdiff_t i = n_ - 1; i >= 0; --i) {
+        const double own = information(i);
+        combine(i, before_[i], side, own);
+        influence_[i] /= used;
+        if (i == 0) break;
+        side.observe(height(i), own);
+        side.advance(distance(i - 1));
     }
 }
 
-double SmoothingSpline::residual(std::ptrdiff_t i) const
+// own is what the observation itself adds to the weight of the level. Slopes after the point count backwards.
+void SmoothingSpline::combine(std::ptrdiff_t i, const Knowledge& before, const Knowledge& after, double own)
 {
-    const double before = i == 0 ? 0.0 : (curvature_[i] - curvature_[i - 1]) / distance(i - 1);
-    const double after = i == n_ - 1 ? 0.0 : (curvature_[i + 1] - curvature_[i]) / distance(i);
-    return errors_[i] * (after - before);
-}
+    // That both sides must have the same slope tells about the level, too.
+    const double slopes = before.slope_weight + after.slope_weight,
+                 common = before.slope_weight * (after.slope_weight / slopes), link = before.link + after.link;
+    const double from_before = height(i) - before.level, from_after = height(i) - after.level;
+    const double difference =
+        before.slope + before.link * from_before + after.slope + after.link * from_after;  // at the observation
+    const double others = before.level_weight + after.level_weight + common * link * link;
+    misses_[i] =
+        (before.level_weight * from_before + after.level_weight * from_after + common * link * difference) / others;
+    influence_[i] = others / (others + own);
 
-double SmoothingSpline::influence(std::ptrdiff_t i) const
-{
-    const auto& [diagonal, first, second] = inverse_;
-    const double left = i == 0 ? 0.0 : 1.0 / distance(i - 1), right = i == n_ - 1 ? 0.0 : 1.0 / distance(i);
-    const double at = -(left + right);
-    double sum = at * at * diagonal[i];
-    if (i > 0) sum += left * (left * diagonal[i - 1] + 2.0 * (at * first[i - 1] + right * second[i - 1]));
-    if (i < n_ - 1) sum += right * (right * diagonal[i + 1] + 2.0 * at * first[i]);
-    return errors_[i] * errors_[i] * sum;
+    const double miss = influence_[i] * misses_[i];  // of the curve
+    const double slope_before = before.slope + before.link * (from_before - miss),
+                 slope_after = -after.slope - after.link * (from_after - miss);
+    slopes_[i] = (before.slope_weight * slope_before + after.slope_weight * slope_after) / slopes;
+    curvatures_[i] = common * (slope_after - slope_before);
 }
 
 double SmoothingSpline::trace() const
 {
-    double on = 0.0, beside = 0.0;
-    for (std::ptrdiff_t i = 1; i < n_ - 1; ++i) {
-        on += inverse_[0][i] * products_[0][i];
-        beside += inverse_[1][i] * products_[1][i] + inverse_[2][i] * products_[2][i];
-    }
-    return on + 2.0 * beside;
+    double sum = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) sum += influence_[i];
+    return sum;
 }
 
 double SmoothingSpline::criterion(SplineCriterion which, double rho)
 {
     solve(rho);
-    const double n = data_.n;
-    if (which == SplineCriterion::degrees_of_freedom) return n - share_ * trace();
+    if (which == SplineCriterion::degrees_of_freedom) return data_.n - share_ * trace();
 
-    const double influence_of_all = trace() / n;
-    double sum = 0.0, weight = data_.weights == nullptr ? n : 0.0;
+    const double influence_of_all = trace() / data_.n;
+    double sum = 0.0, total = 0.0;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        const double left_out =
-            residual(i) / (which == SplineCriterion::cross_validation ? influence(i) : influence_of_all);
-        sum += left_out * left_out;
-        if (data_.weights != nullptr) weight += data_.weights[i];
+        const double miss =
+            which == SplineCriterion::cross_validation ? misses_[i] : influence_[i] / influence_of_all * misses_[i];
+        sum += weight(i) * miss * miss;
+        total += weight(i);
     }
-    return sum / (scales_[1] * scales_[1]) / weight;
+    return sum / total;
 }
 
 void SmoothingSpline::fit(double rho, bool with_coefficients, const SplineResults& results)
@@ -149,11 +153,11 @@ void SmoothingSpline::fit(double rho, bool with_coefficients, const SplineResult
     solve(rho);
     *results.rss = 0.0;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        const double scaled = share_ * residual(i);
-        results.yhat[i] = data_.y[i] - errors_[i] * scaled;
-        results.residuals[i] = scaled / scales_[1];
+        const double part = share_ * influence_[i], miss = part * misses_[i];
+        results.yhat[i] = data_.y[i] - miss;
+        results.residuals[i] = std::sqrt(weight(i)) * miss;
         *results.rss += results.residuals[i] * results.residuals[i];
-        results.leverages[i] = 1.0 - share_ * influence(i);
+        results.leverages[i] = 1.0 - part;
     }
     *results.df = share_ * trace();
     if (with_coefficients) find_coefficients(results);
@@ -161,13 +165,13 @@ void SmoothingSpline::fit(double rho, bool with_coefficients, const SplineResult
 
 void SmoothingSpline::find_coefficients(const SplineResults& results) const
 {
-    const double scale = stiffness_ / (scales_[0] * scales_[0]);
+    const auto& [n, x, y, weights] = data_;
+    const double scale = 0.5 / (scales_[0] * scales_[0]), line = (y[n - 1] - y[0]) / (x[n - 1] - x[0]);
     for (std::ptrdiff_t i = 0; i < n_ - 1; ++i) {
-        const double length = data_.x[i + 1] - data_.x[i], square = scale * curvature_[i];
-        const double cube = (scale * curvature_[i + 1] - square) / (3.0 * length);
-        results.c(i, 0) = (results.yhat[i + 1] - results.yhat[i]) / length - length * (square + cube * length);
+        const double square = scale * curvatures_[i];
+        results.c(i, 0) = slopes_[i] / scales_[0] + line;
         results.c(i, 1) = square;
-        results.c(i, 2) = cube;
+        results.c(i, 2) = (scale * curvatures_[i + 1] - square) / (3.0 * (x[i + 1] - x[i]));
     }
 }
 

@@ -1,5 +1,8 @@
-// Cubic smoothing splines, in time proportional to the number of points (Reinsch's equations, and the band of the inverse
-// by the recurrences of Hutchinson and de Hoog).
+// Cubic smoothing splines, in time proportional to the number of points.
+//
+// The spline is the most likely course of a point whose slope wanders at random, seen with errors (Wecker and Ansley,
+// 1983). What the observations on either side tell about its place and slope is carried along from point to point, with
+// sums of positive terms alone, so that nothing is lost where points nearly coincide or where there are very many.
 #pragma once
 
 #include <cstddef>
@@ -34,23 +37,25 @@ public:
     void fit(double rho, bool with_coefficients, const SplineResults& results);
 
 private:
-    double distance(std::ptrdiff_t i) const { return (data_.x[i + 1] - data_.x[i]) / scales_[0]; }
+    struct Knowledge;
+
+    double weight(std::ptrdiff_t i) const { return data_.weights == nullptr ? 1.0 : data_.weights[i]; }
+    double distance(std::ptrdiff_t i) const;  // in units of the mean distance
+    double height(std::ptrdiff_t i) const;    // of an observation above the line from the first to the last
     void solve(double rho);
-    double residual(std::ptrdiff_t i) const;   // of the scaled problem, less the factor share_
-    double influence(std::ptrdiff_t i) const;  // 1 less the leverage, likewise
+    void combine(std::ptrdiff_t i, const Knowledge& before, const Knowledge& after, double own);
     double trace() const;
     void find_coefficients(const SplineResults& results) const;
 
     SplineData data_;
     std::ptrdiff_t n_;
-    double* scales_;          // the mean distance of neighbours, and the size of the errors
-    double* errors_;          // of each observation, relative to that
-    double* differences_;     // second differences of y
-    double* products_[3];     // Q' D^2 Q: its diagonals
-    double* inverse_[3];      // of the equations; their factors at first
-    double* curvature_;       // the solution
-    double share_ = 0.0;      // rho / (1 + rho)
-    double stiffness_ = 1.0;  // 1 / (1 + rho)
+    double* scales_;     // the mean distance of neighbours, and the mean square of the errors
+    Knowledge* before_;  // of each point, from the observations before it
+    double* misses_;     // how far each observation is from what all others tell
+    double* influence_;  // 1 less the leverage, divided by share_
+    double* slopes_;
+    double* curvatures_;
+    double share_ = 0.0;  // the smoothing parameter, as far as it makes a difference
 };
 
 }  // namespace xel::stats

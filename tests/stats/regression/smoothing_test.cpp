@@ -121,6 +121,42 @@ TEST(SmoothingSpline, EndsOfItsRangeAndFurtherFits)
     EXPECT_EQ(s.fit(Xel_SmoothFitFull, 1.0), XE_NOT_STRICTLY_INCREASING);
 }
 
+TEST(SmoothingSpline, ManyPointsAndNearTies)
+{
+    // So many points are nearly a continuum, where the smooth parts are the vibrations of a free beam.
+    const Integer n = 10000;
+    Vector x(n), y(n), yhat(n), c(3 * n), res(n), h(n), work(9 * n + 13);
+    for (Integer i = 0; i < n; ++i) y[i] = std::sin(x[i] = i / 1000.0);
+    double rss, df, freedom = 2.0;
+    ErrorRecord fail;
+    const double rho = 1e14;
+    g10abc(Xel_SmoothFitFull, n, x.data(), y.data(), nullptr, rho, yhat.data(), c.data(), &rss, &df, res.data(),
+           h.data(), work.data(), &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR);
+    const double pi = std::acos(-1.0);
+    freedom += 1.0 / (1.0 + rho * std::pow(4.730040744862704 / n, 4) / 2.0);
+    for (int k = 2; k < 100; ++k) freedom += 1.0 / (1.0 + rho * std::pow((k + 0.5) * pi / n, 4) / 2.0);
+    EXPECT_NEAR(n - df, freedom, 1e-4);
+
+    // Two points that nearly coincide count as one of twice the weight.
+    Spline merged, apart;
+    merged.wt.assign(12, 1.0);
+    merged.wt[5] = 2.0;
+    apart.x.insert(apart.x.begin() + 6, apart.x[5] + 1e-12);
+    apart.y.insert(apart.y.begin() + 6, apart.y[5] + 3.0);
+    merged.y[5] += 1.5;
+    for (Vector* const array : {&apart.yhat, &apart.res, &apart.h}) array->resize(13);
+    apart.c.resize(36);
+    apart.work.resize(9 * 13 + 13);
+    merged.fit(Xel_SmoothFitFull, 3.0);
+    const double same = 3.0 * (12.0 / 11.5) * std::pow(12.0 / 11.0, 3);  // the same lambda
+    g10abc(Xel_SmoothFitFull, 13, apart.x.data(), apart.y.data(), nullptr, same, apart.yhat.data(), apart.c.data(),
+           &apart.rss, &apart.df, apart.res.data(), apart.h.data(), apart.work.data(), &apart.fail);
+    for (int i = 0; i < 12; ++i) EXPECT_NEAR(apart.yhat[i + (i > 5)], merged.yhat[i], 1e-10) << i;
+    EXPECT_NEAR(apart.h[5] + apart.h[6], merged.h[5], 1e-10);
+    EXPECT_NEAR(apart.c[4], merged.c[4], 1e-10);
+}
+
 TEST(SmoothingSpline, ParameterChosenByTheData)
 {
     const struct {
@@ -141,6 +177,12 @@ TEST(SmoothingSpline, ParameterChosenByTheData)
         EXPECT_EQ(s.df, given.df);
     }
 
+    Spline wave;  // whose criterion has another minimum near the straight line
+    for (int i = 0; i < 12; ++i) wave.y[i] = std::sin(1.2 * i);
+    EXPECT_EQ(wave.choose(Xel_SmoothParamGCV, 1728.0), XE_NOERROR);
+    EXPECT_GT(wave.df, 3.0);
+    EXPECT_LT(wave.df, 5.0);
+
     Spline s;
     EXPECT_EQ(s.choose(Xel_SmoothParamGCV, 50.0, 4), XE_G10AC_ACC);
     EXPECT_EQ(s.choose(Xel_SmoothParamGCV, 0.3), XE_G10AC_CG_RHO);
@@ -151,6 +193,8 @@ TEST(SmoothingSpline, ParameterChosenByTheData)
     EXPECT_EQ(s.choose(Xel_Smooth_Param_DF, 5.0), XE_G10AC_DF_RHO);
     s.crit = 2.0;
     EXPECT_EQ(s.choose(Xel_Smooth_Param_DF, 5.0), XE_REAL);
+    s.crit = 5.0;
+    EXPECT_EQ(s.choose(Xel_Smooth_Param_DF, HUGE_VAL), XE_REAL);
 }
 
 TEST(SmoothingSpline, WorkersGiveTheSameResults)
@@ -235,6 +279,8 @@ TEST(KernelDensity, IsASumOfNormalCurves)
     EXPECT_EQ(fail.code, XE_NOERROR);
     g10bac(4, x.data(), window, -7.0, 9.0, 46, smooth.data(), t.data(), &fail);
     EXPECT_EQ(fail.code, XE_C06_FACTORS);
+    g10bac(4, x.data(), window, -7.0, HUGE_VAL, 45, smooth.data(), t.data(), &fail);
+    EXPECT_EQ(fail.code, XE_REAL);
 }
 
 TEST(KernelDensity, OtherWindowsForATransformedSample)

@@ -219,6 +219,11 @@ TEST(ProportionalHazards, InfiniteAndUndeterminedEstimatesAreNoSuccess)
     }
     EXPECT_EQ(sum.fit(), XE_G12BA_MAT_SING);
     EXPECT_EQ(sum.se[0], 0.0);
+
+    Hazards outlier;  // his risk still moves when the deviance doesn't, but the estimate is finite
+    outlier.z[3 * 30] = 3000.0;
+    outlier.tol = 1e-4;
+    EXPECT_EQ(outlier.fit(), XE_NOERROR);
 }
 
 TEST(ProportionalHazards, TellsWhatItCannotFit)
@@ -232,7 +237,7 @@ TEST(ProportionalHazards, TellsWhatItCannotFit)
     EXPECT_EQ(code([](Hazards& h) { h.ip = 2; }), XE_G12BA_SZ_IP);
     EXPECT_EQ(code([](Hazards& h) { h.ndmax = 16; }), XE_G12BA_NDMAX);
     EXPECT_EQ(code([](Hazards& h) { h.ic.assign(42, 1); }), XE_ARRAY_CONS);
-    EXPECT_EQ(code([](Hazards& h) { h.z[0] = 1e300; }), XE_G12BA_MAT_SING);
+    EXPECT_EQ(code([](Hazards& h) { h.z[0] = 1e300; }), XE_G12BA_OVERFLOW);
     EXPECT_EQ(code([](Hazards& h) { h.b[0] = 1e4; }), XE_G12BA_OVERFLOW);
     EXPECT_EQ(code([](Hazards& h) {  // the drug twice
                   h.ip = 2;

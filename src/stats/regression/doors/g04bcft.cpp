@@ -1,7 +1,9 @@
 // g04bcf_f: the analysis of variance of a design in rows and columns, with column-major results.
+#include <algorithm>
 #include <utility>
 
 #include "frame/ifail.hpp"
+#include "frame/ordinal_suffix.hpp"
 #include "stats/regression/designed_experiment.hpp"
 #include "xel/internal/g04.h"
 
@@ -37,8 +39,11 @@ void g04bcf_f(Integer nrep, Integer nrow, Integer ncol, const double y[], Intege
     switch (outcome) {
         case DesignOutcome::complete:
             return report.success();
-        case DesignOutcome::treatment_absent:
-            return report.error(2, " ** On entry, not all treatments are present");
+        case DesignOutcome::treatment_absent: {
+            const auto absent = static_cast<Integer>(std::find(irep, irep + nt, 0) - irep) + 1;
+            return report.error(2, " ** On entry, the %16ld%3.3s treatment is not present", absent,
+                                xel::ordinal_suffix(absent));
+        }
         case DesignOutcome::constant:
             return report.error(3, " ** On entry, the elements in Y are constant");
         case DesignOutcome::no_standard_error:

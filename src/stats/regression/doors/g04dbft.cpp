@@ -1,5 +1,6 @@
 // g04dbf_f, g04eaf_f: intervals for differences of means, and dummy variables, for column-major matrices.
 #include "frame/ifail.hpp"
+#include "frame/ordinal_suffix.hpp"
 #include "frame/workspace.hpp"
 #include "stats/regression/argument_checks.hpp"
 #include "stats/regression/dummy_variables.hpp"
@@ -58,7 +59,8 @@ void g04eaf_f(const char* type, Integer n, Integer levels, const Integer ifact[]
         case DummyOutcome::level_absent:
             return report.error(2, " ** On entry, not all levels are present in IFACT");
         case DummyOutcome::polynomial_vanishes:
-            return report.error(3, " ** The polynomial of degree %ld has all elements zero", bad);
+            return report.error(3, " ** The %16ld%3.3s polynomial has all elements zero", bad,
+                                xel::ordinal_suffix(bad));
     }
     for (std::ptrdiff_t c = 0; c < columns; ++c)
         for (std::ptrdiff_t i = 0; i < n; ++i) x[c * ldx + i] = row(ifact[i] - 1, c);

@@ -60,6 +60,7 @@ void g10acc(Xel_SmoothParamMethod method, Integer n, const double x[], const dou
     if (!(tol >= xel::precision))
         return report.error<XE_REAL_MACH_PREC>("tol", tol, xel::precision, "tol >= machine precision");
     if (!(u > tol)) return report.error<XE_2_REAL_ARG_LE>("u", u, "tol", tol, "u", "tol");
+    if (!xel::is_finite(u)) return report.error<XE_REAL>("u", u, "u is finite");
     if (!accepts_points(report, data)) return;
     const xel::Workspace<double> work(SmoothingSpline::work_length(n));
     if (!work) return report.out_of_memory();

@@ -60,6 +60,7 @@ void g10acf_f(const char* method, const char* weight, Integer n, const double x[
     if (by_freedom && *crit > n) return report.error(1, " ** On entry, METHOD = D and CRIT.gt.N: CRIT = %13.5e", *crit);
     if (!(tol >= xel::precision)) return report.error(1, " ** On entry, TOL.lt.machine precision: TOL = %13.5e", tol);
     if (!(u > tol)) return report.error(1, " ** On entry, U.le.TOL: U = %13.5e TOL = %13.5e", u, tol);
+    if (!xel::is_finite(u)) return report.error(1, " ** On entry, U is not finite.");
     if (*maxcal < 3) return report.error(1, " ** On entry, MAXCAL.lt.3: MAXCAL = %16ld", *maxcal);
     const SplineData data{n, x, y, is_letter(weight, "w") ? wt : nullptr};
     if (!accepts_spline_data(report, data, " ** On entry, at least one element of WT.le.0.0")) return;

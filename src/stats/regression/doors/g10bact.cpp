@@ -12,6 +12,7 @@ void g10bac(Integer n, const double x[], double window, double slo, double shi, 
     if (!report.above("n", n, 0) || !report.at_least("ns", ns, 2) || !report.above("window", window, 0.0, "0.0"))
         return;
     if (!(shi > slo)) return report.error<XE_2_REAL_ARG_LE>("high", shi, "low", slo, "high", "low");
+    if (!xel::is_finite(shi - slo)) return report.error<XE_REAL>("shi - slo", shi - slo, "shi - slo is finite");
     for (Integer i = 0; i < n; ++i)
         if (!xel::is_finite(x[i])) return report.error<XE_REAL_ARRAY_CONS>("x", i, x[i], "x[i] is finite");
     xel::SilentError refusal;

@@ -27,6 +27,7 @@ void g10baf_f(Integer n, const double x[], double window, double slo, double shi
     if (n <= 0) return report.error(1, " ** On entry, N.le.0: N = %16ld", n);
     if (ns < 2) return report.error(1, " ** On entry, NS.lt.2: NS = %16ld", ns);
     if (!(shi > slo)) return report.error(1, " ** On entry, SHI.le.SLO: SHI = %13.5e SLO = %13.5e", shi, slo);
+    if (!xel::is_finite(shi - slo)) return report.error(1, " ** On entry, SHI - SLO is not finite.");
     if (!(window > 0.0)) return report.error(1, " ** On entry, WINDOW.le.0.0: WINDOW = %13.5e", window);
     xel::SilentError refusal;
     const xel::fourier::SequenceLength length(xel::Report("c06eac", &refusal), ns);
