@@ -4,7 +4,14 @@
    They check no argument, but for those of y90sjc and y90djc. Option letters count in either case. Random numbers
    come from a seed of four Integers between 0 and 4095, the last one odd, which the caller owns and every draw
    advances: the same seed gives the same matrix. Matrices are row-major; the number after an array is the length of
-   its rows in memory, and lists of rows and columns count from 1 unless it is said. */
+   its rows in memory, and lists of rows and columns count from 1 unless it is said. What a call has no use for may be
+   NULL, such as the range when nothing is drawn from it.
+
+   A matrix of order n with singular values from 1 to 1/cond:
+
+       Integer seed[4] = {1, 2, 3, 5}, dete;
+       y90rcc(2, 2, n, n, a, n, d, NULL, cond, 1.0, &det, &dete, 1, seed, 'N', 'N', NULL, NULL, NULL, 0, NULL, 0, v,
+              NULL, sgn); */
 #ifndef XEL_Y90_H
 #define XEL_Y90_H
 
@@ -138,10 +145,10 @@ XEL_API void y90cdc(char side, char init, Integer m, Integer n, Complex a[], Int
 
 /* An m by n matrix by type: 1 orthonormal columns (real ones: or rows, if there are more columns), complex ones with
    -1 orthonormal rows; 2 general, with singular values d; 3 symmetric or Hermitian, with eigenvalues d; 0 only the
-   values. d has n elements, and for mode 0 is left as it is. For 'P', from the last row to the first each is
-   exchanged with the one that ipivr names, then so are columns by ipivc; complex matrices count them from 0. The two
-   matrices after the lists are working space of the size of a for type 3, the vectors have max(m, n) elements; spare
-   is not read. */
+   values. d has n elements, of which a matrix with fewer rows takes the first m; for mode 0 it is left as it is. For
+   'P', from the last row to the first each is exchanged with the one that ipivr names, then so are columns by ipivc;
+   complex matrices count them from 0. The two matrices after the lists are working space of the size of a for type
+   3, the vectors have max(m, n) elements; spare is not read. */
 XEL_API void y90rcc(Integer type, Integer mode, Integer m, Integer n, double a[], Integer tda, double d[],
                     const double range[], double cond, double scale, double* det, Integer* dete, Integer dist,
                     Integer seed[], char pivrow, char pivcol, const Integer ipivr[], const Integer ipivc[], double b[],
@@ -175,10 +182,10 @@ XEL_API void y90rbc(Integer m, Integer n, Integer kl, Integer ku, Integer seed[]
                     Integer tda);
 XEL_API void y90rec(char uplo, Integer n, Integer k, Integer seed[], const double d[], double a[], Integer tda);
 
-/* A symmetric matrix in an envelope, described by ip and by the lengths nrow of its rows, from the elements al. kind:
-   0 with eigenvalues d by mode, and rows that reach k elements beyond the diagonal but for some longer ones; 1 random
-   integers; 2 random numbers, with rows of random length up to k + 1. det and dete return the product of the
-   diagonal. ab: k + 1 rows of working space; spare is not read. */
+/* A symmetric matrix in an envelope, described by ip and by the lengths nrow of its rows, from the elements al.
+   kind: 0 with eigenvalues d by mode, and rows that reach k elements beyond the diagonal but for some longer ones; 1
+   random integers; 2 random numbers, with rows of random length up to k + 1. al has up to n (n + 1) / 2 elements.
+   det and dete return the product of the diagonal. ab: k + 1 rows of working space; spare is not read. */
 XEL_API void y90rhc(Integer mode, Integer kind, Integer n, Integer k, Integer nrow[], double al[], double d[],
                     const double rdiag[], const double roff[], double cond, double scale, double* det, Integer* dete,
                     Integer dist, Integer seed[], Integer ip[], double* spare, double ab[], Integer tdab);
@@ -186,10 +193,11 @@ XEL_API void y90rhc(Integer mode, Integer kind, Integer n, Integer k, Integer nr
 /* ---- Sparse matrices ---- */
 
 /* The lower triangle of a symmetric matrix with eigenvalues d, as a list: the nnz entries a[k] stand in row irow[k]
-   and column icol[k], from 1, in ascending order. By mode d is prescribed as above, or for 0 given, equal ones side
-   by side. dens: the share of nonzeros wanted, in percent, and what has been reached; the lists have room for idima
-   entries, and less than is wanted is reached when that is used up. cond returns the largest |d[i]| over the
-   smallest. iw: 3n + 1 elements, work: 2n. */
+   and column icol[k], from 1, in ascending order. By mode d is prescribed as above; for 0 it is given, equal ones
+   side by side, and the eigenvalues are scale times d. dens: the share of nonzeros wanted, in percent, and what has
+   been reached. The lists have room for idima entries: for what is wanted and 2n more. Less is reached when that is
+   used up, and nnz = 0 if there is none to begin with. cond returns the largest |d[i]| over the smallest. iw: 3n + 1
+   elements, work: 2n. */
 XEL_API void y90ruc(Integer mode, Integer n, double* dens, Integer* nnz, double a[], Integer irow[], Integer icol[],
                     Integer idima, double d[], const double range[], double* cond, double scale, Integer dist,
                     Integer seed[], Integer iw[], double work[]);
@@ -201,7 +209,7 @@ XEL_API void y90ruc(Integer mode, Integer n, double* dens, Integer* nnz, double 
 /* Complex, with nb Jordan blocks of the sizes bsize, which add up to n, and the eigenvalues lambda; lambda returns
    each as often as its block is long. x returns X, y the conjugate transpose of its inverse. With job "S" they are
    triangular, and so is a; for vect "V" w then returns the unitary W for which W a W^H is the full matrix that any
-   other job gives. d: n elements and z: working space. */
+   other job gives. d: n elements; z and, in any case, w: working space. */
 XEL_API void y90ctc(const char* job, const char* vect, Integer n, Integer nb, const Integer bsize[], Complex lambda[],
                     Complex a[], Integer tda, double cond, Complex x[], Integer tdx, Complex y[], Integer tdy,
                     Complex w[], Integer tdw, Complex d[], Complex z[], Integer tdz, Integer seed[]);

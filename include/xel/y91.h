@@ -23,9 +23,9 @@ extern "C" {
      seeds              three from 1 to 30000, and three that the generator uses. The same seeds give the same program
      w                  lenw numbers of working space, 5n + 4 (nclin - nactive) + nactive + nfix at least
 
-   What is out of range, also any ptype but these and a NaN, is replaced by a default, which is returned. inform: 0,
-   or 1 when there is no such program or too little working space. With msglvl > 0 the program is printed to file;
-   NULL stands for standard output. */
+   What is out of range, also any ptype but these, a NaN or an infinity, is replaced by a default, which is returned.
+   inform: 0, or 1 when there is no such program or too little working space. With msglvl > 0 the program is printed
+   to file; NULL stands for standard output. */
 XEL_API void y91nfz(const char* file, Integer* ptype, Integer* inform, Integer* msglvl, Integer lda, Integer ldh,
                     Integer n, Integer nclin, Integer nfix, Integer nactive, Integer nneg, Integer nzero,
                     Integer seeds[], double* hycond, double* hzcond, double* hxcond, double* a1cond, double* a2cond,

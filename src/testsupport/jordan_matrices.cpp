@@ -34,10 +34,18 @@ void form_from_jordan_blocks(Integer n, Integer blocks, const Integer sizes[], c
 
 void expand_blocks(const RealBlocks& blocks, Integer n, double re[], double im[])
 {
+    // Without those of empty blocks, no value is overwritten before it is read.
+    std::ptrdiff_t unread = 0;
+    for (std::ptrdiff_t b = 0; b < blocks.count; ++b)
+        if (blocks.sizes[b] != 0) {
+            re[unread] = re[b];
+            im[unread++] = im[b];
+        }
     std::ptrdiff_t end = n;
     for (std::ptrdiff_t b = blocks.count - 1; b >= 0; --b) {
-        const double x = re[b], y = im[b];
-        const bool pairs = blocks.sizes[b] <= 0;
+        if (blocks.sizes[b] == 0) continue;
+        const double x = re[--unread], y = im[unread];
+        const bool pairs = blocks.sizes[b] < 0;
         const std::ptrdiff_t first = std::max<std::ptrdiff_t>(0, end - RealBlocks::rows(blocks.sizes[b]));
         for (std::ptrdiff_t i = first; i < end; ++i) {
             re[i] = x;

@@ -91,11 +91,18 @@ struct ScaledProduct {
         x *= factor;
         normalise(4);
     }
+    void store(T* mantissa, Integer* power) const
+    {
+        *mantissa = x;
+        *power = exponent;
+    }
 };
 
+// Zero if it isn't wanted.
 template <class T>
-ScaledProduct<T> scaled_product(std::ptrdiff_t n, Strided<const T> factors)
+ScaledProduct<T> scaled_product(bool wanted, std::ptrdiff_t n, Strided<const T> factors)
 {
+    if (!wanted) return {T{}, 0};
     ScaledProduct<T> product;
     for (std::ptrdiff_t i = 0; i < n; ++i) product.multiply(factors[i]);
     return product;

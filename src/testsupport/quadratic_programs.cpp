@@ -57,6 +57,7 @@ void normalise_reflection(std::ptrdiff_t n, double v[])
 // a := (I - v v') a
 void reflect(std::ptrdiff_t n, const double v[], std::ptrdiff_t columns, const MatrixView<double>& a)
 {
+    if (n < 1) return;
     for (std::ptrdiff_t j = 0; j < columns; ++j) {
         const Strided<double> x = column(a, 0, j);
         axpy(n, -dot(n, v, x), v, x);
@@ -95,7 +96,7 @@ void build_hessian(const ProgramRequest& r, const Parts& parts, const MatrixView
 {
     const std::ptrdiff_t nfree = r.nfree(), nfix = r.nfix, nactive = r.nactive;
     const MatrixView<double> fixed = h.from(nfree, nfree);
-    set_diagonal(nactive, 1.0, r.active_hessian_condition, h.reversed(nactive));
+    if (nactive > 0) set_diagonal(nactive, 1.0, r.active_hessian_condition, h.reversed(nactive));
     set_diagonal(nfree - nactive, 1.0, r.free_hessian_condition, h.from(nactive, nactive));
     set_diagonal(nfix, nfree > 0 ? double{1.21f} : 1.0, r.fixed_hessian_condition, fixed);
     negate_eigenvalues(r, h);
@@ -131,6 +132,7 @@ struct SharedDirections {
 
 void build_constraints(const ProgramRequest& r, const Parts& parts, const MatrixView<double>& a)
 {
+    if (r.constraints == 0) return;
     const std::ptrdiff_t nfree = r.nfree(), nfix = r.nfix, nactive = r.nactive, ninactive = r.ninactive();
     const MatrixView<double> active_fixed = a.from(0, nfree), inactive = a.from(nactive, 0);
     const MatrixView<double> inactive_fixed = a.from(nactive, nfree);
@@ -176,6 +178,7 @@ void choose_multipliers(const ProgramRequest& r, const Parts& parts, const Progr
 void choose_bounds(const ProgramRequest& r, const Parts& parts, const Program& p)
 {
     const std::ptrdiff_t total = std::ptrdiff_t{r.n} + r.constraints;
+    if (total == 0) return;
     std::ptrdiff_t step = 2;
     while (std::gcd(step, total) != 1) ++step;  // so that every entry has its turn
     const double growth =

@@ -106,8 +106,7 @@ ScaledProduct<double> draw_triangular_band(const BandRequest& request, const Ban
             const double x = elements.draw_from(elements.other_range, seed);
             if (i < others) (lower ? a(i + k, i) : a(i, i + k)) = x;
         }
-    if (request.m != request.n) return {0.0, 0};
-    return scaled_product<double>(order, {a.first, a.down + a.across});
+    return scaled_product<double>(request.m == request.n, order, {a.first, a.down + a.across});
 }
 
 }  // namespace
@@ -128,8 +127,7 @@ ScaledProduct<double> build_band(const BandRequest& request, double storage[], I
     if (!band.symmetric) spread_singular_values(band, d, a, seed);
     else if (band.above == 0) spread_eigenvalues(request.n, band.below, d, a, seed);
     else spread_eigenvalues(request.n, band.above, d, a.transposed(), seed);
-    if (request.m != request.n) return {0.0, 0};
-    return scaled_product<double>(count, d);
+    return scaled_product<double>(request.m == request.n, count, d);
 }
 
 namespace {

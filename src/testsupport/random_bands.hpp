@@ -16,19 +16,6 @@ void spread_singular_values(const Band& band, const double d[], const MatrixView
 void spread_eigenvalues(std::ptrdiff_t n, std::ptrdiff_t width, const double d[], const MatrixView<double>& a,
                         Integer seed[]);
 
-// What random elements are drawn from.
-struct Elements {
-    const double *diagonal_range, *other_range;
-    Integer distribution;
-    bool integers;
-
-    double draw_from(const double range[], Integer seed[]) const
-    {
-        const double x = draw(range, distribution, seed);
-        return integers ? nearest_integer(x) : x;
-    }
-};
-
 // All that the four kinds of band matrix take. storage holds diagonals, the highest one first, row_length apart.
 struct BandRequest {
     char kind;  // as in Band::of_kind

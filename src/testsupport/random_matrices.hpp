@@ -26,6 +26,19 @@ inline Complex draw(const Complex range[], Integer distribution, Integer seed[])
 
 inline double nearest_integer(double x) { return std::floor(x + 0.5); }
 
+// What random elements are drawn from.
+struct Elements {
+    const double *diagonal_range, *other_range;
+    Integer distribution;
+    bool integers;
+
+    double draw_from(const double range[], Integer seed[]) const
+    {
+        const double x = draw(range, distribution, seed);
+        return integers ? nearest_integer(x) : x;
+    }
+};
+
 // ---- Values ----
 
 // How d_1, ..., d_n come about: mode 1 draws them; 2 falls geometrically, 3 linearly from 1 to 1/condition; 4 and 5 do

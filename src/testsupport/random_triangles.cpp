@@ -2,17 +2,14 @@
 
 namespace xel::testsupport {
 
-void draw_triangle(bool lower, bool integers, Integer m, Integer n, const MatrixView<double>& a,
-                   const double diagonal_range[], const double other_range[], Integer distribution, Integer seed[])
+void draw_triangle(bool lower, const Elements& elements, Integer m, Integer n, const MatrixView<double>& a,
+                   Integer seed[])
 {
-    const auto drawn = [&](const double range[]) {
-        const double x = draw(range, distribution, seed);
-        return integers ? nearest_integer(x) : x;
-    };
     for_each_element(m, n, a, [](double& x) { x = 0.0; });
     for (std::ptrdiff_t i = 0; i < std::min(m, n); ++i) {
-        a(i, i) = drawn(diagonal_range);
-        for (std::ptrdiff_t j = 0; j < i; ++j) (lower ? a(i, j) : a(j, i)) = drawn(other_range);
+        a(i, i) = elements.draw_from(elements.diagonal_range, seed);
+        for (std::ptrdiff_t j = 0; j < i; ++j)
+            (lower ? a(i, j) : a(j, i)) = elements.draw_from(elements.other_range, seed);
     }
 }
 

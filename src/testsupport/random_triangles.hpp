@@ -7,8 +7,8 @@
 namespace xel::testsupport {
 
 // Draws each row of a lower triangle, or each column of an upper one: its diagonal element first.
-void draw_triangle(bool lower, bool integers, Integer m, Integer n, const MatrixView<double>& a,
-                   const double diagonal_range[], const double other_range[], Integer distribution, Integer seed[]);
+void draw_triangle(bool lower, const Elements& elements, Integer m, Integer n, const MatrixView<double>& a,
+                   Integer seed[]);
 
 // What the elements of a complex triangle are rounded to.
 struct ComplexTriangleKind {

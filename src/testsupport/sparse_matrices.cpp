@@ -15,6 +15,7 @@ namespace xel::testsupport {
 
 double density(const SparseList& list, bool symmetric)
 {
+    if (list.n < 1) return 0.0;
     const double count = *list.count, n = list.n;
     return (symmetric ? 2.0 * count - n : count) * 100.0 / (n * n);
 }
@@ -59,12 +60,14 @@ bool start_symmetric(const SparseList& list, const Spectrum<double>& spectrum, d
     *list.count = 0;
     if (n < 1 || list.capacity < n) return false;
 
+    const bool prescribed = mode != 0 && mode >= -3 && mode <= 3;
+    const double factor = prescribed ? 1.0 : spectrum.scale;
     if (mode == 1 && spectrum.range[0] == spectrum.range[1]) std::fill_n(d, n, spectrum.scale * spectrum.range[0]);
     else if (mode == 2 && spectrum.condition == 1.0) std::fill_n(d, n, spectrum.scale);
-    else if (mode >= 1) prescribe_values(spectrum, n, d, seed);
+    else if (prescribed) prescribe_values(spectrum, n, d, seed);
 
     if (std::all_of(d, d + n, [=](double value) { return value == d[0]; })) {
-        start_diagonal(list, d[0]);
+        start_diagonal(list, factor * d[0]);
         *condition = 1.0;
         return true;
     }
@@ -75,12 +78,11 @@ bool start_symmetric(const SparseList& list, const Spectrum<double>& spectrum, d
         add_block(list, first, order);
         return true;
     };
-    if (mode >= 1 && !build_block(n, d)) return false;
+    if (prescribed && !build_block(n, d)) return false;
     for (Integer r = 1; first < n; ++r) {
         double* const values = list.reals;
         Integer order = 0;
-        for_each_repetition(n, d, r, [&](Integer i) { values[order++] = d[i]; });
-        if (order > 1) prescribe_values(spectrum, order, values, seed);
+        for_each_repetition(n, d, r, [&](Integer i) { values[order++] = factor * d[i]; });
         if (!build_block(order, values)) return false;
     }
 

@@ -21,9 +21,9 @@ struct SparseList {
 // In percent, of the whole matrix.
 double density(const SparseList& list, bool symmetric);
 
-// The lower triangle of a symmetric matrix with eigenvalues d by a spectrum. For a mode below 1 they are given; equal
-// neighbours go to different blocks, since a tridiagonal matrix has no eigenvalue twice. condition receives the largest
-// |d_i| over the smallest. False: there is no room for the entries to begin with.
+// The lower triangle of a symmetric matrix with eigenvalues d by a spectrum, or scale times the given d for a mode that
+// prescribes none. Equal neighbours among these go to different blocks, since a tridiagonal matrix has no eigenvalue
+// twice. condition receives the largest |d_i| over the smallest. False: there is no room for the entries to begin with.
 bool start_symmetric(const SparseList& list, const Spectrum<double>& spectrum, double d[], double* condition,
                      Integer seed[]);
 

@@ -52,15 +52,15 @@ TEST(ComplexJordanBlocks, AreThoseAskedFor)
 Result<double> real_matrix(const char* job, Integer last_seed, std::vector<double>& wr, std::vector<double>& wi,
                            std::vector<Integer>& pairs)
 {
-    const Integer n = 7, sizes[] = {2, -2, 1};
+    const Integer n = 7, sizes[] = {0, 0, 2, -2, 1};  // empty blocks take no rows
     Integer seed[4] = {1, 2, 3, last_seed};
     Result<double> r{{n, n}, {n, n}, {n, n}, {n, n}};
     Matrix<double> z(n, n);
     std::vector<double> sv(n);
-    wr = {1.0, 4.0, -3.0, 0.0, 0.0, 0.0, 0.0};
-    wi = {0.0, 2.0, 0.0, 0.0, 0.0, 0.0, 0.0};
+    wr = {8.0, 9.0, 1.0, 4.0, -3.0, 0.0, 0.0};
+    wi = {6.0, 7.0, 0.0, 2.0, 0.0, 0.0, 0.0};
     pairs.assign(3, 0);
-    y90rtc(job, "V", n, 3, sizes, wr.data(), wi.data(), r.a.data(), n, 10.0, r.x.data(), n, r.y.data(), n, r.w.data(),
+    y90rtc(job, "V", n, 5, sizes, wr.data(), wi.data(), r.a.data(), n, 10.0, r.x.data(), n, r.y.data(), n, r.w.data(),
            n, sv.data(), pairs.data(), z.data(), n, seed);
     return r;
 }

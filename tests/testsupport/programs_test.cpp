@@ -126,6 +126,8 @@ TEST(GeneratedPrograms, AreAllBoundedWhenTheirSizeHasManyDivisors)
     for (std::size_t i = 0; i < p.bl.size(); ++i) ASSERT_GT(p.bu[i], p.bl[i]) << i;
 }
 
+TEST(GeneratedPrograms, MayBeEmpty) { EXPECT_EQ(Generated(3, {0, 0, 0, 0}, 1).inform, 0); }
+
 TEST(GeneratedPrograms, AreReported)
 {
     const TemporaryFile file("");

@@ -23,21 +23,21 @@ struct SparseMatrix {
         : n(static_cast<Integer>(d.size())), room(room), density(density), a(room, -77.0), d(d), row(room), column(room)
     {
     }
-    void build_symmetric(Integer mode, double low = 1.0)
+    void build_symmetric(Integer mode, double low = 1.0, double scale = 1.0)
     {
         const double range[] = {low, 2.0};
         std::vector<Integer> iw(3 * n + 1);
         std::vector<double> work(2 * n);
-        y90ruc(mode, n, &density, &nnz, a.data(), row.data(), column.data(), room, d.data(), range, &condition, 1.0, 1,
-               seed, iw.data(), work.data());
+        y90ruc(mode, n, &density, &nnz, a.data(), row.data(), column.data(), room, d.data(), range, &condition, scale,
+               1, seed, iw.data(), work.data());
     }
-    void build_general(Integer mode, const char* perm)
+    void build_general(Integer mode, const char* perm, Integer distribution = 2)
     {
         const double range[] = {1.0, 2.0};
         std::vector<Integer> iw(3 * n + 1);
         std::vector<double> work(2 * n);
         y90rvf(mode, perm, n, &density, &nnz, a.data(), row.data(), column.data(), room, d.data(), range, condition,
-               1.0, 2, seed, iw.data(), work.data());
+               1.0, distribution, seed, iw.data(), work.data());
     }
     Matrix<double> full(bool symmetric) const
     {
@@ -60,7 +60,7 @@ TEST(SparseMatrices, AreSymmetricWithTheirEigenvalues)
 {
     const std::vector<double> repeated = {5, 5, 7, 9, 9, 9, -1}, single = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
     for (const auto& d : {repeated, single})
-        for (const Integer mode : {0, 1, 2, 3})
+        for (const Integer mode : {0, 1, 2, 3, -2})
             for (const double density : {0.0, 40.0, 80.0, 100.0, 300.0}) {
                 SCOPED_TRACE(testing::Message() << d.size() << " mode " << mode << " density " << density);
                 SparseMatrix m(d, density, 60);
@@ -89,6 +89,17 @@ TEST(SparseMatrices, AreDiagonalWhenAllEigenvaluesAreEqual)
     EXPECT_EQ(single.nnz, 1);
 }
 
+TEST(SparseMatrices, ScaleAllOfTheGivenEigenvalues)
+{
+    for (const std::vector<double>& d : {std::vector<double>{3, 5, 5, 5}, {4, 4, 4, 4}}) {
+        SparseMatrix m(d, 60.0, 16);
+        m.build_symmetric(0, 1.0, 2.0);
+        std::vector<double> expected = d;
+        for (double& x : expected) x *= 2.0;
+        expect_near(eigenvalues(m.full(true)), expected, 1e-13);
+    }
+}
+
 TEST(SparseMatrices, HaveTheirSingularValuesUnderEitherPermutation)
 {
     for (const char* const perm : {"N", "r"})
@@ -100,6 +111,15 @@ TEST(SparseMatrices, HaveTheirSingularValuesUnderEitherPermutation)
                 EXPECT_TRUE(m.ascending());
                 EXPECT_GE(m.density, density);
             }
+}
+
+TEST(SparseMatrices, DrawSingularValuesWhoseSpreadIsTheWidthOfTheRange)
+{
+    SparseMatrix m(std::vector<double>(300), 0.0, 600);
+    m.build_general(1, "N", 3);
+    double variance = 0.0;
+    for (const double x : m.d) variance += (x - 1.0) * (x - 1.0) / m.n;
+    EXPECT_NEAR(variance, 1.0, 0.4) << "normal about 1 for the range from 1 to 2";
 }
 
 // The arrays end where the entries may: the sanitizer sees what goes beyond.

@@ -28,8 +28,10 @@ XEL_API void y90rbf(Integer m, Integer n, Integer kl, Integer ku, Integer seed[]
 
 /* ---- Sparse matrices ---- */
 
-/* As y90ruc, for a general matrix with singular values d; rows and columns are permuted alike, or each in an order of
-   its own for perm "R". Does nothing but print a line if idima is less than 2n. */
+/* As y90ruc, for a general matrix with singular values d: for mode 1 scale times numbers drawn from range, normal
+   ones with the mean range[0] and the standard deviation range[1] - range[0]; for 2 falling from scale to scale/cond
+   geometrically; else given. Rows and columns are permuted alike, or each in an order of its own for perm "R". Does
+   nothing but print a line if idima is less than 2n. */
 XEL_API void y90rvf(Integer mode, const char* perm, Integer n, double* dens, Integer* nnz, double a[], Integer irow[],
                     Integer icol[], Integer idima, double d[], const double range[], double cond, double scale,
                     Integer dist, Integer seed[], Integer iw[], double work[]);

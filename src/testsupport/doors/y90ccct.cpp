@@ -10,12 +10,10 @@ void y90ccc(Integer type, Integer mode, Integer m, Integer n, Complex a[], Integ
     using namespace xel::testsupport;
     if (type != 1 && mode != 0) {
         prescribe_values<Complex>({mode, range, cond, scale, dist}, n, d, seed);
-        const ScaledProduct<Complex> product = m == n ? scaled_product<Complex>(n, d) : ScaledProduct<Complex>{{}, 0};
-        *det = product.x;
-        *detexp = product.exponent;
+        scaled_product<Complex>(m == n, n, d).store(det, detexp);
     }
     if (type == 0) return;
-    const Construction construction = type == 1  ? (Construction::orthonormal_columns)
+    const Construction construction = type == 1  ? Construction::orthonormal_columns
                                     : type == -1 ? Construction::orthonormal_rows
                                     : type == 2  ? Construction::singular_values
                                     : type == 3  ? Construction::eigenvalues

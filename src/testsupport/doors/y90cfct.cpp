@@ -8,8 +8,5 @@ void y90cfc(Integer type, char uplo, Integer m, Integer n, Complex a[], Integer 
     using namespace xel::testsupport;
     draw_triangle(same_letter(uplo, 'L'), ComplexTriangleKind::of_type(type), m, n, {a, tda}, drange, orange, dist,
                   seed);
-    ScaledProduct<Complex> product{{0.0, 0.0}, 0};
-    if (m == n) product = scaled_product<Complex>(n, {a, std::ptrdiff_t{tda} + 1});
-    *det = product.x;
-    *detexp = product.exponent;
+    scaled_product<Complex>(m == n, n, {a, std::ptrdiff_t{tda} + 1}).store(det, detexp);
 }

@@ -7,8 +7,5 @@ void y90cgc(char job, Integer mode, Integer n, Complex d[], const Complex range[
 {
     using namespace xel::testsupport;
     prescribe_values<Complex>({mode, range, cond, scale, dist}, n, d, seed);
-    ScaledProduct<Complex> product{{}, 0};
-    if (same_letter(job, 'D')) product = scaled_product<Complex>(n, d);
-    *det = product.x;
-    *detexp = product.exponent;
+    scaled_product<Complex>(same_letter(job, 'D'), n, d).store(det, detexp);
 }

@@ -6,6 +6,5 @@ void y90dmc(Complex* z, Integer* e, Integer p)
 {
     xel::testsupport::ScaledProduct<Complex> product{*z, *e};
     product.normalise(p);
-    *z = product.x;
-    *e = product.exponent;
+    product.store(z, e);
 }

@@ -10,9 +10,7 @@ void y90rcc(Integer type, Integer mode, Integer m, Integer n, double a[], Intege
     using namespace xel::testsupport;
     if (type != 1 && mode != 0) {
         prescribe_values<double>({mode, range, cond, scale, dist}, n, d, seed);
-        const ScaledProduct<double> product = m == n ? scaled_product<double>(n, d) : ScaledProduct<double>{{}, 0};
-        *det = product.x;
-        *dete = product.exponent;
+        scaled_product<double>(m == n, n, d).store(det, dete);
     }
     if (type == 0) return;
     const Construction construction = type == 1

@@ -7,8 +7,5 @@ void y90rgc(char detreq, Integer mode, Integer n, double d[], const double range
 {
     using namespace xel::testsupport;
     prescribe_values<double>({mode, range, cond, scale, dist}, n, d, seed);
-    ScaledProduct<double> product{{}, 0};
-    if (same_letter(detreq, 'D')) product = scaled_product<double>(n, d);
-    *det = product.x;
-    *dete = product.exponent;
+    scaled_product<double>(same_letter(detreq, 'D'), n, d).store(det, dete);
 }

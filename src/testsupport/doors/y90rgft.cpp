@@ -7,8 +7,5 @@ void y90rgf(const char* detreq, Integer mode, Integer n, double d[], const doubl
 {
     using namespace xel::testsupport;
     prescribe_values<double>({mode, range, cond, scale, dist}, n, d, seed);
-    ScaledProduct<double> product{{}, 0};
-    if (same_letter(*detreq, 'D')) product = scaled_product<double>(n, d);
-    *det = product.x;
-    *dete = product.exponent;
+    scaled_product<double>(same_letter(*detreq, 'D'), n, d).store(det, dete);
 }

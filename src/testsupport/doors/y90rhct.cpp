@@ -15,6 +15,5 @@ void y90rhc(Integer mode, Integer kind, Integer n, Integer k, Integer nrow[], do
 
     ScaledProduct<double> product;
     for (Integer i = 0; i < n; ++i) product.multiply(al[ip[i + 1] - 2]);
-    *det = product.x;
-    *dete = product.exponent;
+    product.store(det, dete);
 }

@@ -13,9 +13,10 @@ void y90rvf(Integer mode, const char* perm, Integer n, double* dens, Integer* nn
         std::puts(" Y90RVF: IDIMA too small ");
         return;
     }
-    // Numbers of the second distribution are drawn as of the first one, between the same limits.
-    if (mode == 1 || mode == 2) prescribe_values<double>({mode, range, cond, 1.0, dist == 2 ? 1 : dist}, n, d, seed);
-    if (mode == 1 || mode == 2) xel::scale(n, scale, d);
+    if (mode == 1)
+        for (Integer i = 0; i < n; ++i)
+            d[i] = scale * (range[0] + (range[1] - range[0]) * next_real(dist == 2 ? 1 : dist, seed));
+    else if (mode == 2) prescribe_values<double>({mode, range, cond, scale, dist}, n, d, seed);
 
     const SparseList list{n, nnz, a, irow, icol, idima, iw, work};
     start_general(list, d, seed);

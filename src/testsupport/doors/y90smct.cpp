@@ -6,6 +6,5 @@ void y90smc(double* x, Integer* e, Integer k)
 {
     xel::testsupport::ScaledProduct<double> product{*x, *e};
     product.normalise(k);
-    *x = product.x;
-    *e = product.exponent;
+    product.store(x, e);
 }

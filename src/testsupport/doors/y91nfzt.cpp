@@ -1,5 +1,6 @@
 // y91nfz: a linear or quadratic program with a known solution.
 #include <algorithm>
+#include <cmath>
 
 #include "testsupport/program_report.hpp"
 #include "testsupport/report_text.hpp"
@@ -12,7 +13,7 @@ using xel::testsupport::ProgramRequest;
 
 void at_least_one(double& condition, double otherwise)
 {
-    if (!(condition >= 1.0)) condition = otherwise;
+    if (!(condition >= 1.0 && std::isfinite(condition))) condition = otherwise;
 }
 
 void set_defaults(ProgramRequest& r, Integer seeds[], const char* file)
@@ -30,7 +31,7 @@ void set_defaults(ProgramRequest& r, Integer seeds[], const char* file)
     at_least_one(r.conditions[0], 10.0);
     for (int i = 1; i < 4; ++i) at_least_one(r.conditions[i], r.conditions[0]);
     for (double* const positive : {&r.spread, &r.shortest_distance, &r.longest_distance})
-        if (!(*positive > 0.0)) *positive = 1.0;
+        if (!(*positive > 0.0 && std::isfinite(*positive))) *positive = 1.0;
     r.longest_distance = std::max(r.longest_distance, r.shortest_distance);
 
     if (r.type != r.quadratic) return;
