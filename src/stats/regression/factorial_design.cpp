@@ -49,6 +49,49 @@ void set_row(double table[], std::ptrdiff_t row, double degrees, double squares)
     table[5 * row + 1] = squares;
 }
 
+// Takes the effects of the blocks from the residuals, and returns their sum of squares.
+double take_blocks(const FactorialDesign& design, double mean, const FactorialAnalysis& a)
+{
+    const std::ptrdiff_t plots = design.plots();
+    double squares = 0.0;
+    for (std::ptrdiff_t b = 0; b < design.blocks; ++b) {
+        double sum = 0.0;
+        for (std::ptrdiff_t i = b * plots; i < (b + 1) * plots; ++i) sum += a.residuals[i];
+        const double effect = sum / static_cast<double>(plots);
+        for (std::ptrdiff_t i = b * plots; i < (b + 1) * plots; ++i) a.residuals[i] -= effect;
+        a.block_means[b + 1] = mean + effect;
+        squares += sum * effect;
+    }
+    return squares;
+}
+
+// The same for a term; work is that of the analysis.
+struct TermResults {
+    double *effects, *means, *residuals;
+};
+double take_term(const FactorialDesign& design, const Term& term, const TermResults& found, Integer work[])
+{
+    Integer *const level = work + design.factors, *const weight = level + design.factors,
+                   *const cells = weight + design.factors;
+    find_cells(design, term, level, weight, cells);
+    const auto& [effects, means, residuals] = found;
+    std::fill_n(effects, term.cells, 0.0);
+    std::fill_n(means, term.cells, 0.0);
+    for_each_observation(design, [&](std::ptrdiff_t i, Integer k) {
+        effects[cells[k]] += residuals[i];
+        means[cells[k]] += design.y[i];
+    });
+    const double count = static_cast<double>(design.n / term.cells);
+    double squares = 0.0;
+    for (std::ptrdiff_t c = 0; c < term.cells; ++c) {
+        squares += effects[c] * effects[c] / count;
+        effects[c] /= count;
+        means[c] /= count;
+    }
+    for_each_observation(design, [&](std::ptrdiff_t i, Integer k) { residuals[i] -= effects[cells[k]]; });
+    return squares;
+}
+
 }  // namespace
 
 FactorialOutcome analyse_factorial(const FactorialDesign& design, Integer lost, const FactorialAnalysis& a,
@@ -69,41 +112,14 @@ FactorialOutcome analyse_factorial(const FactorialDesign& design, Integer lost, 
     set_row(a.table, a.terms + 2, degrees_left, total);
 
     if (design.blocks > 1) {
-        const std::ptrdiff_t plots = design.plots();
-        double squares = 0.0;
-        for (std::ptrdiff_t b = 0; b < design.blocks; ++b) {
-            double sum = 0.0;
-            for (std::ptrdiff_t i = b * plots; i < (b + 1) * plots; ++i) sum += a.residuals[i];
-            const double effect = sum / static_cast<double>(plots);
-            for (std::ptrdiff_t i = b * plots; i < (b + 1) * plots; ++i) a.residuals[i] -= effect;
-            a.block_means[b + 1] = mean + effect;
-            squares += sum * effect;
-        }
-        set_row(a.table, 0, design.blocks - 1, squares);
+        set_row(a.table, 0, design.blocks - 1, take_blocks(design, mean, a));
         degrees_left -= design.blocks - 1;
     }
 
-    Integer *const level = work + design.factors, *const weight = level + design.factors,
-                   *const cells = weight + design.factors;
     std::ptrdiff_t row = 0, first = 0;
     for_each_term(design, work, [&](const Term& term) {
-        find_cells(design, term, level, weight, cells);
-        double *const effects = a.effects + first, *const means = a.means + first;
-        std::fill_n(effects, term.cells, 0.0);
-        std::fill_n(means, term.cells, 0.0);
-        for_each_observation(design, [&](std::ptrdiff_t i, Integer k) {
-            effects[cells[k]] += a.residuals[i];
-            means[cells[k]] += design.y[i];
-        });
-        const double count = static_cast<double>(n / term.cells);
-        double squares = 0.0;
-        for (std::ptrdiff_t c = 0; c < term.cells; ++c) {
-            squares += effects[c] * effects[c] / count;
-            effects[c] /= count;
-            means[c] /= count;
-        }
-        for_each_observation(design, [&](std::ptrdiff_t i, Integer k) { a.residuals[i] -= effects[cells[k]]; });
-        a.standard_errors[row] = std::sqrt(2.0 / count);
+        const double squares = take_term(design, term, {a.effects + first, a.means + first, a.residuals}, work);
+        a.standard_errors[row] = std::sqrt(2.0 * static_cast<double>(term.cells) / static_cast<double>(n));
         first += term.cells;
         a.mean_end[row++] = static_cast<Integer>(first);
         set_row(a.table, row, static_cast<double>(term.degrees_of_freedom), squares);

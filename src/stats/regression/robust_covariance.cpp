@@ -43,6 +43,42 @@ struct PassSums {
     double largest_change = 0.0;  // of a weight
 };
 
+// One pass, which also adds up the covariances of what a makes of the data, and the increment of theta. z has m elements.
+RobustEnd add_observations(const RobustCovariance& problem, double increment[], double z[], PassSums& sums)
+{
+    const Integer n = problem.n, m = problem.m;
+    std::fill_n(increment, m, 0.0);
+    std::fill_n(problem.cov, std::ptrdiff_t{m} * (m + 1) / 2, 0.0);
+    for (Integer i = 0; i < n; ++i) {
+        for (Integer j = 0; j < m; ++j) z[j] = problem.x(i, j) - problem.theta[j];
+        multiply_by_triangle(m, problem.a, z);
+        const double t = norm(m, z);
+        double u = 0.0, ud = 0.0, w = 0.0, wd = 0.0;
+        problem.weights(t, problem.weight_parameters, &u, &ud, &w, &wd);
+        if (!(u >= 0.0)) return {XE_UCV, "U", t, u};
+        if (!(w >= 0.0)) return {XE_UCV, "W", t, w};
+        sums.largest_change = larger(sums.largest_change, std::fabs(u - problem.wt[i]));
+        problem.wt[i] = u;
+        sums.w += w;
+        sums.wd += t * wd;
+        sums.u += u;
+        sums.ut2 += u * t * t;
+        sums.udt += ud * t;
+        sums.udt3 += ud * t * t * t;
+        double* row = problem.cov;
+        for (Integer k = 0; k < m; row += ++k) {
+            axpy(k + 1, u * z[k], z, row);
+            row[k] -= u * t * t / m;
+        }
+        for (Integer j = 0; j < m; ++j) increment[j] += w * (problem.x(i, j) - problem.theta[j]);
+    }
+    if (!problem.by_sums) {
+        sums.u = n;
+        sums.udt = 0.0;
+    }
+    return {};
+}
+
 }  // namespace
 
 Integer constant_column(Integer n, Integer m, const MatrixView<const double>& x)
@@ -67,36 +103,9 @@ RobustEnd estimate_robustly(const RobustCovariance& problem, Integer& iterations
         print<g02_formats, XM_G02_BLANK>(problem.monitor, nullptr);
     }
     for (iterations = 1;; ++iterations) {
-        std::fill_n(increment, m, 0.0);
-        std::fill_n(s, size, 0.0);
         PassSums sums;
-        for (Integer i = 0; i < n; ++i) {
-            for (Integer j = 0; j < m; ++j) z[j] = problem.x(i, j) - problem.theta[j];
-            multiply_by_triangle(m, problem.a, z);
-            const double t = norm(m, z);
-            double u = 0.0, ud = 0.0, w = 0.0, wd = 0.0;
-            problem.weights(t, problem.weight_parameters, &u, &ud, &w, &wd);
-            if (!(u >= 0.0)) return {XE_UCV, "U", t, u};
-            if (!(w >= 0.0)) return {XE_UCV, "W", t, w};
-            sums.largest_change = larger(sums.largest_change, std::fabs(u - problem.wt[i]));
-            problem.wt[i] = u;
-            sums.w += w;
-            sums.wd += t * wd;
-            sums.u += u;
-            sums.ut2 += u * t * t;
-            sums.udt += ud * t;
-            sums.udt3 += ud * t * t * t;
-            double* own = s;
-            for (Integer k = 0; k < m; own += ++k) {
-                axpy(k + 1, u * z[k], z, own);
-                own[k] -= u * t * t / m;
-            }
-            for (Integer j = 0; j < m; ++j) increment[j] += w * (problem.x(i, j) - problem.theta[j]);
-        }
-        if (!problem.by_sums) {
-            sums.u = n;
-            sums.udt = 0.0;
-        }
+        if (const RobustEnd refusal = add_observations(problem, increment, z, sums); refusal.code != XE_NOERROR)
+            return refusal;
         const double d1 = sums.udt3 / ((m + 2.0) * m) + sums.ut2 / m, d2 = (2.0 * sums.ut2 + sums.udt3) / m - sums.udt;
         const double d3 = sums.w + sums.wd / m;
         if (d1 == 0.0 || std::isnan(d1)) return {XE_SUM_ZERO, "d1"};

@@ -161,6 +161,27 @@ bool find_scale_constant(const RobustProblem& problem, const double wt[], double
     }
 }
 
+namespace {
+
+// False: no degrees of freedom.
+template <class Scale>
+bool rescale_by_chi(const RobustProblem& problem, double beta, Scale own_scale, const RobustEstimates& estimates,
+                    double& sigma)
+{
+    double sum = 0.0;
+    Integer count = 0;
+    for (Integer i = 0; i < problem.n; ++i) {
+        const double w = own_scale(i);
+        if (!(w * sigma > 0.0)) continue;
+        ++count;
+        sum += chi(problem.psi.kind, estimates.residuals[i] / (w * sigma), problem.chi_bound) * w * w;
+    }
+    sigma *= std::sqrt(sum / (beta * (count - estimates.rank)));
+    return count > estimates.rank;
+}
+
+}  // namespace
+
 Integer iterate_estimates(const RobustProblem& problem, double beta, const double wt[], RobustEstimates& estimates)
 {
     const auto& [type, psi, scale, n, m, x, y, leverage_bound, chi_bound, limits] = problem;
@@ -179,18 +200,10 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
     for (iterations = 1;; ++iterations) {
         find_residuals(problem, theta, residuals);
         double next_sigma = sigma;
-        Integer count = 0;
         if (scale == by_chi) {
-            double sum = 0.0;
-            for (Integer i = 0; i < n; ++i) {
-                const double w = own_scale(i);
-                if (!(w * sigma > 0.0)) continue;
-                ++count;
-                sum += chi(psi.kind, residuals[i] / (w * sigma), chi_bound) * w * w;
-            }
-            if (count <= rank) return XE_ERR_DOF_LEQ_ZERO;
-            next_sigma = std::sqrt(sum / (beta * (count - rank))) * sigma;
+            if (!rescale_by_chi(problem, beta, own_scale, estimates, next_sigma)) return XE_ERR_DOF_LEQ_ZERO;
         } else if (scale == by_median) {
+            Integer count = 0;
             for (Integer i = 0; i < n; ++i)
                 if (own_scale(i) > 0.0) b[count++] = std::fabs(residuals[i]);
             sort_doubles(b, b + count);

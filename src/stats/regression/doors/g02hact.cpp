@@ -27,6 +27,30 @@ bool bounds_possible(const xel::Report& report, const RobustProblem& problem, do
     return false;
 }
 
+// Mallows' type is a regression with these weights.
+Integer iterate_weighted(const RobustProblem& problem, double beta, double wt[], RobustEstimates& estimates)
+{
+    const std::ptrdiff_t n = problem.n, m = problem.m;
+    double *x, *y;
+    const xel::WorkArrays memory(xel::array(x, n, m), xel::array(y, n));
+    if (!memory) return XE_ALLOC_FAIL;
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        wt[i] = std::sqrt(wt[i]);
+        y[i] = wt[i] * problem.y[i];
+        for (std::ptrdiff_t j = 0; j < m; ++j) x[i * m + j] = wt[i] * problem.x(i, j);
+    }
+    RobustProblem weighted = problem;
+    weighted.x = {x, m};
+    weighted.y = y;
+    const Integer code = iterate_estimates(weighted, beta, wt, estimates);
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (wt[i] > 0.0) {
+            estimates.residuals[i] /= wt[i];
+            wt[i] *= wt[i];
+        }
+    return code;
+}
+
 // Standard errors on the diagonal, correlations above it, covariances beneath. False: a variance isn't positive; its
 // correlations are 0 then.
 bool finish_covariances(Integer m, const xel::MatrixView<double>& c)
@@ -81,10 +105,6 @@ void g02hac(Xel_RegType regtype, Xel_PsiFun psifun, Xel_SigmaEst sigma_est, Xel_
     if (!bounds_possible(report, problem, cucv) || !report.above("tol", tol, 0.0, "0.0") ||
         !report.above("max_iter", max_iter, 0) || !open_monitoring(report, outfile, monitor))
         return;
-    double *scaled_x, *scaled_y;
-    const bool scales = problem.type == mallows;
-    const xel::WorkArrays memory(xel::array(scaled_x, scales ? n : 0, m), xel::array(scaled_y, scales ? n : 0));
-    if (!memory) return report.out_of_memory();
 
     Integer weight_steps = 0;
     const Integer weight_code = find_leverage_weights(problem, wt, weight_steps);
@@ -92,24 +112,9 @@ void g02hac(Xel_RegType regtype, Xel_PsiFun psifun, Xel_SigmaEst sigma_est, Xel_
     double beta = 0.0;
     if (!find_scale_constant(problem, wt, beta)) report.error<XE_BETA1_ITER_EXCEEDED>();
 
-    RobustProblem iterated = problem;
-    if (scales) {
-        // Mallows' type is a regression with these weights.
-        for (std::ptrdiff_t i = 0; i < n; ++i) {
-            wt[i] = std::sqrt(wt[i]);
-            scaled_y[i] = wt[i] * y[i];
-            for (std::ptrdiff_t j = 0; j < m; ++j) scaled_x[i * m + j] = wt[i] * x[i * tdx + j];
-        }
-        iterated.x = {scaled_x, m};
-        iterated.y = scaled_y;
-    }
     RobustEstimates estimates{theta, *sigma, rs};
-    Integer code = iterate_estimates(iterated, beta, wt, estimates);
-    for (Integer i = 0; i < n && scales; ++i)
-        if (wt[i] > 0.0) {
-            rs[i] /= wt[i];
-            wt[i] *= wt[i];
-        }
+    Integer code = problem.type == mallows ? iterate_weighted(problem, beta, wt, estimates)
+                                           : iterate_estimates(problem, beta, wt, estimates);
     if (code == XE_NOERROR) {
         code = find_robust_covariances(problem, covmat_est == Xel_CovMatAve, wt, estimates, {c, tdc});
         if (code == XE_NOERROR && !finish_covariances(m, {c, tdc})) code = XE_VAR_THETA_LEQ_ZERO;
