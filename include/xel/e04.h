@@ -489,6 +489,9 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
    e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
    options->deriv_check to FALSE. Where a Jacobian costs much more than the f_i, set options->minlin to Xel_Lin_NoDeriv.
 
+   Choose units in which the x_j are of similar size: combinations of them that hardly change the f_i beside others
+   count as not determined, and step_max holds for all.
+
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
    to the accuracy asked for; x often is the solution none the less. XW_TOO_MANY_ITER. XE_SVD_FAIL: the Jacobian isn't
    finite. */

@@ -10,7 +10,9 @@ namespace xel {
 // whose element had to be raised most to reach it, the last one of equals, or 0; a NaN counts as raised.
 Integer factorise_modified(Integer n, double& tolerance, double l[], double d[]);
 
-// Solves L D L' x = b; x may be b.
+// Solve L x = b, L'x = x and L D L' x = b; x may be b.
+void solve_lower(Integer n, const double l[], const double b[], double x[]);
+void solve_upper(Integer n, const double l[], double x[]);
 void solve_modified(Integer n, const double l[], const double d[], const double b[], double x[]);
 
 }  // namespace xel

@@ -1,6 +1,7 @@
 #include "optim/small/callers_derivatives.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 #include "frame/workspace.hpp"
 #include "optim/small/callers_objective.hpp"
@@ -74,7 +75,8 @@ Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, Int
         const double curvature = curvature_along(n, hesl, hesd, v);
         const double difference = (dot(n, v, displaced_g) - dot(n, v, g)) / h;
         const double tolerance = std::sqrt(h) * (1.0 + std::fabs(curvature));
-        return std::fabs(curvature - difference) <= tolerance ? XE_NOERROR : XE_DERIV_ERRORS;
+        const bool agrees = std::isfinite(curvature) && std::fabs(curvature - difference) <= tolerance;
+        return agrees ? XE_NOERROR : XE_DERIV_ERRORS;
     });
     if (code == XE_NOERROR) comm->flag = 0;
     return code;

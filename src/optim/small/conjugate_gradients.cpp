@@ -164,7 +164,10 @@ void ConjugateGradients::update_diagonal()
 
 bool ConjugateGradients::starts_cycle() const
 {
-    return cycle_ >= objective_.n - 1 || worth_ * (cycle_f_ - f) > last_fall_ || !(sum_.curvature > 0.0);
+    // A step that falls by less than its share of the whole cycle ends that. In a long one even steady steps do, and a
+    // new start would lose what the cycle has learnt.
+    const bool falls_off = worth_ * cycle_ < 1.0 && worth_ * (cycle_f_ - f) > last_fall_;
+    return cycle_ >= objective_.n - 1 || falls_off || !(sum_.curvature > 0.0);
 }
 
 // The inverse Hessian is that of the diagonal, updated by the cycle's step and by the last one, each by the formula of

@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "frame/simd.hpp"
 #include "linalg/dense/modified_cholesky.hpp"
+#include "linalg/kernels/four_rows.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {
@@ -41,10 +43,8 @@ Integer FreeHessian::factorise(double& tolerance) { return factorise_modified(or
 Integer FreeHessian::extend(const double beside[], double diagonal, double& tolerance)
 {
     double* const l = row(order);
-    for (std::ptrdiff_t j = 0; j < order; ++j) {
-        tolerance = std::max(tolerance, precision * std::fabs(beside[j]));
-        l[j] = beside[j] - dot(j, row(j), l);
-    }
+    for (std::ptrdiff_t j = 0; j < order; ++j) tolerance = std::max(tolerance, precision * std::fabs(beside[j]));
+    solve_lower(order, l_, beside, l);
     for (std::ptrdiff_t j = 0; j < order; ++j) {
         const double product = l[j];
         l[j] /= d_[j];
@@ -64,72 +64,136 @@ void FreeHessian::find_descent(Integer place, double z[]) const
 
 void FreeHessian::solve(const double b[], double x[]) const { solve_modified(order, l_, d_, b, x); }
 
-void FreeHessian::multiply(const double x[], double b[]) const
+void FreeHessian::solve(const double b[], double x[], double half[]) const
 {
-    std::copy_n(x, order, b);
-    for (std::ptrdiff_t i = 1; i < order; ++i) axpy(i, x[i], row(i), b);
-    for (std::ptrdiff_t i = 0; i < order; ++i) b[i] *= d_[i];
-    for (std::ptrdiff_t i = order - 1; i > 0; --i) b[i] += dot(i, row(i), b);
+    solve_lower(order, l_, b, half);
+    for (std::ptrdiff_t i = 0; i < order; ++i) x[i] = half[i] / d_[i];
+    solve_upper(order, l_, x);
+}
+
+void FreeHessian::multiply_halfway(const double x[], double half[]) const
+{
+    std::copy_n(x, order, half);
+    for (std::ptrdiff_t i = 1; i < order; ++i) axpy(i, x[i], row(i), half);
+    for (std::ptrdiff_t i = 0; i < order; ++i) half[i] *= d_[i];
 }
 
 // ---- Changes ----
 
 // Both updates are those of P. E. Gill, G. H. Golub, W. Murray and M. A. Saunders, Methods for modifying matrix
 // factorizations, Math. Comp. 28, 1974. They run along the rows of L, as these are stored. Each element needs what the
-// one before has left over; so several rows at a time take as long as one.
+// one before has left over; so four rows abreast take as long as one.
 
-template <int rows, class Change>
-static void change_rows(double* const l[], double rest[], std::ptrdiff_t first, std::ptrdiff_t end, std::ptrdiff_t step,
-                        const Change& change)
+namespace {
+
+struct Columns {
+    std::ptrdiff_t first, end;
+};
+constexpr int rows_abreast = FourRows::lanes;
+constexpr std::ptrdiff_t worth_wide_vectors = 24;
+
+// change(l, rest, j) changes a row's element in column j, and what is left over for the next one.
+template <bool backwards, int rows, class Change>
+void change_rows(double* const l[], double rest[], Columns columns, const Change& change)
 {
     double left[rows];
     std::copy_n(rest, rows, left);
-    for (std::ptrdiff_t j = first; j != end; j += step)
+    for (std::ptrdiff_t k = columns.first; k < columns.end; ++k) {
+        const std::ptrdiff_t j = backwards ? columns.first + columns.end - 1 - k : k;
         for (int r = 0; r < rows; ++r) change(l[r][j], left[r], j);
+    }
     std::copy_n(left, rows, rest);
 }
-constexpr int rows_together = 4;
+
+struct PlainRows {
+    template <bool backwards, class Change>
+    static void change(double* const l[], double rest[], Columns columns, const Change& change)
+    {
+        change_rows<backwards, rows_abreast>(l, rest, columns, change);
+    }
+};
+
+// The same in one vector, for code under with_wide_vectors.
+struct PackedRows {
+    template <bool backwards, class Change>
+    static void change(double* const l[], double rest[], Columns columns, const Change& change)
+    {
+        using Pack = FourRows::Pack;
+        using InMemory = FourRows::InMemory;
+        constexpr int width = rows_abreast;
+        const std::ptrdiff_t odd = (columns.end - columns.first) % width;
+        const Columns singly =
+            backwards ? Columns{columns.end - odd, columns.end} : Columns{columns.first, columns.first + odd};
+        PlainRows::change<backwards>(l, rest, singly, change);
+
+        Pack left = *reinterpret_cast<const InMemory*>(rest);
+        for (std::ptrdiff_t k = columns.first; k + odd < columns.end; k += width) {
+            const std::ptrdiff_t j = backwards ? columns.first + columns.end - odd - width - k : k + odd;
+            Pack x[width];
+            for (int r = 0; r < width; ++r) x[r] = *reinterpret_cast<const InMemory*>(l[r] + j);
+            FourRows::transpose(x);
+            for (int c = 0; c < width; ++c) {
+                const int column = backwards ? width - 1 - c : c;
+                change(x[column], left, j + column);
+            }
+            FourRows::transpose(x);
+            for (int r = 0; r < width; ++r) *reinterpret_cast<InMemory*>(l[r] + j) = x[r];
+        }
+        *reinterpret_cast<InMemory*>(rest) = left;
+    }
+};
+
+}  // namespace
 
 // H := H + factor * z z', factor > 0. z has zeros before its element first. work has room for 2 n elements.
-bool FreeHessian::add(double factor, double z[], std::ptrdiff_t first, double work[])
+template <class Rows>
+bool FreeHessian::add_along(double factor, double z[], std::ptrdiff_t first, double work[])
 {
     double *const shares = work, *const betas = work + n_;
-    const auto change = [&](double& l, double& z_i, std::ptrdiff_t j) {
-        const double old_l = l, old_z = z_i;
+    const auto change = [=](auto& l, auto& z_i, std::ptrdiff_t j) {
+        const auto old_l = l, old_z = z_i;
         z_i -= z[j] * old_l;
         // Either way the new element isn't a small difference.
         l = shares[j] >= 0.25 ? old_l + betas[j] * z_i : shares[j] * old_l + betas[j] * old_z;
     };
+    double left = 1.0 / factor;   // so that no row waits for the quotients of the one above
     std::ptrdiff_t done = first;  // columns of the rows at work
     for (std::ptrdiff_t i = first; i < order; ++i) {
-        if ((i - first) % rows_together == 0) {
+        if ((i - first) % rows_abreast == 0) {
             done = first;
-            if (i + rows_together <= order) {
+            if (i + rows_abreast <= order) {
                 double* const l[] = {row(i), row(i + 1), row(i + 2), row(i + 3)};
-                change_rows<rows_together>(l, z + i, first, i, 1, change);
+                Rows::template change<false>(l, z + i, {first, i}, change);
                 done = i;
             }
         }
         double* const l = row(i);
-        change_rows<1>(&l, z + i, done, i, 1, change);
-        const double old_d = d_[i], new_d = old_d + factor * z[i] * z[i];
-        if (!(new_d >= 1.0) && (!(new_d > 0.0) || largest * new_d < old_d)) return false;
+        change_rows<false, 1>(&l, z + i, {done, i}, change);
+        const double old_d = d_[i], share = z[i] / old_d, next = left + z[i] * share, new_d = old_d * (next * factor);
+        if (!(new_d > 0.0) || !std::isfinite(new_d) || (new_d < 1.0 && largest * new_d < old_d)) return false;
         d_[i] = new_d;
-        shares[i] = old_d / new_d;
-        betas[i] = factor * z[i] / new_d;
-        factor *= shares[i];
+        factor = 1.0 / next;
+        shares[i] = left * factor;
+        betas[i] = share * factor;
+        left = next;
     }
     return true;
 }
 
-// H := H - z z', or something near it that is still positive-definite. work has room for 2 n elements.
-void FreeHessian::subtract(double z[], double work[])
+bool FreeHessian::add(double factor, double z[], std::ptrdiff_t first, double work[])
+{
+    bool in_range = false;
+    with_wide_vectors(
+        order - first >= worth_wide_vectors, [&] { in_range = add_along<PackedRows>(factor, z, first, work); },
+        [&] { in_range = add_along<PlainRows>(factor, z, first, work); });
+    return in_range;
+}
+
+// H := H - (L z)(L z)', or something near it that is still positive-definite. work has room for 2 n elements.
+void FreeHessian::subtract(const double z[], double work[])
 {
     double left = 1.0;
-    for (std::ptrdiff_t j = 0; j < order; ++j) {
-        z[j] -= dot(j, row(j), z);
-        left -= z[j] * z[j] / d_[j];
-    }
+    for (std::ptrdiff_t j = 0; j < order; ++j) left -= z[j] * z[j] / d_[j];
     left = std::max(std::fabs(left), precision);
     double *const factors = work, *const sums = work + n_;
     for (std::ptrdiff_t j = order - 1; j >= 0; --j) {
@@ -139,29 +203,39 @@ void FreeHessian::subtract(double z[], double work[])
         left = next;
     }
     std::copy_n(z, order, sums);
-    const auto change = [&](double& l, double& sum, std::ptrdiff_t j) {
-        const double old_l = l;
+    with_wide_vectors(
+        order >= worth_wide_vectors, [&] { subtract_along<PackedRows>(z, factors, sums); },
+        [&] { subtract_along<PlainRows>(z, factors, sums); });
+}
+
+template <class Rows>
+void FreeHessian::subtract_along(const double z[], const double factors[], double sums[])
+{
+    const auto change = [=](auto& l, auto& sum, std::ptrdiff_t j) {
+        const auto old_l = l;
         l = old_l - factors[j] * sum;
         sum += z[j] * old_l;
     };
-    for (std::ptrdiff_t i = 0; i < order; i += rows_together) {
-        const std::ptrdiff_t end = std::min<std::ptrdiff_t>(i + rows_together, order);
-        const bool together = end == i + rows_together;
+    for (std::ptrdiff_t i = 0; i < order; i += rows_abreast) {
+        const std::ptrdiff_t end = std::min<std::ptrdiff_t>(i + rows_abreast, order);
+        const bool abreast = end == i + rows_abreast;
         for (std::ptrdiff_t k = i; k < end; ++k) {
             double* const l = row(k);
-            change_rows<1>(&l, sums + k, k - 1, together ? i - 1 : -1, -1, change);
+            change_rows<true, 1>(&l, sums + k, {abreast ? i : 0, k}, change);
         }
-        if (!together) continue;
+        if (!abreast) continue;
         double* const l[] = {row(i), row(i + 1), row(i + 2), row(i + 3)};
-        change_rows<rows_together>(l, sums + i, i - 1, -1, -1, change);
+        Rows::template change<true>(l, sums + i, {0, i}, change);
     }
 }
 
 // The update of Broyden, Fletcher, Goldfarb and Shanno.
-bool FreeHessian::learn(const double y[], double gained, const double hs[], double lost, double work[])
+bool FreeHessian::learn(const double y[], double gained, const double half[], double work[])
 {
     const auto has_reciprocal = [](double x) { return x >= 1.0 || largest * x > 1.0; };
     if (!(gained > 0.0)) return true;
+    double lost = 0.0;  // s'H s
+    for (std::ptrdiff_t j = 0; j < order; ++j) lost += half[j] * (half[j] / d_[j]);
     if (!has_reciprocal(gained) || !has_reciprocal(lost)) return false;
     if (is_identity_) {
         // The first step tells how large the elements of the Hessian are.
@@ -174,7 +248,13 @@ bool FreeHessian::learn(const double y[], double gained, const double hs[], doub
     const double root_gained = std::sqrt(gained), root_lost = std::sqrt(lost);
     for (std::ptrdiff_t j = 0; j < order; ++j) z[j] = y[j] / root_gained;
     if (!add(1.0, z, 0, rest)) return false;
-    for (std::ptrdiff_t j = 0; j < order; ++j) z[j] = hs[j] / root_lost;
+    // The sum's L is the old one times a unit triangle of the elements z_i beta_j, by which half has to be divided.
+    const double* const betas = rest + n_;
+    double sum = 0.0;
+    for (std::ptrdiff_t j = 0; j < order; ++j) {
+        z[j] = half[j] / root_lost - z[j] * sum;
+        sum += betas[j] * z[j];
+    }
     subtract(z, rest);
     return true;
 }

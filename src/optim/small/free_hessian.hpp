@@ -35,15 +35,15 @@ public:
 
     // x := the solution of H x = b
     void solve(const double b[], double x[]) const;
-    // b := H x
-    void multiply(const double x[], double b[]) const;
+    // and half := that of L half = b, which is D L'x.
+    void solve(const double b[], double x[], double half[]) const;
+    void multiply_halfway(const double x[], double half[]) const;
 
     // ---- Changes; false: the matrix is too large or too small for its numbers ----
 
-    // After a step s: H s becomes y, the change of the gradient. H s is what it was, gained = y's and lost = s'H s;
-    // both products may be scaled, each with its vector. Leaves H as it is where the function doesn't curve upwards.
-    // work has room for 3 n elements.
-    [[nodiscard]] bool learn(const double y[], double gained, const double hs[], double lost, double work[]);
+    // After a step s: H s becomes y, the change of the gradient, where gained = y's. half is D L's, or a multiple of
+    // it. Leaves H as it is where the function doesn't curve upwards. work has room for 3 n elements.
+    [[nodiscard]] bool learn(const double y[], double gained, const double half[], double work[]);
     // The variable at this place is free no more. work has room for 3 n elements.
     [[nodiscard]] bool remove(Integer place, double work[]);
     // One more variable is, of which nothing is known.
@@ -66,7 +66,11 @@ public:
 
 private:
     bool add(double factor, double z[], std::ptrdiff_t first, double work[]);
-    void subtract(double z[], double work[]);
+    void subtract(const double z[], double work[]);
+    template <class Rows>
+    bool add_along(double factor, double z[], std::ptrdiff_t first, double work[]);
+    template <class Rows>
+    void subtract_along(const double z[], const double factors[], double sums[]);
 
     const std::ptrdiff_t n_;
     bool is_identity_ = false;  // for want of anything better

@@ -21,7 +21,7 @@ QuasiNewton::QuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_
       monitor_(monitor),
       free_{n_, options.state, at.lower, at.upper},
       hessian_(n_, options.hesl, options.hesd),
-      memory_(array(z_, n_), array(old_z_, n_), array(p_, n_), array(d_, n_), array(image_, n_), array(near_x_, n_),
+      memory_(array(z_, n_), array(old_z_, n_), array(p_, n_), array(d_, n_), array(half_, n_), array(near_x_, n_),
               array(near_g_, n_), array(work_, 4, n_))
 {
 }
@@ -109,7 +109,7 @@ void QuasiNewton::gather()
 QuasiNewton::Next QuasiNewton::iterate()
 {
     if (options_.iter >= options_.max_iter) return end(XW_TOO_MANY_ITER);
-    hessian_.solve(z_, p_);
+    hessian_.solve(z_, p_, half_);
     slope_ = -dot(free_.count, z_, p_);
     free_.scatter(-1.0, p_, d_);
     report(false);
@@ -118,9 +118,10 @@ QuasiNewton::Next QuasiNewton::iterate()
     now_.p_norm = norm(free_.count, p_);
 
     constexpr double negligible = precision * precision;
-    if (const std::ptrdiff_t i = find_blocked(negligible); i >= 0) {
+    if (const std::ptrdiff_t i = find_blocked(n_, negligible); i >= 0) {
         function_.note_hold();
-        if (hold(i) == 0) return Next::end;
+        const FreeSet::Held held = free_.hold(i, at_.x, d_);
+        if (!settle(held.moved, hessian_.remove(held.place, work_))) return Next::end;
         gather();
         return free_.count > 0 ? Next::iterate : Next::look_at_bounds;
     }
@@ -137,22 +138,22 @@ QuasiNewton::Next QuasiNewton::iterate()
     return accept();
 }
 
-// The first free variable that p moves and that is at the bound in its way, or -1.
-std::ptrdiff_t QuasiNewton::find_blocked(double negligible) const
+// The last free variable before this one that p moves and that is at the bound in its way, or -1. The Hessian loses its
+// last variables with the least work.
+std::ptrdiff_t QuasiNewton::find_blocked(std::ptrdiff_t before, double negligible) const
 {
-    for (std::ptrdiff_t i = 0; i < n_; ++i)
+    for (std::ptrdiff_t i = before; i-- > 0;)
         if (free_.is_free(i) && !(std::fabs(d_[i]) < negligible) && free_.is_blocked(i, at_.x, d_)) return i;
     return -1;
 }
 
-// Returns the place that the variable had, or 0 when the run ends here.
-Integer QuasiNewton::hold(std::ptrdiff_t i)
+// After variables were held, which may have moved x. False when the run ends here.
+bool QuasiNewton::settle(bool moved, bool hessian_in_range)
 {
-    const FreeSet::Held held = free_.hold(i, at_.x, d_);
-    if (held.moved && !function_.evaluate(at_.x, now_.f, at_.g)) code_ = XE_USER_STOP;
-    else if (!hessian_.remove(held.place, work_)) code_ = XE_CHOLESKY_OVERFLOW;
-    else return held.place;
-    return 0;
+    if (moved && !function_.evaluate(at_.x, now_.f, at_.g)) code_ = XE_USER_STOP;
+    else if (!hessian_in_range) code_ = XE_CHOLESKY_OVERFLOW;
+    else return true;
+    return false;
 }
 
 // After a search without success: with a better gradient, or with a direction nearer to that of steepest descent.
@@ -186,13 +187,15 @@ QuasiNewton::Next QuasiNewton::accept()
     now_.x_norm = norm(n_, at_.x);
     hessian_.bound = FreeHessian::bound_for(free_.count);
     std::copy_n(z_, free_.count, old_z_);
-    const double* hp = old_z_;  // the Hessian times p, as long as the same variables are free
-    for (std::ptrdiff_t i; (i = find_blocked(0.0)) >= 0; hp = image_) {
-        const Integer place = hold(i);
-        if (place == 0) return Next::end;
-        for (double* const v : {p_, old_z_}) std::copy(v + place, v + free_.count + 1, v + place - 1);
+    bool some_held = false, moved = false, in_range = true;
+    for (std::ptrdiff_t i = n_; in_range && (i = find_blocked(i, 0.0)) >= 0; some_held = true) {
+        const FreeSet::Held held = free_.hold(i, at_.x, d_);
+        moved |= held.moved;
+        in_range = hessian_.remove(held.place, work_);
+        for (double* const v : {p_, old_z_}) std::copy(v + held.place, v + free_.count + 1, v + held.place - 1);
     }
-    if (hp == image_) hessian_.multiply(p_, image_);
+    if (!settle(moved, in_range)) return Next::end;
+    if (some_held) hessian_.multiply_halfway(p_, half_);
     if (free_.count == 0) {
         now_.gradient2 = 0.0;
         return Next::look_at_bounds;
@@ -202,8 +205,8 @@ QuasiNewton::Next QuasiNewton::accept()
     double* const change = work_ + 3 * n_;
     for (std::ptrdiff_t j = 0; j < free_.count; ++j) change[j] = z_[j] - old_z_[j];
     // p_ points uphill.
-    const double gained = -now_.step * dot(free_.count, change, p_), lost = dot(free_.count, hp, p_);
-    if (!hessian_.learn(change, gained, hp, lost, work_)) return end(XE_CHOLESKY_OVERFLOW);
+    const double gained = -now_.step * dot(free_.count, change, p_);
+    if (!hessian_.learn(change, gained, half_, work_)) return end(XE_CHOLESKY_OVERFLOW);
     hessian_.limit_condition();
     return now_.is_steep() && now_.falls_fast() ? Next::iterate : Next::look_at_bounds;
 }
@@ -284,7 +287,10 @@ QuasiNewton::Next QuasiNewton::search_locally()
     std::copy_n(near_x_, n_, at_.x);
     if (!function_.evaluate(at_.x, now_.f, at_.g)) return stop();
     now_.x_norm = norm(n_, at_.x);
-    if (const std::ptrdiff_t i = find_blocked(0.0); i >= 0 && hold(i) == 0) return Next::end;
+    if (const std::ptrdiff_t i = find_blocked(n_, 0.0); i >= 0) {
+        const FreeSet::Held held = free_.hold(i, at_.x, d_);
+        if (!settle(held.moved, hessian_.remove(held.place, work_))) return Next::end;
+    }
     if (free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
     gather();
     return now_.has_converged(options_.optim_tol) ? Next::look_at_bounds : Next::iterate;

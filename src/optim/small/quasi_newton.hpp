@@ -43,8 +43,8 @@ private:
     Next explore_marked();
     Next search_locally();
 
-    std::ptrdiff_t find_blocked(double negligible) const;
-    Integer hold(std::ptrdiff_t i);
+    std::ptrdiff_t find_blocked(std::ptrdiff_t before, double negligible) const;
+    bool settle(bool moved, bool hessian_in_range);
     Next release(std::ptrdiff_t i);
     void gather();
     void report(bool is_last);
@@ -65,7 +65,8 @@ private:
 
     double *z_ = nullptr, *old_z_ = nullptr;  // the gradient over the free variables
     double *p_ = nullptr, *d_ = nullptr;      // H^-1 z, and the direction -H^-1 z over all variables
-    double *image_ = nullptr, *near_x_ = nullptr, *near_g_ = nullptr;
+    double* half_ = nullptr;                  // p on its way to H p
+    double *near_x_ = nullptr, *near_g_ = nullptr;
     double* work_ = nullptr;
     const WorkArrays memory_;
 };

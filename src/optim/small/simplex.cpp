@@ -76,7 +76,8 @@ Integer SimplexMethod::find_edge(std::ptrdiff_t i, double& edge)
     for (;;) {
         if (options_.nf > options_.max_iter) return XW_TOO_MANY_ITER;
         const double d = (b.t - c.t) * a.f + (c.t - a.t) * b.f + (a.t - b.t) * c.f;
-        if (std::fabs(d) >= precision && d / ((a.t - b.t) * (b.t - c.t) * (c.t - a.t)) < 0.0) {
+        // Through an infinite value runs no parabola.
+        if (std::fabs(d) >= precision && std::isfinite(d) && d / ((a.t - b.t) * (b.t - c.t) * (c.t - a.t)) < 0.0) {
             edge = 0.5 *
                    ((b.t * b.t - c.t * c.t) * a.f + (c.t * c.t - a.t * a.t) * b.f + (a.t * a.t - b.t * b.t) * c.f) / d;
             break;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <map>
 
 #include "smooth_problem.hpp"
 #include "support/regression_problems.hpp"
@@ -73,6 +74,69 @@ TEST(Solvers, DontCallAnInfiniteValueAMinimum)
                                     }};
         EXPECT_NE(minimise(solver, problem).fail.code, XE_NOERROR) << solver;
     }
+}
+
+TEST(Simplex, LeavesWhereTheFunctionIsInfinite)
+{
+    const SmoothProblem problem{{-1.2, 1}, nullptr, [](const double x[]) {
+                                    Dual f = (x[0] - 1) * (x[0] - 1) + x[1] * x[1];
+                                    if (x[0] < -1) f.value = INFINITY;
+                                    return f;
+                                }};
+    const Minimum found = minimise("e04ccc", problem);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_NEAR(found.x[0], 1, 1e-3);
+}
+
+// A chain of springs between two walls, where a step of steepest descent hardly gets anywhere, and valleys of which
+// every other one ends at a bound, all at the same time.
+TEST(Solvers, GetOnWithManyVariables)
+{
+    const auto springs = [](Integer n, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        for (Integer i = 0; i <= n; ++i) {
+            const double step = (i < n ? x[i] : 1) - (i > 0 ? x[i - 1] : 1);
+            *f += step * step / 2;
+            if (i > 0) g[i - 1] -= step;
+            if (i < n) g[i] = step;
+        }
+        *f *= n;
+        for (Integer i = 0; i < n; ++i) g[i] *= n;
+    };
+    const auto valleys = [](Integer n, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        for (Integer i = 0; i < n; i += 2) {
+            const double a = x[i + 1] - x[i] * x[i], b = 1 - x[i];
+            *f += 100 * a * a + b * b;
+            g[i] = -400 * a * x[i] - 2 * b;
+            g[i + 1] = 200 * a;
+        }
+    };
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = options.print_gcheck = FALSE;
+    options.print_level = Xel_NoPrint;
+    V x(1000), g(1000);
+    double f;
+    ErrorRecord of_springs, of_valleys;
+    e04dgc(1000, springs, x.data(), &f, g.data(), &options, nullptr, &of_springs);
+    EXPECT_EQ(of_springs.code, XE_NOERROR) << of_springs.message;
+    EXPECT_LT(options.nf, 4000);
+    for (const double x_i : x) ASSERT_NEAR(x_i, 1, 1e-4);
+
+    V lower(200, -1e10), upper(200, 1e10);
+    for (Integer i = 0; i < 200; i += 4) upper[i] = 0.5;
+    x.assign(200, -1.2);
+    e04kbc(200, valleys, Xel_Bounds, lower.data(), upper.data(), x.data(), &f, g.data(), &options, nullptr,
+           &of_valleys);
+    EXPECT_EQ(of_valleys.code, XE_NOERROR) << of_valleys.message;
+    EXPECT_LT(options.nf, 60);
+    for (Integer i = 0; i < 200; i += 2) {
+        const double solution = i % 4 == 0 ? 0.5 : 1;
+        ASSERT_NEAR(x[i], solution, 1e-6);
+        ASSERT_NEAR(x[i + 1], solution * solution, 1e-6);
+    }
+    e04xzc(&options, "all", nullptr);
 }
 
 // Residuals in amperes may be currents of some nanoamperes.
@@ -264,7 +328,7 @@ TEST(DifferenceIntervals, ComeWithTheDerivatives)
 
 // ---- Derivatives ----
 
-enum Mistake { none, in_values, in_curvature };
+enum Mistake { none, in_values, in_curvature, infinite_curvature };
 struct Checked {
     Mistake mistake;
     Integer variables;
@@ -288,6 +352,7 @@ void curvature(Integer n, const double x[], double hesl[], double hesd[], Xel_Co
         if (j > 0) hesl[j * (j - 1) / 2] = 1;
     }
     if (static_cast<Checked*>(comm->user_data)->mistake == in_curvature) hesd[n - 1] *= 1.01;
+    if (static_cast<Checked*>(comm->user_data)->mistake == infinite_curvature) hesd[n - 1] = INFINITY;
 }
 void powers(Integer m, Integer n, const double x[], double f[], double fjac[], Integer td, Xel_Comm* comm)
 {
@@ -304,7 +369,7 @@ void powers(Integer m, Integer n, const double x[], double f[], double fjac[], I
 TEST(DerivativeChecks, FindAMistakeAndNoOther)
 {
     for (const Integer n : {1, 3})
-        for (const Mistake mistake : {none, in_values, in_curvature}) {
+        for (const Mistake mistake : {none, in_values, in_curvature, infinite_curvature}) {
             SCOPED_TRACE(std::to_string(n) + " variables, mistake " + std::to_string(mistake));
             Checked checked{mistake, n};
             Xel_Comm comm{};
@@ -320,7 +385,7 @@ TEST(DerivativeChecks, FindAMistakeAndNoOther)
             EXPECT_EQ(of_j.code, in_g) << of_j.message;
             e04hdc(n, polynomial, curvature, x.data(), g, hesl, hesd, &comm, &of_h);
             EXPECT_EQ(of_h.code, in_h) << of_h.message;
-            EXPECT_EQ(hesd[0], 12 * 1.3 * 1.3 + 2 + (n == 1 && mistake == in_curvature ? hesd[0] - 22.28 : 0));
+            EXPECT_EQ(hesd[0], 12 * 1.3 * 1.3 + 2 + (n == 1 && mistake >= in_curvature ? hesd[0] - 22.28 : 0));
 
             // The solvers check what they are given.
             Xel_Optim_Options options;
@@ -406,21 +471,41 @@ TEST(Covariances, InvertTheProductOfTheJacobian)
 
 TEST(Covariances, GiveCertifiedStandardDeviations)
 {
-    const RegressionProblem given = regression_problems().front();
-    ASSERT_EQ(given.name, "Misra1a");
-    Fit fit(
-        [&](const double x[]) {
-            Dual b[]{x[0], x[1]};
-            b[0].slope[0] = b[1].slope[1] = 1;
-            std::vector<Dual> r;
-            for (std::size_t i = 0; i < given.x.size(); ++i) r.push_back(given.model(b, given.x[i]) - given.y[i]);
-            return r;
-        },
-        given.start);
-    double variances[2];
-    EXPECT_EQ(fit.covariances(0, variances), XE_NOERROR);
-    EXPECT_NEAR(std::sqrt(variances[0]), 2.7070075241, 1e-7);
-    EXPECT_NEAR(std::sqrt(variances[1]), 7.2668688436e-6, 1e-13);
+    const std::map<std::string, V> certified{
+        {"Misra1a", {2.7070075241, 7.2668688436e-6}},
+        {"Misra1b", {3.1643950207, 4.2547321834e-6}},
+        {"DanWood", {1.8281973860e-2, 5.1726610913e-2}},
+        {"Chwirut2", {3.8303286810e-2, 6.6621605126e-4, 1.5304234767e-3}},
+        {"MGH09", {1.1435312227e-2, 1.9633220911e-1, 8.0842031232e-2, 9.0025542308e-2}},
+        {"MGH10", {1.5687892471e-4, 23.309021107, 0.78486103508}},
+        {"Rat42", {1.7340283401, 8.8295217536e-2, 3.4465663377e-3}},
+        {"Rat43", {16.302297817, 2.0828735829, 0.19566123451, 0.68761936385}},
+        {"BoxBOD", {12.354515176, 0.10455993237}},
+        {"Eckerle4", {1.5408051163e-2, 4.6803020753e-2, 4.6800518816e-2}},
+        {"Thurber",
+         {4.6647963344, 39.571156086, 28.698696102, 5.5675370270, 3.1333340687e-2, 1.4984928198e-2, 6.5842344623e-3}},
+    };
+    std::size_t count = 0;
+    for (const RegressionProblem& given : regression_problems()) {
+        if (!certified.contains(given.name)) continue;
+        SCOPED_TRACE(given.name);
+        const V& deviations = certified.at(given.name);
+        Fit fit(
+            [&](const double x[]) {
+                std::vector<Dual> b(x, x + deviations.size()), r;
+                for (std::size_t j = 0; j < b.size(); ++j) b[j].slope[j] = 1;
+                for (std::size_t i = 0; i < given.x.size(); ++i)
+                    r.push_back(given.model(b.data(), given.x[i]) - given.y[i]);
+                return r;
+            },
+            given.near);
+        V variances(deviations.size());
+        EXPECT_EQ(fit.covariances(0, variances.data()), XE_NOERROR) << fit.fail.message;
+        for (std::size_t j = 0; j < deviations.size(); ++j)
+            EXPECT_NEAR(std::sqrt(variances[j]), deviations[j], 1e-6 * deviations[j]) << j;
+        ++count;
+    }
+    EXPECT_EQ(count, certified.size());
 }
 
 TEST(Covariances, NeedAFit)
