@@ -1,4 +1,14 @@
-/* The library's interface: all that an application calls. */
+/* The library's interface: all that an application calls.
+
+   What holds in every chapter:
+
+   - Matrices are stored row by row. An argument such as tda is the trailing dimension of a matrix a: the distance from
+     one row to the next, at least the number of columns. Element (i, j), counted from 0, is a[i * tda + j].
+   - A' is the transpose of A, and x := y gives x the value of y.
+   - An array that a call neither reads nor sets may be NULL.
+   - Arrays that the library allocates for its caller are freed with x04bdc, unless another function is named.
+   - XelError, which reports failures, and Xel_Comm, which reaches the caller's functions, are described in xel/types.h;
+     xel/options.def lists the options that each type of argument takes. */
 #ifndef XEL_H
 #define XEL_H
 

@@ -8,8 +8,8 @@
    Half-complex storage holds a sequence with z(n-k) = conj z(k), the transform of a real one, in n numbers: the real
    part of z(k) at position k, 0 <= k <= n/2, and its imaginary part at position n-k, 0 < k < n/2.
 
-   Lengths whose prime factors are 2, 3 and 5 are the fastest. The functions for one sequence refuse lengths with a prime
-   factor above 19; those for many take every length, also with a single row (m = 1). */
+   Lengths whose prime factors are 2, 3 and 5 are the fastest. The functions for one sequence refuse lengths with a
+   prime factor above 19; those for many take every length, also with a single row (m = 1). */
 #ifndef XEL_C06_H
 #define XEL_C06_H
 
@@ -34,8 +34,8 @@ XEL_API void c06ecc(Integer n, double x[], double y[], XelError* fail);
 /* The circular convolution z(j) = sum of x(l) y(j-l) (Xel_Convolution) or correlation z(j) = sum of x(l) y(j+l)
    (Xel_Correlation) of two real sequences, indices taken modulo n. x becomes z, and y the transform of z in
    half-complex storage; they are different arrays. Another job is XE_BAD_PARAM. To convolve sequences that aren't
-   periodic, fill both up with zeros: to the next power of two from the sum of their lengths on, say, since n may have no
-   prime factor above 19. */
+   periodic, fill both up with zeros: to the next power of two from the sum of their lengths on, say, since n may have
+   no prime factor above 19. */
 XEL_API void c06ekc(Xel_ConvolutionOperation job, Integer n, double x[], double y[], XelError* fail);
 
 /* ---- Many sequences of one length ---- */

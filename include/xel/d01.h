@@ -31,8 +31,8 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
      XE_QUAD_ROUNDOFF_EXTRAPL  the extrapolation doesn't improve the result any more
      XE_QUAD_NO_CONV           the integral probably diverges, or converges very slowly */
 
-/* The subintervals of the last integration, in ascending order of their starts. Who doesn't want to know them passes
-   NULL. Each call that passes its checks allocates four arrays of max_num_subint entries, the unused ones 0, and
+/* The subintervals of the last integration, in ascending order of their starts. A caller who doesn't need them
+   passes NULL. Each call that passes its checks allocates four arrays of max_num_subint entries, the unused ones 0, and
    forgets what the record held before: free each array with x04bdc. Should f leave by an exception, they are freed and
    NULL. */
 typedef struct Xel_Quad_Progress {

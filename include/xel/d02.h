@@ -35,9 +35,9 @@ typedef double (*Xel_ODE_Stop)(Integer neq, double x, const double y[], Xel_Comm
 typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double pw[], Xel_Comm* comm);
 
 /* Integrate from x to xend, or to the first zero of g on the way; x and y return where they arrived and the solution
-   there. tol > 0 bounds the error of each step, relative to y (err_c Xel_Relative), as it is (Xel_Absolute), or relative
-   to the larger of |y| and 1 or so (Xel_Mixed). Errors below 1e-8, or tol if that is less, pass as small even with
-   Xel_Relative: scale components that are tiny throughout. output and g may be NULL.
+   there. tol > 0 bounds the error of each step, relative to y (err_c Xel_Relative), as it is (Xel_Absolute), or
+   relative to the larger of |y| and 1 or so (Xel_Mixed). Errors below 1e-8, or tol if that is less, pass as small even
+   with Xel_Relative: scale components that are tiny throughout. output and g may be NULL.
      XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
                                            is not finite
      XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend
@@ -151,7 +151,8 @@ typedef struct Xel_Adams_State Xel_Adams_State;
 typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const double yp[], Integer k, Xel_Comm* comm);
 
 /* Starts an integration (state Xel_NewStart), or changes the settings of one: Xel_ReStart after a discontinuity of f or
-   a change of y, else Xel_Continue, which state holds after each success. Release a record in use before a new start (d02qyc).
+   a change of y, else Xel_Continue, which state holds after each success. Release a record in use before a new start
+   (d02qyc).
      vectol       FALSE: atol and rtol have one element, for all components; TRUE: one for each
      atol, rtol   the error of a step in component i stays below rtol[i] |y[i]| + atol[i] or so
      single_step  d02qfc returns after each step
@@ -169,8 +170,8 @@ XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const do
    g may be NULL when there are no event functions.
      XE_MAX_STEP, XE_STIFF_PROBLEM   max_step steps were not enough, the second time because the problem is stiff; call
                                      again to go on
-     XE_ODE_TOL                      the accuracy is out of reach: multiply rtol and atol by opt.tolfac, and by some more
-                                     where it shouldn't recur soon, pass them to d02qwc (Xel_Continue), and go on
+     XE_ODE_TOL                      the accuracy is out of reach: multiply rtol and atol by opt.tolfac, and by some
+                                     more where it shouldn't recur soon, pass them to d02qwc (Xel_Continue), and go on
      XE_WEIGHT_ZERO                  a component with atol 0 became 0: fail.errnum, from 0 on
      XE_SINGULAR_POINT               an event function changes its sign by way of infinity, just before t; call again to
                                      go on */
@@ -204,7 +205,8 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
      XE_INTERNAL_ERROR  no derivatives by differences: next to some y that was tried the functions aren't finite */
 
 /* Some values are known and the others estimated: u[2 * i] is y_i(a) and u[2 * i + 1] is y_i(b); where v has 0 in the
-   same place the value is known. There must be neq known ones, some at each end. np is 0 for a mesh of the solver's own. */
+   same place the value is known. There must be neq known ones, some at each end. np is 0 for a mesh of the solver's
+   own. */
 XEL_API void d02gac(Integer neq, Xel_ODE_System fcn, double a, double b, const double u[], const Integer v[],
                     Integer mnp, Integer* np, double x[], double y[], double tol, Xel_Comm* comm, XelError* fail);
 
@@ -230,8 +232,8 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
 /* The general problem, which is that for eps = 1. The first numbeg conditions are on y(a) alone, the next nummix join
    both ends, and the others are on y(b) alone.
      deleps           0, or the first step of a way from an easy problem (eps = 0) to this one; returns the last step
-     init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y hold
-                      a mesh and an approximation
+     init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
+                      hold a mesh and an approximation
      errest           the estimated errors of the components
      jacobf, jacobg   the derivatives of fcn and g by y, or both NULL: differences take their place
      jaceps, jacgep   those by eps; needed when the others are given and deleps is not 0, else NULL

@@ -8,8 +8,8 @@
 extern "C" {
 #endif
 
-/* The cubic spline through m >= 4 points with strictly increasing x. It has no break at x[1] and x[m-2]. lamda and c are
-   allocated. Its values, derivatives and integral are those of e02bbc, e02bcc and e02bdc. */
+/* The cubic spline through m >= 4 points with strictly increasing x. It has no break at x[1] and x[m-2]. lamda and c
+   are allocated. Its values, derivatives and integral are those of e02bbc, e02bcc and e02bdc. */
 XEL_API void e01bac(Integer m, const double x[], const double y[], Xel_Spline* spline, XelError* fail);
 
 /* The bicubic spline that has the values f[my i + j] on the grid of mx, my >= 4 lines (x[i], y[j]), x and y strictly
@@ -66,14 +66,15 @@ typedef struct Xel_E01_Opt {
 /* Prepares a surface through m >= 3 scattered points with the values f.
      Xel_RC     smooth cubics on the triangles between the points
      Xel_Shep   weighted means of quadratics, one about each point; optional may be NULL, for the defaults
-   Refuses equal points (XE_DATA_NOT_UNIQUE), coordinates that are no finite numbers (XE_BAD_PARAM), and with Xel_RC points
-   that all lie on one line (XE_ALL_DATA_COLLINEAR). With Xel_Shep it warns where points have fewer than 6 others within
-   rnq. Release comm with e01szc, after a failure too. */
+   Refuses equal points (XE_DATA_NOT_UNIQUE), coordinates that are no finite numbers (XE_BAD_PARAM), and with Xel_RC
+   points that all lie on one line (XE_ALL_DATA_COLLINEAR). With Xel_Shep it warns where points have fewer than 6 others
+   within rnq. Release comm with e01szc, after a failure too. */
 XEL_API void e01sac(Xel_2dScatMethod method, Integer m, const double x[], const double y[], const double f[],
                     Xel_E01_Comm* comm, Xel_E01_Opt* optional, XelError* fail);
 
-/* The values pf of the surface at n points. Xel_RC extends it beyond the triangles, with a warning (XW_VALUE_EXTRAPOLATED,
-   which names the last such point). Xel_Shep ends at the first point without any data within rnw (XE_BAD_INTERPOLANT). */
+/* The values pf of the surface at n points. Xel_RC extends it beyond the triangles, with a warning
+   (XW_VALUE_EXTRAPOLATED, which names the last such point). Xel_Shep ends at the first point without any data within
+   rnw (XE_BAD_INTERPOLANT). */
 XEL_API void e01sbc(const Xel_E01_Comm* comm, Integer n, const double px[], const double py[], double pf[],
                     XelError* fail);
 

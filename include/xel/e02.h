@@ -18,9 +18,9 @@ typedef struct Xel_Spline {
     Integer init2;
 } Xel_Spline;
 
-/* A bicubic spline on lamda[3] <= x <= lamda[nx-4], mu[3] <= y <= mu[ny-4]: the sum of c[(ny-4) i + j] M_i(x) N_j(y), M_i
-   and N_j being the normalised B-splines on the knots lamda[i] .. lamda[i+4] and mu[j] .. mu[j+4]. The arrays are the
-   caller's to free, with x04bdc. */
+/* A bicubic spline on lamda[3] <= x <= lamda[nx-4], mu[3] <= y <= mu[ny-4]: the sum of c[(ny-4) i + j] M_i(x) N_j(y),
+   M_i and N_j being the normalised B-splines on the knots lamda[i] .. lamda[i+4] and mu[j] .. mu[j+4]. The arrays are
+   the caller's to free, with x04bdc. */
 typedef struct Xel_2dSpline {
     Integer nx;    /* knots in x, at least 8 */
     double* lamda; /* in ascending order */
@@ -51,10 +51,11 @@ XEL_API void e02bcc(Xel_DerivType derivs, double x, double s[4], const Xel_Splin
 /* The integral of a spline over its whole range. */
 XEL_API void e02bdc(const Xel_Spline* spline, double* integral, XelError* fail);
 
-/* A smoothing spline, with knots of its own choice: the sum fp of the squares of its weighted residuals is s, to 1 part in
-   1000, and its third derivative jumps as little as that allows. s = 0 gives the interpolating spline, a large s the cubic
-   that fits best; for values with the standard deviations 1 / weights[i], s near m is natural. x is strictly increasing,
-   the weights are positive. At most nest >= 8 knots are placed, for which m / 2 is often enough, and m + 4 always.
+/* A smoothing spline, with knots of its own choice: the sum fp of the squares of its weighted residuals is s, to 1 part
+   in 1000, and its third derivative jumps as little as that allows. s = 0 gives the interpolating spline, a large s the
+   cubic that fits best; for values with the standard deviations 1 / weights[i], s near m is natural. x is strictly
+   increasing, the weights are positive. At most nest >= 8 knots are placed, for which m / 2 is often enough, and m + 4
+   always.
 
    Xel_Cold allocates the spline's arrays, and the two of warm that a further fit needs (work_real, work_int). With
    Xel_Warm, the records of the last fit of the same data are given again, and it goes on from its knots with another s
@@ -77,9 +78,9 @@ XEL_API void e02dfc(Integer mx, Integer my, const double x[], const double y[], 
                     XelError* fail);
 
 /* Sorts m points into the (nx-7) (ny-7) panels between the knots, which are numbered from 1, those with the same x side
-   by side: point[m+p-1] is the first point of panel p, point[i-1] the one that follows point i in its panel, and tail[p-1]
-   the last one. Points are numbered from 1, 0 is none; where a panel is empty, tail[p-1] = m + p. point has m more
-   elements than tail. */
+   by side: point[m+p-1] is the first point of panel p, point[i-1] the one that follows point i in its panel, and
+   tail[p-1] the last one. Points are numbered from 1, 0 is none; where a panel is empty, tail[p-1] = m + p. point has m
+   more elements than tail. */
 XEL_API void e02zac(Integer nx, Integer ny, const double lamda[], const double mu[], Integer m, const double x[],
                     const double y[], Integer point[], Integer tail[], XelError* fail);
 
@@ -87,10 +88,10 @@ XEL_API void e02zac(Integer nx, Integer ny, const double lamda[], const double m
 XEL_API void e02dbc(Integer m, const double x[], const double y[], double ff[], const Integer point[],
                     const Xel_2dSpline* spline, XelError* fail);
 
-/* A smoothing spline for the values f[my i + j] on a grid, with knots of its own choice: the sum fp of the squares of its
-   residuals is s, to 1 part in 1000. s = 0 gives the interpolating spline, a large s the bicubic polynomial that fits
-   best. x and y are strictly increasing. At most nxest and nyest knots are placed, for which mx / 2 and my / 2 are often
-   enough, and mx + 4 and my + 4 always. start, warm and what the failures mean are as in e02bec.
+/* A smoothing spline for the values f[my i + j] on a grid, with knots of its own choice: the sum fp of the squares of
+   its residuals is s, to 1 part in 1000. s = 0 gives the interpolating spline, a large s the bicubic polynomial that
+   fits best. x and y are strictly increasing. At most nxest and nyest knots are placed, for which mx / 2 and my / 2 are
+   often enough, and mx + 4 and my + 4 always. start, warm and what the failures mean are as in e02bec.
 
      XE_NUM_KNOTS_2D_GT_RECT   nxest and nyest knots are not enough
      XE_SPLINE_COEFF_CONV      no spline was found that meets s */
@@ -98,14 +99,14 @@ XEL_API void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer m
                     double s, Integer nxest, Integer nyest, double* fp, Xel_Comm* warm, Xel_2dSpline* spline,
                     XelError* fail);
 
-/* A smoothing spline for the values f[i] at m scattered points, with knots of its own choice: the sum fp of the squares of
-   its weighted residuals is s > 0, to 1 part in 1000, or less where the best bicubic polynomial gives less. Points with
-   the weight 0 take no part; at least 16 others are needed. At most nxest and nyest >= 8 knots are placed, for which
-   4 + sqrt(m / 2) is often enough. Where the points leave parts of the spline undetermined, it is the one with the
-   smallest coefficients, and rank is below (nx-4) (ny-4).
+/* A smoothing spline for the values f[i] at m scattered points, with knots of its own choice: the sum fp of the squares
+   of its weighted residuals is s > 0, to 1 part in 1000, or less where the best bicubic polynomial gives less. Points
+   with the weight 0 take no part; at least 16 others are needed. At most nxest and nyest >= 8 knots are placed, for
+   which 4 + sqrt(m / 2) is often enough. Where the points leave parts of the spline undetermined, it is the one with
+   the smallest coefficients, and rank is below (nx-4) (ny-4).
 
-   Xel_Cold allocates the spline's arrays. With Xel_Warm, the record and warm of the last fit of the same data are given
-   again, and it goes on from its knots with another s, nxest or nyest.
+   Xel_Cold allocates the spline's arrays, and sets the number *warm. With Xel_Warm, this and the record of the last fit
+   of the same data are given again, and it goes on from its knots with another s, nxest or nyest.
 
      XE_NUM_KNOTS_2D_GT_SCAT   nxest and nyest knots are not enough
      XE_NUM_COEFF_GT           there are more coefficients than points already

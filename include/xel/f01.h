@@ -1,7 +1,6 @@
 /* Matrix operations: inverses and factorisations.
 
-   Matrices are passed as a pointer and a trailing dimension (tda), the distance between rows, at least the number of
-   columns. Every function reports to fail (see frame.h); when it refuses an argument, no array has changed. */
+   When a function refuses an argument, no array has changed. */
 #ifndef XEL_F01_H
 #define XEL_F01_H
 

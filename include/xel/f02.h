@@ -1,8 +1,6 @@
 /* Eigenvalues, eigenvectors and singular values of dense matrices.
 
-   Matrices are passed as a pointer and a trailing dimension (tda), the distance between rows, at least the number of
-   columns. Every function refuses an order n below 1 and a trailing dimension below n, and reports to fail (see
-   frame.h). */
+   Unless it is said otherwise, a function refuses an order n below 1 and a trailing dimension below n. */
 #ifndef XEL_F02_H
 #define XEL_F02_H
 
@@ -53,8 +51,8 @@ XEL_API void f02agc(Integer n, double a[], Integer tda, Complex r[], Complex v[]
 
    crit Xel_Select_Modulus: those with wl <= |lambda| <= wu; Xel_Select_RealPart: with wl <= re lambda <= wu. m returns
    their number. All eigenvalues are returned in w, those in the range first, and the first m columns of v, which has
-   mest, are their eigenvectors: of unit length, the element of largest modulus real and positive. Of a conjugate pair
-   the eigenvalue with the positive imaginary part comes first. Eigenvalues that are equal up to rounding are moved
+   mest >= 1, are their eigenvectors: of unit length, the element of largest modulus real and positive. Of a conjugate
+   pair the eigenvalue with the positive imaginary part comes first. Eigenvalues that are equal up to rounding are moved
    apart a little. a receives the Hessenberg form of the matrix after balancing, and what led there. n may be 0 here.
    XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m is greater than mest, and v is not touched. XE_EIGVEC: some columns of
    v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were found, which only happens for matrices
@@ -81,17 +79,17 @@ XEL_API void f02bjc(Integer n, double a[], Integer tda, double b[], Integer tdb,
 
 /* ---- Singular value decompositions A = Q S P' ----
 
-   sv receives the singular values in descending order, and e has room for one element less. b (with ncolb columns, which
-   may be 0) becomes Q' b; Q and P' are formed if wanted. iter receives the number of sweeps of the iteration plus one.
-   An empty matrix is a success whatever else is passed. XE_QR_NOT_CONV: as for f02syc; with infinities and NaNs the
-   values become NaNs. For complex matrices, ' means the conjugate transpose. */
+   sv receives the singular values in descending order, and e has room for one element less. b (with ncolb columns,
+   which may be 0) becomes Q' b; Q and P' are formed if wanted. iter receives the number of sweeps of the iteration plus
+   one. An empty matrix is a success whatever else is passed. XE_QR_NOT_CONV: as for f02syc; with infinities and NaNs
+   the values become NaNs. For complex matrices, ' means the conjugate transpose. */
 
 /* An m by n matrix with the trailing dimension tda.
    m >= n: a receives the first n columns of Q, and pt, or ph, the n by n matrix P'. Without Q, the first n rows of a
    receive P'. The first n rows of b become those of Q' b; the others, what is left of b outside of the range of A.
    m < n: q receives the m by m matrix Q, and a the first m rows of P'.
-   a is overwritten in any case. An array that receives nothing isn't looked at. XE_TDQ_LT_M, XE_TDP_LT_N: the rows of q,
-   or of pt or ph, are too short. */
+   a is overwritten in any case. An array that receives nothing isn't looked at. XE_TDQ_LT_M, XE_TDP_LT_N: the rows of
+   q, or of pt or ph, are too short. */
 XEL_API void f02wec(Integer m, Integer n, double a[], Integer tda, Integer ncolb, double b[], Integer tdb,
                     Boolean wantq, double q[], Integer tdq, double sv[], Boolean wantp, double pt[], Integer tdpt,
                     Integer* iter, double e[], Integer* failinfo, XelError* fail);
@@ -111,11 +109,11 @@ XEL_API void f02xuc(Integer n, Complex a[], Integer tda, Integer ncolb, Complex 
 /* ---- The real bidiagonal form B = Q' R P of an upper triangular matrix R of order n, by plane rotations ----
 
    d receives the diagonal of B and e the n - 1 elements above it; both also replace those of a. y (with ncoly columns,
-   which may be 0) becomes Q' y, and q receives Q if wanted. The rest of the upper triangle of a receives the tangents of
-   the rotations that make up P: row j, counted from 0, was cleared by those of the columns (k, k + 1), the last ones
+   which may be 0) becomes Q' y, and q receives Q if wanted. The rest of the upper triangle of a receives the tangents
+   of the rotations that make up P: row j, counted from 0, was cleared by those of the columns (k, k + 1), the last ones
    first, and the tangent of each stands in column k + 1. n may be 0. XE_TDQ_LT_N: the rows of q are too short.
-   In the complex case the element above the diagonal is instead the conjugate of the factor that made column j + 1 real,
-   after the rotations. */
+   In the complex case the element above the diagonal is instead the conjugate of the factor that made column j + 1
+   real, after the rotations. */
 XEL_API void f02swc(Integer n, double a[], Integer tda, double d[], double e[], Integer ncoly, double y[], Integer tdy,
                     Boolean wantq, double q[], Integer tdq, XelError* fail);
 XEL_API void f02uwc(Integer n, Complex a[], Integer tda, double d[], double e[], Integer ncoly, Complex y[],

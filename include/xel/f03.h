@@ -1,7 +1,6 @@
 /* Determinants, and the factorisations that find them.
 
-   Matrices are passed as a pointer and a trailing dimension (tda), the distance between rows, at least the order n
-   >= 1. Every function reports to fail (see frame.h); when it refuses an argument, no array has changed.
+   The order n is at least 1. When a function refuses an argument, no array has changed.
 
    A determinant is det_mant * 2^det_exp, so that it always fits: det_exp is a multiple of 4, and det_mant, or the
    larger part of a complex one, lies between 1/16 and 1. */

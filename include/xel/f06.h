@@ -1,9 +1,7 @@
 /* Vector and matrix kernels on row-major arrays.
 
-   Matrices are passed as a pointer and a trailing dimension (tda), the distance between rows, at least the number of
-   columns stored. A vector has an increment (incx), the distance between elements; with a negative one it is walked
-   from its far end. A matrix kernel given an illegal argument reports its position on standard error and returns
-   without computing. Results are the same bits on every machine. */
+   A vector has an increment (incx), the distance between its elements. A matrix kernel given an illegal argument
+   reports its position on standard error and returns without computing. Results are the same bits on every machine. */
 #ifndef XEL_F06_H
 #define XEL_F06_H
 
@@ -135,12 +133,14 @@ XEL_API void f06hrc(Integer n, Complex* alpha, Complex x[], Integer incx, double
 /* Sizes and increments as above, except that an increment of 0 is refused. For a band, A holds a row of the band in
    each of its rows: element (i, j) is a[i * tda + kl + j - i] of a general band with kl diagonals below and ku above
    the main one, a[i * tda + j - i] of an upper triangle and a[i * tda + k + j - i] of a lower one with k diagonals
-   beside the main one. A packed triangle ap holds its rows one after another. Only the triangle uplo of a symmetric,
-   Hermitian or triangular matrix is read or written, and with UnitTriangular not its diagonal, which counts as ones. No
-   solve looks whether its matrix is singular: a zero on the diagonal divides. */
+   beside the main one. A packed triangle ap holds its rows one after another. Only the triangle uplo (UpperTriangle or
+   LowerTriangle) of a symmetric, Hermitian or triangular matrix is read or written. diag is NotUnitTriangular, or
+   UnitTriangular for a diagonal that isn't read and counts as ones. No solve looks whether its matrix is singular: a
+   zero on the diagonal divides. */
 
-/* y := alpha op(A) x + beta y, where op(A) is A, its transpose or its conjugate transpose, and A has m rows and n
-   columns. beta = 0 clears y first, whatever it holds; m = 0 or n = 0 changes nothing. */
+/* y := alpha op(A) x + beta y, where op(A) is A (NoTranspose), its transpose (Transpose) or its conjugate transpose
+   (ConjugateTranspose), and A has m rows and n columns. beta = 0 clears y first, whatever it holds; m = 0 or n = 0
+   changes nothing. */
 XEL_API void f06pac(TransposeOption trans, Integer m, Integer n, double alpha, const double a[], Integer tda,
                     const double x[], Integer incx, double beta, double y[], Integer incy);
 XEL_API void f06sac(TransposeOption trans, Integer m, Integer n, Complex alpha, const Complex a[], Integer tda,
@@ -294,9 +294,10 @@ XEL_API void f06qkc(SideOption side, TransposeOption trans, Integer n, const dou
 XEL_API void f06vkc(SideOption side, TransposeOption trans, Integer n, const double perm[], Integer k, Complex b[],
                     Integer tdb);
 
-/* Norms of a matrix: the largest absolute value, the largest column sum (OneNorm) or row sum (InfinityNorm) of absolute
-   values, or the root of the sum of their squares (FrobeniusNorm), which neither overflows nor underflows on the way. A
-   NaN that is read comes out. An empty matrix has norm 0, an unknown norm gives the largest number. work isn't used. */
+/* Norms of a matrix: the largest absolute value (MaxAbsValue), the largest column sum (OneNorm) or row sum
+   (InfinityNorm) of absolute values, or the root of the sum of their squares (FrobeniusNorm), which neither overflows
+   nor underflows on the way. A NaN that is read comes out. An empty matrix has norm 0, an unknown norm gives the
+   largest number. work isn't used. */
 
 /* General, UpperTriangular, LowerTriangular, and of order n SymmetricUpper and SymmetricLower (in f06vgc HermitianUpper
    and HermitianLower), of which one triangle is read. InfinityNorm is unknown here, and another kind has norm 0. */

@@ -36,16 +36,18 @@ typedef struct Xel_Sparse_Comm {
 
 /* ---- Order ---- */
 
-/* Sort the entries. Duplicates are added up, or all but the first removed; zeros are kept or removed after that, and
-   nnz >= 0 returns how many entries remain. istr, with n + 1 elements, receives the number of each row's first entry,
-   counted from 1, and nnz + 1.
+/* Sort the entries. Duplicates are added up (Xel_SparseNsym_SumDups), or all but the first removed
+   (Xel_SparseNsym_RemoveDups); after that, zeros are kept (Xel_SparseNsym_KeepZeros) or removed
+   (Xel_SparseNsym_RemoveZeros), and nnz >= 0 returns how many entries remain. istr, with n + 1 elements, receives the
+   number of each row's first entry, counted from 1, and nnz + 1.
      XE_NONSYMM_MATRIX, XE_SYMM_MATRIX  an entry lies outside of the matrix, or of its lower triangle
      XE_NON_ZERO_DUP                    there are duplicates, and dup is Xel_SparseNsym_FailDups. The entries are sorted
      XE_ZERO_COEFF                      there are zeros, and zero is Xel_SparseNsym_FailZeros. The entries are sorted,
                                         and duplicates treated */
 XEL_API void f11zac(Integer n, Integer* nnz, double a[], Integer irow[], Integer icol[], Xel_SparseNsym_Dups dup,
                     Xel_SparseNsym_Zeros zero, Integer istr[], XelError* fail);
-/* The same for the lower triangle of a symmetric matrix. */
+/* The same for the lower triangle of a symmetric matrix, with Xel_SparseSym_SumDups, Xel_SparseSym_RemoveDups,
+   Xel_SparseSym_KeepZeros and Xel_SparseSym_RemoveZeros. */
 XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer icol[], Xel_SparseSym_Dups dup,
                     Xel_SparseSym_Zeros zero, Integer istr[], XelError* fail);
 
@@ -94,13 +96,13 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
 
    The factors are stored behind the entries of A. The arrays a, irow and icol come from x04bbc, and x04bdc releases
    them. They have la >= 2 nnz elements; where that isn't enough they are replaced by larger ones, and la is updated.
-   nnzc receives the number of entries of the factors, and npivm how many pivots were too small and were changed: if they
-   are many, the factors are of little use.
+   nnzc receives the number of entries of the factors, and npivm how many pivots were too small and were changed: if
+   they are many, the factors are of little use.
 
    lfill >= 0 keeps fill-in up to that level: 0 none, 1 what the entries of A bring about, and so on. lfill < 0 keeps
    the elements of at least dtol >= 0, relative to those of A: 0 all of them. A modified factorisation
    (Xel_SparseNsym_ModFact, Xel_SparseSym_ModFact) adds what it drops to the diagonal, which suits equations of
-   diffusion. */
+   diffusion; an ordinary one (Xel_SparseNsym_UnModFact, Xel_SparseSym_UnModFact) forgets it. */
 
 /* A = L D U for the rows ipivp and the columns ipivq of A. pstrat: they are in their own order (Xel_SparseNsym_NoPiv),
    the caller's (Xel_SparseNsym_UserPiv; XE_INVALID_ROWCOL_PIVOT), the columns by their size (Xel_SparseNsym_PartialPiv)
@@ -141,8 +143,9 @@ XEL_API void f11jac(Integer n, Integer nnz, double** a, Integer* la, Integer** i
      sigcmp  how to estimate the largest eigenvalue of the preconditioned matrix: accurately, for at most maxits <=
              maxitn iterations or until its relative error is sigtol < 1 (Xel_SparseSym_Bisect), or in passing. sigmax >
              0 is that eigenvalue, where it is known
-     norm    in which convergence is tested. Weighted: of a vector each of whose elements is multiplied by its weight;
-             the weights are the first n elements of work
+     norm    in which convergence is tested: Xel_SparseSym_OneNorm, Xel_SparseSym_TwoNorm or Xel_SparseSym_InfNorm
+     weight  Xel_SparseSym_Weighted: of a vector each of whose elements is multiplied by its weight; the weights are the
+             first n elements of work
      iterm   Xel_SparseSym_TermLanczosCG: |b - A x| <= tol (|b| + |A| |x|). anorm > 0 is |A|; otherwise it is estimated,
              except in the 2-norm. Xel_SparseSym_TermLanczos: by the eigenvalue instead of |A|; method Lanczos, 2-norm,
              not weighted

@@ -29,7 +29,7 @@ XEL_API Integer x04mbc(const char* name);
 
 /* ---- Memory and texts ---- */
 
-/* Allocate, resize and free. Arrays that the library leaves to the caller are freed through x04bdc, which takes the
+/* Allocate, resize and free. Arrays that the library leaves to the caller are freed with x04bdc, which takes the
    address of the pointer and clears it; freeing a cleared pointer does nothing. */
 XEL_API void* x04bbc(size_t size);
 XEL_API void* x04bcc(void* block, size_t size);

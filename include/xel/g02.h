@@ -1,9 +1,8 @@
 /* Correlation, regression and generalised linear models.
 
-   Data are matrices with a row for each observation and a column for each variable, passed as a pointer and a trailing
-   dimension (tdx), the distance between rows, at least m. Symmetric matrices named cov and c are packed: element (i,
-   j), i <= j, is at [j (j + 1) / 2 + i]. Weights wt may be NULL: then all are 1. What has the weight 0 takes no part,
-   whatever it holds; a negative weight is refused. Every function reports to fail (see frame.h); when it refuses an
+   Data are matrices with a row for each of n observations and a column for each of m variables. Symmetric matrices
+   named cov and c are packed: element (i, j), i <= j, is at [j (j + 1) / 2 + i]. The weights wt may be NULL, for ones.
+   What has the weight 0 takes no part, whatever it holds; a negative weight is refused. When a function refuses an
    argument, no result has changed. */
 #ifndef XEL_G02_H
 #define XEL_G02_H
@@ -232,8 +231,8 @@ XEL_API void g02gnc(Integer ip, Integer rank, const double b[], const double cov
    psifun bounds the influence of a residual r, divided by sigma: Xel_HuberFun at cpsi > 0 (1.345 is a good choice);
    Xel_HampelFun with the break points 0 <= hpsi[0] <= hpsi[1] <= hpsi[2]; Xel_AndrewFun, sin r; Xel_TukeyFun,
    r (1 - r^2)^2, both of which leave out what is far away; Xel_Lsq bounds nothing.
-   regtype: Xel_HuberReg stops there; Xel_MallowsReg and Xel_SchweppeReg also give weights wt to the rows of x by their
-   distance from the others, with the constant cucv >= m and >= sqrt(m).
+   regtype: Xel_HuberReg stops there; Xel_MallowsReg and Xel_SchweppeReg also give weights to the rows of x by their
+   distance from the others, with the constant cucv >= m and >= sqrt(m). wt receives the weights, or ones.
    sigma_est: Xel_SigmaRes, by the median of the residuals; Xel_SigmaChi, by the sum of their squares, each cut at dchi
    > 0; Xel_SigmaConst, sigma stays. covmat_est: whether the covariances of the last two types use averages
    (Xel_CovMatAve) or the values of each observation (Xel_CovMatObs).

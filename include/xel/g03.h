@@ -8,14 +8,14 @@
 extern "C" {
 #endif
 
-/* Data are a row for each of n observations, with tdx elements from one row to the next, and a column for each of m
-   variables; those variables take part for which isx is positive. Their number, which the caller gives as well, is
-   called nvar or nx. Results have a row or column for each of them; but s and loc, like isx, have m elements. wt: NULL,
-   or a weight for each observation; one of weight 0 takes no part. */
+/* Data have a row for each of n observations and a column for each of m variables; those variables take part for which
+   isx is positive. Their number, which the caller gives as well, is called nvar or nx. Results have a row or column for
+   each of them; but s and loc, like isx, have m elements. wt: NULL, or a weight for each observation; one of weight 0
+   takes no part. */
 
 /* ---- Few variables in place of many ---- */
 
-/* z, tdz elements from one row to the next: the nvar variables for which isx isn't 0, less loc and divided by s > 0. */
+/* z, n by nvar: the variables for which isx isn't 0, less loc and divided by s > 0. */
 XEL_API void g03zac(Integer n, Integer m, const double x[], Integer tdx, Integer nvar, const Integer isx[],
                     const double s[], const double loc[], double z[], Integer tdz, XelError* fail);
 
@@ -58,10 +58,10 @@ XEL_API void g03adc(Integer n, Integer m, const double z[], Integer tdz, const I
                     const double wt[], double e[], Integer tde, Integer* ncv, double cvx[], Integer tdcvx, double cvy[],
                     Integer tdcvy, double tol, XelError* fail);
 
-/* The orthogonal rotation r of nvar by k loadings fl to simple ones, flr = fl r, 2 <= k <= nvar; fl and flr have tdf
-   elements from one row to the next. g >= 0: 0 quartimax, 1 varimax, k/2 equamax. Xel_RoLoadStand gives each variable
-   the same say, Xel_RoLoadNotStand one by its length. The steps end when the criterion changes by less than acc,
-   relatively; 0 stands for the machine precision. iter receives their number.
+/* The orthogonal rotation r of nvar by k loadings fl to simple ones, flr = fl r, 2 <= k <= nvar; tdf is the trailing
+   dimension of both. g >= 0: 0 quartimax, 1 varimax, k/2 equamax. Xel_RoLoadStand gives each variable the same say,
+   Xel_RoLoadNotStand one by its length. The steps end when the criterion changes by less than acc, relatively; 0 stands
+   for the machine precision. iter receives their number.
      XE_ACC_ITER  maxit steps were too few; the results are those of the last one */
 XEL_API void g03bac(Xel_LoadingStand stand, double g, Integer nvar, Integer k, const double fl[], Integer tdf,
                     double flr[], double r[], Integer tdr, double acc, Integer maxit, Integer* iter, XelError* fail);
@@ -116,11 +116,11 @@ XEL_API void g03fac(Xel_EigenvalueChoice roots, Integer n, const double d[], Int
 
 /* The same when only the order of the distances counts: moves n points x in ndim < n dimensions, which the caller
    supplies, until their distances fit d best; a pair with a negative d takes no part. stress, between 0 and 1, is the
-   root of the sum of squares of what the distances lack to ascend with d, relative to their own; for Xel_SStress they
-   are squared first. fit receives 2 n (n - 1) elements: the distances of the points in the order of d and in ascending
-   order of d, and the closest ascending ones in that order and in the order of d. options, or NULL, are those of
-   e04dgc, which sees the points about their centroid and in a unit of their own; verify_grad isn't used, print_fun
-   finds fit in comm->real_data, and without options nothing is printed.
+   root of the sum of squares of what the distances lack to ascend with d, relative to their own (Xel_Stress); for
+   Xel_SStress they are squared first. fit receives 2 n (n - 1) elements: the distances of the points in the order of d
+   and in ascending order of d, and the closest ascending ones in that order and in the order of d. options, or NULL,
+   are those of e04dgc, which sees the points about their centroid and in a unit of their own; verify_grad isn't used,
+   print_fun finds fit in comm->real_data, and without options nothing is printed.
      XE_GRAD_TOO_SMALL  there is nothing to improve: the order is right, or all points are the same and the stress is 1
      XW_TOO_MANY_ITER and the solver's other codes: the results are those of the point reached */
 XEL_API void g03fcc(Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[], Integer tdx,
@@ -200,9 +200,9 @@ XEL_API void g03ejc(Integer n, const double cd[], const Integer iorder[], const 
                     double* dlevel, Integer iclass[], XelError* fail);
 
 /* Divides n >= 2 observations among k >= 2 clusters so that no transfer of one of them reduces the sum of squared
-   distances from the clusters' means. centre, k rows of the nvar variables that take part with tdc elements from one
-   row to the next, says where to start and receives the means. iclus receives each observation's cluster, from 1;
-   csize, csumsq and cwsum each cluster's number of observations, sum of squares and sum of weights.
+   distances from the clusters' means. centre, k by nvar, says where to start and receives the means. iclus receives
+   each observation's cluster, from 1; csize, csumsq and cwsum each cluster's number of observations, sum of squares and
+   sum of weights.
      XE_CLUSTER_EMPTY  no observation is closest to one of the centres
      XE_TOO_MANY       maxit rounds were too few; the results are those of the last one */
 XEL_API void g03efc(Integer n, Integer m, const double x[], Integer tdx, const Integer isx[], Integer nvar, Integer k,

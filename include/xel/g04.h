@@ -1,8 +1,9 @@
 /* Designed experiments: the analysis of variance, and what it says about the treatments.
 
-   An analysis leaves a table with rows of five: degrees of freedom, sum of squares, mean square, the F statistic, and the
-   probability of one at least as large; what doesn't apply is 0. Levels and treatments count from 1. irdf is the number
-   of degrees of freedom that the total lacks, for a mean and for missing plots that were filled in; 0 stands for 1. */
+   An analysis leaves a table with rows of five: degrees of freedom, sum of squares, mean square, the F statistic, and
+   the probability of one at least as large; what doesn't apply is 0. Levels and treatments count from 1. irdf is the
+   number of degrees of freedom that the total lacks, for a mean and for missing plots that were filled in; 0 stands for
+   1. */
 #ifndef XEL_G04_H
 #define XEL_G04_H
 
@@ -17,11 +18,13 @@ extern "C" {
    c, with tdc >= nt, receives the variances of the treatment effects, their covariances above the diagonal, and beneath
    it the standard errors of the differences between treatment means. effic: 1 for each treatment where every block, row
    and column has all of them equally often; otherwise the means are adjusted, and these are the design's efficiency
-   factors, ascending, 0 where eigenvalues do not exceed tol (0 stands for 1e-5). reps: how often each treatment occurs. */
+   factors, ascending, 0 where eigenvalues do not exceed tol (0 stands for 1e-5). reps: how often each treatment
+   occurs. */
 
-/* n plots in iblock >= 2 blocks of the same size, one after the other (Xel_SerialBlocks) or in turn (Xel_ParallelBlocks:
-   plots 0, iblock, 2 iblock... are the first block), or completely randomised (Xel_NoBlocks; iblock and blockmean are not
-   used). tol is relative to the largest eigenvalue. Rows of anova: blocks, treatments, residual, total.
+/* n plots in iblock >= 2 blocks of the same size, one after the other (Xel_SerialBlocks) or in turn
+   (Xel_ParallelBlocks: plots 0, iblock, 2 iblock... are the first block), or completely randomised (Xel_NoBlocks;
+   iblock and blockmean are not used). tol is relative to the largest eigenvalue. Rows of anova: blocks, treatments,
+   residual, total.
      XE_G04BB_DESIGN   not all treatments can be compared with each other; the results are complete
      XE_G04BB_TREAT    treatments and blocks can't be told apart; only the rows for blocks and total are set
      XE_G04BB_RES_DF   nothing is left for the residual; there is no F, and c is to be multiplied by the variance
@@ -32,8 +35,8 @@ XEL_API void g04bbc(Integer n, const double y[], Xel_BlockLayout blocks, Integer
                     Integer reps[], double resid[], double effic[], double tol, Integer irdf, XelError* fail);
 
 /* nrep rectangles of nrow >= 2 rows and ncol >= 2 columns of plots, in y row by row. tol is absolute. Rows of anova:
-   replicates, rows, columns, treatments, residual, total. repmean is set for nrep > 1; rowmean (nrep * nrow) and colmean
-   (nrep * ncol) are the means less that of the replicate plus the grand mean.
+   replicates, rows, columns, treatments, residual, total. repmean is set for nrep > 1; rowmean (nrep * nrow) and
+   colmean (nrep * ncol) are the means less that of the replicate plus the grand mean.
      XE_G04BC_DISCON, XE_G04BC_REPS, XE_G04BC_RESD   as the three above
      XE_ARRAY_CONSTANT, XE_ARRAY_CONS (it), XE_G04BC_ST_ERR, XE_ALLOC_FAIL */
 XEL_API void g04bcc(Integer nrep, Integer nrow, Integer ncol, const double y[], Integer nt, const Integer it[],
@@ -41,10 +44,11 @@ XEL_API void g04bcc(Integer nrep, Integer nrow, Integer ncol, const double y[], 
                     double repmean[], double rowmean[], double colmean[], double resid[], double effic[], double tol,
                     Integer irdf, XelError* fail);
 
-/* Confidence intervals for the differences of nt >= 2 means, given their standard errors c and the residual's degrees of
-   freedom rdf >= 1, as the analyses above return them. Difference i (i - 1) / 2 + j is treatmean[i] - treatmean[j], i > j;
-   signif is 1 where 0 lies outside its interval. All of them hold at once with the probability clevel, 0 < clevel < 1, by
-   the method of Tukey, Bonferroni, Dunn and Sidak, or Scheffe; for Xel_FisherInterval each one does by itself.
+/* Confidence intervals for the differences of nt >= 2 means, given their standard errors c and the residual's degrees
+   of freedom rdf >= 1, as the analyses above return them. Difference i (i - 1) / 2 + j is treatmean[i] - treatmean[j],
+   i > j; signif is 1 where 0 lies outside its interval. All of them hold at once with the probability clevel, 0 <
+   clevel < 1, by the method of Tukey (Xel_TukeyInterval), Bonferroni (Xel_BonferroniInterval), Dunn and Sidak
+   (Xel_DunnInterval) or Scheffe (Xel_ScheffeInterval); for Xel_FisherInterval each one does by itself.
      XE_STUDENTIZED_STAT, XE_INTERNAL_ERROR: clevel is too close to 0 or 1; XE_2D_REAL_ARRAY_CONS: an error is not
      positive; XE_REAL */
 XEL_API void g04dbc(Xel_IntervalMethod type, Integer nt, const double treatmean[], double rdf, const double c[],
@@ -52,9 +56,9 @@ XEL_API void g04dbc(Xel_IntervalMethod type, Integer nt, const double treatmean[
 
 /* ---- Several factors, and every combination of their levels equally often ----
 
-   Factor f has lfac[f] >= 2 levels. y holds nblock blocks one after the other (0 and 1: there are none), each with every
-   combination equally often; the last factor varies fastest, and replicates lie together. Interactions of up to inter
-   factors are looked at, 0 <= inter <= nfac; the others count as residual.
+   Factor f has lfac[f] >= 2 levels. y holds nblock blocks one after the other (0 and 1: there are none), each with
+   every combination equally often; the last factor varies fastest, and replicates lie together. Interactions of up to
+   inter factors are looked at, 0 <= inter <= nfac; the others count as residual.
 
    The arrays are allocated here and released by g04czc, also after a failure. Rows of anova: blocks, each main effect,
    interactions of two factors (0 and 1, 0 and 2, ..., 1 and 2, ...), of three, and so on, residual, total: tabrows in
@@ -72,8 +76,8 @@ XEL_API void g04czc(double** anova, double** means, double** effects, Integer** 
 
 /* ---- Factors in a regression ----
 
-   A row of x for each of n observations, whose levels are factor[i]; reps counts them, and every level must occur. There
-   are levels - 1 columns, for Xel_AllLevels one more:
+   A row of x for each of n observations, whose levels are factor[i]; reps counts them, and every level must occur.
+   There are levels - 1 columns, for Xel_AllLevels one more:
      Xel_AllLevels    1 for its level, 0 elsewhere
      Xel_FirstLevel, Xel_LastLevel   the same without a column for the first or the last level
      Xel_Helmert      contrasts of each level with those before it

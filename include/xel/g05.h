@@ -47,7 +47,7 @@ XEL_API Integer g05drc(double lambda, Integer* flag);
 /* ---- Discrete distributions by table ----
 
    A reference vector is set up once for a distribution and then gives any number of variates, in any thread. It is
-   allocated for the caller, who frees it through x04bdc. */
+   allocated for the caller, who frees it with x04bdc. */
 
 XEL_API Integer g05eyc(const double r[]); /* one variate from reference vector r */
 
@@ -72,7 +72,7 @@ XEL_API void g05fec(double a, double b, Integer n, double x[], XelError* fail); 
 XEL_API void g05ffc(double a, double b, Integer n, double x[], XelError* fail); /* gamma, shape a > 0, scale b > 0 */
 
 /* Multivariate normal: g05eac sets up the reference vector r for mean a and covariance matrix c, n by n with element
-   i, j at c[i tdc + j], of which the upper triangle is read; free r through x04bdc, also after a failure. c must be
+   i, j at c[i tdc + j], of which the upper triangle is read; free r with x04bdc, also after a failure. c must be
    positive semi-definite and not zero. Its diagonal is raised a little to withstand rounding errors: by about n eps of
    its largest element, with eps from 0 (as little as will do) to 0.1/n. g05ezc draws one vector z of n elements. */
 XEL_API void g05eac(const double a[], Integer n, const double c[], Integer tdc, double eps, double** r, XelError* fail);

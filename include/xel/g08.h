@@ -19,9 +19,10 @@ extern "C" {
 XEL_API void g08aac(Integer n, const double x[], const double y[], Integer* s, double* p, Integer* non_tied,
                     XelError* fail);
 
-/* The median test for two samples of n1 and n2 >= 1 values: i1 and i2 of them lie below the median of all, p is the
-   probability of numbers as unequal in the same direction, exact for up to 40 values in all. For more it is that of a
-   chi-square statistic, and so of both directions. Where no value lies below the median, p is 1. */
+/* The median test for two samples of n1 and n2 >= 1 values: i1 and i2 of them lie below the median of all, for an even
+   number the lower of the two in the middle. p is the probability of numbers as unequal in the same direction, exact
+   for up to 40 values in all. For more it is that of a chi-square statistic, and so of both directions. Where no value
+   lies below the median, p is 1. */
 XEL_API void g08acc(Integer n1, const double x[], Integer n2, const double y[], Integer* i1, Integer* i2, double* p,
                     XelError* fail);
 
@@ -68,8 +69,8 @@ XEL_API void g08amc(Integer n1, const double x[], Integer n2, const double y[], 
      Xel_Binomial     for par[0] trials, from 1 to 2147483647, with probability 0 < par[1] < 1
      Xel_Exponential  with rate par[0] > 0
      Xel_Poisson      with mean par[0], 0 < par[0] <= 1e6
-   With Xel_ParaEstimated the parameters, but for the number of trials, are estimated from the values and returned in
-   par.
+   They are given in par (Xel_ParaSupplied), or all but the number of trials are estimated from the values and returned
+   there (Xel_ParaEstimated).
      XE_G08CB_PARAM     parameters out of their range, also estimated ones
      XE_G08CB_DATA      a value that the distribution doesn't have; or nothing but zeros to estimate from
      XE_G08CB_SAMPLE    two parameters to estimate from equal values

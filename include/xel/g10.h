@@ -21,17 +21,17 @@ extern "C" {
    holds all b, then all c, then all d, n - 1 of each.
      XE_NOT_STRICTLY_INCREASING (merge ties with g10zac), XE_REAL_ARRAY_CONS: a weight */
 
-/* For a given rho >= 0. mode is Xel_SmoothFitFull, or Xel_SmoothFitPartial to go without the coefficients; after either,
-   Xel_SmoothFitQuick is a partial fit for another rho with the same data, and the same work (9 n + 13 elements) as that
-   call has left it. */
+/* For a given rho >= 0. mode is Xel_SmoothFitFull, or Xel_SmoothFitPartial to go without the coefficients; after
+   either, Xel_SmoothFitQuick is a partial fit for another rho with the same data, and the same work (9 n + 13 elements)
+   as that call has left it. */
 XEL_API void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const double y[], const double weights[],
                     double rho, double yhat[], double c[], double* rss, double* df, double res[], double h[],
                     double work[], XelError* fail);
 
 /* For the rho from 0 to u, found to an accuracy of tol, that minimises the mean square of what cross-validation leaves
-   (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit receives; or for which the leverages have
-   the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >= 3 fits; u = n^3, tol = 0.001
-   and maxcal = 100 nearly always do well.
+   (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit receives; or for which the leverages
+   have the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >= 3 fits; u = n^3, tol =
+   0.001 and maxcal = 100 nearly always do well.
      XE_G10AC_DF_RHO   no rho up to u leaves as few degrees of freedom as crit; there are no results
      XE_G10AC_CG_RHO   the minimum lies at u
      XE_G10AC_ACC, XE_G10AC_DF_TOL   maxcal or tol is too small; as after the one above, the results are those for rho
@@ -41,8 +41,8 @@ XEL_API void g10acc(Xel_SmoothParamMethod method, Integer n, const double x[], c
                     double yhat[], double c[], double* rss, double* df, double res[], double h[], double* crit,
                     double* rho, double u, double tol, Integer maxcal, XelError* fail);
 
-/* Makes n observations ready for the above: sorted by x, without those of weight 0, and with each group of equal x replaced
-   by its mean y and its total weight. There are nu of them; rss is the sum of squares within the groups.
+/* Makes n observations ready for the above: sorted by x, without those of weight 0, and with each group of equal x
+   replaced by its mean y and its total weight. There are nu of them; rss is the sum of squares within the groups.
      XE_REAL_ARRAY_CONS, XE_ARRAY_CONS: weights (a negative one, or none positive); XE_ALLOC_FAIL */
 XEL_API void g10zac(Integer n, const double x[], const double y[], const double weights[], Integer* nu, double xu[],
                     double yu[], double wu[], double* rss, XelError* fail);
@@ -50,18 +50,18 @@ XEL_API void g10zac(Integer n, const double x[], const double y[], const double 
 /* ---- Others ---- */
 
 /* The density of a sample at ns >= 2 points t, the middles of equal parts of the interval from slo to shi, by a normal
-   kernel of standard deviation window / sqrt(2). No prime factor of ns may exceed 19 (XE_C06_FACTORS). Who lies outside the
-   interval has no part in it.
-     XE_G10BA_INTERVAL   values are nearer than 3 window to an end, over which they reach to the other one; the results are
-                         complete
+   kernel of standard deviation window / sqrt(2). No prime factor of ns may exceed 19 (XE_C06_FACTORS). Values outside
+   the interval take no part.
+     XE_G10BA_INTERVAL   values are nearer than 3 window to an end, over which they reach to the other one; the results
+                         are complete
      XE_REAL_ARRAY_CONS (x is not finite), XE_2_REAL_ARG_LE (shi <= slo), XE_REAL (shi - slo is not finite) */
 XEL_API void g10bac(Integer n, const double x[], double window, double slo, double shi, Integer ns, double smooth[],
                     double t[], XelError* fail);
 
-/* Smooths n > 6 equally spaced values by running medians, which an outlier doesn't disturb, and smooths what is left once
-   more; rough is y - smooth. Take care of the names: Xel_4253H takes medians of 3 until nothing changes, splits plateaus of
-   two, and ends with weighted means (known as 3RSSH); Xel_3RSSH takes medians of 4, 2, 5 and 3 and then the weighted means
-   (known as 4253H). */
+/* Smooths n > 6 equally spaced values by running medians, which an outlier doesn't disturb, and smooths what is left
+   once more; rough is y - smooth. Take care of the names: Xel_4253H takes medians of 3 until nothing changes, splits
+   plateaus of two, and ends with weighted means (known as 3RSSH); Xel_3RSSH takes medians of 4, 2, 5 and 3 and then the
+   weighted means (known as 4253H). */
 XEL_API void g10cac(Xel_SmootherKind smoother, Integer n, const double y[], double smooth[], double rough[],
                     XelError* fail);
 

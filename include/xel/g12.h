@@ -15,14 +15,15 @@ extern "C" {
    ifreq[i] times, once for NULL. nd receives the number of different times with failures, tf those times, ascending,
    surv the probability of surviving each, and se its standard error by Greenwood's formula, 0 where nobody survives.
    Arrays of n elements are always enough.
-     XE_INVALID_CENSOR_CODE, XE_INVALID_FREQ (a negative one), XE_REAL_ARRAY_CONS (a time is no number), XE_ALLOC_FAIL */
+     XE_INVALID_CENSOR_CODE, XE_INVALID_FREQ (a negative one), XE_REAL_ARRAY_CONS (a time is no number),
+     XE_ALLOC_FAIL */
 XEL_API void g12aac(Integer n, const double t[], const Integer ic[], const Integer ifreq[], Integer* nd, double tf[],
                     double surv[], double se[], XelError* fail);
 
-/* Proportional hazards: the risk of failing at a time is exp(offset + x b) times a baseline that is common to a stratum,
-   for the ip covariates x with sz[j] > 0 of the m in each row of z; the others have sz[j] = 0. offset may be NULL. For
-   ns > 0, isi[i] is the stratum of observation i, from 1 to ns, or 0 to leave it out; for ns = 0 there is one stratum,
-   and isi isn't read. More than ip observations have to remain.
+/* Proportional hazards: the risk of failing at a time is exp(offset + x b) times a baseline that is common to a
+   stratum, for the ip covariates x with sz[j] > 0 of the m in each row of z; the others have sz[j] = 0. offset may be
+   NULL. For ns > 0, isi[i] is the stratum of observation i, from 1 to ns, or 0 to leave it out; for ns = 0 there is one
+   stratum, and isi isn't read. More than ip observations have to remain.
 
    On entry b is where to start; zeros do well. Results:
      dev   -2 log of the partial likelihood at b; tied failures enter by Breslow's approximation
@@ -32,7 +33,8 @@ XEL_API void g12aac(Integer n, const double t[], const Integer ic[], const Integ
      nd, tp   the number of different times with failures, at most ndmax, and those times, ascending
      sur   sur[k * tdsur + s]: the probability to survive tp[k] in stratum s + 1 with average covariates and offset 0
    The iteration ends when dev changes by less than tol (1 + dev), tol >= 10 times the machine precision, or before step
-   max_iter; 1e-8 and 50 do well. Every iprint of them it reports to the file outfile, or to standard output for NULL and "".
+   max_iter; 1e-8 and 50 do well. Every iprint of them it reports to the file outfile, or to standard output for NULL
+   and "".
      XE_G12BA_CONV       max_iter was too small; the results are those of the last step
      XE_G12BA_DEV        no step made dev smaller any more; the results are those of the best point
      XE_G12BA_MAT_SING   an estimate is infinite, as where nobody of a group fails: its se is large, and the results are

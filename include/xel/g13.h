@@ -107,7 +107,7 @@ typedef struct Xel_G13_Opt {
     double *sttf, *sttf_twin; /* out: what forecasts need of the past, nsttf values */
     Integer nsttf;
     Xel_PrintLevel print_level; /* Xel_NoPrint, Xel_Soln (the default), Xel_Iter, Xel_Soln_Iter, Xel_Soln_Iter_Full */
-    Boolean list;               /* TRUE: the options are printed first */
+    Boolean list;               /* TRUE (the default): the options are printed first */
     void (*print_fun)(const Xel_G13_Report* report, Xel_Comm* comm); /* takes the place of the printout */
     char outfile[512];                                               /* "stdout", "stderr" or a file to append to */
 } Xel_G13_Opt;
@@ -120,7 +120,8 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
 /* Estimates a model from nxxy rows of nseries values, the series to be explained last. para holds the noise's
    parameters phi, theta, PHI and THETA, for each input its omega and delta, and c: npara values to start from, and then
    the estimates, with the standard deviations sd. rss is the sum of squares, objf what was minimised, df the degrees of
-   freedom. options may be NULL; transfv is read for several series alone.
+   freedom. options may be NULL for the defaults, with which the results are printed; transfv is read for several series
+   alone.
      XE_ARIMA_TEST_FAILED, XE_DELTA_TEST_FAILED  the model isn't stationary, invertible or stable
      XE_ITER_FAIL_NIT                            max_iter iterations weren't enough, as often where the best moving
                                                  average is hardly invertible; the results are those of the last
@@ -133,8 +134,8 @@ XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_Tr
    has estimated; only the parameters of simple inputs are fitted anew. xxy has nfv more rows, with the inputs to come.
    Of these, rmsxy[i] > 0 tells that input i is itself a forecast, from a seasonal model whose errors have this
    variance; its orders p, d, q, bigp, bigd, bigq, s stand in column i of mrx and its parameters in column i of parx,
-   which has ldparx rows. rmsxy[nseries-1] receives the variance of the noise's errors. In options, which may be NULL,
-   cfixed tells whether the constant was fixed, and zt and noise receive what belongs to the forecasts as well. */
+   which has ldparx >= 1 rows. rmsxy[nseries-1] receives the variance of the noise's errors. In options, which may be
+   NULL, cfixed tells whether the constant was fixed, and zt and noise receive what belongs to the forecasts as well. */
 XEL_API void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, Integer nfv, const double xxy[], Integer tdxxy, double rmsxy[],
                     const Integer mrx[], Integer tdmrx, const double parx[], Integer ldparx, Integer tdparx,
@@ -149,8 +150,8 @@ XEL_API void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_Tr
    <= nx, with equal weights up to the share pw of that distance and then falling to 0, 0 <= pw <= 1; with mw = nx there
    is no smoothing. */
 
-/* The spectrum of a series: *g receives an array of *ng = l/2 + 1 estimates, their logarithms with lg_spect =
-   Xel_Logged, which the caller frees through x04bdc. stats receives the degrees of freedom, the factors (logged:
+/* The spectrum of a series: *g receives an array of *ng = l/2 + 1 estimates (Xel_Unlogged) or of their logarithms
+   (Xel_Logged), which the caller frees with x04bdc. stats receives the degrees of freedom, the factors (logged:
    summands) from an estimate to its lower and upper 95 % confidence limit, and the bandwidth. A flat spectrum is
    variance / (2 pi) high.
      XE_FACTOR_GT, XE_TOO_MANY_FACTORS  of kc; *g holds nothing of use, but must be freed
@@ -160,7 +161,7 @@ XEL_API void g13cbc(Integer nx, Xel_TrendCorrection mt_correction, double px, In
                     XelError* fail);
 
 /* The cross spectrum of two series of nxy values: with the other arguments as above, and is, |is| < l, by how many
-   steps y follows x, about; the smoothing allows for it. *g is freed through x04bdc, also after a transform has failed.
+   steps y follows x, about; the smoothing allows for it. *g is freed with x04bdc, also after a transform has failed.
    */
 XEL_API void g13cdc(Integer nxy, Xel_TrendCorrection mt_correction, double pxy, Integer mw, Integer is, double pw,
                     Integer l, Integer kc, const double x[], const double y[], Complex** g, Integer* ng,
@@ -198,8 +199,8 @@ XEL_API void g13cgc(const double spec_x[], const double spec_y[], const Complex 
    free. tol > 0 raises the tolerance from which on a triangle counts as singular (XE_MAT_SINGULAR). */
 
 /* One step of the covariance filter. s, lower triangular, with s s' the covariance of the predicted state, becomes that
-   of the next prediction. q and r are lower triangular square roots of the covariances of w and v; q may be null for
-   the identity. Unless k is null it receives the gain, n by p, which turns the error of the predicted observation into
+   of the next prediction. q and r are lower triangular square roots of the covariances of w and v; q may be NULL for
+   the identity. Unless k is NULL it receives the gain, n by p, which turns the error of the predicted observation into
    the correction of the next state, and h the square root of that error's covariance, p by p. */
 XEL_API void g13eac(Integer n, Integer m, Integer p, double s[], Integer tds, const double a[], Integer tda,
                     const double b[], Integer tdb, const double q[], Integer tdq, const double c[], Integer tdc,
@@ -215,7 +216,7 @@ XEL_API void g13ebc(Integer n, Integer m, Integer p, double s[], Integer tds, co
 /* One step of the information filter. t, upper triangular, with t' t the inverse covariance of the state estimate x;
    both move on to the next state. a_inv is the inverse of A, and b is B (inp_ab = Xel_ab_sep) or a_inv B (Xel_ab_prod).
    r_inv and q_inv are upper triangular, with r_inv' r_inv and q_inv' q_inv the inverse covariances of v and w; r_inv
-   may be null for the identity. r_inv_y is r_inv times the observation y of the next state, and z minus the mean of w.
+   may be NULL for the identity. r_inv_y is r_inv times the observation y of the next state, and z minus the mean of w.
    If the new t is singular, x stays. */
 XEL_API void g13ecc(Integer n, Integer m, Integer p, Xel_KalmanInputForm inp_ab, double t[], Integer tdt,
                     const double a_inv[], Integer tda, const double b[], Integer tdb, const double r_inv[], Integer tdr,
@@ -234,7 +235,7 @@ XEL_API void g13edc(Integer n, Integer m, Integer p, double t[], Integer tdt, co
      Xel_UH_Observer    C(i, j) for j < n - p + i  A(i, j) for j < i - p
      Xel_UH_Controller  B(i, j) for i > j          A(i, j) for i > j + m
      Xel_LH_Controller  B(i, j) for i < n - m + j  A(i, j) for i < j - m
-   u, unless null, is multiplied by U from the left: begin with the identity to get U itself. */
+   u, unless NULL, is multiplied by U from the left: begin with the identity to get U itself. */
 XEL_API void g13ewc(Integer n, Integer p, Xel_ObserverForm reduceto, double a[], Integer tda, double c[], Integer tdc,
                     double u[], Integer tdu, XelError* fail);
 XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[], Integer tda, double b[], Integer tdb,
@@ -252,9 +253,9 @@ XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[
    of which, with est_opt = Xel_Garch_Est_Initial_True, mean and b are found by least squares, as is the variance h0
    before the first observation; with Xel_Garch_Est_Initial_False it is given. resid and cond_var receive e and h, and
    log_lik the logarithm of the likelihood without its constant -num/2 log(2 pi).
-   stat_opt = Xel_Garch_Stationary_True keeps the variance from growing without bound. max_iter = 0 evaluates all this
-   at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to); 100 iterations are plenty as a rule.
-   tol, 1e-8 say, is how far bounds may be violated.
+   stat_opt = Xel_Garch_Stationary_True keeps the variance from growing without bound, Xel_Garch_Stationary_False
+   doesn't. max_iter = 0 evaluates all this at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to);
+   100 iterations are plenty as a rule. tol, 1e-8 say, is how far bounds may be violated.
      XE_MAT_NOT_FULL_RANK  the regressors depend on each other
      XE_MAT_NOT_POS_DEF    the data don't determine the parameters; only theta and h0 are set
      XW_TOO_MANY_ITER, XW_LIN_NOT_FEASIBLE, XW_KT_CONDITIONS

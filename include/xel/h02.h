@@ -29,10 +29,17 @@ typedef struct Xel_IP_Options {
     double int_obj_bound; /* nodes at or above it are cut off; -1.1e25 while not set */
     double soln_tol;      /* the next integer solution must be better by more than this */
     double int_tol;       /* what is this close to an integer counts as one */
+    /* The next node: the one with the least objective (Xel_MinObj_Search, the default), the deepest (Xel_Deep_Search)
+       or the one nearest to the root (Xel_Broad_Search); or the deepest until there is a solution, and then one of the
+       others (Xel_DeepMinObj_Search, Xel_DeepBroad_Search). */
     Xel_NodeSelection nodsel;
+    /* The variable to branch on: the first that isn't an integer (Xel_First_Int, the default), the one nearest to a
+       half (Xel_Nearest_Half) or the one with the largest priority (Xel_Use_Priority). */
     Xel_VarSelection varsel;
+    /* Which of its sides comes first: the lower one (Xel_Branch_Left, the default), the upper one (Xel_Branch_Right) or
+       that of the x given to h02bbc (Xel_Branch_InitX). */
     Xel_BranchDirection branch_dir;
-    double* priority; /* the caller's, for each variable; for Xel_Use_Priority */
+    double* priority; /* the caller's, for each variable */
 
     /* Results: the bounds of the solution's node, the multipliers and the states. */
     double *lower, *upper, *lambda;
@@ -65,22 +72,22 @@ XEL_API void h02xxc(Xel_IP_Options* options);
 XEL_API void h02xyc(const char* name, const char* optfile, Xel_IP_Options* options, Boolean print, const char* outfile,
                     XelError* fail);
 
-/* Frees the arrays that the library allocated in the record: "state", "lambda", "lower", "upper" or "crnames", or all of
-   them for "all" or "". Refuses other names (XE_STR_UNKNOWN); a NULL or uninitialised record is left alone. */
+/* Frees the arrays that the library allocated in the record: "state", "lambda", "lower", "upper" or "crnames", or all
+   of them for "all" or "". Refuses other names (XE_STR_UNKNOWN); a NULL or uninitialised record is left alone. */
 XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail);
 
 /* ---- Branch and bound ----
 
-   Minimises c'x or a convex quadratic function F(x) subject to bl <= (x, A x) <= bu, where some of the variables are to be
-   integers. options->prob chooses F: Xel_MILP (default) c'x, and Xel_MIQP1 to Xel_MIQP4 what Xel_QP1 to Xel_QP4 are for
-   e04nfc (xel/e04.h), whose arguments these are but for:
+   Minimises c'x or a convex quadratic function F(x) subject to bl <= (x, A x) <= bu, where some of the variables are to
+   be integers. options->prob chooses F: Xel_MILP (default) c'x, and Xel_MIQP1 to Xel_MIQP4 what Xel_QP1 to Xel_QP4 are
+   for e04nfc (xel/e04.h), whose arguments these are but for:
 
      m          rows of A
      intvar     TRUE for the n variables that are to be integers
      x          returns the best integer solution; without one, the solution without integers. What it holds before
                 counts only for Xel_Branch_InitX
-     options    NULL for the defaults, or the members of the record down to priority, crnames and list. Returns the arrays
-                lower, upper (the bounds that the search ended with for this solution), state and lambda
+     options    NULL for the defaults, or the members of the record down to priority, crnames and list. Returns the
+                arrays lower, upper (the bounds that the search ended with for this solution), state and lambda
 
    XW_MIP_NO_INT_SOL: there is no integer solution. Other warnings tell which limit ended the search, and whether a
    solution was found before. XE_MIP_ROOT_INFEAS, XE_MIP_ROOT_UNBOUNDED: so it is even without integers. */

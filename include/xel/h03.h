@@ -8,9 +8,9 @@
 extern "C" {
 #endif
 
-/* Finds the cheapest way to bring avail[i] from each of navail sources, in all, and req[j] to each of nreq destinations,
-   when the way from i to j costs cost[i * tdcost + j] for a unit. No amount may be negative, and both must
-   have the same sum.
+/* Finds the cheapest way to bring avail[i] from each of navail sources, in all, and req[j] to each of nreq
+   destinations, when the way from i to j costs cost[i * tdcost + j] for a unit. No amount may be negative, and both
+   must have the same sum.
 
      maxit      the most iterations; some tens of navail + nreq are plenty
      iters      returns their number

@@ -16,7 +16,7 @@ extern "C" {
    after b, 0 when they are equal. */
 typedef Integer (*Xel_Compare)(const void* a, const void* b);
 
-/* ---- Sorting ---- */
+/* ---- Sorting: order is Xel_Ascending or Xel_Descending ---- */
 
 /* Sorts n >= 1 numbers. A NaN counts as larger than every number. */
 XEL_API void m01cac(double vec[], size_t n, Xel_SortOrder order, XelError* fail);

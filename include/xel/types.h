@@ -80,7 +80,8 @@ typedef struct Xel_Comm {
     Integer nrestart;    /* restarts of the sparse solver with more storage */
 } Xel_Comm;
 
-/* The named options, such as NoTranspose or Xel_Ascending, and a type for each argument that takes them. */
+/* The named options, such as NoTranspose or Xel_Ascending, and a type for each argument that takes them. options.def
+   lists them by type. */
 #define XEL_OPTION_TYPE(type) typedef Integer type;
 #define XEL_OPTION(name, value)
 #include "xel/options.def"

@@ -73,7 +73,7 @@ struct Tabulation {
     {
         for (std::ptrdiff_t i = 0; i < classes.n; ++i) {
             const double w = wt == nullptr ? 1.0 : wt[i];
-            if (w > 0.0) add(classes.cell(i), y[i], w);
+            if (w > 0.0) add(classes.cell(i), stat == Xel_TableStatsNObs ? 0.0 : y[i], w);
         }
     }
 

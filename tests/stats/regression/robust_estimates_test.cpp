@@ -30,9 +30,10 @@ struct Fit {
     {
         const double h[] = {1.5, 3.0, 4.5};
         if (!start.empty()) theta = start;
-        g02hac(type, psi, scale, covariances, x.rows, x.columns, x.elements.data(), x.columns, y.data(), 1.345, h,
-               type == Xel_SchweppeReg ? 2.5 : 6.0, 1.5, theta.data(), &sigma, c.data(), x.columns, residuals.data(),
-               wt.data(), 1e-10, 500, file.empty() ? 0 : 3, file.c_str(), info.data(), &fail);
+        g02hac(type, psi, scale, covariances, x.rows, x.columns, x.elements.data(), x.columns, y.data(), 1.345,
+               psi == Xel_HampelFun ? h : nullptr, type == Xel_SchweppeReg ? 2.5 : 6.0, 1.5, theta.data(), &sigma,
+               c.data(), x.columns, residuals.data(), wt.data(), 1e-10, 500, file.empty() ? 0 : 3, file.c_str(),
+               info.data(), &fail);
     }
 };
 

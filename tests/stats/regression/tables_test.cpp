@@ -46,9 +46,11 @@ struct Table {
     }
     Integer add(Xel_TableStats stat, Xel_WeightMode weight, std::size_t from, std::size_t to)
     {
+        const bool reads_values = stat != Xel_TableStatsNObs;
         g11bac(stat, from == 0 ? Xel_TableUpdateI : Xel_TableUpdateU, weight, Integer(to - from), 3, sf.data(),
-               lfac.data(), factor.data() + 3 * from, 3, y.data() + from, wt.data() + from, cells.data(), maxt, &ncells,
-               &ndim, idim.data(), counts.data(), sums.data(), &fail);
+               lfac.data(), factor.data() + 3 * from, 3, reads_values ? y.data() + from : nullptr, wt.data() + from,
+               cells.data(), maxt, &ncells, &ndim, idim.data(), counts.data(), reads_values ? sums.data() : nullptr,
+               &fail);
         return fail.code;
     }
     Integer percentiles(Xel_TabulateVar type, double wanted, const double weights[])

@@ -87,11 +87,13 @@ void g02hac(Xel_RegType regtype, Xel_PsiFun psifun, Xel_SigmaEst sigma_est, Xel_
     if (!report.spans("tdx", tdx, "m", m) || !report.spans("tdc", tdc, "m", m) ||
         !report.above("sigma", *sigma, 0.0, "0.0"))
         return;
+    const double none[3]{};
+    const double* const breaks = psifun == Xel_HampelFun ? hpsi : none;
     Xel_OutFile monitor;
     RobustProblem problem{regtype == Xel_HuberReg     ? huber_type
                           : regtype == Xel_MallowsReg ? mallows
                                                       : schweppe,
-                          {psifun - Xel_Lsq, cpsi, hpsi[0], hpsi[1], hpsi[2]},
+                          {psifun - Xel_Lsq, cpsi, breaks[0], breaks[1], breaks[2]},
                           sigma_est == Xel_SigmaRes   ? by_median
                           : sigma_est == Xel_SigmaChi ? by_chi
                                                       : constant_scale,

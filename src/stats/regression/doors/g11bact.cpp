@@ -30,7 +30,8 @@ void g11bac(Xel_TableStats stat, Xel_TableUpdate update, Xel_WeightMode weight, 
     if (measure_table(classes, maxt, shape, idim) > maxt) return report.error<XE_MAXT>();
     *ndim = shape.dimensions;
 
-    const Tabulation tabulation{stat, shape.cells, table, auxt, auxt + shape.cells, icount, weight == Xel_Weights};
+    double* const means = auxt == nullptr ? nullptr : auxt + shape.cells;
+    const Tabulation tabulation{stat, shape.cells, table, auxt, means, icount, weight == Xel_Weights};
     if (update == Xel_TableUpdateI) {
         *ncells = shape.cells;
         tabulation.clear();
