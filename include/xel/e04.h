@@ -677,6 +677,56 @@ XEL_API void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer nco
                     double xs[], Integer* ninf, double* sinf, double* obj, Xel_Optim_Options* options, Xel_Comm* comm,
                     XelError* fail);
 
+/* ---- Sparse nonlinear programs ---- */
+
+/* conf := what the first ncnln rows owe to x, the first njnln variables. conjac := the nnzjac derivatives where comm->flag
+   is 2: column by column, in each the rows in the order of ha. */
+typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzjac, const double x[], double conf[],
+                                      double conjac[], Xel_Comm* comm);
+
+/* Minimises F(x) + c'x subject to bl <= (x, f(x) + A x) <= bu, for thousands of variables and rows. F and f are smooth, and
+   concern the first variables and the first rows only.
+
+     confun, objfun  give f and F; NULL where ncnln or nonln is 0. With comm->flag = -1 they say that they aren't defined
+                     at x, so that a shorter step is tried; any other negative value stops the run. They are only called
+                     for x within its bounds and on the linear rows, but for the differences of missing derivatives
+     n, m, nnz       variables, rows, elements of A
+     ncnln, njnln    rows with a nonlinear part, and the variables that it concerns; both may be 0
+     nonln           variables of F
+     iobj            the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none. -1: there is no row
+                     at all, and the first one, which has no bounds either, stands in
+     a, ha, ka       A by columns, as e04nkc takes it. In the first njnln columns the elements of the first ncnln rows stand
+                     for the derivatives of f, and come first; their values in a count only where confun leaves them unset
+                     though options->con_deriv is TRUE
+     bl, bu          n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
+     xs              n + m elements. in: where to start; out: x, then the values of the rows
+     ninf, sinf      return how many rows are beyond their bounds, and the sum of that; 0 at a solution
+     objf            returns the objective
+     comm            NULL, or what the functions are to receive
+     options         NULL for the defaults, or these below
+
+   With nonlinear constraints, the calling thread's random numbers (g05.h) start afresh from seed 0.
+
+   Options:
+     direction                  Xel_Maximize, or Xel_FeasiblePoint: the point nearest to 0, whatever the objective
+     obj_deriv, con_deriv       FALSE: derivatives may be missing, and are estimated by differences
+     verify_grad                how closely to look at those that are supplied: along one direction (the default), Xel_CheckObj,
+                                Xel_CheckCon or Xel_CheckObjCon for one by one, Xel_NoCheck
+     max_sb                     the most variables between their bounds beyond one for each row that holds; 500, or fewer
+                                for small problems. It may be as large as n
+     major_opt_tol, major_feas_tol, major_iter_lim, iter_lim
+     hess_storage, hess_update  Xel_HessianFull, or Xel_HessianLimited with the number of changes it remembers
+     feas_exit                  TRUE: where the optimisation fails, look for a feasible point
+     start                      Xel_Warm: from state and xs as an earlier run left them
+
+   The multipliers are in options->lambda: n for the variables, then m for the rows.
+
+   XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs. */
+XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
+                    Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
+                    const Integer ka[], const double bl[], const double bu[], double xs[], Integer* ninf, double* sinf,
+                    double* objf, Xel_Comm* comm, Xel_Optim_Options* options, XelError* fail);
+
 /* ---- Problems from files ----
 
    Reads a linear program from a text file in the MPS format, as e04nkc takes it. The fields of a line stand in fixed

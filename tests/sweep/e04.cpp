@@ -87,6 +87,15 @@ void times_hessian(Integer n, Integer, const double[], Integer, const double x[]
     for (Integer j = 0; j < n; ++j) hx[j] = answer((j + 1) * x[j]);
 }
 
+void sparse_ball(Integer, Integer njnln, Integer, const double x[], double conf[], double conjac[], Xel_Comm* comm)
+{
+    conf[0] = 0.0;
+    for (Integer j = 0; j < njnln; ++j) {
+        conf[0] += answer(x[j] * x[j]);
+        if (comm->flag == 2) conjac[j] = 2.0 * x[j];
+    }
+}
+
 void times_columns(Integer ncolh, const double x[], double hx[], Xel_Comm*)
 {
     for (Integer j = 0; j < ncolh; ++j) hx[j] = answer((j + 1) * x[j]);
@@ -125,6 +134,23 @@ SWEEP("e04")
         CALL(e04nkc, n, extent(2), extent(2 * n), 2, extent(quadratic ? n : 0), quadratic ? times_columns : nullptr,
              general(2, n), row_of, starts, least, most, numbers(n + 2), out(), out(), out(),
              record(no_options(), free_arrays), nullptr);
+
+    // The same rows after a nonlinear one, whose derivatives come first.
+    std::vector<Integer> place_of(3 * n), columns(n + 1);
+    std::vector<double> element(3 * n, 1.0), from(n + 3, -1.0), to(n + 3, 1.0);
+    from[n] = 0.0;
+    to[n] = 0.4;
+    from[n + 2] = -1e20;
+    to[n + 2] = 1e20;
+    for (Integer k = 0; k < 3 * n; ++k) place_of[k] = k % 3 + 1;
+    for (Integer j = 0; j <= n; ++j) columns[j] = 3 * j;
+    for (const Integer direction : {Xel_Minimize, Xel_FeasiblePoint}) {
+        Xel_Optim_Options options = no_options();
+        options.print_deriv = Xel_D_NoPrint;
+        options.direction = direction;
+        CALL(e04ugc, sparse_ball, bowl, extent(n), extent(3), 1, extent(n), extent(n), 3, extent(3 * n), element,
+             place_of, columns, from, to, numbers(n + 3), out(), out(), out(), nullptr, record(options, free_arrays));
+    }
 
     const xel::test::TemporaryFile file(
         "NAME\nROWS\n N  C\n L  R\nCOLUMNS\n    X         C                    1   R                    "

@@ -29,7 +29,8 @@ bool Basis::begin(const FactorMemory& wanted)
     memory = wanted;
     if (wanted.first_length > 0) return factors.reserve(wanted.first_length);
     const std::int64_t per_column = std::max(5, p_.a.elements() / p_.a.n), m = p_.a.m;
-    const std::int64_t length = std::max(3 * per_column * std::min(p_.a.m, p_.a.n), p_.a.elements() + 6 * m);
+    const std::int64_t length =
+        std::max({3 * per_column * std::min(p_.a.m, p_.a.n), p_.a.elements() + 6 * m, std::int64_t{500}});
     return length <= INT32_MAX && factors.reserve(static_cast<Integer>(length));
 }
 

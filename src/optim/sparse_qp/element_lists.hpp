@@ -17,6 +17,8 @@ struct ElementLists {
     bool has_room_after(Integer item, Integer elements) const
     {
         const std::ptrdiff_t next = beyond(item);
+        // A list that was emptied may have stood farther out, behind what older lists have left there.
+        if (next > std::ptrdiff_t{end} + 1) return false;
         for (std::ptrdiff_t place = next; place < next + elements && place <= end; ++place)
             if (index[place] != 0) return false;
         return true;

@@ -12,7 +12,8 @@ struct IterationRules {
     Integer sections = 10;  // of partial pricing
     Integer check_every = 60, factorise_every = 100, reset_every = 10000;
     Integer most_iterations = 0;
-    double worst_condition = 1e13;  // of the reduced Hessian
+    double worst_condition = 1e13;       // of the reduced Hessian
+    Integer most_factored = 2147483647;  // superbasic variables; with more, conjugate gradients take its factor's place
 };
 
 class Iterations {

@@ -8,6 +8,7 @@
 #include "frame/workspace.hpp"
 #include "optim/sparse_qp/crash.hpp"
 #include "optim/sparse_qp/dual_simplex.hpp"
+#include "optim/sparse_qp/first_basis.hpp"
 #include "optim/sparse_qp/program_summary.hpp"
 #include "optim/sparse_qp/scaling.hpp"
 
@@ -60,7 +61,7 @@ private:
     void copy_program();
     Integer sections() const;
     void scale();
-    void choose_start();
+    Ending choose_start();
     void tidy_states();
     Ending find_basis_dually(Basis& basis, Iterations& iterations);
     Ending run_phases(Basis& basis, QuadraticIterations& iterations, bool crashed);
@@ -136,7 +137,7 @@ void Solver::scale()
 }
 
 // From the caller's codes, where those from 4 on stand for 0 and 1.
-void Solver::choose_start()
+Ending Solver::choose_start()
 {
     for (Integer j = 0; j < all_; ++j) {
         const Integer code = state_[j] < 0 ? 0 : state_[j] > 3 ? state_[j] - 4 : state_[j];
@@ -147,7 +148,10 @@ void Solver::choose_start()
         crash(rules_.crashes ? CrashRows::linear : CrashRows::slacks_only, p_, kind_, 0, rules_.crash_tolerance, mark_,
               monitor_);
     }
+    Ending ending = Ending::optimal;
+    if (rules_.warm && rules_.renews_basis) ending = choose_first_basis(p_, rules_.factors);
     tidy_states();
+    return ending;
 }
 
 // At most m variables are basic, slacks preferred, and nonbasic ones stand on the bounds they are near.
@@ -345,7 +349,7 @@ SolverResult Solver::run()
     SolverResult result{Ending::optimal};
     const bool dually = !rules_.warm && all_ >= rules_.dual_from;
     if (dually) result.ending = find_basis_dually(basis, iterations);
-    else choose_start();
+    else result.ending = choose_start();
     monitor_.iterations_begin();
     if (result.ending == Ending::optimal) result.ending = run_phases(basis, iterations, !dually && !rules_.warm);
     finish(iterations, result);

@@ -21,13 +21,16 @@ QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const I
       most_superbasics_(most_superbasics),
       columns_(quadratic.columns()),
       arrays_(array(slope, columns_), array(reduced_gradient_, most_superbasics), array(direction_, most_superbasics),
-              array(row_, most_superbasics), array(movement_, columns_), array(product_, columns_))
+              array(row_, most_superbasics), array(movement_, columns_), array(product_, columns_),
+              array(residual_, rules.most_factored < most_superbasics ? most_superbasics : 0),
+              array(conjugate_, rules.most_factored < most_superbasics ? most_superbasics : 0))
 {
 }
 
 Ending QuadraticIterations::run_quadratic()
 {
     begin(Aim::quadratic);
+    iterates_ = false;
     bool new_duals = true, stopped = false;
     for (;;) {
         if (needs_factors_ || needs_basics_) {
@@ -99,6 +102,12 @@ Ending QuadraticIterations::begin_feasible()
         for (Integer j = 0; j < columns_; ++j) value += 0.5 * p_.x[j] * slope[j];
     }
     objective_ = p_.sign * (value + (p_.objective == none ? 0.0 : p_.scale * p_.x[p_.objective]));
+    iterates_ = p_.superbasics > rules_.most_factored;
+    if (iterates_) {
+        has_factor_ = false;
+        covers_ = true;
+        return Ending::optimal;
+    }
     if (has_factor_ || p_.superbasics == 0) {
         has_factor_ = true;
         factor_.resize(p_.superbasics);
@@ -195,6 +204,7 @@ void QuadraticIterations::find_gradients()
 
 bool QuadraticIterations::last_diagonal_counts() const
 {
+    if (iterates_) return true;
     if (!has_factor_) return false;
     if (p_.superbasics == 0) return true;
     const Integer last = p_.superbasics - 1;
@@ -246,7 +256,7 @@ Ending QuadraticIterations::step(const Price& price)
     if (price.pays)
         if (const Ending ending = add_superbasic(price); ending != Ending::optimal) return ending;
 
-    const bool newton = has_factor_ && is_feasible();
+    const bool newton = (has_factor_ || iterates_) && is_feasible();
     find_direction(newton);
     const Integer count = extend_direction();
     if (newton && !covers_ && !descends(count)) return Ending::weak;
@@ -347,6 +357,7 @@ Ending QuadraticIterations::add_superbasic(const Price& price)
         }
         if (ending != Ending::optimal) return ending;
     }
+    if (iterates_) covers_ = is_feasible();
     const Integer k = p_.superbasics - 1;
     gradient_[p_.a.m + k] = is_feasible() && j < columns_ ? p_.sign * slope[j] : 0.0;
     reduced_gradient_[k] = price.reduced_cost;
@@ -385,6 +396,8 @@ void QuadraticIterations::find_direction(bool newton)
     curvature_ = 0.0;
     if (!newton) {
         for (Integer k = 0; k < count; ++k) direction_[k] = -reduced_gradient_[k];
+    } else if (iterates_) {
+        solve_by_gradients();
     } else if (covers_) {
         std::copy_n(reduced_gradient_, count, direction_);
         factor_.solve_transposed(count, direction_);
@@ -402,6 +415,60 @@ void QuadraticIterations::find_direction(bool newton)
     }
     directional_ = 0.0;
     for (Integer k = 0; k < count; ++k) directional_ += reduced_gradient_[k] * direction_[k];
+}
+
+// direction_ := the Newton step by the method of conjugate gradients, and its curvature. A Hessian that differs little from
+// a multiple of the identity needs few steps.
+void QuadraticIterations::solve_by_gradients()
+{
+    constexpr Integer most_steps = 300;
+    const Integer count = p_.superbasics;
+    std::fill_n(direction_, count, 0.0);
+    double square = 0.0;
+    for (Integer k = 0; k < count; ++k) {
+        residual_[k] = conjugate_[k] = -reduced_gradient_[k];
+        square += residual_[k] * residual_[k];
+    }
+    const double negligible_square = 1e-22 * square;
+    for (Integer steps = 0; steps < most_steps && square > negligible_square; ++steps) {
+        multiply_reduced(conjugate_, row_);
+        double curvature = 0.0;
+        for (Integer k = 0; k < count; ++k) curvature += conjugate_[k] * row_[k];
+        if (!(curvature > 0.0)) {
+            if (steps == 0) std::copy_n(conjugate_, count, direction_);
+            break;
+        }
+        const double step = square / curvature, before = square;
+        square = 0.0;
+        for (Integer k = 0; k < count; ++k) {
+            direction_[k] += step * conjugate_[k];
+            residual_[k] -= step * row_[k];
+            square += residual_[k] * residual_[k];
+        }
+        for (Integer k = 0; k < count; ++k) conjugate_[k] = residual_[k] + square / before * conjugate_[k];
+    }
+    // What is left of the gradient is orthogonal to the step.
+    for (Integer k = 0; k < count; ++k) curvature_ -= reduced_gradient_[k] * direction_[k];
+}
+
+// product := Z'H Z v
+void QuadraticIterations::multiply_reduced(const double v[], double product[])
+{
+    SparseVector& change = basis_.by_row;
+    for (Integer k = 0; k < p_.superbasics; ++k)
+        if (v[k] != 0.0)
+            p_.a.each(p_.listed[p_.a.m + k], [&](Integer i, double element) { change.add(i, element * v[k]); });
+    basis_.factors.solve(change, column_);
+    std::fill_n(movement_, columns_, 0.0);
+    column_.each([&](Integer position, double value) {
+        if (const Integer j = p_.listed[position]; j < columns_) movement_[j] = -value;
+    });
+    column_.clear();
+    for (Integer k = 0; k < p_.superbasics; ++k)
+        if (const Integer j = p_.listed[p_.a.m + k]; j < columns_) movement_[j] = v[k];
+    quadratic_.multiply(movement_, product_);
+    project(product_, product);
+    for (Integer k = 0; k < p_.superbasics; ++k) product[k] *= p_.sign;
 }
 
 // The basic variables follow. Returns how many variables move.

@@ -49,6 +49,8 @@ private:
     Ending add_superbasic(const Price& price);
     Ending extend_factor();
     void find_direction(bool newton);
+    void solve_by_gradients();
+    void multiply_reduced(const double v[], double product[]);
     Integer extend_direction();
     bool descends(Integer count);
     double credible_curvature(double measured) const;
@@ -64,6 +66,7 @@ private:
     const Integer most_superbasics_, columns_;
     TriangularFactor factor_;
     bool has_factor_ = false;
+    bool iterates_ = false;  // without a factor
     bool is_fresh_ = false;  // no basic variable has changed since it was formed
     bool covers_ = false;    // the factor includes a sufficient last diagonal: Newton steps are valid
     bool failed_ = false;    // the last step found no descent
@@ -77,6 +80,7 @@ private:
     double hessian_size_ = 0.0, rounding_ = 0.0;
 
     double *reduced_gradient_, *direction_, *row_;  // by superbasic variables
+    double *residual_, *conjugate_;                 // likewise, where they may be too many for a factor
     double *movement_, *product_;                   // by columns of the Hessian
     WorkArrays arrays_;
 };

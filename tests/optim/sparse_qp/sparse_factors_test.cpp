@@ -6,6 +6,7 @@
 #include <random>
 #include <vector>
 
+#include "optim/sparse_qp/element_lists.hpp"
 #include "xel/internal/f01.h"
 
 namespace {
@@ -209,6 +210,24 @@ TEST_F(SparseFactors, DependentColumnsAreFlagged)
             EXPECT_EQ(factors.info, 1);
             EXPECT_GT(factors.rparm[19], 0.0);
         }
+}
+
+// A list that is filled again must not return to where it once stood, beyond the others: what lies between isn't clear.
+TEST(SparseElementLists, EmptiedListsComeBackBehindTheOthers)
+{
+    using namespace xel::optim::sparse;
+    Integer start[] = {1, 8}, count[] = {2, 0}, index[] = {1, 2, 0, 5, 7, 9, 0, 0, 0, 0};
+    ElementLists lists{Numbered(start), Numbered(count), Numbered(index), {}, 2, 3, 2};
+    EXPECT_TRUE(lists.has_room_after(1, 1));
+    EXPECT_FALSE(lists.has_room_after(2, 1));
+    lists.move_to_end(2);
+    index[start[1] - 1] = 3;
+    count[1] = 1;
+    lists.end = start[1];
+    lists.compress();
+    EXPECT_EQ(lists.end, 3);
+    EXPECT_EQ(start[1], 3);
+    EXPECT_EQ(index[2], 3);
 }
 
 TEST_F(SparseFactors, FollowReplacedColumns)

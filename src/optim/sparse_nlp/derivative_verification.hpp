@@ -1,0 +1,27 @@
+// Which derivatives the caller's functions set at the first point, and whether differences agree with them.
+#pragma once
+
+#include "optim/sparse_nlp/line_printer.hpp"
+#include "optim/sparse_nlp/nonlinear_functions.hpp"
+
+namespace xel::optim::sparse {
+
+struct VerificationRules {
+    struct Range {
+        bool elements;  // one by one, from the first to the last column; else only along a direction
+        Integer first, last;
+    };
+    bool verifies;
+    Range objective, constraints;
+    double interval;  // relative to 1 + |x|
+    bool claims_gradient, claims_jacobian;
+};
+
+enum class Verdict { right, wrong_gradient, wrong_jacobian, undefined, stopped, no_memory };
+
+// at: what functions.begin() has found at x. It has its constant elements afterwards.
+Verdict verify_derivatives(const NonlinearProgram& program, NonlinearFunctions& functions,
+                           const VerificationRules& rules, const double x[], FunctionValues& at,
+                           const LinePrinter& print);
+
+}  // namespace xel::optim::sparse

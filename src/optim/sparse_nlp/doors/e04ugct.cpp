@@ -1,0 +1,284 @@
+// e04ugc: smooth functions of many variables under sparse linear and nonlinear constraints.
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "optim/options/bounds.hpp"
+#include "optim/options/solver_call.hpp"
+#include "optim/options/solvers.hpp"
+#include "optim/sparse_nlp/nonlinear_report.hpp"
+#include "optim/sparse_qp/given_columns.hpp"
+#include "random/generator.hpp"
+#include "xel/e04.h"
+
+using namespace xel::optim::sparse;
+
+namespace {
+
+bool sizes_suit(const xel::Report& report, const NonlinearProgram& p, Integer nnz)
+{
+    const auto within = [&](const char* name, Integer value, const char* relation, std::ptrdiff_t low,
+                            std::ptrdiff_t high) {
+        if (value >= low && value <= high) return true;
+        report.error<XE_INVALID_INT_RANGE_1>(value, name, relation, high);
+        return false;
+    };
+    if (!report.at_least("m", p.m, 1) || !report.at_least("n", p.n, 1) ||
+        !within("nnz", nnz, "1 to", 1, std::ptrdiff_t{p.n} * p.m) || !within("ncnln", p.ncnln, "0 to", 0, p.m) ||
+        !within("nonln", p.nonln, "0 to", 0, p.n))
+        return false;
+    if (p.ncnln == 0 && p.njnln != 0) {
+        report.error<XE_2_INT_ARG_CONS>("njnln", p.njnln, "ncnln", 0, "njnln = 0", "ncnln = 0");
+        return false;
+    }
+    if (p.ncnln > 0 && !within("njnln", p.njnln, " (when ncnln > 0) 1 to", 1, p.n)) return false;
+    if (!report.at_least("iobj", p.iobj, -1)) return false;
+    if (p.iobj > 0 && (p.iobj <= p.ncnln || p.iobj > p.m)) {
+        report.error<XE_3_INT_ARG_CONS>("ncnln", p.ncnln, "iobj", p.iobj, "m", p.m, "ncnln < iobj <= m when iobj > 0");
+        return false;
+    }
+    return true;
+}
+
+// Otherwise the caller's derivatives would land on other elements.
+bool nonlinear_rows_lead(const xel::Report& report, const NonlinearProgram& p)
+{
+    for (Integer j = 0; j < p.njnln; ++j)
+        for (Integer k = p.ka[j] + 1; k < p.ka[j + 1]; ++k)
+            if (p.ha[k] <= p.ncnln && p.ha[k - 1] > p.ncnln) {
+                report.error<XE_ARRAY_CONS>("ha", "rows 1 to ncnln come first in each of the first njnln columns");
+                return false;
+            }
+    return true;
+}
+
+bool all_bounds_suit(const xel::Report& report, const NonlinearProgram& p)
+{
+    if (p.iobj != 0) {
+        const std::ptrdiff_t objective = std::ptrdiff_t{p.n} + std::abs(p.iobj) - 1;
+        if (!(p.bl[objective] <= -p.infinity)) return report.error<XE_OBJ_BOUND>("lower", "<=", -p.infinity), false;
+        if (!(p.bu[objective] >= p.infinity)) return report.error<XE_OBJ_BOUND>("upper", ">=", p.infinity), false;
+    }
+    const std::ptrdiff_t n = p.n, linear = n + p.ncnln, end = n + p.m;
+    const auto suit = [&]<Integer Crossed, Integer Equal>(std::ptrdiff_t from, std::ptrdiff_t to, std::ptrdiff_t base) {
+        return xel::optim::bounds_suit<Crossed, Equal>(report, p.bl, p.bu, from, to, base, p.infinity);
+    };
+    return suit.template operator()<XE_BOUND, XE_BOUND_EQ>(0, n, 0) &&
+           suit.template operator()<XE_BOUND_NLCON, XE_BOUND_EQ_NLCON>(n, linear, n) &&
+           suit.template operator()<XE_BOUND_LCON, XE_BOUND_EQ_LCON>(linear, end, linear);
+}
+
+SolverRules subproblem_rules(const Xel_Optim_Options& o)
+{
+    SolverRules rules;
+    IterationRules& iterations = rules.iterations;
+    iterations.feasibility = o.minor_feas_tol;
+    iterations.optimality = o.minor_opt_tol;
+    iterations.smallest_pivot = o.pivot_tol;
+    iterations.longest_step = o.inf_step;
+    iterations.sections = o.part_price;
+    iterations.check_every = o.fcheck;
+    iterations.factorise_every = o.factor_freq;
+    iterations.reset_every = o.expand_freq;
+    iterations.most_factored = 500;
+    iterations.worst_condition = std::max(1e6, 0.01 / (xel::precision * std::max(o.max_sb, 1)));
+    rules.factors.factor_tolerance = o.lu_factor_tol;
+    rules.factors.update_tolerance = o.lu_update_tol;
+    rules.factors.smallest_pivot = rules.factors.smallest_share = o.lu_sing_tol;
+    rules.factors.sparse_until = o.lu_den_tol;
+    rules.factors.drop_tolerance = 1e-14;
+    rules.memory = {o.sparse_lim2, o.sparse_lim1, o.sparse_lim3};
+    rules.most_superbasics = o.max_sb;
+    rules.infinity = o.inf_bound;
+    rules.scales = o.scale_opt > 0;
+    rules.scale_tolerance = o.scale_tol;
+    rules.crashes = o.crash != Xel_NoCrash;
+    rules.crash_tolerance = o.crash_tol;
+    return rules;
+}
+
+SequentialRules sequential_rules(const Xel_Optim_Options& o)
+{
+    return {.most_majors = o.major_iter_lim,
+            .most_minors = o.minor_iter_lim,
+            .most_iterations = o.iter_lim,
+            .feasibility = o.major_feas_tol,
+            .optimality = o.major_opt_tol,
+            .elastic_weight = o.elastic_wt,
+            .step_limit = o.major_step_lim,
+            .unbounded = o.unbounded_obj,
+            .violation_limit = o.violation_limit,
+            .f_precision = o.f_prec,
+            .forward_interval = o.f_diff_int,
+            .central_interval = o.c_diff_int,
+            .search_slope = o.linesearch_tol,
+            .searches_with_slopes = o.deriv_linesearch != FALSE,
+            .hessian_period = o.hess_freq,
+            .sign = o.direction == Xel_Maximize ? -1.0 : 1.0};
+}
+
+VerificationRules verification_rules(const Xel_Optim_Options& o)
+{
+    const Xel_GradCheck asked = o.verify_grad;
+    return {.verifies = asked != Xel_NoCheck,
+            .objective = {asked == Xel_CheckObj || asked == Xel_CheckObjCon, o.obj_check_start, o.obj_check_stop},
+            .constraints = {asked == Xel_CheckCon || asked == Xel_CheckObjCon, o.con_check_start, o.con_check_stop},
+            .interval = o.f_diff_int,
+            .claims_gradient = o.obj_deriv != FALSE,
+            .claims_jacobian = o.con_deriv != FALSE};
+}
+
+// Callers know that nonlinear constraints leave this thread's random numbers where that many of seed 0 have been drawn.
+void restart_random_numbers(Integer drawn)
+{
+    xel::random::Generator& generator = xel::random::this_thread_generator();
+    generator.seed(0);
+    while (drawn > 0) drawn -= static_cast<Integer>(generator.next_stretch(drawn).size());
+}
+
+// Says how the run ended, in the printout and to the caller.
+void conclude(const xel::Report& report, const NonlinearResult& result, Integer stop_flag, const Xel_Optim_Options& o,
+              NonlinearReport& printed)
+{
+    const auto told = [&](const char* text) { printed.say("\n Exit e04ugc - %s", text); };
+    const auto told_sum = [&] { printed.say("\n Sum of infeasibilities = %16.7g", result.infeasibility); };
+    const auto told_objective = [&] { printed.say("\n Final objective value = %16.7g", result.objective); };
+    const xel::Report& out =
+        report.errnum(result.outcome == Outcome::stopped ? stop_flag : static_cast<Integer>(result.outcome));
+    switch (result.outcome) {
+        case Outcome::optimal:
+            told(result.only_feasible ? "Feasible point found." : "Optimal solution found.");
+            if (!result.only_feasible) told_objective();
+            if (result.optimality > 0.1)
+                printed.say("\n XXX WARNING - Reduced gradient is large, solution is not really optimal.");
+            return;
+        case Outcome::infeasible:
+            told(!result.linear_feasible ? "No feasible point for the linear constraints."
+                 : result.optimality <= 100 * o.major_opt_tol
+                     ? "Infeasible problem, nonlinear infeasibilities minimized."
+                     : "No feasible point for the nonlinear constraints.");
+            told_sum();
+            if (result.linear_feasible) return out.error<XE_NONLIN_NOT_FEASIBLE>(result.infeasibility);
+            return out.error<XE_LIN_NOT_FEASIBLE>(result.infeasibility);
+        case Outcome::unbounded:
+            told("The problem is unbounded (or badly scaled).");
+            return out.error<XE_UNBOUNDED>();
+        case Outcome::violation_limit:
+            told("Violation Limit exceeded. The problem may be unbounded.");
+            return out.error<XE_MAYBE_UNBOUNDED>();
+        case Outcome::too_many_iterations:
+            if (result.exceeded == ExceededLimit::major) {
+                told("Major Iteration Limit exceeded.");
+                return out.error<XE_TOO_MANY_MAJOR_ITER>(o.major_iter_lim);
+            }
+            if (result.exceeded == ExceededLimit::minor) {
+                told("Minor Iteration Limit exceeded.");
+                return out.error<XE_TOO_MANY_MINOR_ITER>(o.minor_iter_lim);
+            }
+            told("Iteration Limit exceeded.");
+            return out.error<XE_TOO_MANY_ITER>(o.iter_lim);
+        case Outcome::inexact:
+            told("Feasible solution, but requested accuracy could not be achieved.");
+            told_objective();
+            return out.error<XE_NOT_REQUIRED_ACC>();
+        case Outcome::superbasic_limit:
+            told("Superbasics Limit is too small.");
+            return out.error<XE_SUPERBASICS_LIMIT>(o.max_sb);
+        case Outcome::wrong_gradient:
+            told("Subroutine objfun appears to be giving incorrect gradients.");
+            return out.error<XE_OBJ_DERIV_ERRORS>();
+        case Outcome::wrong_jacobian:
+            told("Subroutine confun appears to be giving incorrect gradients.");
+            return out.error<XE_CON_DERIV_ERRORS>();
+        case Outcome::no_progress:
+            told("Current point cannot be improved upon.");
+            return out.error<XE_NO_IMPROVE>();
+        case Outcome::inaccurate:
+            told("Numerical error in trying to satisfy the linear constraints.");
+            return out.error<XE_BASIS_ILL_COND>();
+        case Outcome::no_room:
+            printed.say(
+                "There is insufficient workspace for the basis factors, and\n"
+                "the maximum allowed number of reallocation attempts, as\n"
+                "specified by options.max_restart, has been reached.");
+            return out.error<XE_OUT_OF_WORKSPACE>();
+        case Outcome::singular:
+            told("The basis is singular after 15 factorization attempts.");
+            return out.error<XE_BASIS_SINGULAR>(15);
+        case Outcome::undefined:
+            told("Constraint and objective values could not be calculated.");
+            return out.error<XE_CANNOT_CALCULATE>();
+        case Outcome::stopped:
+            told("User requested termination.");
+            return out.error<XE_USER_STOP>(stop_flag);
+        case Outcome::no_memory:
+            return report.out_of_memory();
+        case Outcome::internal:
+            told("An unexpected error has occurred. Please contact XEL.");
+            return out.error<XE_INTERNAL_ERROR>();
+    }
+}
+
+}  // namespace
+
+void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln, Integer nonln,
+            Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[], const Integer ka[],
+            const double bl[], const double bu[], double xs[], Integer* ninf, double* sinf, double* objf,
+            Xel_Comm* comm, Xel_Optim_Options* options, XelError* fail)
+{
+    const xel::Report report("e04ugc", fail);
+    NonlinearProgram program{n, m, ncnln, nonln, njnln, iobj, a, ha, ka, bl, bu, 0.0};
+    if (!sizes_suit(report, program, nnz)) return;
+    if (ncnln > 0 && confun == nullptr) return report.error<XE_NULL_ARGUMENT>("confun", "Xel_SparseConstraints");
+    if (nonln > 0 && objfun == nullptr) return report.error<XE_NULL_ARGUMENT>("objfun", "Xel_Objective");
+    xel::optim::Sizes sizes{.n = n, .nclin = m - ncnln, .ncnlin = ncnln, .nonln = nonln, .njnln = njnln, .iobj = iobj};
+    xel::optim::SolverCall call(xel::optim::sparse_nonlinear_program, sizes, options, comm, report);
+    if (!call.take_options() || !columns_suit(report, n, m, nnz, ha, ka) || !nonlinear_rows_lead(report, program) ||
+        !call.begin())
+        return;
+    const Xel_Optim_Options& in_force = call.options;
+    program.infinity = in_force.inf_bound;
+    const bool warm = in_force.start == Xel_Warm;
+    if (!call.states_within(0, warm ? 3 : 5, std::ptrdiff_t{n} + (warm ? m : 0)) || !all_bounds_suit(report, program))
+        return;
+    // The first row stands in for an objective row, which a nonlinear one can't be.
+    program.has_dummy_row = iobj == -1 && ncnln == 0;
+    if (iobj == -1) program.iobj = program.has_dummy_row ? 1 : 0;
+    if (ncnln > 0) restart_random_numbers(program.jacobian_elements());
+    double* gradient;
+    const xel::WorkArrays memory(xel::array(gradient, n));
+    if (!memory) return report.out_of_memory();
+    const Integer most_changes = in_force.hess_storage == Xel_HessianFull ? 0 : std::max(in_force.hess_update, 1);
+    const WorkSize work = work_size(program, most_changes);
+    sizes.integers = static_cast<Integer>(std::min<std::int64_t>(work.integers, INT32_MAX));
+    sizes.reals = static_cast<Integer>(std::min<std::int64_t>(work.reals, INT32_MAX));
+    call.list(sizes);
+
+    call.comm->nfun = call.comm->nrestart = 0;
+    NonlinearFunctions functions(program, objfun, confun,
+                                 {in_force.f_diff_int, in_force.c_diff_int, in_force.con_deriv != FALSE}, call.comm);
+    const NonlinearRules rules{.subproblems = subproblem_rules(in_force),
+                               .major = sequential_rules(in_force),
+                               .verification = verification_rules(in_force),
+                               .most_changes = most_changes,
+                               .only_feasible = in_force.direction == Xel_FeasiblePoint,
+                               .feasible_at_end = in_force.feas_exit != FALSE,
+                               .warm = warm,
+                               .scales_all = in_force.scale_opt == 2};
+    const NonlinearSolution arrays{xs, in_force.state, in_force.lambda, gradient};
+    NonlinearReport printed(program, in_force, call.output, functions, call.comm);
+    printed.statistics();
+    const NonlinearResult result = solve(program, rules, functions, arrays, printed, printed,
+                                         LinePrinter(in_force.print_deriv == Xel_D_Print ? &call.output : nullptr));
+    printed.solution(result, arrays);
+    *ninf = result.infeasible;
+    *sinf = result.infeasibility;
+    *objf = result.objective;
+    call.options.iter = result.iterations;
+    call.options.major_iter = result.majors;
+    call.options.nf = call.comm->nfun;
+    call.options.nf_con = functions.constraint_calls.all;
+    call.options.nsb = result.superbasics;
+    conclude(report, result, functions.stop_flag, in_force, printed);
+    call.finish();
+}

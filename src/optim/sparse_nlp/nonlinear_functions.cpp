@@ -1,0 +1,247 @@
+#include "optim/sparse_nlp/nonlinear_functions.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/finite.hpp"
+#include "linalg/kernels/vectors.hpp"
+
+namespace xel::optim::sparse {
+
+Integer NonlinearProgram::jacobian_elements() const
+{
+    Integer count = 0;
+    for (Integer k = 0; ncnln > 0 && k < ka[njnln]; ++k) count += ha[k] <= ncnln;
+    return count;
+}
+
+double NonlinearProgram::beyond(std::ptrdiff_t j, double value) const
+{
+    return larger(0.0, larger(has_lower(j) ? bl[j] - value : 0.0, has_upper(j) ? value - bu[j] : 0.0));
+}
+
+NonlinearProgram NonlinearProgram::without_objective() const
+{
+    NonlinearProgram other = *this;
+    other.nonln = njnln;
+    other.iobj = 0;
+    return other;
+}
+
+NonlinearFunctions::NonlinearFunctions(const NonlinearProgram& program, Xel_Objective objfun,
+                                       Xel_SparseConstraints confun, const DifferenceRules& rules, Xel_Comm* comm)
+    : p_(program),
+      objfun_(objfun),
+      confun_(confun),
+      rules_(rules),
+      comm_(comm),
+      memory_(array(constant_, program.jacobian_elements()), array(x_, program.nonlinear_variables()),
+              array(spare_g_, program.nonln), array(spare_j_, program.jacobian_elements()),
+              array(c_first_, program.ncnln), array(c_second_, program.ncnln),
+              array(start_, std::ptrdiff_t{program.njnln} + 1), array(group_, program.njnln),
+              array(mark_, program.ncnln))
+{
+    if (!memory_) return;
+    Integer count = 0;
+    start_[0] = 0;
+    for (Integer j = 0; j < p_.njnln; ++j) {
+        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k)
+            if (p_.ha[k] <= p_.ncnln) constant_[count++] = p_.a[k];
+        start_[j + 1] = count;
+    }
+    std::fill_n(group_, p_.njnln, -1);
+}
+
+// ---- Calls ----
+
+// What the caller answered through the record.
+Evaluation NonlinearFunctions::answer()
+{
+    if (comm_->flag >= 0 || last_) return Evaluation::done;
+    if (comm_->flag == -1) return Evaluation::undefined;
+    stop_flag = comm_->flag;
+    return Evaluation::stopped;
+}
+
+Evaluation NonlinearFunctions::constraints(const double x[], double c[], double jacobian[], Integer mode)
+{
+    comm_->flag = mode;
+    comm_->first = first_;
+    comm_->last = last_;
+    ++constraint_calls.all;
+    constraint_calls.with_derivatives += mode > 0;
+    confun_(p_.ncnln, p_.njnln, start_[p_.njnln], x, c, jacobian, comm_);
+    const Evaluation told = answer();
+    return told == Evaluation::done && !all_finite(p_.ncnln, c) ? Evaluation::undefined : told;
+}
+
+Evaluation NonlinearFunctions::objective(const double x[], double& f, double g[], Integer mode)
+{
+    if (objfun_ == nullptr) {
+        f = 0.5 * dot(p_.nonln, x, x);
+        std::copy_n(x, p_.nonln, g);
+        return is_finite(f) ? Evaluation::done : Evaluation::undefined;
+    }
+    comm_->flag = mode;
+    comm_->first = first_;
+    comm_->last = last_;
+    ++comm_->nfun;
+    ++objective_calls.all;
+    objective_calls.with_derivatives += mode > 0;
+    objfun_(p_.nonln, x, &f, g, comm_);
+    const Evaluation told = answer();
+    return told == Evaluation::done && !is_finite(f) ? Evaluation::undefined : told;
+}
+
+Evaluation NonlinearFunctions::call(const double x[], FunctionValues& at, Integer mode)
+{
+    Evaluation told = Evaluation::done;
+    if (p_.ncnln > 0) told = constraints(x, at.c, mode > 0 ? at.jacobian : spare_j_, mode);
+    if (p_.nonln > 0 && told == Evaluation::done) told = objective(x, at.f, mode > 0 ? at.g : spare_g_, mode);
+    first_ = false;
+    return told;
+}
+
+Evaluation NonlinearFunctions::begin(const double x[], FunctionValues& at)
+{
+    std::fill_n(at.g, p_.nonln, unset);
+    std::fill_n(at.jacobian, start_[p_.njnln], unset);
+    return call(x, at, 2);
+}
+
+Evaluation NonlinearFunctions::evaluate_all(const double x[], FunctionValues& at)
+{
+    const Evaluation told = begin(x, at);
+    return told == Evaluation::done ? complete(x, at) : told;
+}
+
+void NonlinearFunctions::finish(const double x[], FunctionValues& at)
+{
+    last_ = true;
+    call(x, at, 0);
+    last_ = false;
+}
+
+// ---- Missing derivatives ----
+
+void NonlinearFunctions::take_constants(FunctionValues& at) const
+{
+    for (Integer k = 0; rules_.jacobian && k < start_[p_.njnln]; ++k)
+        if (at.jacobian[k] == unset) at.jacobian[k] = constant_[k];
+}
+
+Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
+{
+    const Integer elements = start_[p_.njnln];
+    take_constants(at);
+    const bool lacks_jacobian = std::find(at.jacobian, at.jacobian + elements, unset) != at.jacobian + elements;
+    const bool lacks_gradient = std::find(at.g, at.g + p_.nonln, unset) != at.g + p_.nonln;
+    if (lacks_jacobian || lacks_gradient) {
+        uses_differences_ = true;
+        std::copy_n(x, p_.nonlinear_variables(), x_);
+    }
+    Evaluation told = lacks_jacobian ? estimate_jacobian(x, at) : Evaluation::done;
+    if (told == Evaluation::done && lacks_gradient) told = estimate_gradient(x, at);
+    if (told != Evaluation::done) return told;
+    return all_finite(p_.nonln, at.g) && all_finite(elements, at.jacobian) ? Evaluation::done : Evaluation::undefined;
+}
+
+// Within the bounds, beyond which the functions may not be defined.
+NonlinearFunctions::Offsets NonlinearFunctions::offsets(double x, Integer j) const
+{
+    const double wanted = (central ? rules_.central : rules_.forward) * (1.0 + std::fabs(x));
+    const double h = (x + wanted) - x, above = p_.bu[j] - x, below = x - p_.bl[j];
+    if (!central) return {above >= h || below < h ? h : -h, 0.0};
+    if (above < h && below >= 2.0 * h) return {-h, -2.0 * h};
+    if (below < h && above >= 2.0 * h) return {h, 2.0 * h};
+    return {h, -h};
+}
+
+namespace {
+
+// The derivative of the parabola, or line, through the values at 0 and the offsets.
+double slope_at_0(double f0, double f1, double f2, double first, double second)
+{
+    if (second == 0.0) return (f1 - f0) / first;
+    return ((f1 - f0) * (second / first) - (f2 - f0) * (first / second)) / (second - first);
+}
+
+}  // namespace
+
+// Columns without a row in common can be displaced together.
+void NonlinearFunctions::group_columns(const double jacobian[])
+{
+    constexpr Integer open = -2;
+    bool renews = false;
+    for (Integer j = 0; j < p_.njnln; ++j)
+        if (group_[j] < 0 &&
+            std::find(jacobian + start_[j], jacobian + start_[j + 1], unset) != jacobian + start_[j + 1])
+            renews = true, group_[j] = open;
+    if (!renews) return;
+    Integer left = 0;
+    for (Integer j = 0; j < p_.njnln; ++j)
+        if (group_[j] != -1) group_[j] = open, ++left;
+    for (groups_ = 0; left > 0; ++groups_) {
+        std::fill_n(mark_, p_.ncnln, 0);
+        for (Integer j = 0; j < p_.njnln; ++j) {
+            if (group_[j] != open) continue;
+            const Integer *const rows = p_.ha + p_.ka[j], *const end = rows + (start_[j + 1] - start_[j]);
+            if (std::any_of(rows, end, [&](Integer row) { return mark_[row - 1] != 0; })) continue;
+            std::for_each(rows, end, [&](Integer row) { mark_[row - 1] = 1; });
+            group_[j] = groups_;
+            --left;
+        }
+    }
+}
+
+Evaluation NonlinearFunctions::estimate_jacobian(const double x[], FunctionValues& at)
+{
+    group_columns(at.jacobian);
+    for (Integer group = 0; group < groups_; ++group) {
+        const auto displace = [&](double Offsets::*by) {
+            for (Integer j = 0; j < p_.njnln; ++j)
+                if (group_[j] == group) x_[j] = x[j] + (by != nullptr ? offsets(x[j], j).*by : 0.0);
+        };
+        displace(&Offsets::first);
+        Evaluation told = constraints(x_, c_first_, spare_j_, 0);
+        if (central && told == Evaluation::done) {
+            displace(&Offsets::second);
+            told = constraints(x_, c_second_, spare_j_, 0);
+        }
+        displace(nullptr);
+        (central ? constraint_calls.central : constraint_calls.forward) += central ? 2 : 1;
+        if (told != Evaluation::done) return told;
+        for (Integer j = 0; j < p_.njnln; ++j) {
+            if (group_[j] != group) continue;
+            const auto [first, second] = offsets(x[j], j);
+            for (Integer k = p_.ka[j], e = start_[j]; e < start_[j + 1]; ++k, ++e) {
+                const Integer i = p_.ha[k] - 1;
+                if (at.jacobian[e] == unset)
+                    at.jacobian[e] = slope_at_0(at.c[i], c_first_[i], central ? c_second_[i] : 0.0, first, second);
+            }
+        }
+    }
+    return Evaluation::done;
+}
+
+Evaluation NonlinearFunctions::estimate_gradient(const double x[], FunctionValues& at)
+{
+    for (Integer j = 0; j < p_.nonln; ++j) {
+        if (at.g[j] != unset) continue;
+        const auto [first, second] = offsets(x[j], j);
+        double f1 = 0.0, f2 = 0.0;
+        x_[j] = x[j] + first;
+        Evaluation told = objective(x_, f1, spare_g_, 0);
+        if (central && told == Evaluation::done) {
+            x_[j] = x[j] + second;
+            told = objective(x_, f2, spare_g_, 0);
+        }
+        x_[j] = x[j];
+        (central ? objective_calls.central : objective_calls.forward) += central ? 2 : 1;
+        if (told != Evaluation::done) return told;
+        at.g[j] = slope_at_0(at.f, f1, f2, first, second);
+    }
+    return Evaluation::done;
+}
+
+}  // namespace xel::optim::sparse

@@ -1,0 +1,119 @@
+// A sparse nonlinear program as the caller gives it, and his functions with whatever derivatives he leaves out.
+#pragma once
+
+#include "frame/workspace.hpp"
+#include "xel/e04.h"
+
+namespace xel::optim::sparse {
+
+// The first ncnln rows have a nonlinear part in the first njnln variables, the objective one in the first nonln.
+struct NonlinearProgram {
+    Integer n, m, ncnln, nonln, njnln;
+    Integer iobj;  // the row with the linear part of the objective, from 1; 0: there is none
+    const double* a;
+    const Integer *ha, *ka;  // rows from 1, places from 0; in each column the nonlinear rows come first
+    const double *bl, *bu;
+    double infinity;
+    bool has_dummy_row = false;  // in place of an objective row: the first one
+
+    Integer nonlinear_variables() const { return nonln > njnln ? nonln : njnln; }
+    bool is_jacobian(Integer j, Integer k) const { return j < njnln && ha[k] <= ncnln; }
+    Integer jacobian_elements() const;
+    bool has_lower(std::ptrdiff_t j) const { return bl[j] > -infinity; }
+    bool has_upper(std::ptrdiff_t j) const { return bu[j] < infinity; }
+    // How far a value of variable or row j is from its bounds.
+    double beyond(std::ptrdiff_t j, double value) const;
+
+    // Half the sum of squares of the variables that the rows concern, in place of the objective.
+    NonlinearProgram without_objective() const;
+};
+
+enum class Evaluation { done, undefined, stopped };
+
+struct DifferenceRules {
+    double forward, central;  // intervals, relative to 1 + |x|
+    bool jacobian;            // whether the caller says that he supplies all elements that aren't constant
+};
+
+// What the functions are at one point.
+struct FunctionValues {
+    double f = 0.0;            // the nonlinear part of the objective
+    double *g, *c, *jacobian;  // its gradient, the nonlinear parts of the rows, their derivatives by columns
+};
+
+struct FunctionCounts {
+    Integer all = 0, with_derivatives = 0, forward = 0, central = 0;
+
+    FunctionCounts& operator+=(const FunctionCounts& more)
+    {
+        all += more.all;
+        with_derivatives += more.with_derivatives;
+        forward += more.forward;
+        central += more.central;
+        return *this;
+    }
+};
+
+class NonlinearFunctions {
+public:
+    // Without objfun it is that of without_objective().
+    NonlinearFunctions(const NonlinearProgram& program, Xel_Objective objfun, Xel_SparseConstraints confun,
+                       const DifferenceRules& rules, Xel_Comm* comm);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    // Values, and the derivatives that the caller sets; the others are left unset.
+    Evaluation begin(const double x[], FunctionValues& at);
+    // Finds these, by differences unless they are constant.
+    Evaluation complete(const double x[], FunctionValues& at);
+
+    Evaluation evaluate(const double x[], FunctionValues& at) { return call(x, at, 0); }
+    Evaluation evaluate_all(const double x[], FunctionValues& at);
+    // The last call of a run. What the caller says in it has no effect.
+    void finish(const double x[], FunctionValues& at);
+
+    bool uses_differences() const { return uses_differences_; }
+
+    // For checks of the derivatives: values alone, and the elements of the Jacobian that the matrix holds.
+    Evaluation constraints_at(const double x[], double c[]) { return constraints(x, c, spare_j_, 0); }
+    Evaluation objective_at(const double x[], double& f) { return objective(x, f, spare_g_, 0); }
+    void take_constants(FunctionValues& at) const;
+    const Integer* jacobian_starts() const { return start_; }  // by columns
+
+    // The same constraints with the objective of program.without_objective(), which is given.
+    NonlinearFunctions without_objective(const NonlinearProgram& other) const
+    {
+        return NonlinearFunctions(other, nullptr, confun_, rules_, comm_);
+    }
+
+    bool central = false;
+    FunctionCounts constraint_calls, objective_calls;
+    Integer stop_flag = 0;  // the caller's, when he stopped the run
+    static constexpr double unset = -111111.0;
+
+private:
+    Evaluation call(const double x[], FunctionValues& at, Integer mode);
+    Evaluation constraints(const double x[], double c[], double jacobian[], Integer mode);
+    Evaluation objective(const double x[], double& f, double g[], Integer mode);
+    Evaluation answer();
+
+    struct Offsets {  // of the points for a difference; second: 0 for a forward one
+        double first, second;
+    };
+    Offsets offsets(double x, Integer j) const;
+    Evaluation estimate_jacobian(const double x[], FunctionValues& at);
+    Evaluation estimate_gradient(const double x[], FunctionValues& at);
+    void group_columns(const double jacobian[]);
+
+    const NonlinearProgram& p_;
+    const Xel_Objective objfun_;
+    const Xel_SparseConstraints confun_;
+    const DifferenceRules rules_;
+    Xel_Comm* const comm_;
+    bool first_ = true, last_ = false, uses_differences_ = false;
+    Integer groups_ = 0;
+    double *constant_, *x_, *spare_g_, *spare_j_, *c_first_, *c_second_;
+    Integer *start_, *group_, *mark_;  // by variables: where their Jacobian elements begin, their group; by rows
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim::sparse

@@ -1,0 +1,280 @@
+#include "optim/sparse_nlp/nonlinear_solver.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+#include "frame/finite.hpp"
+#include "optim/sparse_nlp/linear_start.hpp"
+
+namespace xel::optim::sparse {
+namespace {
+
+class NonlinearRun {
+public:
+    NonlinearRun(const NonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
+                 const NonlinearSolution& arrays, Monitor& minor, NonlinearMonitor& major,
+                 const LinePrinter& verification)
+        : p_(program),
+          rules_(rules),
+          functions_(functions),
+          arrays_(arrays),
+          minor_(minor),
+          major_(major),
+          verification_(verification),
+          memory_(array(at_.g, program.nonlinear_variables()), array(at_.c, program.ncnln),
+                  array(at_.jacobian, program.jacobian_elements()), array(start_, program.n))
+    {
+    }
+    NonlinearResult run();
+
+private:
+    bool satisfy_linear_rows();
+    bool begin_functions();
+    void optimise();
+    void try_another_way();
+    void make_feasible();
+    void pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules, bool warm);
+    void take_rows();
+
+    const NonlinearProgram& p_;
+    const NonlinearRules& rules_;
+    NonlinearFunctions& functions_;
+    const NonlinearSolution& arrays_;
+    Monitor& minor_;
+    NonlinearMonitor& major_;
+    const LinePrinter& verification_;
+    FunctionValues at_;
+    double* start_;
+    const WorkArrays memory_;
+    NonlinearResult result_;
+};
+
+// ---- The start ----
+
+bool NonlinearRun::satisfy_linear_rows()
+{
+    SolverRules rules = rules_.subproblems;
+    rules.iterations.most_iterations = rules_.major.most_iterations;
+    const SolverResult found = approach_linear_rows(p_, rules, arrays_.x, minor_);
+    result_.iterations = found.iterations;
+    result_.infeasible = found.infeasible;
+    result_.infeasibility = found.infeasibility;
+    result_.exceeded = ExceededLimit::all;
+    result_.outcome = outcome_of(found.ending);
+    return result_.linear_feasible = result_.outcome == Outcome::optimal;
+}
+
+bool NonlinearRun::begin_functions()
+{
+    if (p_.nonlinear_variables() == 0) return true;
+    Evaluation told = functions_.begin(arrays_.x, at_);
+    if (told == Evaluation::done) {
+        switch (verify_derivatives(p_, functions_, rules_.verification, arrays_.x, at_, verification_)) {
+            case Verdict::right:
+                told = functions_.complete(arrays_.x, at_);
+                break;
+            case Verdict::wrong_gradient:
+                result_.outcome = Outcome::wrong_gradient;
+                return false;
+            case Verdict::wrong_jacobian:
+                result_.outcome = Outcome::wrong_jacobian;
+                return false;
+            case Verdict::undefined:
+                told = Evaluation::undefined;
+                break;
+            case Verdict::stopped:
+                told = Evaluation::stopped;
+                break;
+            case Verdict::no_memory:
+                result_.outcome = Outcome::no_memory;
+                return false;
+        }
+    }
+    if (told == Evaluation::done) return true;
+    result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+    return false;
+}
+
+// ---- The passes ----
+
+void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules,
+                        bool warm)
+{
+    const Integer n = p_.n, m = p_.m;
+    result_.outcome = Outcome::no_memory;
+    QuasiNewton hessian(program.nonlinear_variables(), rules_.most_changes);
+    SolverRules steps = rules_.subproblems;
+    steps.scales = steps.scales && (rules_.scales_all || program.nonlinear_variables() == 0);
+    LinearisedProgram subproblem(program, hessian, steps, minor_);
+    SequentialSolver solver(program, functions, subproblem, hessian, rules, major_);
+    if (!hessian || !subproblem || !solver) return;
+    subproblem.begin(arrays_.state, warm);
+    solver.iterations = result_.iterations;
+    result_.outcome = solver.run(arrays_.x, at_);
+    result_.exceeded = solver.exceeded;
+    result_.majors = solver.majors;
+    result_.iterations = solver.iterations;
+    result_.superbasics = solver.superbasics;
+    result_.feasible = solver.feasible;
+    result_.infeasible = solver.violated;
+    result_.infeasibility = solver.feasible ? 0.0 : solver.violation;
+    result_.optimality = solver.optimality;
+    result_.penalty = solver.penalty;
+    result_.elastic_weight = solver.elastic_weight;
+    major_.pass_ended(result_.only_feasible, solver.majors, solver.iterations);
+
+    // Multipliers of a program that is maximised have the signs that they have for the objective itself.
+    const double sign = rules.sign < 0.0 && solver.feasible ? -1.0 : 1.0;
+    for (Integer j = 0; j < n; ++j) {
+        arrays_.state[j] = subproblem.state[j];
+        arrays_.multipliers[j] = sign * subproblem.reduced_cost(j);
+        arrays_.gradient[j] = sign * subproblem.gradient[j];
+    }
+    for (Integer i = 0; i < m; ++i) {
+        arrays_.state[n + i] = subproblem.state[subproblem.place_of_row(i)];
+        arrays_.multipliers[n + i] = sign * subproblem.dual(i);
+    }
+    if (p_.iobj > 0) arrays_.multipliers[n + p_.iobj - 1] = -1.0;
+}
+
+// Where violations have a local minimum, there may still be a feasible point on another way: beside the start, where they
+// may just have had no slope, and in shorter steps.
+void NonlinearRun::try_another_way()
+{
+    major_.begins_again();
+    for (Integer j = 0; j < p_.njnln; ++j) {
+        const double aside = 0.01 * (1.0 + std::fabs(start_[j])) * (1.0 + std::fmod(0.618 * j, 1.0));
+        start_[j] += start_[j] + aside <= p_.bu[j] ? aside : -aside;
+    }
+    SolverRules linear = rules_.subproblems;
+    linear.iterations.most_iterations = rules_.major.most_iterations;
+    if (approach_linear_rows(p_, linear, start_, minor_).ending == Ending::no_memory) {
+        result_.outcome = Outcome::no_memory;
+        return;
+    }
+    const Evaluation told = functions_.evaluate_all(start_, at_);
+    if (told == Evaluation::stopped) result_.outcome = Outcome::stopped;
+    if (told != Evaluation::done) return;
+    std::copy_n(start_, p_.n, arrays_.x);
+    const Integer majors = result_.majors;
+    SequentialRules rules = rules_.major;
+    rules.longest_change = 0.3;
+    pass(p_, functions_, rules, false);
+    result_.majors += majors;
+    if (!result_.feasible && result_.outcome != Outcome::stopped && result_.outcome != Outcome::no_memory)
+        result_.outcome = Outcome::infeasible;
+}
+
+void NonlinearRun::optimise()
+{
+    std::copy_n(arrays_.x, p_.n, start_);
+    pass(p_, functions_, rules_.major, rules_.warm);
+    if (result_.outcome == Outcome::infeasible) try_another_way();
+    const bool gave_up = !result_.feasible && result_.outcome != Outcome::stopped &&
+                         result_.outcome != Outcome::no_memory && result_.outcome != Outcome::too_many_iterations;
+    if (!rules_.feasible_at_end || !gave_up || p_.ncnln == 0) return;
+    major_.feasibility_begins();
+    make_feasible();
+}
+
+// The feasible point that is nearest to 0, as far as the search for it goes.
+void NonlinearRun::make_feasible()
+{
+    const NonlinearProgram program = p_.without_objective();
+    NonlinearFunctions functions = functions_.without_objective(program);
+    result_.only_feasible = true;
+    result_.outcome = Outcome::no_memory;
+    if (!functions) return;
+    SequentialRules rules = rules_.major;
+    rules.sign = 1.0;
+    rules.elastic_weight = 1.0;
+    const Evaluation told = functions.evaluate_all(arrays_.x, at_);
+    if (told == Evaluation::done) pass(program, functions, rules, rules_.warm && rules_.only_feasible);
+    else result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+    functions_.constraint_calls += functions.constraint_calls;
+    functions_.stop_flag = functions.stop_flag;
+    switch (result_.outcome) {
+        case Outcome::inexact:
+        case Outcome::no_progress:
+        case Outcome::superbasic_limit:
+            if (result_.feasible) result_.outcome = Outcome::optimal;
+            break;
+        default:
+            break;
+    }
+}
+
+// ---- The results ----
+
+// The rows at x, and the objective.
+void NonlinearRun::take_rows()
+{
+    double* const row = arrays_.x + p_.n;
+    std::fill_n(row, p_.m, 0.0);
+    for (Integer j = 0; j < p_.n; ++j)
+        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k)
+            if (!p_.is_jacobian(j, k)) row[p_.ha[k] - 1] += p_.a[k] * arrays_.x[j];
+    result_.linear_objective = p_.iobj > 0 ? row[p_.iobj - 1] : 0.0;
+    result_.objective = result_.linear_objective;
+    if (!result_.linear_feasible) return;
+    for (Integer i = 0; i < p_.ncnln; ++i) row[i] += at_.c[i];
+    if (p_.nonln > 0) result_.objective += at_.f;
+}
+
+NonlinearResult NonlinearRun::run()
+{
+    const Integer n = p_.n, m = p_.m;
+    const std::int64_t elements = p_.ka[n];
+    const bool fits = std::max(2 * (elements + n), std::int64_t{n} + 3 * std::int64_t{m} + elements) < INT32_MAX / 2;
+    if (!memory_ || !functions_ || !fits) return result_;
+    std::fill_n(arrays_.gradient, n, 0.0);
+    std::fill_n(at_.c, p_.ncnln, 0.0);
+    std::fill_n(at_.jacobian, p_.jacobian_elements(), 0.0);
+    if (!rules_.warm) {
+        std::fill_n(arrays_.multipliers, n + m, 0.0);
+        std::fill_n(arrays_.state, n, 0);
+        std::fill_n(arrays_.state + n, m, 3);
+    }
+    if (!all_finite(p_.ka[n], p_.a)) {
+        result_.outcome = Outcome::inaccurate;
+        return result_;
+    }
+    if (std::any_of(arrays_.x, arrays_.x + n, [](double x) { return x != x; })) {
+        result_.outcome = Outcome::undefined;
+        return result_;
+    }
+    if (satisfy_linear_rows() && begin_functions()) {
+        if (rules_.only_feasible) make_feasible();
+        else optimise();
+    }
+    if (result_.linear_feasible && result_.outcome != Outcome::stopped && result_.outcome != Outcome::undefined &&
+        result_.outcome != Outcome::no_memory)
+        functions_.finish(arrays_.x, at_);
+    take_rows();
+    if (result_.outcome == Outcome::optimal &&
+        !(is_finite(result_.objective) && all_finite(n + m, arrays_.x) && all_finite(n + m, arrays_.multipliers)))
+        result_.outcome = Outcome::inaccurate;
+    return result_;
+}
+
+}  // namespace
+
+WorkSize work_size(const NonlinearProgram& p, Integer most_changes)
+{
+    const std::int64_t smooth = p.nonlinear_variables(), jacobian = p.jacobian_elements();
+    const std::int64_t columns = p.n + std::int64_t{2} * p.ncnln, all = columns + p.m + 1;
+    const std::int64_t elements = std::int64_t{p.ka[p.n]} + p.n + std::int64_t{4} * p.ncnln;
+    const std::int64_t hessian = most_changes == 0 ? smooth * smooth : 3 * smooth * most_changes;
+    return {elements + all + columns + 2 * std::int64_t{p.njnln} + p.ncnln,
+            hessian + elements + 4 * all + 4 * jacobian + 7 * smooth + 5 * std::int64_t{p.n} + 3 * std::int64_t{p.m}};
+}
+
+NonlinearResult solve(const NonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
+                      const NonlinearSolution& arrays, Monitor& minor, NonlinearMonitor& major,
+                      const LinePrinter& verification)
+{
+    return NonlinearRun(program, rules, functions, arrays, minor, major, verification).run();
+}
+
+}  // namespace xel::optim::sparse

@@ -1,0 +1,47 @@
+#include "optim/sparse_qp/first_basis.hpp"
+
+#include <algorithm>
+#include <cstdint>
+
+#include "optim/sparse_qp/basis_factors.hpp"
+
+namespace xel::optim::sparse {
+
+Ending choose_first_basis(Program& p, const LuSettings& settings)
+{
+    const Integer n = p.a.n, m = p.a.m;
+    const auto needs_column = [&](Integer i) {
+        const Integer slack = n + i;
+        return p.lower[slack] == p.upper[slack] || p.status[slack] != Status::basic;
+    };
+    const auto is_candidate = [&](Integer j) {
+        return p.lower[j] < p.upper[j] &&
+               (p.status[j] == Status::basic || (p.x[j] > p.lower[j] && p.x[j] < p.upper[j]));
+    };
+    BasisFactors factors(m, std::max(n, m));
+    factors.settings = settings;
+    for (std::int64_t length = p.a.elements() + std::int64_t{6} * m;; length *= 2) {
+        if (length > INT32_MAX || !factors.reserve(static_cast<Integer>(length))) return Ending::no_memory;
+        factors.start();
+        for (Integer j = 0; j < n; ++j)
+            if (is_candidate(j))
+                p.a.each(j, [&](Integer i, double value) {
+                    if (needs_column(i)) factors.add(j, i, value);
+                });
+        const LuInfo info = factors.find_order(std::max(n, m), 1.9);
+        if (info == LuInfo::done || info == LuInfo::singular) break;
+        if (info != LuInfo::too_short) return Ending::no_factors;
+    }
+
+    for (Integer j = 0; j < n; ++j)
+        if (p.status[j] == Status::basic) p.release(j);
+    for (Integer i = 0; i < m; ++i) p.status[n + i] = Status::basic;
+    const LuFactors& f = factors.factors();
+    for (Integer k = 1; k <= f.rank; ++k) {
+        p.status[f.rowperm[k] - 1] = Status::basic;
+        p.release(n + f.colperm[k] - 1);
+    }
+    return Ending::optimal;
+}
+
+}  // namespace xel::optim::sparse

@@ -1,0 +1,320 @@
+// How e04ugc deals with its options, with functions that go wrong, and with problems that have no solution.
+#include <cstring>
+
+#include "nonlinear_problem.hpp"
+#include "support/temporary_file.hpp"
+#include "xel/g05.h"
+
+namespace {
+
+using xel::test::none;
+using xel::test::NonlinearProblem;
+using xel::test::Vector;
+
+// x + y within the disk of radius root 2, and perhaps above a line.
+struct Disk : NonlinearProblem {
+    explicit Disk(bool linear_objective = false, Integer linear = 1) : NonlinearProblem(2, 1, linear)
+    {
+        for (Integer j = 0; j < 2; ++j) {
+            add(0, j);
+            add(1, j, 1);
+            x[j] = 0.5;
+        }
+        bound_row(0, -none, 2);
+        if (linear_objective) {
+            iobj = 2;
+        } else {
+            objective = [](const double v[], double g[]) {
+                g[0] = g[1] = 1;
+                return v[0] + v[1];
+            };
+        }
+        rows = [](const double v[], double c[], const Derivative& set) {
+            c[0] = v[0] * v[0] + v[1] * v[1];
+            set(0, 0, 2 * v[0]);
+            set(0, 1, 2 * v[1]);
+        };
+    }
+};
+
+TEST(SparseNonlinearSolver, DirectionAndMultipliers)
+{
+    for (const bool linear_objective : {false, true})
+        for (const bool maximises : {false, true}) {
+            SCOPED_TRACE(testing::Message() << linear_objective << maximises);
+            Disk p(linear_objective);
+            p.options.direction = maximises ? Xel_Maximize : Xel_Minimize;
+            const double sign = maximises ? 1 : -1;
+            ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.f, 2 * sign, 1e-7);
+            EXPECT_NEAR(p.x[0], sign, 1e-6);
+            EXPECT_NEAR(p.x[2], 2, 1e-6);  // the row's value
+            EXPECT_NEAR(p.options.lambda[2], 0.5 * sign, 1e-6);
+        }
+}
+
+// The point nearest to 0 on x + y >= 1 with x y >= 0.1. The objective isn't asked on the way.
+TEST(SparseNonlinearSolver, FeasiblePoint)
+{
+    Disk p;
+    p.bound_row(0, 1, none);
+    p.bound_row(1, 1.2, none);
+    p.options.direction = Xel_FeasiblePoint;
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[0] * p.x[0] + p.x[1] * p.x[1], 1, 1e-6);
+    EXPECT_LE(p.options.nf, 4);
+}
+
+TEST(SparseNonlinearSolver, NoFeasiblePoint)
+{
+    Disk nonlinear;
+    nonlinear.bound_row(1, 3, none);
+    EXPECT_EQ(nonlinear.solve(), XE_NONLIN_NOT_FEASIBLE) << nonlinear.message;
+    EXPECT_EQ(nonlinear.ninf, 1);
+    EXPECT_NEAR(nonlinear.sinf, 2.5, 1e-6);  // at (1.5, 1.5)
+
+    Disk linear(false, 2);
+    for (const Integer j : {0, 1}) linear.add(2, j, 1);
+    linear.bound_row(1, 3, none);
+    linear.bound_row(2, -none, 1);
+    EXPECT_EQ(linear.solve(), XE_LIN_NOT_FEASIBLE) << linear.message;
+    EXPECT_EQ(linear.options.nf, 0);
+    EXPECT_NEAR(linear.sinf, 2, 1e-6);
+
+    Disk last;  // with x + y >= 2 only (1, 1) is left
+    last.bound_row(1, 2, none);
+    last.options.feas_exit = TRUE;
+    const Integer code = last.solve();
+    EXPECT_TRUE(code == XE_NOERROR || code == XE_NOT_REQUIRED_ACC) << last.message;
+    EXPECT_NEAR(last.x[0], 1, 1e-3);
+}
+
+// x^2 = 4 from 0, where no derivative tells the way.
+TEST(SparseNonlinearSolver, StartWithoutSlope)
+{
+    NonlinearProblem p(1, 1, 0);
+    p.add(0, 0);
+    p.bound_row(0, 4, 4);
+    p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+        c[0] = v[0] * v[0];
+        set(0, 0, 2 * v[0]);
+    };
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(std::fabs(p.x[0]), 2, 1e-7);
+}
+
+// 100 x - log x isn't defined where the first steps lead.
+struct Logarithm : NonlinearProblem {
+    Logarithm() : NonlinearProblem(1, 0, 1)
+    {
+        add(0, 0, 1);
+        x[0] = 1;
+        objective = [](const double v[], double g[]) {
+            g[0] = 100 - 1 / v[0];
+            return 100 * v[0] - std::log(v[0]);
+        };
+    }
+};
+
+TEST(SparseNonlinearSolver, UndefinedPointsAreLeftAgain)
+{
+    for (const bool says_so : {false, true})
+        for (const bool slopes : {false, true}) {
+            Logarithm p;
+            p.options.deriv_linesearch = slopes;
+            if (says_so) p.answer = [](const double v[]) { return v[0] > 0 ? 0 : -1; };
+            ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.x[0], 0.01, 1e-8);
+        }
+    Disk p;  // the constraint isn't defined below -0.9
+    p.bound(0, -none, 0);
+    p.rows_answer = [](const double v[]) { return v[0] > -1.2 && v[1] > -1.2 ? 0 : -1; };
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, -2, 1e-6);
+
+    Logarithm nowhere;
+    nowhere.answer = [](const double[]) { return -1; };
+    EXPECT_EQ(nowhere.solve(), XE_CANNOT_CALCULATE);
+    Logarithm not_a_number;
+    not_a_number.x[0] = -1;
+    EXPECT_EQ(not_a_number.solve(), XE_CANNOT_CALCULATE);
+}
+
+TEST(SparseNonlinearSolver, EndsAtTheCallersWish)
+{
+    for (const Integer last_call : {1, 2, 3, 5}) {
+        SCOPED_TRACE(last_call);
+        Disk p;
+        Integer calls = 0, after = 0;
+        p.rows_answer = [&](const double[]) { return ++calls >= last_call ? -7 : 0; };
+        p.answer = [&](const double[]) { return after += calls >= last_call, 0; };
+        EXPECT_EQ(p.solve(), XE_USER_STOP);
+        EXPECT_EQ(p.errnum, -7);
+        EXPECT_EQ(calls, last_call);
+        EXPECT_EQ(after, 0);
+    }
+}
+
+TEST(SparseNonlinearSolver, WrongDerivatives)
+{
+    const auto with = [](auto change) {
+        Disk p;
+        change(p);
+        return p.solve();
+    };
+    const auto wrong_objective = [](Disk& p) {
+        p.objective = [](const double v[], double g[]) {
+            g[0] = 1;
+            g[1] = 3;
+            return v[0] + v[1];
+        };
+    };
+    const auto wrong_rows = [](Disk& p) {
+        p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+            c[0] = v[0] * v[0] + v[1] * v[1];
+            set(0, 0, 2 * v[0]);
+            set(0, 1, 2 * v[1] + 2);
+        };
+    };
+    EXPECT_EQ(with(wrong_objective), XE_OBJ_DERIV_ERRORS);
+    EXPECT_EQ(with(wrong_rows), XE_CON_DERIV_ERRORS);
+    const xel::test::TemporaryFile file;
+    EXPECT_EQ(with([&](Disk& p) {
+                  wrong_rows(p);
+                  p.options.verify_grad = Xel_CheckObjCon;
+                  p.options.print_deriv = Xel_D_Print;
+                  std::strcpy(p.options.outfile, file.name());
+              }),
+              XE_CON_DERIV_ERRORS);
+    EXPECT_NE(file.text().find("There seem to be     1  incorrect Jacobian elements in cols     1  through     2."),
+              std::string::npos)
+        << file.text();
+}
+
+TEST(SparseNonlinearSolver, ProblemsWithoutNonlinearParts)
+{
+    // x + 2 y over the triangle x + y >= 1, x, y >= 0
+    NonlinearProblem p(2, 0, 2);
+    p.iobj = 2;
+    for (const Integer j : {0, 1}) {
+        p.bound(j, 0, none);
+        p.add(0, j, 1);
+        p.add(1, j, j + 1);
+    }
+    p.bound_row(0, 1, none);
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 1, 1e-12);
+    EXPECT_NEAR(p.options.lambda[2], 1, 1e-9);
+    EXPECT_NEAR(p.options.lambda[1], 1, 1e-9);
+    p.options.direction = Xel_Maximize;
+    EXPECT_EQ(p.solve(), XE_UNBOUNDED);
+}
+
+TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
+{
+    Logarithm unbounded;
+    unbounded.objective = [](const double v[], double g[]) {
+        g[0] = -2 * v[0];
+        return -v[0] * v[0];
+    };
+    EXPECT_EQ(unbounded.solve(), XE_UNBOUNDED) << unbounded.message;
+
+    const auto limited = [](auto set) {
+        NonlinearProblem p(4, 0, 1);
+        p.add(0, 0, 1);
+        p.objective = [](const double v[], double g[]) {
+            double sum = 0;
+            for (Integer j = 0; j < 4; ++j) {
+                sum += std::cosh(v[j] - j - 1);
+                g[j] = std::sinh(v[j] - j - 1);
+            }
+            return sum;
+        };
+        set(p.options);
+        return p.solve();
+    };
+    EXPECT_EQ(limited([](auto&) {}), XE_NOERROR);
+    EXPECT_EQ(limited([](auto& o) { o.major_iter_lim = 1; }), XE_TOO_MANY_MAJOR_ITER);
+    EXPECT_EQ(limited([](auto& o) { o.iter_lim = 2; }), XE_TOO_MANY_ITER);
+    EXPECT_EQ(limited([](auto& o) { o.max_sb = 1; }), XE_SUPERBASICS_LIMIT);
+}
+
+// A warm start goes on where the last run ended. With the same record a larger problem starts cold, in new arrays.
+TEST(SparseNonlinearSolver, RunsInSuccession)
+{
+    Xel_Optim_Options kept;
+    {
+        Disk p;
+        ASSERT_EQ(p.solve(), XE_NOERROR);
+        const Integer majors = p.options.major_iter;
+        p.options.start = Xel_Warm;
+        p.bound_row(0, -none, 2.01);
+        ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, -std::sqrt(4.02), 1e-6);
+        EXPECT_LT(p.options.major_iter, majors);
+        kept = p.options;
+        e04xxc(&p.options);
+    }
+    Disk larger(false, 5);
+    for (Integer i = 2; i < 6; ++i) larger.add(i, 0, 1);
+    larger.options = kept;
+    EXPECT_EQ(larger.solve(), XE_ARRAY_CONS);
+    larger.options.start = Xel_StartNotSet;
+    ASSERT_EQ(larger.solve(), XE_NOERROR) << larger.message;
+    EXPECT_NEAR(larger.f, -2, 1e-7);
+}
+
+TEST(SparseNonlinearSolver, RefusesWhatDoesNotFit)
+{
+    const auto refusal = [](auto change) {
+        Disk p;
+        change(p);
+        return p.solve();
+    };
+    EXPECT_EQ(refusal([](auto& p) { p.m = 0; }), XE_INT_ARG_LT);
+    EXPECT_EQ(refusal([](auto& p) { p.iobj = 1; }), XE_3_INT_ARG_CONS);
+    EXPECT_EQ(refusal([](auto& p) { p.iobj = 2, p.bound_row(1, 0, none); }), XE_OBJ_BOUND);
+    EXPECT_EQ(refusal([](auto& p) { p.nonlinear_columns = 3; }), XE_INVALID_INT_RANGE_1);
+    EXPECT_EQ(refusal([](auto& p) { p.rows = nullptr; }), XE_NULL_ARGUMENT);
+    EXPECT_EQ(refusal([](auto& p) { p.lacks_objfun = true; }), XE_NULL_ARGUMENT);
+    EXPECT_EQ(refusal([](auto& p) { p.bound_row(0, 3, 2); }), XE_BOUND_NLCON);
+    EXPECT_EQ(refusal([](auto& p) { p.bound_row(1, 3, 2); }), XE_BOUND_LCON);
+    EXPECT_EQ(refusal([](auto& p) { p.bound(1, none, none); }), XE_BOUND_EQ);
+    EXPECT_EQ(refusal([](auto& p) { p.m = 3, p.bl.push_back(-none), p.bu.push_back(none), p.add(0, 1); }),
+              XE_DUPLICATE_ELEMENT);
+    EXPECT_EQ(refusal([](auto& p) { p.keeps_order = true, std::swap(p.columns[0][0], p.columns[0][1]); }),
+              XE_ARRAY_CONS);
+}
+
+// A run with nonlinear constraints seeds the random numbers afresh.
+TEST(SparseNonlinearSolver, RandomNumbersAfterwards)
+{
+    Vector drawn;
+    for (const Integer seed : {1, 2}) {
+        g05cbc(seed);
+        Disk p;
+        ASSERT_EQ(p.solve(), XE_NOERROR);
+        drawn.push_back(g05cac());
+    }
+    EXPECT_EQ(drawn[0], drawn[1]);
+}
+
+TEST(SparseNonlinearSolver, Printout)
+{
+    const xel::test::TemporaryFile file;
+    Disk p;
+    p.bound(0, -none, -0.5);
+    p.options.print_level = Xel_Soln_Iter;
+    std::strcpy(p.options.outfile, file.name());
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    const std::string text = file.text();
+    for (const char* const line :
+         {"  Maj   Mnr     Step  Merit Function  Feasibl  Optimal  Cond Hz PD",
+          " Variable State     Value        Lower Bound   Upper Bound    Lagr Mult   Residual",
+          " L1          BS  -2.000000e+00       None          None      0.0000e+00  -2.0000e+00",
+          " N1          UL   2.000000e+00       None      2.00000e+00  -5.0000e-01",
+          "\n Exit e04ugc - Optimal solution found.\n\n Final objective value =               -2\n"})
+        EXPECT_NE(text.find(line), std::string::npos) << line << text;
+}
+
+}  // namespace
