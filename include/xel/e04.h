@@ -689,7 +689,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
      confun, objfun  give f and F; NULL where ncnln or nonln is 0. With comm->flag = -1 they say that they aren't defined
                      at x, so that a shorter step is tried; any other negative value stops the run. They are only called
-                     for x within its bounds and on the linear rows, but for the differences of missing derivatives
+                     for x within its bounds and on the linear rows, but for differences
      n, m, nnz       variables, rows, elements of A
      ncnln, njnln    rows with a nonlinear part, and the variables that it concerns; both may be 0
      nonln           variables of F
@@ -705,6 +705,18 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      comm            NULL, or what the functions are to receive
      options         NULL for the defaults, or these below
 
+   For example, x[0]^2 + 3 x[2] is minimised subject to x[0] x[1] + x[2] >= 2 and x[0] + x[1] <= 4 with n = 3, m = 3,
+   ncnln = 1, nonln = 1, njnln = 2, iobj = 3, nnz = 6, any xs and
+
+       a  = {0, 1, 0, 1, 1, 3}     by columns; 0 where confun gives the derivative
+       ha = {1, 2, 1, 2, 1, 3}
+       ka = {0,    2,    4,    6}
+       bl = {-1e20, -1e20, -1e20,    2, -1e20, -1e20}
+       bu = { 1e20,  1e20,  1e20, 1e20,     4,  1e20}
+
+       objfun: *objf = x[0] * x[0];      if (comm->flag == 2) objgrad[0] = 2 * x[0];
+       confun: conf[0] = x[0] * x[1];    if (comm->flag == 2) conjac[0] = x[1], conjac[1] = x[0];
+
    With nonlinear constraints, the calling thread's random numbers (g05.h) start afresh from seed 0.
 
    Options:
@@ -717,9 +729,14 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      major_opt_tol, major_feas_tol, major_iter_lim, iter_lim
      hess_storage, hess_update  Xel_HessianFull, or Xel_HessianLimited with the number of changes it remembers
      feas_exit                  TRUE: where the optimisation fails, look for a feasible point
-     start                      Xel_Warm: from state and xs as an earlier run left them
-
-   The multipliers are in options->lambda: n for the variables, then m for the rows.
+     start                      Xel_Warm: from state, lambda, nsb and xs as an earlier run left them
+     list, print_level, minor_print_level, print_deriv, print_80ch, outfile, crnames, elastic_wt, violation_limit,
+     major_step_lim, unbounded_obj, deriv_linesearch, linesearch_tol, f_prec, f_diff_int, c_diff_int, obj_check_start,
+     obj_check_stop, con_check_start, con_check_stop, hess_freq, minor_iter_lim, minor_feas_tol, minor_opt_tol,
+     scale_opt, scale_tol, crash, crash_tol, part_price, pivot_tol, fcheck, factor_freq, expand_freq, lu_factor_tol,
+     lu_update_tol, lu_sing_tol, lu_den_tol, nz_coef, inf_bound, inf_step
+   They return iter, major_iter, nf and nf_con (calls of objfun and confun), nsb and the arrays state and lambda, as those
+   of e04nkc.
 
    XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,

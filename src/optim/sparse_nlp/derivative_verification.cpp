@@ -47,7 +47,8 @@ public:
           print_(print),
           elements_(program.jacobian_elements()),
           memory_(array(moved_, program.nonlinear_variables()), array(along_, program.nonlinear_variables()),
-                  array(other_, program.nonlinear_variables()), array(c_, program.ncnln), array(left_, program.ncnln))
+                  array(other_, program.nonlinear_variables()), array(c_, program.ncnln), array(left_, program.ncnln),
+                  array(behind_, program.ncnln))
     {
     }
     Verdict run();
@@ -69,6 +70,12 @@ private:
         for (Integer j = 0; j < n; ++j) moved_[j] += change(j);
         return moved_;
     }
+    // The slopes c_ of the rows, or that of the objective, along a direction of which h is the step. Where a forward
+    // difference doesn't agree with the derivatives, both sides are looked at: curvature looks like an error, too.
+    template <class Direction, class Agrees>
+    Evaluation find_slopes(double h, Direction&& direction, Agrees&& agrees);
+    template <class Direction, class Agrees>
+    Evaluation find_slope(double h, Direction&& direction, double& slope, Agrees&& agrees);
     template <class Use>
     void each_element(Integer column, Use&& use) const  // use(row, element of the Jacobian)
     {
@@ -85,7 +92,7 @@ private:
     const Integer elements_;
     Integer set_g_ = 0, set_jacobian_ = 0;
     const Integer* const element_of_ = functions_.jacobian_starts();
-    double *moved_, *along_, *other_, *c_, *left_;
+    double *moved_, *along_, *other_, *c_, *left_, *behind_;
     const WorkArrays memory_;
 };
 
@@ -120,6 +127,37 @@ Integer Verification::turn_inwards(Integer n, double h, double direction[]) cons
     return count;
 }
 
+template <class Direction, class Agrees>
+Evaluation Verification::find_slopes(double h, Direction&& direction, Agrees&& agrees)
+{
+    const auto look = [&](double step, double c[]) {
+        return functions_.constraints_at(move(p_.njnln, [&](Integer j) { return step * direction(j); }), c);
+    };
+    if (const Evaluation told = look(h, c_); told != Evaluation::done) return told;
+    for (Integer i = 0; i < p_.ncnln; ++i) c_[i] = (c_[i] - at_.c[i]) / h;
+    if (agrees()) return Evaluation::done;
+    const Evaluation told = look(-h, behind_);
+    if (told == Evaluation::stopped) return told;
+    for (Integer i = 0; told == Evaluation::done && i < p_.ncnln; ++i)
+        c_[i] = 0.5 * (c_[i] + (at_.c[i] - behind_[i]) / h);
+    return Evaluation::done;
+}
+
+template <class Direction, class Agrees>
+Evaluation Verification::find_slope(double h, Direction&& direction, double& slope, Agrees&& agrees)
+{
+    double f = at_.f;
+    const auto look = [&](double step) {
+        return functions_.objective_at(move(p_.nonln, [&](Integer j) { return step * direction(j); }), f);
+    };
+    if (const Evaluation told = look(h); told != Evaluation::done) return told;
+    slope = (f - at_.f) / h;
+    if (agrees()) return Evaluation::done;
+    const Evaluation told = look(-h);
+    if (told == Evaluation::done) slope = 0.5 * (slope + (at_.f - f) / h);
+    return told == Evaluation::stopped ? told : Evaluation::done;
+}
+
 // ---- The constraints ----
 
 Evaluation Verification::check_constraints_along(bool elements_follow, bool& right)
@@ -138,16 +176,22 @@ Evaluation Verification::check_constraints_along(bool elements_follow, bool& rig
         if (!elements_follow) print_("\n XXX Every column of the Jacobian contains a missing element. Test abandoned.");
         return Evaluation::done;
     }
-    const Evaluation told = functions_.constraints_at(move(n, [&](Integer j) { return h * along_[j]; }), c_);
-    if (told != Evaluation::done) return told;
-    for (Integer i = 0; i < p_.ncnln; ++i) left_[i] = c_[i] = (c_[i] - at_.c[i]) / h;
-    for (Integer j = 0; j < n; ++j)
-        each_element(j, [&](Integer i, Integer e) { left_[i] -= at_.jacobian[e] * along_[j]; });
     Integer worst = 0;
-    for (Integer i = 1; i < p_.ncnln; ++i)
-        if (!(std::fabs(left_[i]) <= std::fabs(left_[worst]))) worst = i;
-    const double discrepancy = std::fabs(left_[worst]) / (1.0 + std::fabs(c_[worst]));
-    right = discrepancy <= 0.1;
+    double discrepancy = 0.0;
+    const auto agrees = [&] {
+        std::copy_n(c_, p_.ncnln, left_);
+        for (Integer j = 0; j < n; ++j)
+            each_element(j, [&](Integer i, Integer e) { left_[i] -= at_.jacobian[e] * along_[j]; });
+        worst = 0;
+        for (Integer i = 1; i < p_.ncnln; ++i)
+            if (!(std::fabs(left_[i]) <= std::fabs(left_[worst]))) worst = i;
+        discrepancy = std::fabs(left_[worst]) / (1.0 + std::fabs(c_[worst]));
+        return discrepancy <= 0.1;
+    };
+    const Evaluation told = find_slopes(
+        h, [&](Integer j) { return along_[j]; }, agrees);
+    if (told != Evaluation::done) return told;
+    right = agrees();
     print_(right ? "\n The Jacobian seems to be OK." : "\n XXX The Jacobian seems to be incorrect.");
     print_("\n The largest discrepancy was%12.2e  in constraint%6ld.\n", discrepancy, worst + 1);
     return Evaluation::done;
@@ -163,15 +207,22 @@ Evaluation Verification::check_jacobian(Integer first, Integer last, bool& right
         if (!is_set) continue;
         double h = rules_.interval * (1.0 + std::fabs(x_[j]));
         if (p_.bl[j] < p_.bu[j] && x_[j] >= p_.bu[j]) h = -h;
-        const Evaluation told =
-            functions_.constraints_at(move(p_.njnln, [&](Integer k) { return k == j ? h : 0.0; }), c_);
+        const auto error = [](double g, double d) { return std::fabs(d - g) / (1.0 + std::fabs(g)); };
+        const auto agrees = [&] {
+            bool all = true;
+            each_element(j, [&](Integer i, Integer e) {
+                all = all && (at_.jacobian[e] == unset || error(at_.jacobian[e], c_[i]) <= tolerated);
+            });
+            return all;
+        };
+        const Evaluation told = find_slopes(
+            h, [&](Integer k) { return k == j ? 1.0 : 0.0; }, agrees);
         if (told != Evaluation::done) return told;
-        for (Integer i = 0; i < p_.ncnln; ++i) c_[i] = (c_[i] - at_.c[i]) / h;
         bool is_first = true;
         each_element(j, [&](Integer i, Integer e) {
             const double g = at_.jacobian[e], d = std::exchange(c_[i], g == unset ? c_[i] : 0.0);
             if (g == unset) return;
-            const char* const label = tally.count(std::fabs(d - g) / (1.0 + std::fabs(g)), i + 1, j + 1);
+            const char* const label = tally.count(error(g, d), i + 1, j + 1);
             if (std::exchange(is_first, false))
                 print_("\n%7ld%16.8e%10.2e%10ld%10ld%18.8e%18.8e  %4.4s", j + 1, x_[j], h, e + 1, i + 1, g, d, label);
             else print_("                                 %10ld%10ld%18.8e%18.8e  %4.4s", e + 1, i + 1, g, d, label);
@@ -232,17 +283,11 @@ Evaluation Verification::check_objective_along(bool& right)
         const double* const direction = which == 0 ? along_ : other_;
         const double allowed = h * (1.0 + expected[which] * expected[which]);
         const auto agrees = [&] { return square(found[which] - expected[which]) < allowed; };
-        const auto at_step = [&](double step, double& f) {
-            return functions_.objective_at(move(n, [&](Integer j) { return step * direction[j]; }), f);
-        };
-        double ahead = at_.f, behind;
-        if (n > 1 || which == 1)
-            if (const Evaluation told = at_step(h, ahead); told != Evaluation::done) return told;
-        found[which] = (ahead - at_.f) / h;
-        if (!agrees()) {  // with many variables the directions are long, and curvature along them looks like an error
-            const Evaluation told = at_step(-h, behind);
-            if (told == Evaluation::stopped) return told;
-            if (told == Evaluation::done) found[which] = (ahead - behind) / (2.0 * h);
+        found[which] = 0.0;
+        if (n > 1 || which == 1) {
+            const Evaluation told = find_slope(
+                h, [&](Integer j) { return direction[j]; }, found[which], agrees);
+            if (told != Evaluation::done) return told;
         }
         right = right && agrees();
     }
@@ -260,11 +305,12 @@ Evaluation Verification::check_gradient(Integer first, Integer last, bool& right
     for (Integer j = first - 1; j < last; ++j) {
         const double g = at_.g[j], h = rules_.interval * (1.0 + std::fabs(x_[j]));
         if (g == unset) continue;
-        double f = 0.0;
-        const Evaluation told = functions_.objective_at(move(p_.nonln, [&](Integer k) { return k == j ? h : 0.0; }), f);
+        double d = 0.0;
+        const auto error = [&] { return std::fabs(d - g) / (1.0 + std::fabs(g)); };
+        const Evaluation told = find_slope(
+            h, [&](Integer k) { return k == j ? 1.0 : 0.0; }, d, [&] { return error() <= tolerated; });
         if (told != Evaluation::done) return told;
-        const double d = (f - at_.f) / h;
-        const char* const label = tally.count(std::fabs(d - g) / (1.0 + std::fabs(g)), 0, j + 1);
+        const char* const label = tally.count(error(), 0, j + 1);
         print_("%7ld%16.8e%10.2e%18.8e%18.8e  %4.4s", j + 1, x_[j], h, g, d, label);
     }
     if (tally.bad == 0)

@@ -93,8 +93,8 @@ void LinearisedProgram::begin(const Integer callers_state[], bool warm)
 SolverResult LinearisedProgram::solve(const double x[], const double shift[])
 {
     const auto set = [&](Integer to, double bl, double bu, double from) {
-        lower_[to] = bl > -p_.infinity ? bl - from : -p_.infinity;
-        upper_[to] = bu < p_.infinity ? bu - from : p_.infinity;
+        lower_[to] = bl > -p_.infinity ? bl - from : -rules_.infinity;
+        upper_[to] = bu < p_.infinity ? bu - from : rules_.infinity;
     };
     for (Integer j = 0; j < p_.n; ++j) {
         set(j, p_.bl[j], p_.bu[j], x[j]);
@@ -107,11 +107,11 @@ SolverResult LinearisedProgram::solve(const double x[], const double shift[])
     for (Integer i = 0; i < p_.m; ++i)
         set(columns_ + i, p_.bl[p_.n + i], p_.bu[p_.n + i],
             activity[i] + (shift != nullptr && i < p_.ncnln ? shift[i] : 0.0));
-    lower_[columns_ + p_.m] = -p_.infinity;
-    upper_[columns_ + p_.m] = p_.infinity;
+    lower_[columns_ + p_.m] = -rules_.infinity;
+    upper_[columns_ + p_.m] = rules_.infinity;
     for (Integer e = p_.n; e < columns_; ++e) {
         lower_[e] = 0.0;
-        upper_[e] = elastic_weight > 0.0 ? p_.infinity : 0.0;
+        upper_[e] = elastic_weight > 0.0 ? rules_.infinity : 0.0;
         value_[start_[e + 1] - 1] = elastic_weight;
     }
     SolverRules rules = rules_;

@@ -1,7 +1,7 @@
 #include "optim/sparse_nlp/nonlinear_report.hpp"
 
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 #include "optim/sparse_qp/basis_factors.hpp"
 #include "optim/sparse_qp/program_summary.hpp"
@@ -9,6 +9,20 @@
 namespace xel::optim::sparse {
 
 // ---- Before the iterations ----
+
+void NonlinearReport::begin(Integer scaling) const
+{
+    const Integer n = p_.n, m = p_.m, asked = options_.part_price, used = pricing_sections(asked, n, m);
+    if (used != asked) say_(" XXX Partial price reduced from %16ld to %16ld.", asked, used);
+    if (scaling != options_.scale_opt)
+        say_(" XXX Scale option reduced from %16ld to %16ld.", options_.scale_opt, scaling);
+    detail_(
+        "\n Scale option%3ld,      Partial price%8ld\n"
+        " Partial price section size ( A)%12ld\n"
+        " Partial price section size (-I)%12ld",
+        scaling, used, n / used, m / used);
+    statistics();
+}
 
 void NonlinearReport::statistics() const
 {
@@ -55,33 +69,107 @@ void NonlinearReport::statistics() const
         detail_(" Biggest %35.4e  (excluding fixed columns)\n Smallest%35.4e", told.largest_cost, told.smallest_cost);
 }
 
+void NonlinearReport::linear_rows_begin()
+{
+    if (options_.start != Xel_Warm) say_(" XXX Phase 1  : making the linear rows feasible.");
+}
+
+void NonlinearReport::linear_rows_end(bool feasible, double moved)
+{
+    is_starting_ = false;
+    tells_scaling_ = true;
+    if (!feasible) return say_(" XXX Infeasible linear constraints at end of Phase 1.");
+    say_(" XXX Feasible linear rows.");
+    if (p_.nonlinear_variables() > 0) say_(" XXX Norm(x-x0) minimized. Sum of infeasibilities = %8.2e.", moved);
+}
+
+// ---- Scales and the first basis ----
+
+void NonlinearReport::scaling_begins()
+{
+    prints_scaling_ = std::exchange(tells_scaling_, false);
+    if (prints_scaling_) detail_("\n\n Scaling\n -------\n                  Min elem    Max elem       Max col ratio");
+}
+void NonlinearReport::scaling_pass(Integer pass, double smallest, double largest, double column_ratio)
+{
+    if (prints_scaling_) detail_(" After pass%3ld%26.10e%25.10e%25.10e", pass, smallest, largest, column_ratio);
+}
+void NonlinearReport::scales_found(const ScaleSummary& told)
+{
+    if (!prints_scaling_) return;
+    const char *const name = told.columns ? "Col" : "Row", *const lower_case = told.columns ? "col" : "row";
+    detail_(
+        "\n            Min scale                       Max scale\n"
+        " %3.3s%7ld%10.1e            %3.3s%7ld%10.1e\n"
+        " No. of %s scales between 0.5 and 2.0 = %7ld (or %5.1f per cent).",
+        name, told.smallest_index, told.smallest, name, told.largest_index, told.largest, lower_case, told.moderate,
+        100.0 * told.moderate / told.all);
+}
+
+void NonlinearReport::crash_begins(CrashRows rows)
+{
+    if (rows == CrashRows::linear_inequalities) return detail_("\n Crash on linear LG rows (inequalities):");
+    static constexpr const char* names[] = {"Xel_NoCrash", "Xel_CrashOnce", "Xel_CrashTwice", "Xel_CrashThreeTimes"};
+    detail_("\n\n Crash option : %-19.19s\n ------------", names[options_.crash - Xel_NoCrash]);
+}
+void NonlinearReport::crash_done(const CrashCounts& c)
+{
+    detail_(
+        " Slacks   %6ld   Free cols%6ld   Preferred%6ld\n"
+        " Unit     %6ld   Double   %6ld   Triangle %6ld   Pad      %6ld",
+        c.slacks, c.columns[0], c.columns[1], c.columns[2], c.columns[3], c.columns[4], c.padding);
+}
+void NonlinearReport::wrong_number_of_basics(Integer given, Integer wanted)
+{
+    detail_("\n XXX WARNING - %7ld basics specified.\n Preferably should have been%7ld.", given, wanted);
+}
+
 // ---- The quadratic programs ----
 
 // Each counts its iterations from 0; those of the whole run are shown.
 void NonlinearReport::iteration(const IterationNote& note)
 {
     condition_ = std::max(1.0, note.condition);
-    if (note.iteration == 0) iterations_before_ = iteration_;
-    iteration_ = iterations_before_ + note.iteration;
-    const Integer shown = iteration_ % 100000;
-    if (is_narrow()) {
-        if (wants_minor_heading_) minor_("\n   Itn     Step  Ninf     Sinf      Objective  Norm rg");
-        const bool feasible = note.infeasible == 0;
-        minor_("%6ld%9.1e%6ld%9.1e%15.6e%9.1e", shown, note.step, note.infeasible, feasible ? 0.0 : note.value,
-               feasible ? note.value : 0.0, note.gradient_norm);
-    } else {
-        if (wants_minor_heading_)
-            minor_(
-                "\n   Itn pp       dj  +SBS  -SBS   -BS    -B    Step    Pivot Ninf  Sinf/Objective     L     U Ncp "
-                "Norm "
-                "rg   nS Cond Hz");
-        minor_("%6ld%3ld%9.1e%6ld%6ld%6ld%6ld%8.1e%9.1e%5ld%16.8e%6ld%6ld%4ld%8.1e%5ld%8.1e", shown, note.section,
-               note.reduced_cost, note.entered, note.left_superbasics, note.left_basis, note.exchanged, note.step,
-               note.pivot, note.infeasible, note.value, note.l, note.u, note.compressions, note.gradient_norm,
-               note.superbasics, condition_);
+    if (note.iteration == 0) {
+        iterations_before_ = iteration_;
+        degenerate_before_ = degenerate_;
     }
-    wants_minor_heading_ = false;
-    wants_heading_ = wants_heading_ || options_.minor_print_level != Xel_NoPrint;
+    iteration_ = iterations_before_ + note.iteration;
+    degenerate_ = degenerate_before_ + note.degenerate;
+    if (options_.minor_print_level == Xel_NoPrint) return;
+    wants_heading_ = true;
+    if (is_narrow()) short_line(note);
+    else long_line(note);
+    if (note.infeasible > 0 || is_starting_ || std::exchange(told_feasible_, true)) return;
+    say_(is_elastic_ ? " XXX Feasible QP non-elastics." : " XXX Feasible QP subproblem.");
+}
+
+void NonlinearReport::short_line(const IterationNote& note)
+{
+    if (std::exchange(wants_minor_heading_, false))
+        minor_(is_elastic_ ? "\n   Itn     Step  Ninf     Sinf  Composite Obj  Norm rg"
+                           : "\n   Itn     Step  Ninf     Sinf      Objective  Norm rg");
+    const bool feasible = note.infeasible == 0;
+    if (iteration_ == 0 && !feasible) minor_(" XXX Infeasible.");
+    minor_("%6ld%9.1e%6ld%9.1e%15.6e%9.1e", iteration_ % 100000, note.step, note.infeasible,
+           feasible ? 0.0 : note.value, feasible ? note.value : 0.0, note.gradient_norm);
+}
+
+// With superbasic variables and a reduced Hessian there is more to tell.
+void NonlinearReport::long_line(const IterationNote& note)
+{
+    const Integer detail = note.aim == Aim::quadratic ? 2 : note.superbasics > 0 ? 1 : 0;
+    static constexpr const char* more[] = {"", " Norm rg   nS", " Norm rg   nS Cond Hz"};
+    if (std::exchange(wants_minor_heading_, false) || detail != last_detail_)
+        minor_("\n   Itn pp       dj  +SBS  -SBS   -BS    -B    Step    Pivot Ninf  Sinf/Objective     L     U Ncp%s",
+               more[detail]);
+    last_detail_ = detail;
+    const Text gradient = detail > 0 ? Text("%8.1e%5ld", note.gradient_norm, note.superbasics) : Text("");
+    const Text condition = detail > 1 ? Text("%8.1e", condition_) : Text("");
+    minor_("%6ld%3ld%9.1e%6ld%6ld%6ld%6ld%8.1e%9.1e%5ld%16.8e%6ld%6ld%4ld%s%s", iteration_ % 100000, note.section,
+           note.reduced_cost, note.entered, note.left_superbasics, note.left_basis, note.exchanged, note.step,
+           note.pivot, note.infeasible, note.value, note.l, note.u, note.compressions,
+           static_cast<const char*>(gradient), static_cast<const char*>(condition));
 }
 
 void NonlinearReport::nonbasics_reset(Integer number)
@@ -104,6 +192,15 @@ void NonlinearReport::hessian_indefinite(bool clearly, double square, double sma
          iteration_, square, smallest);
 }
 void NonlinearReport::does_not_descend(double slope) { say_(" XXX Small directional derivative = %9.1e.", slope); }
+void NonlinearReport::pivot_too_small(double pivot, Integer)
+{
+    say_(" XXX Maximum pivot (= %11.1e) is too small.", pivot);
+}
+void NonlinearReport::no_pivot_for_slack() { say_(" XXX No maximum pivot. Problem abandoned."); }
+void NonlinearReport::unbounded(Integer variable, bool increases)
+{
+    say_(" XXX Variable %6ld can %s indefinitely.", variable, increases ? "increase" : "decrease");
+}
 
 // ---- The basis ----
 
@@ -112,25 +209,44 @@ void NonlinearReport::factorisation_begins(Integer, Demand demand)
     detail_("\n Factorize%6ld   Demand%9ld   Iteration%6ld", ++factorisations_, static_cast<Integer>(demand),
             iteration_);
 }
-void NonlinearReport::basis_listed(const BasisContent& content, Integer rows)
+void NonlinearReport::basis_listed(const BasisContent& content, Integer) { basis_ = content; }
+
+void NonlinearReport::factors_line(const BasisFactors& factors, Integer rows) const
 {
-    const double all = static_cast<double>(rows) * rows;
-    detail_(" Columns  %6ld   Slacks%9ld   Elems%10ld   Density%8.2f", content.columns, content.slacks,
-            content.elements, 100.0 * content.elements / all);
+    const LuFactors& f = factors.factors();
+    const LuStatistics& told = factors.statistics();
+    const double more = 100.0 * (f.l + f.u - factors.elements()) / std::max(factors.elements(), 1);
+    detail_(" Compressns%5ld   Merit%10.2f   lenL%11ld   lenU%11ld   Increase%7.2f   m %6ld  Ut%6ld  d1%6ld",
+            f.compressions, told.merit_sum / rows, f.l, f.u, more, rows, told.column_singletons, told.columns_then);
 }
+
 void NonlinearReport::basis_factorised(const BasisFactors& factors)
 {
     const LuFactors& f = factors.factors();
     const LuStatistics& told = factors.statistics();
     factors_ = f.l + f.u;
+    detail_(" Nonlinear%6ld   Linear%9ld   Slacks%9ld   Elems%10ld   Density%8.2f", basis_.nonlinear,
+            basis_.columns - basis_.nonlinear, basis_.slacks, basis_.elements, 100.0 * basis_.elements / f.m / f.m);
+    factors_line(factors, f.m);
     const double growth = told.largest_element > 0.0 ? told.largest_u / told.largest_element : 0.0;
-    const double more = 100.0 * (factors_ - factors.elements()) / std::max(factors.elements(), 1);
-    detail_(
-        " Compressns%5ld   Merit%10.2f   lenL%11ld   lenU%11ld   Increase%7.2f   m %6ld  Ut%6ld  d1%6ld\n"
-        " Lmax%11.1e   Bmax%11.1e   Umax%11.1e   Umin%11.1e   Growth%9.1e   Lt%6ld  bp%6ld  d2%6ld",
-        f.compressions, told.merit_sum / f.m, f.l, f.u, more, f.m, told.column_singletons, told.columns_then,
-        told.largest_multiplier, told.largest_element, told.largest_u, told.smallest_pivot, growth, told.row_singletons,
-        f.m - told.column_singletons - told.row_singletons, told.columns_dense);
+    detail_(" Lmax%11.1e   Bmax%11.1e   Umax%11.1e   Umin%11.1e   Growth%9.1e   Lt%6ld  bp%6ld  d2%6ld",
+            told.largest_multiplier, told.largest_element, told.largest_u, told.smallest_pivot, growth,
+            told.row_singletons, f.m - told.column_singletons - told.row_singletons, told.columns_dense);
+}
+void NonlinearReport::choice_factorised(const BasisFactors& factors, Integer rows)
+{
+    const LuStatistics& told = factors.statistics();
+    factors_line(factors, rows);
+    detail_("                   BSmax%10.1e%57sLt%6ld  bp%6ld  d2%6ld", told.largest_element, "", told.row_singletons,
+            rows - told.column_singletons - told.row_singletons, told.columns_dense);
+}
+void NonlinearReport::column_replaced(Integer variable, Integer row, Integer number)
+{
+    if (number <= 5) detail_(" Column%7ld  replaced by slack%7ld", variable, row);
+}
+void NonlinearReport::columns_replaced(Integer number)
+{
+    if (number > 5) detail_(" and so on.  Total slacks inserted =%6ld.", number);
 }
 void NonlinearReport::basis_chosen(Integer swaps)
 {
@@ -170,6 +286,7 @@ void NonlinearReport::rule() const
 void NonlinearReport::major_begins(Integer major)
 {
     wants_minor_heading_ = true;
+    told_feasible_ = p_.ncnln == 0;
     minor_("");
     rule();
     minor_(" Start of major itn%6ld.", major);
@@ -179,6 +296,7 @@ void NonlinearReport::major(const MajorNote& note)
 {
     if (!prints_iterations() || note.major == last_major_) return;
     last_major_ = note.major;
+    is_elastic_ = note.elastic;
     const bool constrained = p_.ncnln > 0, smooth = p_.nonln > 0;
     const bool heading = wants_heading_ || options_.print_level == Xel_Soln_Iter_Full || note.major % 50000 == 0;
     wants_heading_ = false;
@@ -236,6 +354,7 @@ void NonlinearReport::central_differences(bool small_step)
 void NonlinearReport::elastic_weight_rises(double weight) { say_(" XXX Elastic weight increased to %11.3e.", weight); }
 void NonlinearReport::elastic_begins(bool infeasible, double weight)
 {
+    is_elastic_ = true;
     say_(" XXX %s\n     Elastic mode started with weight = %8.1e.",
          infeasible ? "Infeasible subproblem." : "Large multipliers.", weight);
 }
@@ -254,148 +373,6 @@ void NonlinearReport::pass_ended(bool only_feasible, Integer majors, Integer ite
         "\n Exit from %3.3sproblem after %5ld major iterations,\n"
         "                            %5ld minor iterations.",
         only_feasible ? "FP " : "NP ", majors, iterations);
-}
-
-// ---- The solution ----
-
-void NonlinearReport::summary(const NonlinearResult& result, const NonlinearSolution& arrays) const
-{
-    detail_("\n\n No. of iterations%20ld   Objective value%22.10e", result.iterations, result.objective);
-    if (result.infeasible > 0) {
-        detail_(" No. of infeasibilities%15ld   Sum of infeas%24.10e", result.infeasible, result.infeasibility);
-        if (result.linear_feasible && result.elastic_weight > 0.0)
-            detail_(" Elastic weight            %11.1e   Scaled Merit %24.10e", result.elastic_weight,
-                    result.infeasibility + result.objective / result.elastic_weight);
-    }
-    const FunctionCounts &f = functions_.objective_calls, &c = functions_.constraint_calls;
-    const bool claims_all = options_.obj_deriv && options_.con_deriv;
-    if (p_.nonlinear_variables() > 0) {
-        detail_(
-            " No. of major iterations%14ld   Linear objective%21.10e\n"
-            " Penalty parameter%20.3e   Nonlinear objective%18.10e",
-            result.majors, result.linear_objective, result.penalty, result.objective - result.linear_objective);
-        detail_(" No. of calls to objfun%15ld   No. of calls to confun%15ld", f.all, c.all);
-    }
-    if (!claims_all || (p_.nonlinear_variables() > 0 && !options_.deriv_linesearch))
-        detail_(" Calls with modes 1,2 (known g)%7ld   Calls with modes 1,2 (known g)%7ld", f.with_derivatives,
-                c.with_derivatives);
-    if (!claims_all)
-        detail_(
-            " Calls for forward differencing%7ld   Calls for forward differencing%7ld\n"
-            " Calls for central differencing%7ld   Calls for central differencing%7ld",
-            f.forward, c.forward, f.central, c.central);
-    if (result.superbasics == 0) return;
-    const auto basic = std::count(arrays.state, arrays.state + p_.nonlinear_variables(), 3);
-    detail_(" No. of superbasics%19ld   No. of basic nonlinears%14ld", result.superbasics, static_cast<long>(basic));
-}
-
-struct NonlinearReport::Entry {
-    Integer number, index;  // of all variables and rows, and beside the line
-    bool is_column;
-    const char *name, *flag, *state;
-    double x, other, lower, upper, multiplier, residual;  // other: the objective's gradient, or the slack of a row
-};
-
-Text NonlinearReport::name(Integer j) const
-{
-    const Integer i = j - p_.n;
-    if (options_.crnames != nullptr) return Text("%.8s", static_cast<const char*>(options_.crnames[j]));
-    if (i < 0) return Text("X%-7ld", j + 1);
-    if (i + 1 == p_.iobj) return Text("%s", p_.has_dummy_row ? "DummyRow" : "Free Row");
-    return i < p_.ncnln ? Text("N%-7ld", i + 1) : Text("L%-7ld", i + 1 - p_.ncnln);
-}
-
-void NonlinearReport::solution(const NonlinearResult& result, const NonlinearSolution& arrays)
-{
-    summary(result, arrays);
-    const Xel_PrintLevel level = options_.print_level;
-    if (level == Xel_NoPrint || level == Xel_Iter) return;
-    const bool feasible = result.infeasible == 0;
-    if (!is_narrow() && !feasible) print_("%41sInfeasibilities%7ld%16.4e", "", result.infeasible, result.infeasibility);
-    double size = 0.0;
-    for (Integer i = 0; i < p_.m; ++i) size += std::fabs(arrays.multipliers[p_.n + i]);
-    const double dual_tolerance = options_.major_opt_tol * std::max(1.0, size / std::sqrt(1.0 * p_.m));
-    const double sign = feasible && options_.direction == Xel_Maximize ? -1.0 : 1.0, infinity = p_.infinity;
-
-    for (Integer j = 0; j < p_.n + p_.m; ++j) {
-        Entry e{};
-        e.is_column = j < p_.n;
-        const Integer i = j - p_.n;
-        if ((j == 0 || i == 0) && is_narrow())
-            print_("\n %8.8s State     Value        Lower Bound   Upper Bound    Lagr Mult   Residual\n",
-                   e.is_column ? "Variable" : "Constrnt");
-        else if (j == 0)
-            print_(
-                "\n Section 1 - Columns\n\n  Number  .Column. State  ...Activity...  .Obj Gradient.  ..Lower Limit.  "
-                "..Upper Limit.  Reduced Gradnt    m+j\n");
-        else if (i == 0)
-            print_(
-                "\n Section 2 - Rows\n\n  Number  ...Row.. State  ...Activity...  Slack Activity  ..Lower Limit.  "
-                "..Upper Limit.  .Dual Activity    ..i\n");
-        const bool is_nonlinear = !e.is_column && i < p_.ncnln;
-        if (is_nonlinear && !result.linear_feasible) continue;
-        e.number = j + 1;
-        e.index = e.is_column ? p_.m + j + 1 : i + 1;
-        const Text its_name = name(j);
-        e.name = its_name;
-        e.x = arrays.x[j];
-        e.lower = p_.bl[j];
-        e.upper = p_.bu[j];
-        e.multiplier = arrays.multipliers[j];
-        const double from_lower = e.x - e.lower, from_upper = e.x - e.upper;
-        if (e.is_column) {
-            const bool to_lower = std::fabs(from_upper) > std::fabs(from_lower) && e.lower > -infinity;
-            e.residual = to_lower || !(e.upper < infinity) ? from_lower : e.upper - e.x;
-            e.other = arrays.gradient[j];
-        } else {
-            const double nearest = std::fabs(from_upper) < std::fabs(from_lower) ? from_upper : from_lower;
-            e.residual = e.other = std::fabs(nearest) >= 0.1 * infinity ? e.x : nearest;
-        }
-
-        static constexpr const char* states[] = {" LL", " UL", "SBS", " BS", " EQ", " FR"};
-        const double tolerance = is_nonlinear ? options_.major_feas_tol : options_.minor_feas_tol;
-        double gain = -sign * e.multiplier;
-        Integer is = arrays.state[j];
-        e.flag = " ";
-        if (is < 2) {
-            if (is == 1) gain = -gain;
-            if (e.lower == e.upper) is = 4;
-            else if (from_lower > tolerance && -from_upper > tolerance) is = 5;
-            if (is >= 4) gain = std::fabs(gain);
-            if (std::fabs(gain) <= dual_tolerance) e.flag = "A";
-            else if (is != 4 && gain > dual_tolerance) e.flag = "N";
-        } else {
-            if (std::fabs(from_lower) <= tolerance || std::fabs(from_upper) <= tolerance) e.flag = "D";
-            if (is == 2 && std::fabs(gain) > dual_tolerance) e.flag = "N";
-            if (-from_lower > tolerance || from_upper > tolerance) e.flag = "I";
-        }
-        e.state = states[is];
-        entry(e);
-    }
-}
-
-void NonlinearReport::entry(const Entry& e) const
-{
-    const double infinity = (is_narrow() ? 1.0 : 0.1) * p_.infinity;
-    const bool has_lower = e.lower > -infinity, has_upper = e.upper < infinity;
-    if (is_narrow()) {
-        const Text lower = has_lower ? Text("%13.5e", e.lower) : Text("      None   ");
-        const Text upper = has_upper ? Text("%13.5e", e.upper) : Text("      None   ");
-        const Text residual =
-            e.is_column && !has_lower && !has_upper ? Text("            ") : Text("%12.4e", e.residual);
-        return print_(" %8.8s %1.1s %3.3s %14.6e %s %s %12.4e %s", e.name, e.flag, e.state, e.x,
-                      static_cast<const char*>(lower), static_cast<const char*>(upper), e.multiplier,
-                      static_cast<const char*>(residual));
-    }
-    const auto line = [&](const char* bounds, auto... values) {
-        const Text known(bounds, values...);
-        print_("%8ld  %8.8s %1.1s %3.3s %16.8e %16.8e%s%16.8e %7ld", e.number, e.name, e.flag, e.state, e.x, e.other,
-               static_cast<const char*>(known), e.multiplier, e.index);
-    };
-    if (has_lower && has_upper) line(" %16.8e %16.8e ", e.lower, e.upper);
-    else if (has_upper) line("       None     %16.8e ", e.upper);
-    else if (has_lower) line(" %16.8e       None     ", e.lower);
-    else line("       None            None     ");
 }
 
 }  // namespace xel::optim::sparse

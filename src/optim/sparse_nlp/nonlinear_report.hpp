@@ -20,7 +20,7 @@ public:
     {
     }
 
-    void statistics() const;  // of the matrix
+    void begin(Integer scaling) const;  // the scale_opt that is in force
     void solution(const NonlinearResult& result, const NonlinearSolution& arrays);
     // A line, unless nothing is printed.
     template <class... Values>
@@ -36,15 +36,29 @@ public:
     void hessian_singular(Integer rank, double pivot, double smallest) override;
     void hessian_indefinite(bool clearly, double square, double smallest) override;
     void does_not_descend(double slope) override;
+    void pivot_too_small(double pivot, Integer position) override;
+    void no_pivot_for_slack() override;
+    void unbounded(Integer variable, bool increases) override;
+    void scaling_begins() override;
+    void scaling_pass(Integer pass, double smallest, double largest, double column_ratio) override;
+    void scales_found(const ScaleSummary&) override;
+    void crash_begins(CrashRows) override;
+    void crash_done(const CrashCounts&) override;
+    void wrong_number_of_basics(Integer given, Integer wanted) override;
     void factorisation_begins(Integer number, Demand demand) override;
     void basis_listed(const BasisContent&, Integer rows) override;
     void basis_factorised(const BasisFactors&) override;
+    void choice_factorised(const BasisFactors&, Integer rows) override;
     void basis_chosen(Integer swaps) override;
+    void column_replaced(Integer variable, Integer row, Integer number) override;
+    void columns_replaced(Integer number) override;
     void factor_tolerance_falls(double from, double to) override;
     void update_tolerance_falls(double from, double to) override;
     void factors_grow() override;
     void row_check_failed(double residual, Integer row, double norm) override;
 
+    void linear_rows_begin() override;
+    void linear_rows_end(bool feasible, double moved) override;
     void major_begins(Integer major) override;
     void major(const MajorNote&) override;
     void central_differences(bool small_step) override;
@@ -63,10 +77,17 @@ private:
         return level == Xel_Iter || level == Xel_Soln_Iter || level == Xel_Soln_Iter_Full;
     }
     bool is_narrow() const { return options_.print_80ch != FALSE; }
+    void statistics() const;  // of the matrix
+    void short_line(const IterationNote&);
+    void long_line(const IterationNote&);
+    void factors_line(const BasisFactors&, Integer rows) const;
     void rule() const;
     void summary(const NonlinearResult& result, const NonlinearSolution& arrays) const;
     struct Entry;
     void entry(const Entry&) const;
+    void describe(Integer j, const NonlinearSolution& arrays, Entry&) const;
+    void judge(Integer state, double sign, double dual_tolerance, Entry&) const;
+    void heading(bool is_column) const;
     Text name(Integer j) const;
 
     const NonlinearProgram& p_;
@@ -76,8 +97,13 @@ private:
     const LinePrinter print_, say_, detail_, minor_;
     double condition_ = 1.0;
     Integer factors_ = 0, swaps_ = 0, last_major_ = -1, factorisations_ = 0, iteration_ = 0, iterations_before_ = 0;
-    Integer degenerate_ = 0;
+    Integer degenerate_ = 0, degenerate_before_ = 0;  // steps
+    Integer last_detail_ = 0;                         // of the long lines
+    BasisContent basis_;
     bool wants_heading_ = true, wants_minor_heading_ = true;
+    bool is_starting_ = true;                             // on the linear rows
+    bool tells_scaling_ = true, prints_scaling_ = false;  // once for the linear rows, and once afterwards
+    bool is_elastic_ = false, told_feasible_ = true;      // the quadratic program
 };
 
 }  // namespace xel::optim::sparse

@@ -36,6 +36,7 @@ private:
     void make_feasible();
     void pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules, bool warm);
     void take_rows();
+    bool linear_part_is_finite() const;
 
     const NonlinearProgram& p_;
     const NonlinearRules& rules_;
@@ -56,7 +57,10 @@ bool NonlinearRun::satisfy_linear_rows()
 {
     SolverRules rules = rules_.subproblems;
     rules.iterations.most_iterations = rules_.major.most_iterations;
-    const SolverResult found = approach_linear_rows(p_, rules, arrays_.x, minor_);
+    const bool has_rows = p_.m > p_.ncnln;
+    if (has_rows) major_.linear_rows_begin();
+    const LinearStart found = approach_linear_rows(p_, rules, arrays_.x, minor_, arrays_.state, arrays_.multipliers);
+    if (has_rows) major_.linear_rows_end(found.ending == Ending::optimal, found.moved);
     result_.iterations = found.iterations;
     result_.infeasible = found.infeasible;
     result_.infeasibility = found.infeasibility;
@@ -110,6 +114,7 @@ void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& fun
     SequentialSolver solver(program, functions, subproblem, hessian, rules, major_);
     if (!hessian || !subproblem || !solver) return;
     subproblem.begin(arrays_.state, warm);
+    if (warm) solver.expect(arrays_.multipliers + n);
     solver.iterations = result_.iterations;
     result_.outcome = solver.run(arrays_.x, at_);
     result_.exceeded = solver.exceeded;
@@ -222,6 +227,15 @@ void NonlinearRun::take_rows()
     if (p_.nonln > 0) result_.objective += at_.f;
 }
 
+// The caller may leave out what stands for the derivatives of his functions.
+bool NonlinearRun::linear_part_is_finite() const
+{
+    for (Integer j = 0; j < p_.n; ++j)
+        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k)
+            if (!p_.is_jacobian(j, k) && !is_finite(p_.a[k])) return false;
+    return true;
+}
+
 NonlinearResult NonlinearRun::run()
 {
     const Integer n = p_.n, m = p_.m;
@@ -236,7 +250,7 @@ NonlinearResult NonlinearRun::run()
         std::fill_n(arrays_.state, n, 0);
         std::fill_n(arrays_.state + n, m, 3);
     }
-    if (!all_finite(p_.ka[n], p_.a)) {
+    if (!linear_part_is_finite()) {
         result_.outcome = Outcome::inaccurate;
         return result_;
     }

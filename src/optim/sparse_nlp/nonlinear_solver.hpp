@@ -43,7 +43,9 @@ struct NonlinearSolution {
 
 class NonlinearMonitor : public MajorMonitor {
 public:
-    virtual void begins_again() {}  // from the same point with shorter steps
+    virtual void linear_rows_begin() {}
+    virtual void linear_rows_end(bool /*feasible*/, double /*moved*/) {}  // the nonlinear variables, in all
+    virtual void begins_again() {}                                        // from the same point with shorter steps
     virtual void pass_ended(bool /*only_feasible*/, Integer /*majors*/, Integer /*iterations*/) {}
 
 protected:

@@ -72,6 +72,11 @@ SequentialSolver::SequentialSolver(const NonlinearProgram& program, NonlinearFun
     std::fill_n(weight_, p_.ncnln, 0.0);
 }
 
+void SequentialSolver::expect(const double multipliers[])
+{
+    for (Integer i = 0; i < p_.ncnln; ++i) weight_[i] = is_finite(multipliers[i]) ? std::fabs(multipliers[i]) : 0.0;
+}
+
 double SequentialSolver::noise(double value) const
 {
     return std::max(rules_.f_precision, precision) * (1.0 + std::fabs(value));
@@ -101,7 +106,7 @@ double SequentialSolver::merit(const double x[], const FunctionValues& at)
 
 Outcome SequentialSolver::find_step(const double x[])
 {
-    is_partial_ = false;
+    is_partial_ = has_ray_ = false;
     sub_.limit(elastic_ && reach_ > 0.0 ? reach_ : rules_.longest_change);
     for (bool limited = false, renewed = false;;) {
         sub_.elastic_weight = elastic_weight = elastic_ ? price() : 0.0;
@@ -134,7 +139,7 @@ Outcome SequentialSolver::find_step(const double x[])
                 // Along a ray of linear variables.
                 if (p_.ncnln == 0) return Outcome::unbounded;
                 if (limited) return Outcome::inaccurate;
-                limited = true;
+                limited = has_ray_ = true;
                 sub_.limit(1e3);
                 continue;
             case Ending::iteration_limit:
@@ -223,7 +228,7 @@ bool SequentialSolver::restores_feasibility()
 void SequentialSolver::resume()
 {
     restores_ = false;
-    factor_ *= 10.0;
+    factor_ = std::max(1.0, factor_ * std::pow(10.0, 2 * restorations_ - 1));
     monitor_.elastic_weight_rises(price());
     begin_anew();
 }
@@ -523,7 +528,9 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
         if (restores_feasibility()) return {};
         return Outcome::infeasible;
     }
-    if (feasible && p_.nonln > 0 && std::fabs(at.f) >= 0.1 * rules_.unbounded) return Outcome::unbounded;
+    // A linear objective may have its minimum at a large value.
+    const double escaping = has_ray_ ? objective(x, at) : p_.nonln > 0 ? at.f : 0.0;
+    if (feasible && std::fabs(escaping) >= 0.1 * rules_.unbounded) return Outcome::unbounded;
     if (majors >= rules_.most_majors) {
         exceeded = ExceededLimit::major;
         return Outcome::too_many_iterations;

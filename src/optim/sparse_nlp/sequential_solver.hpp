@@ -76,6 +76,8 @@ public:
                      QuasiNewton& hessian, const SequentialRules& rules, MajorMonitor& monitor);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
+    // Multipliers of the nonlinear rows, as an earlier run left them: the merit function begins with weights to match.
+    void expect(const double multipliers[]);
     // From a point within the bounds and linear rows where the functions are known.
     Outcome run(double x[], FunctionValues& at);
 
@@ -136,6 +138,7 @@ private:
     bool restores_ = false;                      // looks for a feasible point alone
     Integer restorations_ = 0, resets_ = 0;
     bool elastic_ = false, is_partial_ = false;  // partial: the quadratic program wasn't solved to the end
+    bool has_ray_ = false;                       // of linear variables, along which it is unbounded
     bool was_limited_ = false, was_violating_ = false, was_reset_ = false;
     double slope_ = 0.0, merit_ = 0.0, alfa_ = 0.0, largest_violation_ = 0.0, x_norm_ = 0.0, step_norm_ = 0.0;
     double most_violation_ = 0.0;

@@ -8,6 +8,7 @@
 namespace xel::optim::sparse {
 namespace {
 
+constexpr double rounding = 1e-14;         // in a row, relative to the variables
 constexpr double largest_growth = 0x1p26;  // of elements in the factors, before multipliers are held smaller
 
 }  // namespace
@@ -29,8 +30,8 @@ bool Basis::begin(const FactorMemory& wanted)
     memory = wanted;
     if (wanted.first_length > 0) return factors.reserve(wanted.first_length);
     const std::int64_t per_column = std::max(5, p_.a.elements() / p_.a.n), m = p_.a.m;
-    const std::int64_t length =
-        std::max({3 * per_column * std::min(p_.a.m, p_.a.n), p_.a.elements() + 6 * m, std::int64_t{500}});
+    const double typical = wanted.elements_each * static_cast<double>(per_column * std::min(p_.a.m, p_.a.n));
+    const double length = std::max({typical, static_cast<double>(p_.a.elements() + 6 * m), 500.0});
     return length <= INT32_MAX && factors.reserve(static_cast<Integer>(length));
 }
 
@@ -117,6 +118,7 @@ void Basis::list_basics()
         if (p_.status[j] != Status::basic) continue;
         content.elements += p_.a.count(j);
         ++content.columns;
+        content.nonlinear += j < p_.nonlinear;
         p_.listed[count++] = j;
     }
     std::fill(p_.listed + count, p_.listed + m, none);
@@ -206,7 +208,9 @@ bool Basis::passes(const Residual& left, double before)
     if (left.size <= row_tolerance * (1.0 + before)) return true;
     double sum = 0.0;
     for (Integer k = 0; k < p_.free_variables(); ++k) sum += std::fabs(p_.x[p_.listed[k]]);
-    monitor_.row_check_failed(left.size, left.row + 1, sum / std::sqrt(1.0 * p_.free_variables()));
+    const double norm = sum / std::sqrt(1.0 * p_.free_variables());
+    if (left.size <= rounding * norm) return true;
+    monitor_.row_check_failed(left.size, left.row + 1, norm);
     return false;
 }
 

@@ -14,6 +14,7 @@ struct FactorMemory {
     Integer most_restarts = 0;  // how often it may grow; 0: always
     Integer most_compressions = 10;
     Integer restarts = 0;
+    double elements_each = 3.0;  // that the computed length allows for each one of a typical basis
 };
 
 class Basis {

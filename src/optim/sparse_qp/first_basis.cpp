@@ -7,9 +7,10 @@
 
 namespace xel::optim::sparse {
 
-Ending choose_first_basis(Program& p, const LuSettings& settings)
+Ending choose_first_basis(Program& p, const LuSettings& settings, Monitor& monitor)
 {
     const Integer n = p.a.n, m = p.a.m;
+    monitor.crash_begins(CrashRows::all);
     const auto needs_column = [&](Integer i) {
         const Integer slack = n + i;
         return p.lower[slack] == p.upper[slack] || p.status[slack] != Status::basic;
@@ -33,10 +34,22 @@ Ending choose_first_basis(Program& p, const LuSettings& settings)
         if (info != LuInfo::too_short) return Ending::no_factors;
     }
 
+    CrashCounts counts;
+    for (Integer i = 0; i < m; ++i) counts.slacks += !needs_column(i);
+    const LuFactors& f = factors.factors();
+    counts.padding = m - counts.slacks - f.rank;
+    for (Integer k = 1; k <= f.rank; ++k) {
+        const Integer j = f.rowperm[k] - 1;
+        const bool is_free = !p.has_lower(j) && !p.has_upper(j);
+        Integer elements = 0;
+        p.a.each(j, [&](Integer i, double) { elements += needs_column(i); });
+        ++counts.columns[is_free ? 0 : p.status[j] == Status::basic ? 1 : elements <= 2 ? elements + 1 : 4];
+    }
+    monitor.crash_done(counts);
+
     for (Integer j = 0; j < n; ++j)
         if (p.status[j] == Status::basic) p.release(j);
     for (Integer i = 0; i < m; ++i) p.status[n + i] = Status::basic;
-    const LuFactors& f = factors.factors();
     for (Integer k = 1; k <= f.rank; ++k) {
         p.status[f.rowperm[k] - 1] = Status::basic;
         p.release(n + f.colperm[k] - 1);

@@ -141,6 +141,7 @@ void Iterations::tell(bool just_feasible, double value)
         note_.compressions = f.compressions;
         note_.since = basis_.since;
         note_.superbasics = p_.superbasics;
+        note_.degenerate = degenerate;
         monitor_.iteration(note_);
     }
     was_feasible_ = was_feasible_ || just_feasible;

@@ -39,6 +39,7 @@ struct CrashCounts {
 };
 struct BasisContent {
     Integer columns = 0, slacks = 0, elements = 0;
+    Integer nonlinear = 0;  // of the columns
 };
 
 enum class Aim { feasible_equalities, feasible_start, feasible_point, linear, quadratic };
@@ -59,7 +60,8 @@ struct IterationNote {
     Integer since;               // the last factorisation
     double gradient_norm;        // of the superbasic variables
     Integer superbasics;
-    double condition;  // of the reduced Hessian
+    double condition;    // of the reduced Hessian
+    Integer degenerate;  // steps so far
 };
 
 // Rows or columns by their bounds.

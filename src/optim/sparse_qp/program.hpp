@@ -26,7 +26,8 @@ struct Program {
     Status* status;
     Integer* listed;  // the m basic variables in the order of the basis, then the superbasic ones
     Integer superbasics = 0;
-    double infinity;  // bounds from here on are none
+    Integer nonlinear = 0;  // variables; they come first
+    double infinity;        // bounds from here on are none
 
     // The objective: sign (scale x[slack] + the quadratic part), to be minimised.
     Integer objective = none;  // the slack of its row

@@ -59,7 +59,7 @@ public:
 
 private:
     void copy_program();
-    Integer sections() const;
+    Integer sections() const { return pricing_sections(rules_.iterations.sections, n_, m_); }
     void scale();
     Ending choose_start();
     void tidy_states();
@@ -110,15 +110,9 @@ void Solver::copy_program()
     p_.infinity = rules_.infinity;
     if (given_.iobj > 0) p_.objective = n_ + given_.iobj - 1;
     p_.sign = rules_.maximises ? -1.0 : 1.0;
+    if (given_.quadratic != nullptr) p_.nonlinear = given_.quadratic->columns();
     find_row_kinds(p_, kind_);
     equalities_ = static_cast<Integer>(std::count(kind_, kind_ + m_, RowKind::equality));
-}
-
-// Of partial pricing. Fewer than asked for where they would be short.
-Integer Solver::sections() const
-{
-    const Integer asked = rules_.iterations.sections, longer = std::max(n_, m_);
-    return longer / asked < 10 ? longer / std::min(10, longer) : asked;
 }
 
 void Solver::scale()
@@ -149,7 +143,7 @@ Ending Solver::choose_start()
               monitor_);
     }
     Ending ending = Ending::optimal;
-    if (rules_.warm && rules_.renews_basis) ending = choose_first_basis(p_, rules_.factors);
+    if (rules_.warm && rules_.renews_basis) ending = choose_first_basis(p_, rules_.factors, monitor_);
     tidy_states();
     return ending;
 }
@@ -357,6 +351,12 @@ SolverResult Solver::run()
 }
 
 }  // namespace
+
+Integer pricing_sections(Integer asked, Integer n, Integer m)
+{
+    const Integer longer = std::max(n, m);
+    return longer / asked < 10 ? longer / std::min(10, longer) : asked;
+}
 
 SolverResult solve(const GivenProgram& given, const SolverRules& rules, double x[], Integer state[],
                    double multipliers[], Monitor& monitor)

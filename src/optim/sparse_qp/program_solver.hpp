@@ -42,6 +42,9 @@ struct SolverResult {
     double infeasibility = 0.0, objective = 0.0;
 };
 
+// Of partial pricing. Fewer than asked for where they would be short.
+Integer pricing_sections(Integer asked, Integer n, Integer m);
+
 // x: n + m values to start from, and the solution. state: of the same, in the codes 0 to 3. multipliers: the reduced costs
 // of the variables, then the multipliers of the rows.
 SolverResult solve(const GivenProgram& given, const SolverRules& rules, double x[], Integer state[],

@@ -35,6 +35,16 @@ struct Disk : NonlinearProblem {
             set(0, 1, 2 * v[1]);
         };
     }
+    // Both sides of the circle's row times a factor.
+    void grade(double factor)
+    {
+        bu[2] *= factor;
+        rows = [factor](const double v[], double c[], const Derivative& set) {
+            c[0] = factor * (v[0] * v[0] + v[1] * v[1]);
+            set(0, 0, factor * 2 * v[0]);
+            set(0, 1, factor * 2 * v[1]);
+        };
+    }
 };
 
 TEST(SparseNonlinearSolver, DirectionAndMultipliers)
@@ -80,6 +90,8 @@ TEST(SparseNonlinearSolver, NoFeasiblePoint)
     EXPECT_EQ(linear.solve(), XE_LIN_NOT_FEASIBLE) << linear.message;
     EXPECT_EQ(linear.options.nf, 0);
     EXPECT_NEAR(linear.sinf, 2, 1e-6);
+    EXPECT_NEAR(linear.options.lambda[3], 1, 1e-9);  // of the sum, by the rows' bounds
+    EXPECT_NEAR(linear.options.lambda[4], -1, 1e-9);
 
     Disk last;  // with x + y >= 2 only (1, 1) is left
     last.bound_row(1, 2, none);
@@ -87,6 +99,29 @@ TEST(SparseNonlinearSolver, NoFeasiblePoint)
     const Integer code = last.solve();
     EXPECT_TRUE(code == XE_NOERROR || code == XE_NOT_REQUIRED_ACC) << last.message;
     EXPECT_NEAR(last.x[0], 1, 1e-3);
+}
+
+// Neither does a row in small units look impossible to meet, nor its multiplier too large.
+TEST(SparseNonlinearSolver, UnitsOfRows)
+{
+    for (const double factor : {1e-6, 1e-3, 1e3, 1e8}) {
+        SCOPED_TRACE(factor);
+        Disk p;
+        p.grade(factor);
+        ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, -2, 1e-2);
+    }
+}
+
+// What stands for derivatives needs no values, and steps may be longer than bounds of x can be.
+TEST(SparseNonlinearSolver, ArraysAsTheCallerLeavesThem)
+{
+    Disk p;
+    for (auto& column : p.columns) column[0].value = NAN;
+    p.options.inf_bound = 5;
+    for (const Integer j : {0, 1}) p.bound(j, -4, 4), p.x[j] = 4;
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, -2, 1e-7);
 }
 
 // x^2 = 4 from 0, where no derivative tells the way.
@@ -218,6 +253,26 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
         return -v[0] * v[0];
     };
     EXPECT_EQ(unbounded.solve(), XE_UNBOUNDED) << unbounded.message;
+    NonlinearProblem saddle(2, 0, 1);
+    for (const Integer j : {0, 1}) saddle.add(0, j, 1);
+    saddle.bound_row(0, 0, none);
+    saddle.x = {0.1, 0.1, 0};
+    saddle.objective = [](const double v[], double g[]) {
+        g[0] = 4 - 2 * v[0];
+        g[1] = 2 - 2 * v[1];
+        return -(v[0] - 2) * (v[0] - 2) - (v[1] - 1) * (v[1] - 1);
+    };
+    EXPECT_EQ(saddle.solve(), XE_UNBOUNDED) << saddle.message;
+    Disk ray(true);  // a linear variable beside the disk
+    ray.columns.resize(3);
+    ray.n = 3;
+    ray.nonlinear_columns = 2;
+    ray.add(0, 2, 1);
+    ray.add(1, 2, 1);
+    ray.x.assign(5, 0.5);
+    ray.bl.assign(5, -none);
+    ray.bu = {none, none, none, 2, none};
+    EXPECT_EQ(ray.solve(), XE_UNBOUNDED) << ray.message;
 
     const auto limited = [](auto set) {
         NonlinearProblem p(4, 0, 1);
@@ -252,6 +307,8 @@ TEST(SparseNonlinearSolver, RunsInSuccession)
         ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
         EXPECT_NEAR(p.f, -std::sqrt(4.02), 1e-6);
         EXPECT_LT(p.options.major_iter, majors);
+        p.options.nsb = -1;
+        EXPECT_EQ(p.solve(), XE_INVALID_INT_RANGE_1);
         kept = p.options;
         e04xxc(&p.options);
     }
@@ -304,14 +361,19 @@ TEST(SparseNonlinearSolver, Printout)
     const xel::test::TemporaryFile file;
     Disk p;
     p.bound(0, -none, -0.5);
-    p.options.print_level = Xel_Soln_Iter;
+    p.bound_row(1, -none, 0.5);
+    p.options.print_level = Xel_Soln_Iter_Full;
+    p.options.scale_opt = 2;
     std::strcpy(p.options.outfile, file.name());
     ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
     const std::string text = file.text();
     for (const char* const line :
-         {"  Maj   Mnr     Step  Merit Function  Feasibl  Optimal  Cond Hz PD",
+         {"\n Rows              2                              2                 0                     0",
+          "\n XXX Phase 1  : making the linear rows feasible.\n", "\n Scaling\n -------\n",
+          "\n Crash option : Xel_NoCrash", "\n XXX Feasible linear rows.\n XXX Norm(x-x0) minimized.",
+          "\n No. of degenerate steps", "  Maj   Mnr     Step  Merit Function  Feasibl  Optimal  Cond Hz PD",
           " Variable State     Value        Lower Bound   Upper Bound    Lagr Mult   Residual",
-          " L1          BS  -2.000000e+00       None          None      0.0000e+00  -2.0000e+00",
+          " L1          BS  -2.000000e+00       None      5.00000e-01   0.0000e+00  -2.5000e+00",
           " N1          UL   2.000000e+00       None      2.00000e+00  -5.0000e-01",
           "\n Exit e04ugc - Optimal solution found.\n\n Final objective value =               -2\n"})
         EXPECT_NE(text.find(line), std::string::npos) << line << text;

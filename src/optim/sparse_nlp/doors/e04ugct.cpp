@@ -68,7 +68,13 @@ bool all_bounds_suit(const xel::Report& report, const NonlinearProgram& p)
            suit.template operator()<XE_BOUND_LCON, XE_BOUND_EQ_LCON>(linear, end, linear);
 }
 
-SolverRules subproblem_rules(const Xel_Optim_Options& o)
+// The least scaling is that of linear variables.
+Integer scaling_in_force(const NonlinearProgram& p, const Xel_Optim_Options& o)
+{
+    return o.scale_opt == 1 && p.nonlinear_variables() == p.n ? 0 : o.scale_opt;
+}
+
+SolverRules subproblem_rules(const Xel_Optim_Options& o, Integer scaling)
 {
     SolverRules rules;
     IterationRules& iterations = rules.iterations;
@@ -87,10 +93,14 @@ SolverRules subproblem_rules(const Xel_Optim_Options& o)
     rules.factors.smallest_pivot = rules.factors.smallest_share = o.lu_sing_tol;
     rules.factors.sparse_until = o.lu_den_tol;
     rules.factors.drop_tolerance = 1e-14;
-    rules.memory = {o.sparse_lim2, o.sparse_lim1, o.sparse_lim3};
+    rules.memory.first_length = o.sparse_lim2;
+    rules.memory.most_restarts = o.sparse_lim1;
+    rules.memory.most_compressions = o.sparse_lim3;
+    rules.memory.elements_each = o.nz_coef;
     rules.most_superbasics = o.max_sb;
-    rules.infinity = o.inf_bound;
-    rules.scales = o.scale_opt > 0;
+    // Of bounds for changes of x, which may be larger than those for x.
+    rules.infinity = 10.0 * std::max(o.inf_bound, 1e20);
+    rules.scales = scaling > 0;
     rules.scale_tolerance = o.scale_tol;
     rules.crashes = o.crash != Xel_NoCrash;
     rules.crash_tolerance = o.crash_tol;
@@ -239,6 +249,9 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
     const Xel_Optim_Options& in_force = call.options;
     program.infinity = in_force.inf_bound;
     const bool warm = in_force.start == Xel_Warm;
+    if (warm && options->nsb < 0)
+        return report.error<XE_INVALID_INT_RANGE_1>(options->nsb, "options.nsb",
+                                                    ": when options.start = Xel_Warm, options.nsb >= ", 0);
     if (!call.states_within(0, warm ? 3 : 5, std::ptrdiff_t{n} + (warm ? m : 0)) || !all_bounds_suit(report, program))
         return;
     // The first row stands in for an objective row, which a nonlinear one can't be.
@@ -257,17 +270,18 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
     call.comm->nfun = call.comm->nrestart = 0;
     NonlinearFunctions functions(program, objfun, confun,
                                  {in_force.f_diff_int, in_force.c_diff_int, in_force.con_deriv != FALSE}, call.comm);
-    const NonlinearRules rules{.subproblems = subproblem_rules(in_force),
+    const Integer scaling = scaling_in_force(program, in_force);
+    const NonlinearRules rules{.subproblems = subproblem_rules(in_force, scaling),
                                .major = sequential_rules(in_force),
                                .verification = verification_rules(in_force),
                                .most_changes = most_changes,
                                .only_feasible = in_force.direction == Xel_FeasiblePoint,
                                .feasible_at_end = in_force.feas_exit != FALSE,
                                .warm = warm,
-                               .scales_all = in_force.scale_opt == 2};
+                               .scales_all = scaling == 2};
     const NonlinearSolution arrays{xs, in_force.state, in_force.lambda, gradient};
     NonlinearReport printed(program, in_force, call.output, functions, call.comm);
-    printed.statistics();
+    printed.begin(scaling);
     const NonlinearResult result = solve(program, rules, functions, arrays, printed, printed,
                                          LinePrinter(in_force.print_deriv == Xel_D_Print ? &call.output : nullptr));
     printed.solution(result, arrays);
