@@ -22,6 +22,10 @@ LinearisedProgram::LinearisedProgram(const NonlinearProgram& program, QuasiNewto
               array(start_, std::ptrdiff_t{columns_} + 1))
 {
     if (program.ncnln > 0) rules_.most_superbasics += 10;  // elastic variables pass through
+    rules_.most_superbasics = std::min(rules_.most_superbasics, columns_);
+    // Where rows hardly couple the variables, a factor pays for few only.
+    if (program.ncnln == 0 && hessian.is_limited())
+        rules_.iterations.most_factored = std::min(rules_.iterations.most_factored, 100);
     if (memory_) build();
 }
 
@@ -120,9 +124,11 @@ SolverResult LinearisedProgram::solve(const double x[], const double shift[])
     const bool first = std::exchange(is_first_, false), is_linear = hessian_.columns() == 0;
     rules.warm = !first || is_warm_ || !is_linear;
     rules.renews_basis = first && !is_warm_;
-    return sparse::solve(
-        {columns_, rows_, value_, row_, start_, lower_, upper_, rows_, is_linear ? nullptr : &hessian_}, rules, step,
-        state, multipliers, monitor_);
+    const SolverResult result =
+        sparse::solve({columns_, rows_, value_, row_, start_, lower_, upper_, rows_, is_linear ? nullptr : &hessian_},
+                      rules, step, state, multipliers, monitor_);
+    rules_.memory.first_length = std::max(rules_.memory.first_length, result.factor_length);
+    return result;
 }
 
 bool LinearisedProgram::stretches() const

@@ -279,7 +279,7 @@ WorkSize work_size(const NonlinearProgram& p, Integer most_changes)
     const std::int64_t smooth = p.nonlinear_variables(), jacobian = p.jacobian_elements();
     const std::int64_t columns = p.n + std::int64_t{2} * p.ncnln, all = columns + p.m + 1;
     const std::int64_t elements = std::int64_t{p.ka[p.n]} + p.n + std::int64_t{4} * p.ncnln;
-    const std::int64_t hessian = most_changes == 0 ? smooth * smooth : 3 * smooth * most_changes;
+    const std::int64_t hessian = most_changes == 0 ? smooth * smooth : 2 * smooth * most_changes;
     return {elements + all + columns + 2 * std::int64_t{p.njnln} + p.ncnln,
             hessian + elements + 4 * all + 4 * jacobian + 7 * smooth + 5 * std::int64_t{p.n} + 3 * std::int64_t{p.m}};
 }

@@ -228,7 +228,7 @@ bool SequentialSolver::restores_feasibility()
 void SequentialSolver::resume()
 {
     restores_ = false;
-    factor_ = std::max(1.0, factor_ * std::pow(10.0, 2 * restorations_ - 1));
+    factor_ = std::max(1.0, factor_ * std::pow(100.0, restorations_));
     monitor_.elastic_weight_rises(price());
     begin_anew();
 }
@@ -439,7 +439,7 @@ void SequentialSolver::learn(const double x[], const FunctionValues& at)
     for (Integer j = 0; j < p_.njnln; ++j)
         for (Integer k = p_.ka[j]; k < p_.ka[j + 1] && p_.ha[k] <= p_.ncnln; ++k, ++element)
             y_[j] -= duals_[p_.ha[k] - 1] * (trial_.jacobian[element] - at.jacobian[element]);
-    hessian_.update(s_, y_);
+    hessian_.update(s_, y_, superbasics > nonlinear_ / 3);
 }
 
 Evaluation SequentialSolver::accept(double x[], FunctionValues& at)
@@ -460,10 +460,13 @@ Evaluation SequentialSolver::accept(double x[], FunctionValues& at)
 // Rounding errors, and those of estimated derivatives, set an end to what can be reached.
 bool SequentialSolver::stands_still(double merit)
 {
-    const bool falls = !(merit >= merit_ - noise(merit)), nears = !(optimality >= 0.9 * best_optimality_);
+    fallen_ += merit_ - merit;
+    const bool falls = !(fallen_ <= noise(merit)), nears = !(optimality >= 0.9 * best_optimality_);
+    if (falls) fallen_ = 0.0;
     if (nears) best_optimality_ = optimality;
     still_ = falls || nears ? 0 : still_ + 1;
-    return still_ > most_idle;
+    // With many directions to learn, optimality goes up and down for long.
+    return still_ > (superbasics > rules_.many_superbasics ? 5 * most_idle : most_idle);
 }
 
 void SequentialSolver::tell(const double x[], const FunctionValues& at, bool optimal)
@@ -552,7 +555,11 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
             adapt_reach(x);
             ++majors;
             ++since_reset_;
-            if (!stands_still(merit(x, at))) {
+            const double now = merit(x, at);
+            // Where a step must be this short and gains this little, it's the forward differences that lead astray.
+            if (!is_exact() && alfa_ < 0.01 && !(merit_ - now > rules_.forward_interval * (1.0 + std::fabs(now))))
+                use_central_differences(true);
+            if (!stands_still(now)) {
                 resets_ = 0;
                 is_thorough_ = false;
                 if (since_reset_ >= rules_.hessian_period) reset_hessian();
@@ -583,9 +590,14 @@ void SequentialSolver::adapt_reach(const double x[])
 std::optional<Outcome> SequentialSolver::recover(Search found)
 {
     if (!is_exact()) return use_central_differences(true), std::nullopt;
-    // Estimated derivatives can't be told from zero below this.
-    const double blur = functions_.uses_differences() ? 10.0 * noise(merit_) / rules_.central_interval : 0.0;
-    if (feasible && optimality <= blur && !is_partial_ && !restores_) return Outcome::optimal;
+    const double reachable = functions_.uses_differences() ? 10.0 * rules_.forward_interval : 0.0;
+    const bool is_near = feasible && optimality < 100.0 * std::max(rules_.optimality, reachable);
+    if (functions_.uses_differences() && feasible && !is_partial_ && !restores_) {
+        // Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values.
+        const double unsure = 10.0 * noise(merit_);
+        if (optimality <= unsure / rules_.central_interval || (is_near && std::fabs(slope_) <= unsure))
+            return Outcome::optimal;
+    }
     if (is_partial_ && !std::exchange(is_thorough_, true)) return {};
     if (resets_ < 2 && nonlinear_ > 0) {
         ++resets_;
@@ -599,8 +611,7 @@ std::optional<Outcome> SequentialSolver::recover(Search found)
         exceeded = ExceededLimit::minor;
         return Outcome::too_many_iterations;
     }
-    const double reachable = functions_.uses_differences() ? 10.0 * rules_.forward_interval : 0.0;
-    if (feasible && optimality < 100.0 * std::max(rules_.optimality, reachable)) return Outcome::inexact;
+    if (is_near) return Outcome::inexact;
     if (!feasible && restores_feasibility()) return {};
     if (found == Search::violating) return Outcome::violation_limit;
     return feasible ? Outcome::no_progress : Outcome::infeasible;

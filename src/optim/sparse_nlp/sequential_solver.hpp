@@ -143,7 +143,7 @@ private:
     double slope_ = 0.0, merit_ = 0.0, alfa_ = 0.0, largest_violation_ = 0.0, x_norm_ = 0.0, step_norm_ = 0.0;
     double most_violation_ = 0.0;
     double reach_ = 0.0;  // of a step in elastic mode, as rules_.longest_change
-    double best_optimality_ = HUGE_VAL;
+    double best_optimality_ = HUGE_VAL, fallen_ = 0.0;
     double longest_ = HUGE_VAL;  // step, after one to where a derivative isn't defined
     Integer minors_ = 0, still_ = 0, crowded_ = 0, since_reset_ = 0;
     bool is_complete_ = false;  // trial_ has its derivatives

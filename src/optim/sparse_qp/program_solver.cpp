@@ -24,9 +24,17 @@ public:
     Integer columns() const override { return caller_ == nullptr ? 0 : caller_->columns(); }
     void multiply(const double v[], double hv[]) override
     {
-        for (Integer j = 0; j < columns(); ++j) work_[j] = v[j] * scale_[j];
+        const Integer count = columns();
+        for (Integer j = 0; j < count; ++j) work_[j] = v[j] * scale_[j];
         caller_->multiply(work_, hv);
-        for (Integer j = 0; j < columns(); ++j) hv[j] *= scale_[j];
+        for (Integer j = 0; j < count; ++j) hv[j] *= scale_[j];
+    }
+    void divide(double v[], const double free[], double x[]) override
+    {
+        const Integer count = columns();
+        for (Integer j = 0; j < count; ++j) v[j] /= scale_[j];
+        caller_->divide(v, free, x);
+        for (Integer j = 0; j < count; ++j) x[j] /= scale_[j];
     }
 
 private:
@@ -347,6 +355,7 @@ SolverResult Solver::run()
     monitor_.iterations_begin();
     if (result.ending == Ending::optimal) result.ending = run_phases(basis, iterations, !dually && !rules_.warm);
     finish(iterations, result);
+    result.factor_length = basis.factors.factors().la;
     return result;
 }
 

@@ -40,6 +40,7 @@ struct SolverResult {
     Ending ending;
     Integer iterations = 0, superbasics = 0, infeasible = 0;
     double infeasibility = 0.0, objective = 0.0;
+    Integer factor_length = 0;  // that sufficed in the end
 };
 
 // Of partial pricing. Fewer than asked for where they would be short.

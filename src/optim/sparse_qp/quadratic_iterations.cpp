@@ -23,7 +23,9 @@ QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const I
       arrays_(array(slope, columns_), array(reduced_gradient_, most_superbasics), array(direction_, most_superbasics),
               array(row_, most_superbasics), array(movement_, columns_), array(product_, columns_),
               array(residual_, rules.most_factored < most_superbasics ? most_superbasics : 0),
-              array(conjugate_, rules.most_factored < most_superbasics ? most_superbasics : 0))
+              array(conjugate_, rules.most_factored < most_superbasics ? most_superbasics : 0),
+              array(divided_, rules.most_factored < most_superbasics ? most_superbasics : 0),
+              array(free_, rules.most_factored < most_superbasics ? columns_ : 0))
 {
 }
 
@@ -54,7 +56,8 @@ Ending QuadraticIterations::run_quadratic()
 
         Price price;
         if (pricing_is_due(stopped)) {
-            const bool is_final = gradient_norm_ <= negligible * dual_norm || full_steps_ >= 2 || failed_ || polished_;
+            const bool is_final =
+                gradient_norm_ <= negligible * dual_norm || full_steps_ >= enough_steps() || failed_ || polished_;
             full_steps_ = 0;
             const double tolerance = rules_.optimality * dual_norm;
             price = pricing_.choose(p_, is_feasible(), duals, slope, is_feasible() ? columns_ : 0, tolerance,
@@ -245,7 +248,7 @@ bool QuadraticIterations::pricing_is_due(bool& stalled)
     if (vanishes && !covers_) stalled = true;
     // What is left after a Newton step seldom matters for the choice of the next variable. At the end it does.
     const bool settled = covers_ && gradient_norm_ <= 0.01 * rules_.optimality * dual_norm;
-    return vanishes || settled || full_steps_ >= 2 || failed_;
+    return vanishes || settled || full_steps_ >= enough_steps() || failed_;
 }
 
 // ---- One iteration ----
@@ -417,19 +420,38 @@ void QuadraticIterations::find_direction(bool newton)
     for (Integer k = 0; k < count; ++k) directional_ += reduced_gradient_[k] * direction_[k];
 }
 
-// direction_ := the Newton step by the method of conjugate gradients, and its curvature. A Hessian that differs little from
-// a multiple of the identity needs few steps.
+// divided_ := residual_, about as the Hessian divides it. Returns the product of the two.
+double QuadraticIterations::divide_residual()
+{
+    const Integer* const superbasic = p_.listed + p_.a.m;
+    std::fill_n(movement_, columns_, 0.0);
+    for (Integer k = 0; k < p_.superbasics; ++k)
+        if (superbasic[k] < columns_) movement_[superbasic[k]] = residual_[k];
+    quadratic_.divide(movement_, free_, product_);
+    double sum = 0.0;
+    for (Integer k = 0; k < p_.superbasics; ++k) {
+        divided_[k] = superbasic[k] < columns_ ? product_[superbasic[k]] : residual_[k];
+        sum += residual_[k] * divided_[k];
+    }
+    return sum;
+}
+
+// direction_ := nearly the Newton step by the method of conjugate gradients, and its curvature. A Hessian that can be
+// divided by where no rows are in the way needs few steps.
 void QuadraticIterations::solve_by_gradients()
 {
     constexpr Integer most_steps = 300;
+    constexpr double sufficient = 1e-4;  // more accuracy saves no steps of the nonlinear search
     const Integer count = p_.superbasics;
     std::fill_n(direction_, count, 0.0);
-    double square = 0.0;
+    std::fill_n(free_, columns_, 0.0);
     for (Integer k = 0; k < count; ++k) {
-        residual_[k] = conjugate_[k] = -reduced_gradient_[k];
-        square += residual_[k] * residual_[k];
+        residual_[k] = -reduced_gradient_[k];
+        if (const Integer j = p_.listed[p_.a.m + k]; j < columns_) free_[j] = 1.0;
     }
-    const double negligible_square = 1e-22 * square;
+    double square = divide_residual();
+    std::copy_n(divided_, count, conjugate_);
+    const double negligible_square = sufficient * sufficient * square;
     for (Integer steps = 0; steps < most_steps && square > negligible_square; ++steps) {
         multiply_reduced(conjugate_, row_);
         double curvature = 0.0;
@@ -439,13 +461,12 @@ void QuadraticIterations::solve_by_gradients()
             break;
         }
         const double step = square / curvature, before = square;
-        square = 0.0;
         for (Integer k = 0; k < count; ++k) {
             direction_[k] += step * conjugate_[k];
             residual_[k] -= step * row_[k];
-            square += residual_[k] * residual_[k];
         }
-        for (Integer k = 0; k < count; ++k) conjugate_[k] = residual_[k] + square / before * conjugate_[k];
+        square = divide_residual();
+        for (Integer k = 0; k < count; ++k) conjugate_[k] = divided_[k] + square / before * conjugate_[k];
     }
     // What is left of the gradient is orthogonal to the step.
     for (Integer k = 0; k < count; ++k) curvature_ -= reduced_gradient_[k] * direction_[k];

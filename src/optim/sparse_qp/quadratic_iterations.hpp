@@ -2,6 +2,8 @@
 // ones take Newton steps on the space that the rows leave them, whose Hessian is kept factorised.
 #pragma once
 
+#include <algorithm>
+
 #include "optim/sparse_qp/iterations.hpp"
 #include "optim/sparse_qp/triangular_factor.hpp"
 
@@ -13,6 +15,9 @@ public:
     virtual Integer columns() const = 0;
     // hv := H v. Both have as many elements as there are columns.
     virtual void multiply(const double v[], double hv[]) = 0;
+    // x := about H^-1 v, where only the variables with free[j] = 1 (not 0) can move; v is 0 for the others. A positive
+    // definite operation, which may change v.
+    virtual void divide(double v[], const double* /*free*/, double x[]) { std::copy_n(v, columns(), x); }
 
 protected:
     ~Quadratic() = default;
@@ -44,6 +49,7 @@ private:
     bool last_diagonal_counts() const;
     bool is_worn();
     bool pricing_is_due(bool& stalled);
+    Integer enough_steps() const { return iterates_ ? 1 : 2; }
 
     Ending step(const Price& price);
     Ending add_superbasic(const Price& price);
@@ -51,6 +57,7 @@ private:
     void find_direction(bool newton);
     void solve_by_gradients();
     void multiply_reduced(const double v[], double product[]);
+    double divide_residual();
     Integer extend_direction();
     bool descends(Integer count);
     double credible_curvature(double measured) const;
@@ -80,8 +87,8 @@ private:
     double hessian_size_ = 0.0, rounding_ = 0.0;
 
     double *reduced_gradient_, *direction_, *row_;  // by superbasic variables
-    double *residual_, *conjugate_;                 // likewise, where they may be too many for a factor
-    double *movement_, *product_;                   // by columns of the Hessian
+    double *residual_, *conjugate_, *divided_;      // likewise, where they may be too many for a factor
+    double *movement_, *product_, *free_;           // by columns of the Hessian
     WorkArrays arrays_;
 };
 
