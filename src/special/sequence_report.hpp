@@ -4,11 +4,11 @@
 #include <span>
 
 #include "frame/ifail.hpp"
+#include "frame/letters.hpp"
 #include "special/complex_bessel.hpp"
 
 namespace xel::special {
 
-inline bool is_letter(const char* text, char upper) { return text[0] == upper || text[0] == upper - 'A' + 'a'; }
 inline bool is_scaled(const char* scale) { return is_letter(scale, 'S'); }
 
 // The failures of a family of functions, numbered from overflow on: less than half precision (with results), out of

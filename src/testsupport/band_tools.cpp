@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "frame/finite.hpp"
+#include "frame/letters.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/vectors.hpp"
-#include "testsupport/letters.hpp"
 
 namespace xel::testsupport {
 

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "testsupport/letters.hpp"
+#include "frame/letters.hpp"
 #include "testsupport/report_text.hpp"
 
 namespace xel::testsupport {

@@ -6,11 +6,11 @@
 #include <cstddef>
 
 #include "frame/finite.hpp"
+#include "frame/letters.hpp"
 #include "frame/real_or_complex.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_product.hpp"
 #include "linalg/kernels/matrix_view.hpp"
-#include "testsupport/letters.hpp"
 
 namespace xel::testsupport {
 

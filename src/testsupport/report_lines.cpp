@@ -1,6 +1,6 @@
 #include "testsupport/report_lines.hpp"
 
-#include "testsupport/letters.hpp"
+#include "frame/letters.hpp"
 #include "testsupport/report_text.hpp"
 
 namespace xel::testsupport {

@@ -62,6 +62,9 @@ inline SafeQuotient<double> safe_quotient(double a, double b)
     return {a / b, false};
 }
 
+// The value alone: where the true quotient is out of range, that is the end of the range.
+inline double bounded_quotient(double a, double b) { return safe_quotient(a, b).value; }
+
 inline SafeQuotient<Complex> safe_quotient(Complex a, Complex b)
 {
     constexpr Complex zero{0.0, 0.0};

@@ -36,6 +36,18 @@ inline Complex conjugate_dot(std::ptrdiff_t n, Strided<const Complex> x, Strided
     return sum;
 }
 
+// In another order than dot: several sums side by side, which need not wait for each other.
+inline double dot_in_parts(std::ptrdiff_t n, const double x[], const double y[])
+{
+    constexpr std::ptrdiff_t lanes = 8;
+    double sum[lanes] = {};
+    std::ptrdiff_t i = 0;
+    for (; i + lanes <= n; i += lanes)
+        for (std::ptrdiff_t lane = 0; lane < lanes; ++lane) sum[lane] += x[i + lane] * y[i + lane];
+    for (; i < n; ++i) sum[0] += x[i] * y[i];
+    return ((sum[0] + sum[4]) + (sum[1] + sum[5])) + ((sum[2] + sum[6]) + (sum[3] + sum[7]));
+}
+
 inline double absolute_sum(std::ptrdiff_t n, Strided<const double> x)
 {
     double sum = 0.0;

@@ -3,12 +3,10 @@
 
 #include <initializer_list>
 
+#include "frame/letters.hpp"
 #include "xel/types.h"
 
 namespace xel::sparse {
-
-// Whether an option, of which the first letter counts, is this capital one or its small form.
-inline bool is_letter(const char* option, char capital) { return (*option & ~0x20) == capital; }
 
 // A condition that a solve is refused for, and the code of it.
 struct Refusal {

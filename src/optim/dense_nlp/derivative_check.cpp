@@ -215,7 +215,7 @@ bool Checker::compare_along_direction(FunctionGroup& group, bool& wrong)
         largest = distance;
         results.along.dir_deriv = slope;
         results.along.diff_approx = difference;
-        results.along.max_err = safe_quotient(distance, std::fabs(slope) + 1.0).value;
+        results.along.max_err = bounded_quotient(distance, std::fabs(slope) + 1.0);
         results.along.*results.worst = static_cast<Integer>(i + 1);
         if (std::isnan(distance)) break;
     }
@@ -235,8 +235,7 @@ bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
             if (!is_set(i)) continue;
             const DifferenceInterval& found = searches_[i];
             const double element = group.jacobian(i, j);
-            const double error =
-                safe_quotient(std::fabs(found.central_slope - element), std::fabs(element) + 1.0).value;
+            const double error = bounded_quotient(std::fabs(found.central_slope - element), std::fabs(element) + 1.0);
             const bool ok = error <= check_.tolerance;
             results.elements[i * group.n + j] = {TRUE,
                                                  found.best,

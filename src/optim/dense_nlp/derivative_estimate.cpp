@@ -124,7 +124,7 @@ bool DerivativeEstimator::complete_from_values()
             x[j] = x_j;
             if (!goes_on) return false;
             const double second = both - displaced[i] - displaced[j] + f;
-            hessian(i, j) = hessian(j, i) = safe_quotient(safe_quotient(second, central[j]).value, central[i]).value;
+            hessian(i, j) = hessian(j, i) = bounded_quotient(bounded_quotient(second, central[j]), central[i]);
         }
     return true;
 }

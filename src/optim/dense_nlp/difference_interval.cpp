@@ -14,20 +14,19 @@ namespace {
 // How much of a difference may be noise. A second difference with hardly any leaves room for a shorter interval.
 constexpr double most_noise = 0.1, hardly_any = 0.001;
 
-double quotient(double a, double b) { return safe_quotient(a, b).value; }
-
 }  // namespace
 
 void DifferenceInterval::take(double f1, double f2)
 {
     ++rounds;
     const Estimate previous{h, slope, central_slope, curvature};
-    slope = quotient(f1 - f, h);
-    const double wide_slope = quotient(f2 - f, 2.0 * h);
-    central_slope = quotient(4.0 * f1 - 3.0 * f - f2, 2.0 * h);
-    curvature = quotient(quotient(f - 2.0 * f1 + f2, h), h);
-    const double noise = quotient(error, 0.5 * std::fabs(h) * std::min(std::fabs(slope), std::fabs(wide_slope)));
-    const double curvature_noise = quotient(error, 0.25 * std::fabs(curvature) * h * h);
+    slope = bounded_quotient(f1 - f, h);
+    const double wide_slope = bounded_quotient(f2 - f, 2.0 * h);
+    central_slope = bounded_quotient(4.0 * f1 - 3.0 * f - f2, 2.0 * h);
+    curvature = bounded_quotient(bounded_quotient(f - 2.0 * f1 + f2, h), h);
+    const double noise =
+        bounded_quotient(error, 0.5 * std::fabs(h) * std::min(std::fabs(slope), std::fabs(wide_slope)));
+    const double curvature_noise = bounded_quotient(error, 0.25 * std::fabs(curvature) * h * h);
 
     if (traces) {
         x04aaz(Text("\n\ne04xaz: *iter = %1ld  fx = %12.6e  *h = %12.6e\n", rounds, f, h));

@@ -28,7 +28,7 @@ MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constrain
         if (!feasible && violation != 0.0 && rho_[i] <= 0.0) rho_[i] = 1.0;
 
         // M is least for this slack.
-        const double best = c - safe_quotient(u[i], scale_ * rho_[i]).value;
+        const double best = c - bounded_quotient(u[i], scale_ * rho_[i]);
         s[i] = lower > -constraints.inf_bound && best <= lower ? lower
              : upper < constraints.inf_bound && best >= upper  ? upper
                                                                : best;

@@ -54,7 +54,7 @@ double condition(const HessianFactor& r, std::ptrdiff_t order)
 {
     if (order == 0) return 1.0;
     const Extremes sizes = extremes(order, r.diagonal());
-    const double ratio = safe_quotient(sizes.largest, sizes.smallest).value;
+    const double ratio = bounded_quotient(sizes.largest, sizes.smallest);
     return ratio < std::sqrt(out_of_range) ? ratio * ratio : out_of_range;
 }
 

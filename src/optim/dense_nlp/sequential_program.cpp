@@ -17,8 +17,6 @@ namespace {
 constexpr Integer most_infeasible_in_row = 7;
 constexpr double clearly_more = 5.434e-06;  // precision^0.33
 
-double quotient(double a, double b) { return safe_quotient(a, b).value; }
-
 }  // namespace
 
 SequentialProgram::SequentialProgram(NonlinearProgram& program, WorkingSet& set, HessianFactor& r,
@@ -142,7 +140,7 @@ bool SequentialProgram::find_step()
         // Forward differences do until their errors are as large as the gradient.
         if (!can_switch()) return true;
         const double sizes = length(at_.ncnlin(), at_.constraints.values) + 1.0 + std::fabs(at_.f);
-        if (!(length(set_.n, step_.hdx) <= quotient(sizes * rules_.f_prec, differences_.largest))) return true;
+        if (!(length(set_.n, step_.hdx) <= bounded_quotient(sizes * rules_.f_prec, differences_.largest))) return true;
         switch_to_central();
     }
 }
@@ -230,14 +228,15 @@ void SequentialProgram::limit_search()
     const bool has_constraints = at_.ncnlin() > 0;
     search_.longest = 1.0;
     if (!has_constraints || rules_.has_derivatives) {
-        search_.longest =
-            step_to_bounds(at_, step_, merit_, step_.feasible ? 1.0 : 0.0, quotient(rules_.inf_step, step_.length));
+        search_.longest = step_to_bounds(at_, step_, merit_, step_.feasible ? 1.0 : 0.0,
+                                         bounded_quotient(rules_.inf_step, step_.length));
         if (step_.feasible && search_.longest < 1.0 + clearly_more) search_.longest = 1.0;
     }
     search_.doubtful = has_constraints ? std::min(search_.longest, 1.0) : search_.longest;
     // Shorter steps than the displacements of forward differences compare errors.
-    search_.shortest = can_switch() ? std::min(quotient(differences_.largest, step_.length), search_.longest) : 0.0;
-    const double limit = quotient((1.0 + at_.xnorm) * rules_.step_limit, step_.length);
+    search_.shortest =
+        can_switch() ? std::min(bounded_quotient(differences_.largest, step_.length), search_.longest) : 0.0;
+    const double limit = bounded_quotient((1.0 + at_.xnorm) * rules_.step_limit, step_.length);
     search_.first = std::min(limit, 1.0);
     search_.traces = monitor_.trace.has(4);
 }

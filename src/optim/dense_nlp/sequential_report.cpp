@@ -6,10 +6,7 @@
 namespace xel::optim {
 namespace {
 
-double condition_of_t(const WorkingSet& set)
-{
-    return set.nactiv > 0 ? safe_quotient(set.dtmax, set.dtmin).value : 0.0;
-}
+double condition_of_t(const WorkingSet& set) { return set.nactiv > 0 ? bounded_quotient(set.dtmax, set.dtmin) : 0.0; }
 
 class Printer {
 public:

@@ -18,8 +18,6 @@ namespace {
 
 constexpr int most_idle_steps = 50;
 
-double quotient(double a, double b) { return safe_quotient(a, b).value; }
-
 class Solver {
 public:
     Solver(LeastSquaresProgram& program, const IterationRules& rules, const Monitor& monitor)
@@ -171,7 +169,7 @@ void Solver::measure()
     const Integer nrz = set_.nrz;
     record_.grznrm = length(nrz, at_.gq());
     record_.gfnorm = length(set_.nactiv > 0 ? set_.nfree : set_.nz(), at_.gq());
-    record_.cond_t = set_.nactiv > 0 ? quotient(set_.dtmax, set_.dtmin) : 1.0;
+    record_.cond_t = set_.nactiv > 0 ? bounded_quotient(set_.dtmax, set_.dtmin) : 1.0;
     record_.cond_rz = 1.0;
     singular_ = nrz > 0 && (infeasible() || nrz > at_.nrank());
     if (nrz == 0 || singular_) return;
@@ -179,7 +177,7 @@ void Solver::measure()
     const HessianFactor& r = at_.r();
     const Extremes sizes = extremes(nrz, r.diagonal());
     const double first_row = length(r.columns, r.r.first), tolerance = rules_.rank_tol;
-    record_.cond_rz = quotient(sizes.largest, sizes.smallest);
+    record_.cond_rz = bounded_quotient(sizes.largest, sizes.smallest);
     singular_ = std::fabs(r.r(nrz - 1, nrz - 1)) <= tolerance * sizes.largest || first_row <= tolerance ||
                 std::fabs(r.r(0, 0)) <= tolerance * first_row;
 }
@@ -210,7 +208,7 @@ Solver::Stop Solver::step()
     }
 
     choose_direction();
-    const double longest = quotient(rules_.inf_step, pnorm_);
+    const double longest = bounded_quotient(rules_.inf_step, pnorm_);
     const NearestConstraint nearest = find_nearest(at_.constraints, set_.state, {at_.x, at_.ax, at_.p, at_.ap, pnorm_},
                                                    longest, infeasible(), stops_at_first_violated_);
     // Along a direction without curvature only a constraint ends the step.

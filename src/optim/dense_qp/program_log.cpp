@@ -21,11 +21,10 @@ struct Conditions {
 };
 Conditions conditions_of(const QuadraticProgram& at)
 {
-    const auto ratio = [](double largest, double smallest) { return safe_quotient(largest, smallest).value; };
-    Conditions conditions{at.set.nactiv > 0 ? ratio(at.set.dtmax, at.set.dtmin) : 1.0, 1.0};
+    Conditions conditions{at.set.nactiv > 0 ? bounded_quotient(at.set.dtmax, at.set.dtmin) : 1.0, 1.0};
     if (at.set.hessian != nullptr && at.set.nrz > 0) {
         const Extremes sizes = extremes(at.set.nrz, at.set.hessian->diagonal());
-        conditions.rz = ratio(sizes.largest, sizes.smallest);
+        conditions.rz = bounded_quotient(sizes.largest, sizes.smallest);
     }
     return conditions;
 }

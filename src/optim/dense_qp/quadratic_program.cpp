@@ -210,7 +210,7 @@ void ActiveSetMethod::step()
     ++at_.iterations;
     report_is_due_ = true;
     choose_direction();
-    const double longest = safe_quotient(options_.inf_step, pnorm_).value;
+    const double longest = bounded_quotient(options_.inf_step, pnorm_);
     const NearestConstraint met =
         find_nearest_ahead(at_.constraints, set_.state, {at_.x, at_.ax, at_.p, at_.ap, pnorm_}, longest, at_.numinf > 0,
                            stops_at_first_violated_, tolerances_.increment());

@@ -17,8 +17,6 @@ namespace xel::optim {
 // The length of a gradient that counts as zero where the function is of order 1: precision^0.3333.
 inline constexpr double negligible_gradient_length = 4.813672265298314e-06;
 
-inline double bounded_quotient(double a, double b) { return safe_quotient(a, b).value; }
-
 struct DescentLine {
     double f, slope;  // at x
     double x_norm, p_norm, g_norm;

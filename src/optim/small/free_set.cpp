@@ -117,7 +117,7 @@ double FreeSet::room(const double x[], const double p[], double longest, double 
     for (std::ptrdiff_t i = 0; i < n; ++i) {
         if (!(std::fabs(p[i]) >= negligible)) continue;
         const double distance = p[i] > 0.0 ? upper[i] - x[i] : x[i] - lower[i];
-        longest = std::min(longest, safe_quotient(distance, std::fabs(p[i])).value);
+        longest = std::min(longest, bounded_quotient(distance, std::fabs(p[i])));
     }
     return longest;
 }

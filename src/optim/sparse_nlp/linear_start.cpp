@@ -37,6 +37,21 @@ private:
     const Integer n_;
 };
 
+// By columns, with rows from 1.
+void copy_linear_rows(const NonlinearProgram& p, double value[], Integer row[], Integer start[])
+{
+    Integer end = 0;
+    for (Integer j = 0; j < p.n; ++j) {
+        start[j] = end;
+        for (Integer k = p.ka[j]; k < p.ka[j + 1]; ++k) {
+            if (p.ha[k] <= p.ncnln) continue;
+            value[end] = p.a[k];
+            row[end++] = p.ha[k] - p.ncnln;
+        }
+    }
+    start[p.n] = end;
+}
+
 }  // namespace
 
 LinearStart approach_linear_rows(const NonlinearProgram& p, const SolverRules& rules, double x[], Monitor& monitor,
@@ -58,16 +73,7 @@ LinearStart approach_linear_rows(const NonlinearProgram& p, const SolverRules& r
     const double feasibility = rules.iterations.feasibility;
     if (const LinearStart there = look_at_rows(p, feasibility, x, activity); there.infeasible == 0) return there;
 
-    Integer end = 0;
-    for (Integer j = 0; j < p.n; ++j) {
-        start[j] = end;
-        for (Integer k = p.ka[j]; k < p.ka[j + 1]; ++k) {
-            if (p.ha[k] <= p.ncnln) continue;
-            value[end] = p.a[k];
-            row[end++] = p.ha[k] - p.ncnln;
-        }
-    }
-    start[p.n] = end;
+    copy_linear_rows(p, value, row, start);
     for (std::ptrdiff_t j = 0; j < all; ++j) {
         const std::ptrdiff_t from = j < p.n ? j : j + p.ncnln;
         const double now = j < p.n ? x[j] : activity[j - p.n];

@@ -2,28 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "frame/finite.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim::sparse {
-namespace {
-
-// The inner product, without waiting for one addition after the other.
-double sum_in_parts(Integer n, const double x[], const double y[])
-{
-    constexpr Integer parts = 8;
-    double sum[parts] = {};
-    Integer j = 0;
-    for (; j + parts <= n; j += parts)
-        for (Integer k = 0; k < parts; ++k) sum[k] += x[j + k] * y[j + k];
-    for (; j < n; ++j) sum[0] += x[j] * y[j];
-    return std::accumulate(sum, sum + parts, 0.0);
-}
-
-}  // namespace
 
 // With more changes than variables the remembered ones would say the same twice.
 QuasiNewton::QuasiNewton(Integer n, Integer most)
@@ -94,13 +78,13 @@ void QuasiNewton::divide(double v[], const double free[], double x[])
 {
     for (Integer age = 1; age <= pairs_; ++age) {
         const Integer k = (next_ - age + most_) % most_;
-        share_[k] = sum_in_parts(n_, term(k, change), v) / slope(k, k);
+        share_[k] = dot_in_parts(n_, term(k, change), v) / slope(k, k);
         axpy(n_, -share_[k], term(k, of_gradient), v);
     }
     for (Integer j = 0; j < n_; ++j) x[j] = free[j] * v[j] / diagonal_;
     for (Integer age = pairs_; age >= 1; --age) {
         const Integer k = (next_ - age + most_) % most_;
-        axpy(n_, share_[k] - sum_in_parts(n_, term(k, of_gradient), x) / slope(k, k), term(k, change), x);
+        axpy(n_, share_[k] - dot_in_parts(n_, term(k, of_gradient), x) / slope(k, k), term(k, change), x);
     }
 }
 

@@ -59,11 +59,7 @@ Ending QuadraticIterations::run_quadratic()
             const bool is_final =
                 gradient_norm_ <= negligible * dual_norm || full_steps_ >= enough_steps() || failed_ || polished_;
             full_steps_ = 0;
-            const double tolerance = rules_.optimality * dual_norm;
-            price = pricing_.choose(p_, is_feasible(), duals, slope, is_feasible() ? columns_ : 0, tolerance,
-                                    reduced_costs);
-            if (!price.pays && p_.superbasics == 0 && (!is_feasible() || columns_ == 0))
-                if (const Price between = Pricing::choose_between(p_, reduced_costs); between.pays) price = between;
+            price = choose_variable();
             polished_ = !price.pays && !is_final;
             if (!polished_ && (!price.pays || stopped || failed_)) {
                 if (!goes_on_at_optimum(price, gradient_norm_)) {
@@ -93,6 +89,17 @@ Ending QuadraticIterations::run_quadratic()
         if (ending != Ending::optimal) return ending;
         after_step();
     }
+}
+
+// One between its bounds only where nothing else pays, and no quadratic part keeps it there.
+Price QuadraticIterations::choose_variable()
+{
+    const double tolerance = rules_.optimality * dual_norm;
+    const Price price =
+        pricing_.choose(p_, is_feasible(), duals, slope, is_feasible() ? columns_ : 0, tolerance, reduced_costs);
+    if (!price.pays && p_.superbasics == 0 && (!is_feasible() || columns_ == 0))
+        if (const Price between = Pricing::choose_between(p_, reduced_costs); between.pays) return between;
+    return price;
 }
 
 // ---- At each feasible point that follows a factorisation ----
@@ -253,6 +260,52 @@ bool QuadraticIterations::pricing_is_due(bool& stalled)
 
 // ---- One iteration ----
 
+// The quadratic part along the moves; movement_ and product_ are theirs.
+QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
+{
+    Bend bend;
+    if (columns_ == 0) return bend;
+    std::fill_n(movement_, columns_, 0.0);
+    for (Integer k = 0; k < count; ++k)
+        if (moves_[k].variable < columns_) movement_[moves_[k].variable] = moves_[k].rate;
+    quadratic_.multiply(movement_, product_);
+    for (Integer j = 0; j < columns_; ++j) {
+        bend.slope += slope[j] * movement_[j];
+        bend.curvature += product_[j] * movement_[j];
+    }
+    return bend;
+}
+
+// The step ends at the minimum along its direction, before any bound.
+StepLimit QuadraticIterations::stop_at_minimum()
+{
+    gradient_before_ = std::max(gradient_norm_, std::fabs(reduced_gradient_[p_.superbasics - 1]));
+    ++full_steps_;
+    const double length = covers_ ? 1.0 : -directional_ / curvature_;
+    covers_ = true;
+    return {nullptr, length, 0.0, 0.0, false, false, false};
+}
+
+void QuadraticIterations::stop_at_bound(bool had_superbasics, StepLimit& limit)
+{
+    full_steps_ = 0;
+    degenerate += limit.degenerate;
+    const Move& blocking = *limit.blocking;
+    if (had_superbasics && !((limit.bound - p_.x[blocking.variable]) / blocking.rate > 0.0)) {
+        limit.step = 0.0;
+        limit.exact = false;
+    }
+}
+
+// Follows the objective and the slopes along a step.
+void QuadraticIterations::advance_objective(double step, const Bend& bend, double change)
+{
+    value += step * bend.slope + 0.5 * bend.curvature * step * step;
+    objective_ += change;
+    if (step > 0.0)
+        for (Integer j = 0; j < columns_; ++j) slope[j] += step * product_[j];
+}
+
 Ending QuadraticIterations::step(const Price& price)
 {
     const bool had_superbasics = p_.superbasics > 0;
@@ -266,19 +319,9 @@ Ending QuadraticIterations::step(const Price& price)
 
     double length = 0.0;
     for (Integer k = 0; k < count; ++k) length += std::fabs(moves_[k].rate);
-    double slope_along = 0.0, curvature = 0.0;  // of the quadratic part
-    if (newton && columns_ > 0) {
-        std::fill_n(movement_, columns_, 0.0);
-        for (Integer k = 0; k < count; ++k)
-            if (moves_[k].variable < columns_) movement_[moves_[k].variable] = moves_[k].rate;
-        quadratic_.multiply(movement_, product_);
-        for (Integer j = 0; j < columns_; ++j) {
-            slope_along += slope[j] * movement_[j];
-            curvature += product_[j] * movement_[j];
-        }
-    }
+    const Bend bend = newton ? measure_bend(count) : Bend{};
     if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * dual_norm)) {
-        const double told = credible_curvature(p_.sign * curvature);
+        const double told = credible_curvature(p_.sign * bend.curvature);
         covers_ = covers_ && told > 0.5 * curvature_;
         if (!covers_) curvature_ = told;
     }
@@ -289,20 +332,8 @@ Ending QuadraticIterations::step(const Price& price)
     const bool reaches_minimum = newton && (covers_ ? 1.0 < limit.longest : -directional_ < limit.longest * curvature_);
     if ((limit.blocking == nullptr && !reaches_minimum) || !(longest > 1.0)) return Ending::unbounded;
     const bool covered = covers_;
-    if (reaches_minimum) {
-        gradient_before_ = std::max(gradient_norm_, std::fabs(reduced_gradient_[p_.superbasics - 1]));
-        ++full_steps_;
-        limit = {nullptr, covers_ ? 1.0 : -directional_ / curvature_, 0.0, 0.0, false, false, false};
-        covers_ = true;
-    } else {
-        full_steps_ = 0;
-        degenerate += limit.degenerate;
-        const Move& blocking = *limit.blocking;
-        if (had_superbasics && !((limit.bound - p_.x[blocking.variable]) / blocking.rate > 0.0)) {
-            limit.step = 0.0;
-            limit.exact = false;
-        }
-    }
+    if (reaches_minimum) limit = stop_at_minimum();
+    else stop_at_bound(had_superbasics, limit);
     note_.step = limit.step;
 
     if (newton) {
@@ -310,10 +341,7 @@ Ending QuadraticIterations::step(const Price& price)
         // On the way to a bound even the tiniest gain counts: the bound is new.
         const double least = reaches_minimum ? 10.0 * precision * std::fabs(objective_) : 0.0;
         if (!covered && !limit.degenerate && !(change <= -least)) return Ending::weak;
-        value += limit.step * slope_along + 0.5 * curvature * limit.step * limit.step;
-        objective_ += change;
-        if (limit.step > 0.0)
-            for (Integer j = 0; j < columns_; ++j) slope[j] += limit.step * product_[j];
+        advance_objective(limit.step, bend, change);
     }
     take_step(count, limit);
     note_.pivot = 0.0;

@@ -51,6 +51,15 @@ private:
     bool pricing_is_due(bool& stalled);
     Integer enough_steps() const { return iterates_ ? 1 : 2; }
 
+    Price choose_variable();
+
+    struct Bend {
+        double slope = 0.0, curvature = 0.0;
+    };
+    Bend measure_bend(Integer count);
+    StepLimit stop_at_minimum();
+    void stop_at_bound(bool had_superbasics, StepLimit& limit);
+    void advance_objective(double step, const Bend& bend, double change);
     Ending step(const Price& price);
     Ending add_superbasic(const Price& price);
     Ending extend_factor();

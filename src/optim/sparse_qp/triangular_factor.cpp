@@ -4,20 +4,10 @@
 #include <cmath>
 
 #include "frame/workspace.hpp"
+#include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim::sparse {
 namespace {
-
-// Several sums side by side, which need not wait for each other.
-double dot(Integer n, const double x[], const double y[])
-{
-    double sum[8] = {};
-    Integer k = 0;
-    for (; k + 8 <= n; k += 8)
-        for (Integer lane = 0; lane < 8; ++lane) sum[lane] += x[k + lane] * y[k + lane];
-    for (; k < n; ++k) sum[0] += x[k] * y[k];
-    return ((sum[0] + sum[4]) + (sum[1] + sum[5])) + ((sum[2] + sum[6]) + (sum[3] + sum[7]));
-}
 
 // What is left of a diagonal element when nearly all of it cancelled is rounding errors.
 constexpr double negligible_share = 1e-10;
@@ -97,7 +87,7 @@ void TriangularFactor::solve_transposed(Integer order, double x[]) const
 {
     for (Integer j = 0; j < order; ++j) {
         const double* const r = column(j);
-        x[j] = (x[j] - dot(j, r, x)) / r[j];
+        x[j] = (x[j] - dot_in_parts(j, r, x)) / r[j];
     }
 }
 
@@ -107,9 +97,9 @@ TriangularFactor::Rank TriangularFactor::factorise(double smallest)
         double* const r = column(j);
         for (Integer i = 0; i < j; ++i) {
             const double* const above = column(i);
-            r[i] = (r[i] - dot(i, above, r)) / above[i];
+            r[i] = (r[i] - dot_in_parts(i, above, r)) / above[i];
         }
-        const double pivot = r[j] - dot(j, r, r);
+        const double pivot = r[j] - dot_in_parts(j, r, r);
         if (!(pivot > std::max(smallest, negligible_share * r[j]))) return {j, pivot};
         r[j] = std::sqrt(pivot);
     }

@@ -13,10 +13,10 @@ void s17dgf_f(const char* deriv, Complex z, const char* scale, Complex* ai, Inte
 
     const xel::IfailReport report("S17DGF", ifail);
     *nz = 0;
-    const bool derivative = is_letter(deriv, 'D'), scaled = is_letter(scale, 'S');
-    if (!derivative && !is_letter(deriv, 'F'))
+    const bool derivative = xel::is_letter(deriv, 'D'), scaled = xel::is_letter(scale, 'S');
+    if (!derivative && !xel::is_letter(deriv, 'F'))
         return report.error(1, " ** On entry, DERIV has illegal value: DERIV = '%1.1s'", deriv);
-    if (!scaled && !is_letter(scale, 'U'))
+    if (!scaled && !xel::is_letter(scale, 'U'))
         return report.error(1, " ** On entry, SCALE has illegal value: SCALE = '%1.1s'", scale);
     const double size = xel::modulus(z);
     if (!(size <= furthest))

@@ -10,13 +10,6 @@
 
 namespace xel::stats {
 
-// The options of a type follow each other, as do their letters here, in lower case.
-inline Integer option_of_letter(const char* letter, const char* letters, Integer first_option)
-{
-    if (!is_letter(letter, letters)) return Xel_NoOption;
-    return first_option + static_cast<Integer>(std::strchr(letters, *letter | 0x20) - letters);
-}
-
 // W for weights, U for none; others are refused.
 inline bool weight_letter(const char* letter, const double*& weights)
 {

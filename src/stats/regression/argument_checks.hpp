@@ -40,6 +40,13 @@ inline bool is_letter(const char* option, const char* letters)
     return *option != '\0' && std::strchr(letters, letter) != nullptr;
 }
 
+// The options of a type follow each other, as do their letters here, in lower case.
+inline Integer option_of_letter(const char* letter, const char* letters, Integer first_option)
+{
+    if (!is_letter(letter, letters)) return Xel_NoOption;
+    return first_option + static_cast<Integer>(std::strchr(letters, *letter | 0x20) - letters);
+}
+
 // M for a model with a constant or sums about the means, Z for none.
 inline Xel_IncludeMean mean_letter(const char* option)
 {

@@ -20,6 +20,6 @@ void y90ccc(Integer type, Integer mode, Integer m, Integer n, Complex a[], Integ
                                                  : Construction::none;
     const xel::MatrixView<Complex> matrix{a, tda};
     build_matrix<Complex>(construction, m, n, matrix, d, {{x, tdx}, {y, tdy}, work, dwork}, seed);
-    if (same_letter(rowpiv, 'P')) interchange_rows(m, n, matrix, ipivr, 0);
-    if (same_letter(colpiv, 'P')) interchange_rows(n, m, matrix.transposed(), ipivc, 0);
+    if (xel::same_letter(rowpiv, 'P')) interchange_rows(m, n, matrix, ipivr, 0);
+    if (xel::same_letter(colpiv, 'P')) interchange_rows(n, m, matrix.transposed(), ipivc, 0);
 }

@@ -6,7 +6,7 @@ void y90cfc(Integer type, char uplo, Integer m, Integer n, Complex a[], Integer 
             const Complex orange[], Complex* det, Integer* detexp, Integer dist, Integer seed[])
 {
     using namespace xel::testsupport;
-    draw_triangle(same_letter(uplo, 'L'), ComplexTriangleKind::of_type(type), m, n, {a, tda}, drange, orange, dist,
+    draw_triangle(xel::same_letter(uplo, 'L'), ComplexTriangleKind::of_type(type), m, n, {a, tda}, drange, orange, dist,
                   seed);
     scaled_product<Complex>(m == n, n, {a, std::ptrdiff_t{tda} + 1}).store(det, detexp);
 }

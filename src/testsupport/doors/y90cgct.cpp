@@ -7,5 +7,5 @@ void y90cgc(char job, Integer mode, Integer n, Complex d[], const Complex range[
 {
     using namespace xel::testsupport;
     prescribe_values<Complex>({mode, range, cond, scale, dist}, n, d, seed);
-    scaled_product<Complex>(same_letter(job, 'D'), n, d).store(det, detexp);
+    scaled_product<Complex>(xel::same_letter(job, 'D'), n, d).store(det, detexp);
 }

@@ -11,6 +11,6 @@ void y90ctc(const char* job, const char* vect, Integer n, Integer nb, const Inte
     expand_blocks(nb, bsize, n, lambda);
     prescribe_values<Complex>({2, nullptr, cond, {1.0, 0.0}, 1}, n, d, seed);
     draw_eigenvectors<Complex>(n, d, matrices, seed);
-    if (same_letter(*job, 'S')) take_off_orthogonal_factor(n, same_letter(*vect, 'V'), d, matrices);
+    if (xel::same_letter(*job, 'S')) take_off_orthogonal_factor(n, xel::same_letter(*vect, 'V'), d, matrices);
     form_from_jordan_blocks(n, nb, bsize, lambda, matrices);
 }

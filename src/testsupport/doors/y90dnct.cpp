@@ -5,7 +5,6 @@
 void y90dnc(char uploa, char uplob, Integer m, Integer n, Integer k, Complex alpha, const Complex a[], Integer tda,
             const Complex b[], Integer tdb, Complex beta, Complex c[], Integer tdc)
 {
-    using xel::testsupport::same_letter;
-    xel::testsupport::multiply_triangles<Complex>(same_letter(uploa, 'L'), same_letter(uplob, 'U'), m, n, k, alpha,
-                                                  {a, tda}, {b, tdb}, beta, {c, tdc});
+    xel::testsupport::multiply_triangles<Complex>(xel::same_letter(uploa, 'L'), xel::same_letter(uplob, 'U'), m, n, k,
+                                                  alpha, {a, tda}, {b, tdb}, beta, {c, tdc});
 }

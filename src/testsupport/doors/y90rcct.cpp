@@ -20,6 +20,6 @@ void y90rcc(Integer type, Integer mode, Integer m, Integer n, double a[], Intege
                                                 : Construction::none;
     const xel::MatrixView<double> matrix{a, tda};
     build_matrix<double>(construction, m, n, matrix, d, {{b, tdb}, {c, tdc}, v, sgn}, seed);
-    if (same_letter(pivrow, 'P')) interchange_rows(m, n, matrix, ipivr, 1);
-    if (same_letter(pivcol, 'P')) interchange_rows(n, m, matrix.transposed(), ipivc, 1);
+    if (xel::same_letter(pivrow, 'P')) interchange_rows(m, n, matrix, ipivr, 1);
+    if (xel::same_letter(pivcol, 'P')) interchange_rows(n, m, matrix.transposed(), ipivc, 1);
 }

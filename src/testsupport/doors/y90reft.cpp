@@ -5,7 +5,7 @@
 void y90ref(char uplo, Integer n, Integer k, Integer seed[], const double d[], double a[], Integer tda)
 {
     using namespace xel::testsupport;
-    const bool upper = same_letter(uplo, 'U');
+    const bool upper = xel::same_letter(uplo, 'U');
     const auto band = band_by_diagonals(a, tda, upper ? k : 0);
     spread_eigenvalues(n, k, d, upper ? band.transposed() : band, seed);
 }

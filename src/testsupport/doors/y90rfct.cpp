@@ -6,6 +6,6 @@ void y90rfc(Integer intflag, char uplo, Integer m, Integer n, double a[], Intege
             const double roff[], double* det, Integer* dete, Integer dist, Integer seed[])
 {
     using namespace xel::testsupport;
-    draw_triangle(same_letter(uplo, 'L'), {rdiag, roff, dist, intflag == 1}, m, n, {a, tda}, seed);
+    draw_triangle(xel::same_letter(uplo, 'L'), {rdiag, roff, dist, intflag == 1}, m, n, {a, tda}, seed);
     scaled_product<double>(m == n, n, {a, std::ptrdiff_t{tda} + 1}).store(det, dete);
 }

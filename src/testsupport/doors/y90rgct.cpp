@@ -7,5 +7,5 @@ void y90rgc(char detreq, Integer mode, Integer n, double d[], const double range
 {
     using namespace xel::testsupport;
     prescribe_values<double>({mode, range, cond, scale, dist}, n, d, seed);
-    scaled_product<double>(same_letter(detreq, 'D'), n, d).store(det, dete);
+    scaled_product<double>(xel::same_letter(detreq, 'D'), n, d).store(det, dete);
 }

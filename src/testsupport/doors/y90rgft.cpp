@@ -7,5 +7,5 @@ void y90rgf(const char* detreq, Integer mode, Integer n, double d[], const doubl
 {
     using namespace xel::testsupport;
     prescribe_values<double>({mode, range, cond, scale, dist}, n, d, seed);
-    scaled_product<double>(same_letter(*detreq, 'D'), n, d).store(det, dete);
+    scaled_product<double>(xel::same_letter(*detreq, 'D'), n, d).store(det, dete);
 }

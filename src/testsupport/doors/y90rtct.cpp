@@ -22,7 +22,7 @@ void y90rtc(const char* job, const char* jobv, Integer n, Integer nblk, const In
         std::copy_backward(sv + ipair[k] - 1, sv + n - pairs + k, sv + n - pairs + k + 1);
     draw_eigenvectors<double>(n, sv, matrices, seed);
 
-    const bool schur = same_letter(*job, 'S'), wants_factor = schur && same_letter(*jobv, 'V');
+    const bool schur = xel::same_letter(*job, 'S'), wants_factor = schur && xel::same_letter(*jobv, 'V');
     if (schur) take_off_orthogonal_factor(n, wants_factor, sv, matrices);
     form_from_jordan_blocks(n, blocks, wr, wi, matrices.a, matrices.x, matrices.y, matrices.z);
     for (Integer k = 0; k < pairs; ++k) {

@@ -1,6 +1,6 @@
 // y90rux: gathers a row of a chained symmetric matrix.
+#include "frame/letters.hpp"
 #include "testsupport/chained_matrix.hpp"
-#include "testsupport/letters.hpp"
 #include "xel/internal/y90.h"
 
 void y90rux(Integer n, Integer i, double a[], Integer irow[], Integer icol[], Integer idima, Integer firstr[],

@@ -1,6 +1,6 @@
 // y90ruy: turns two rows and columns of a chained symmetric matrix.
+#include "frame/letters.hpp"
 #include "testsupport/chained_matrix.hpp"
-#include "testsupport/letters.hpp"
 #include "xel/internal/y90.h"
 
 void y90ruy(Integer n, Integer* nnz, Integer i, Integer j, double c, double s, double a[], Integer irow[],

@@ -20,7 +20,7 @@ void y90rvf(Integer mode, const char* perm, Integer n, double* dens, Integer* nn
 
     const SparseList list{n, nnz, a, irow, icol, idima, iw, work};
     start_general(list, d, seed);
-    permute(list, !same_letter(*perm, 'R'), seed);
+    permute(list, !xel::same_letter(*perm, 'R'), seed);
     if (!fill_general(list, *dens, seed)) std::puts(" Y90RVZ: IDIMA too small ");
     *dens = density(list, false);
 }

@@ -1,12 +1,12 @@
 // y90rvy: gathers a row or column of a chained matrix.
+#include "frame/letters.hpp"
 #include "testsupport/chained_matrix.hpp"
-#include "testsupport/letters.hpp"
 #include "xel/internal/y90.h"
 
 void y90rvy(Integer n, Integer k, const char* which, double a[], Integer irow[], Integer icol[], Integer idima,
             Integer firstr[], Integer firstc[], double w[])
 {
     using namespace xel::testsupport;
-    gather_line({n, nullptr, idima, a, irow, icol, firstr, firstc}, same_letter(*which, 'R') ? Line::row : Line::column,
-                k, w);
+    gather_line({n, nullptr, idima, a, irow, icol, firstr, firstc},
+                xel::same_letter(*which, 'R') ? Line::row : Line::column, k, w);
 }

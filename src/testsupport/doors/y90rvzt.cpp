@@ -1,8 +1,8 @@
 // y90rvz: stores a row or column of a chained matrix.
 #include <cstdio>
 
+#include "frame/letters.hpp"
 #include "testsupport/chained_matrix.hpp"
-#include "testsupport/letters.hpp"
 #include "xel/internal/y90.h"
 
 void y90rvz(Integer n, Integer k, const char* which, Integer* nnz, double a[], Integer irow[], Integer icol[],
@@ -10,6 +10,6 @@ void y90rvz(Integer n, Integer k, const char* which, Integer* nnz, double a[], I
 {
     using namespace xel::testsupport;
     if (!scatter_line({n, nnz, idima, a, irow, icol, firstr, firstc},
-                      same_letter(*which, 'R') ? Line::row : Line::column, k, w))
+                      xel::same_letter(*which, 'R') ? Line::row : Line::column, k, w))
         std::puts(" Y90RVZ: IDIMA too small ");
 }

@@ -4,6 +4,6 @@
 
 void y90shc(char trans, Integer m, Integer n, const double a[], Integer tda, double b[], Integer tdb)
 {
-    if (xel::testsupport::same_letter(trans, 'C')) trans = 'N';
+    if (xel::same_letter(trans, 'C')) trans = 'N';
     xel::testsupport::copy_by_letter<double>(trans, m, n, {a, tda}, {b, tdb});
 }

@@ -5,7 +5,6 @@
 void y90snc(char uploa, char uplob, Integer m, Integer n, Integer k, double alpha, const double a[], Integer tda,
             const double b[], Integer tdb, double beta, double c[], Integer tdc)
 {
-    using xel::testsupport::same_letter;
-    xel::testsupport::multiply_triangles<double>(same_letter(uploa, 'L'), same_letter(uplob, 'U'), m, n, k, alpha,
-                                                 {a, tda}, {b, tdb}, beta, {c, tdc});
+    xel::testsupport::multiply_triangles<double>(xel::same_letter(uploa, 'L'), xel::same_letter(uplob, 'U'), m, n, k,
+                                                 alpha, {a, tda}, {b, tdb}, beta, {c, tdc});
 }

@@ -1,18 +1,17 @@
 // y90tgc: a norm of a real matrix, or of a part of it.
+#include "frame/letters.hpp"
 #include "frame/machine.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/options.hpp"
-#include "testsupport/letters.hpp"
 #include "xel/y90.h"
 
 double y90tgc(char norm, char kind, Integer m, Integer n, const double a[], Integer tda)
 {
-    using xel::testsupport::upper_case;
     const NormOption which = xel::norm_letter(&norm);
     if (m < 1 || n < 1) return 0.0;
     if (which == InfinityNorm || which == Xel_NoOption) return xel::largest;
     xel::Measured<double> matrix{{a, tda}, m, n, xel::nothing};
-    switch (upper_case(kind)) {
+    switch (xel::upper_case(kind)) {
         case 'G':
             matrix.region = xel::whole_matrix;
             break;

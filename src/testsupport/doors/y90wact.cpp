@@ -1,5 +1,5 @@
 // y90wac: whether two characters are the same, letters in either case.
-#include "testsupport/letters.hpp"
+#include "frame/letters.hpp"
 #include "xel/y90.h"
 
-Boolean y90wac(char a, char b) { return xel::testsupport::same_letter(a, b); }
+Boolean y90wac(char a, char b) { return xel::same_letter(a, b); }

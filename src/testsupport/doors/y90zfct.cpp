@@ -1,5 +1,5 @@
 // y90zfc: the parameters of test programs, by three letters.
-#include "testsupport/letters.hpp"
+#include "frame/letters.hpp"
 #include "xel/y90.h"
 
 namespace {
@@ -20,8 +20,8 @@ void y90zfc(char c1, char c2, char c3, Integer* ival, double* rval)
 {
     using namespace xel::testsupport;
     for (const TestParameters& row : test_parameters) {
-        if (!same_letter(row.name[0], c1) || !same_letter(row.name[1], c2)) continue;
-        const char letter = upper_case(c3);
+        if (!xel::same_letter(row.name[0], c1) || !xel::same_letter(row.name[1], c2)) continue;
+        const char letter = xel::upper_case(c3);
         const Integer value = letter == 'S' ? row.s
                             : letter == 'I' ? row.i
                             : letter == 'L' ? row.l

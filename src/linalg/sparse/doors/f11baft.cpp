@@ -9,7 +9,7 @@ void f11baf(const char* method, const char* precon, const char* norm, const char
             Integer m, double tol, Integer maxitn, double anorm, double sigmax, Integer monit, Integer* lwreq,
             Xel_Sparse_Comm* comm, Integer* ifail)
 {
-    using xel::sparse::GeneralMethod, xel::sparse::Test, xel::sparse::VectorNorm, xel::sparse::is_letter;
+    using xel::sparse::GeneralMethod, xel::sparse::Test, xel::sparse::VectorNorm, xel::is_letter;
     const bool gmres = *method == 'R', cgs = *method == 'C', bicgstab = *method == 'B';
     const bool preconditioned = is_letter(precon, 'P'), weighted = is_letter(weight, 'W');
     const bool two_norm = *norm == '2', sum = *norm == '1', spectral = iterm == 2;

@@ -8,7 +8,7 @@ void f11dbf(const char* trans, Integer n, const double a[], Integer la, const In
             const Integer ipivp[], const Integer ipivq[], const Integer istr[], const Integer idiag[],
             const char* check, const double y[], double x[], Integer* ierr)
 {
-    using xel::sparse::is_letter;
+    using xel::is_letter;
     const bool checks = is_letter(check, 'C'), plain = is_letter(trans, 'N');
     const xel::sparse::LuFactors factors{n, a, icol, istr, idiag, ipivp, ipivq};
     *ierr = 1;

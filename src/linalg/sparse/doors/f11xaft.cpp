@@ -19,7 +19,7 @@ Integer fault_of_list(const xel::sparse::Entries& matrix, xel::sparse::Kind kind
 void f11xaf(const char* trans, Integer n, Integer nnz, const double a[], const Integer irow[], const Integer icol[],
             const char* check, const double x[], double y[], Integer* ierr)
 {
-    using xel::sparse::is_letter;
+    using xel::is_letter;
     const xel::sparse::Entries matrix{n, nnz, a, irow, icol};
     *ierr = is_letter(check, 'C') ? fault_of_list(matrix, xel::sparse::Kind::general) : is_letter(check, 'N') ? 0 : 1;
     if (*ierr != 0) return;

@@ -138,6 +138,19 @@ VerificationRules verification_rules(const Xel_Optim_Options& o)
             .claims_jacobian = o.con_deriv != FALSE};
 }
 
+NonlinearRules solver_rules(const NonlinearProgram& program, const Xel_Optim_Options& o, Integer most_changes)
+{
+    const Integer scaling = scaling_in_force(program, o);
+    return {.subproblems = subproblem_rules(o, scaling),
+            .major = sequential_rules(o),
+            .verification = verification_rules(o),
+            .most_changes = most_changes,
+            .only_feasible = o.direction == Xel_FeasiblePoint,
+            .feasible_at_end = o.feas_exit != FALSE,
+            .warm = o.start == Xel_Warm,
+            .scales_all = scaling == 2};
+}
+
 // Callers know that nonlinear constraints leave this thread's random numbers where that many of seed 0 have been drawn.
 void restart_random_numbers(Integer drawn)
 {
@@ -270,20 +283,12 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
     call.comm->nfun = call.comm->nrestart = 0;
     NonlinearFunctions functions(program, objfun, confun,
                                  {in_force.f_diff_int, in_force.c_diff_int, in_force.con_deriv != FALSE}, call.comm);
-    const Integer scaling = scaling_in_force(program, in_force);
-    const NonlinearRules rules{.subproblems = subproblem_rules(in_force, scaling),
-                               .major = sequential_rules(in_force),
-                               .verification = verification_rules(in_force),
-                               .most_changes = most_changes,
-                               .only_feasible = in_force.direction == Xel_FeasiblePoint,
-                               .feasible_at_end = in_force.feas_exit != FALSE,
-                               .warm = warm,
-                               .scales_all = scaling == 2};
     const NonlinearSolution arrays{xs, in_force.state, in_force.lambda, gradient};
     NonlinearReport printed(program, in_force, call.output, functions, call.comm);
-    printed.begin(scaling);
-    const NonlinearResult result = solve(program, rules, functions, arrays, printed, printed,
-                                         LinePrinter(in_force.print_deriv == Xel_D_Print ? &call.output : nullptr));
+    printed.begin(scaling_in_force(program, in_force));
+    const NonlinearResult result =
+        solve(program, solver_rules(program, in_force, most_changes), functions, arrays, printed, printed,
+              LinePrinter(in_force.print_deriv == Xel_D_Print ? &call.output : nullptr));
     printed.solution(result, arrays);
     *ninf = result.infeasible;
     *sinf = result.infeasibility;

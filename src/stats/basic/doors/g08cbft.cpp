@@ -1,5 +1,6 @@
 // g08cbf_f: the test of Kolmogorov and Smirnov for one sample; g08cbz_f: its probability.
 #include "frame/ifail.hpp"
+#include "frame/letters.hpp"
 #include "stats/basic/empirical_distance.hpp"
 #include "xel/internal/g08.h"
 
@@ -7,14 +8,9 @@ using namespace xel::stats;
 
 namespace {
 
-constexpr char upper_case(char letter)
-{
-    return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter - 32) : letter;
-}
-
 Xel_Distributions distribution_of_name(const char* name, Integer length)
 {
-    switch (upper_case(name[0])) {
+    switch (xel::upper_case(name[0])) {
         case 'U':
             return Xel_Uniform;
         case 'N':
@@ -27,7 +23,9 @@ Xel_Distributions distribution_of_name(const char* name, Integer length)
             return Xel_Poisson;
         case 'B':
             if (length != 2) return Xel_NoOption;
-            return upper_case(name[1]) == 'E' ? Xel_Beta : upper_case(name[1]) == 'I' ? Xel_Binomial : Xel_NoOption;
+            return xel::upper_case(name[1]) == 'E' ? Xel_Beta
+                 : xel::upper_case(name[1]) == 'I' ? Xel_Binomial
+                                                   : Xel_NoOption;
         default:
             return Xel_NoOption;
     }
@@ -129,7 +127,7 @@ void g08cbf_f(Integer n, const double x[], const char* dist, double par[], const
 {
     const xel::IfailReport report("G08CBF", ifail);
     const Xel_Distributions kind = distribution_of_name(dist, dist_len);
-    const char source = upper_case(*estima);
+    const char source = xel::upper_case(*estima);
     if (n < 3) return report.error(1, " ** On entry, N.lt.3 : N = %16ld", n);
     if (kind == Xel_NoOption) return report.error(2, " ** On entry, DIST is not valid : DIST = %1.1s", dist);
     if (ntype < 1 || ntype > 3)

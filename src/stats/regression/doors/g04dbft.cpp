@@ -18,15 +18,14 @@ void g04dbf_f(const char* type, Integer nt, const double tmean[], double rdf, co
     if (!(rdf >= 1.0)) return report.error(1, " ** On entry, RDF .lt. 1.0: RDF = %13.5e", rdf);
     if (!(clevel > 0.0 && clevel < 1.0))
         return report.error(1, " ** On entry, CLEVEL .le. 0.0 or .ge. 1.0: CLEVEL = %13.5e", clevel);
-    constexpr char letters[] = "tbdls";  // in the order of the options
-    if (!is_letter(type, letters)) return report.error(1, " ** On entry, TYPE is not valid: TYPE = %1.1s", type);
+    const Integer method = option_of_letter(type, "tbdls", Xel_TukeyInterval);
+    if (method == Xel_NoOption) return report.error(1, " ** On entry, TYPE is not valid: TYPE = %1.1s", type);
     const xel::MatrixView<const double> errors{c, 1, ldc};
     for (Integer i = 1; i < nt; ++i)
         for (Integer j = 0; j < i; ++j)
             if (!(errors(i, j) > 0.0))
                 return report.error(2, " ** On entry, C(i,j) .le. 0.0: i = %16ld, j = %16ld", i + 1, j + 1);
 
-    const auto method = Xel_TukeyInterval + static_cast<Integer>(std::strchr(letters, *type | 0x20) - letters);
     const double factor = interval_factor(method, nt, rdf, clevel);
     if (factor != factor) return report.error(3, " ** Failure in computation of studentized range statistic");
     find_intervals(nt, tmean, errors, factor, cil, ciu, isig);
@@ -40,9 +39,8 @@ void g04eaf_f(const char* type, Integer n, Integer levels, const Integer ifact[]
     if (levels < 2) return report.error(1, " ** On entry, LEVELS .lt. 2: LEVELS = %16ld", levels);
     if (n < levels) return report.error(1, " ** On entry, N .lt. LEVELS: N = %16ld LEVELS = %16ld", n, levels);
     if (ldx < n) return report.error(1, " ** On entry, LDX .lt. N: LDX = %16ld N = %16ld", ldx, n);
-    constexpr char letters[] = "phflc";  // in the order of the options
-    if (!is_letter(type, letters)) return report.error(1, " ** On entry, TYPE is not valid: TYPE = %1.1s", type);
-    const auto option = Xel_Poly + static_cast<Integer>(std::strchr(letters, *type | 0x20) - letters);
+    const Integer option = option_of_letter(type, "phflc", Xel_Poly);
+    if (option == Xel_NoOption) return report.error(1, " ** On entry, TYPE is not valid: TYPE = %1.1s", type);
     const std::ptrdiff_t columns = option == Xel_AllLevels ? levels : levels - 1;
     const xel::Workspace<double> rows(levels, columns);
     if (!rows) return report.error(4);

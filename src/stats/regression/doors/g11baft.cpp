@@ -55,8 +55,8 @@ void g11baf_f(const char* stat, const char* update, const char* weight, const In
     if (!accepts_sizes(report, *n, *nfac, *ldf)) return;
     if (!is_letter(update, "iu")) return report.error(1, " ** On entry, UPDATE is not valid: UPDATE = %1.1s", update);
     if (!is_letter(weight, "uwv")) return report.error(1, " ** On entry, WEIGHT is not valid: WEIGHT = %1.1s", weight);
-    constexpr char letters[] = "ntavls";  // in the order of the options
-    if (!is_letter(stat, letters)) return report.error(1, " ** On entry, STAT is not valid: STAT = %1.1s", stat);
+    const Integer option = option_of_letter(stat, "ntavls", Xel_TableStatsNObs);
+    if (option == Xel_NoOption) return report.error(1, " ** On entry, STAT is not valid: STAT = %1.1s", stat);
     const double* const weights = is_letter(weight, "u") ? nullptr : wt;
     const Classification classes{*n, *nfac, isf, lfac, {ifac, 1, *ldf}};
     TableShape shape;
@@ -65,7 +65,6 @@ void g11baf_f(const char* stat, const char* update, const char* weight, const In
         return;
     *ndim = shape.dimensions;
 
-    const auto option = Xel_TableStatsNObs + static_cast<Integer>(std::strchr(letters, *stat | 0x20) - letters);
     const Tabulation tabulation{option, shape.cells, table, auxt, auxt + shape.cells, icount, is_letter(weight, "w")};
     if (is_letter(update, "i")) {
         *ncells = shape.cells;
