@@ -7,6 +7,11 @@
    - A' is the transpose of A, and x := y gives x the value of y.
    - An array that a call neither reads nor sets may be NULL.
    - Arrays that the library allocates for its caller are freed with x04bdc, unless another function is named.
+   - Results count only after success. A warning, whose code and message begin with XW_, leaves them as well, with the
+     reservation that its message names; an error, XE_, leaves none unless the function says so. Without a record (fail
+     NULL) both print their message and end the program: pass one where a warning may come.
+   - NaN isn't a missing value: data that hold one are refused, or the results are NaN. Leave such observations out, or
+     give them the weight 0 and any number where there are weights.
    - XelError, which reports failures, and Xel_Comm, which reaches the caller's functions, are described in xel/types.h;
      xel/options.def lists the options that each type of argument takes. */
 #ifndef XEL_H

@@ -166,6 +166,12 @@ typedef void (*Xel_PrintFunction)(const Xel_Search_Report* st, Xel_Comm* comm);
        ... solve, with &options ...
        e04xzc(&options, "all", &fail);
 
+   No solver prints anything after
+
+       options.list = options.print_gcheck = FALSE;
+       options.print_level = Xel_NoPrint;
+       options.print_deriv = Xel_D_NoPrint;
+
    A member that is not set leaves the solver to its default; each solver says which members it reads. Solvers store
    their results in some members, and allocate those arrays whose pointer is NULL. Such an array stays with the record,
    for the caller to read and for the next run to use again, until e04xzc frees it; one that the caller put there is

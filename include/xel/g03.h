@@ -176,8 +176,8 @@ XEL_API void g03eac(Integer update, Integer dist, Integer scale, Integer n, Inte
 /* Hierarchical clustering from the distances d between n >= 2 objects, in the order of g03eac: n clusters of one
    object, of which the two closest merge, the last ones in d among equals, until one is left. d becomes the distances
    of clusters: Xel_SingleLink the smallest between their objects, Xel_CompleteLink the largest, Xel_GroupAverage the
-   mean; from squared distances Xel_Centroid, Xel_Median and Xel_MinVariance. A cluster is called by its first object.
-   Merge number i joins ihigh[i] to ilow[i] at the distance cd[i], i < n - 1. iorder receives the order of the objects
+   mean; from squared distances Xel_Centroid, Xel_Median and Xel_MinVariance. A cluster is called by its first object, and
+   ilow, ihigh and iorder count the objects from 1. Merge number i joins ihigh[i] to ilow[i] at the distance cd[i], i < n - 1. iorder receives the order of the objects
    in a dendrogram without crossings, and dord the heights of the links between neighbours there, the tree's own last.
      XE_DENDROGRAM  the distances of the merges decrease somewhere, as they may with centroids and medians; all results
                     are there, but there is no dendrogram to draw */
@@ -185,9 +185,10 @@ XEL_API void g03ecc(Xel_LinkageMethod method, Integer n, double d[], Integer ilo
                     Integer iorder[], double dord[], XelError* fail);
 
 /* The dendrogram of g03ecc as nsym levels of distances, each dstep > 0 wide, the first from dmin >= 0 on. *rows becomes
-   an array of texts, which g03xzc releases: with Xel_DendNorth and Xel_DendSouth one for each level, three characters
-   for each object, the first level on top or at the bottom; with Xel_DendWest and Xel_DendEast one for each object, the
-   first level at the left or at the right. */
+   an array of texts, which g03xzc releases; begin with NULL there, since a refused call leaves it alone. With
+   Xel_DendNorth and Xel_DendSouth there is a text for each level, three characters for each object, the first level on
+   top or at the bottom; with Xel_DendWest and Xel_DendEast one for each object, the first level at the left or at the
+   right. */
 XEL_API void g03ehc(Xel_DendrogramDirection orient, Integer n, const double dord[], double dmin, double dstep,
                     Integer nsym, char*** rows, XelError* fail);
 XEL_API void g03xzc(char*** rows);

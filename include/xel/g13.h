@@ -125,7 +125,13 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
      XE_ARIMA_TEST_FAILED, XE_DELTA_TEST_FAILED  the model isn't stationary, invertible or stable
      XE_ITER_FAIL_NIT                            max_iter iterations weren't enough, as often where the best moving
                                                  average is hardly invertible; the results are those of the last
-     XE_SOLUTION_FAIL_CONV, XE_MAT_NOT_POS_DEF   the data don't determine the parameters */
+     XE_SOLUTION_FAIL_CONV, XE_MAT_NOT_POS_DEF   the data don't determine the parameters
+
+   The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
+   PHI and THETA and the mean of the differences for c, try another start or two, such as phi = 0.5, and keep the
+   smallest objf. With the default criterion and n differences of the series the logarithm of the likelihood is
+   -n/2 (log(2 pi objf / n) + 1); with k for the parameters estimated and one for the variance, -2 times that + 2 k is
+   Akaike's criterion, which compares models with the same differences. */
 XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, const double xxy[], Integer tdxxy, double sd[], double* rss,
                     double* objf, double* df, Xel_G13_Opt* options, XelError* fail);
@@ -196,7 +202,8 @@ XEL_API void g13cgc(const double spec_x[], const double spec_y[], const Complex 
    For the system x' = A x + B w, y = C x + v, with n states, m noises w and p observations. All matrices are row-major,
    each with its trailing dimension behind it. The filters carry square roots of covariances on by orthogonal
    transformations, which keeps the digits that the covariances themselves would lose; the signs of their diagonals are
-   free. tol > 0 raises the tolerance from which on a triangle counts as singular (XE_MAT_SINGULAR). */
+   free. tol > 0 raises the tolerance from which on a triangle counts as singular (XE_MAT_SINGULAR). Where an observation
+   is missing, take the step with zeros for its row of C. */
 
 /* One step of the covariance filter. s, lower triangular, with s s' the covariance of the predicted state, becomes that
    of the next prediction. q and r are lower triangular square roots of the covariances of w and v; q may be NULL for
@@ -255,7 +262,8 @@ XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[
    log_lik the logarithm of the likelihood without its constant -num/2 log(2 pi).
    stat_opt = Xel_Garch_Stationary_True keeps the variance from growing without bound, Xel_Garch_Stationary_False
    doesn't. max_iter = 0 evaluates all this at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to);
-   100 iterations are plenty as a rule. tol, 1e-8 say, is how far bounds may be violated.
+   100 iterations are plenty as a rule. tol, from the machine precision to below 1, 1e-8 say, is how far bounds may be
+   violated.
      XE_MAT_NOT_FULL_RANK  the regressors depend on each other
      XE_MAT_NOT_POS_DEF    the data don't determine the parameters; only theta and h0 are set
      XW_TOO_MANY_ITER, XW_LIN_NOT_FEASIBLE, XW_KT_CONDITIONS
