@@ -45,11 +45,13 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
      XE_XSOL_NOT_RESET, XE_XSOL_SET_WRONG,
      XE_XSOL_INCONSIST                     output left xsol where it was, or moved it backwards */
 
-/* Adams methods: for smooth problems that are not stiff. */
+/* Adams methods: for smooth problems that are not stiff. The number of steps has no limit: a stiff problem, or an f
+   that jumps to and fro, may take days. Try d02ejc then. */
 XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], double xend, double tol,
                     Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm, XelError* fail);
 /* Backward differentiation: for stiff problems. Without jac (NULL) the Jacobian is approximated by differences, which
-   takes neq evaluations each time. */
+   takes neq evaluations each time. With Xel_Absolute, tol must lie well below the smallest component that matters, or
+   its errors may lead the solution anywhere; for concentrations take Xel_Relative. */
 XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, double* x, double y[], double xend,
                     double tol, Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm,
                     XelError* fail);
@@ -93,7 +95,8 @@ XEL_API void d02pvc(Integer neq, double tstart, const double yinit[], double ten
      XE_RK_PCC_METHOD     points of output too close for Xel_RK_7_8, which steps onto each
      XE_RK_PDC_STEP       the step would be too small: a singularity, or too much accuracy asked for
      XE_RK_PDC_GLOBAL_ERROR_S, XE_RK_PDC_GLOBAL_ERROR_T
-                          the assessment of the true error failed, at the start or at tgot */
+                          the assessment of the true error failed, at the start or at tgot
+     XE_INTERNAL_ERROR    f is not finite between the last steps, where twant lies */
 XEL_API void d02pcc(Integer neq, Xel_ODE_System fcn, double twant, double* tgot, double yout[], double ypout[],
                     double yabsmax[], Xel_RK_State* rkstate, Xel_Comm* comm, XelError* fail);
 
@@ -106,7 +109,8 @@ XEL_API void d02pdc(Integer neq, Xel_ODE_System fcn, double* tnow, double yout[]
 XEL_API void d02pwc(double tend_new, Xel_RK_State* rkstate, XelError* fail);
 
 /* After a step: the first nwant components of the solution (reqest Xel_Sol), of its derivative (Xel_Der), or of both
-   (Xel_SolDer) at twant, which should lie within that step. Not with Xel_RK_7_8. */
+   (Xel_SolDer) at twant, which should lie within that step. Not with Xel_RK_7_8. XE_INTERNAL_ERROR: f is not finite
+   inside the step. */
 XEL_API void d02pxc(Integer neq, double twant, Xel_SolDeriv reqest, Integer nwant, double yint[], double ypint[],
                     Xel_ODE_System fcn, Xel_RK_State* rkstate, Xel_Comm* comm, XelError* fail);
 
@@ -156,7 +160,7 @@ typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const 
      vectol       FALSE: atol and rtol have one element, for all components; TRUE: one for each
      atol, rtol   the error of a step in component i stays below rtol[i] |y[i]| + atol[i] or so
      single_step  d02qfc returns after each step
-     crit, tcrit  crit TRUE: f must not be evaluated beyond tcrit
+     crit, tcrit  crit TRUE: f must not be evaluated beyond tcrit, which must be a number then
      hmax         the largest step, or 0
      max_step     the most steps in one go; below 1: 1000
      neqg         the number of event functions
@@ -202,7 +206,11 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
      XE_CONV_ROUNDOFF   rounding errors prevent the accuracy; now and then also where there is no solution
      XE_CONV_MESH_INIT, XE_CONV_CONT   Newton's method does not converge, or the conditions contradict each other; in
                                        d02rac a better first approximation may help, or a way by easier problems
-     XE_INTERNAL_ERROR  no derivatives by differences: next to some y that was tried the functions aren't finite */
+     XE_INTERNAL_ERROR  no derivatives by differences: next to some y that was tried the functions aren't finite
+
+   Where eps y'' makes a thin layer, take eps y' for the second unknown, not y', which is huge in there. A layer of
+   width 1e-5 then takes some 300 points. For high accuracy d02rac needs far fewer than d02gac, by a way from a thick
+   layer to the thin one. */
 
 /* Some values are known and the others estimated: u[2 * i] is y_i(a) and u[2 * i + 1] is y_i(b); where v has 0 in the
    same place the value is known. There must be neq known ones, some at each end. np is 0 for a mesh of the solver's

@@ -52,7 +52,7 @@ private:
 
     Next select_mesh();
     bool measure_densities();
-    std::ptrdiff_t distribute();
+    double distribute();
     Next halve_intervals();
     std::ptrdiff_t divide_ends(std::ptrdiff_t room);
     Next insert_points(std::ptrdiff_t count);
@@ -153,15 +153,11 @@ bool BoundarySolver::find_correction(std::ptrdiff_t order, double correction[]) 
     const std::ptrdiff_t intervals = at_.points - 1, count = 2 * order + 2;
     if (order == 0) std::fill_n(correction, intervals * n_, 0.0);
     if (order == 0 || count > at_.points) return order == 0;
-    for (std::ptrdiff_t k = 0; k < intervals; ++k) {
-        // The interval lies in the middle of the points, but for the ends of the mesh.
-        const std::ptrdiff_t first = std::clamp<std::ptrdiff_t>(k - order, 0, at_.points - count);
-        const double length = at_.length(k);
-        const MeshFormula formula =
-            MeshFormula::truncation_error(order, at_.x + first, 0.5 * (at_.x[k] + at_.x[k + 1]), length);
-        for (std::ptrdiff_t i = 0; i < n_; ++i)
-            correction[k * n_ + i] = length * formula.apply(n_, i, at_.slopes + first * n_);
-    }
+    const MeshFormula neglected = MeshFormula::truncation_moments(order);
+    double d[MeshFormula::most_points], weights[MeshFormula::most_points];
+    apply_at_midpoints(count, neglected.weights, at_.points, at_.x, n_, at_.slopes, correction, d, weights);
+    for (std::ptrdiff_t k = 0; k < intervals; ++k)
+        for (std::ptrdiff_t i = 0; i < n_; ++i) correction[k * n_ + i] *= at_.length(k);
     return true;
 }
 
@@ -249,7 +245,11 @@ BoundarySolver::Next BoundarySolver::lower_order_and_refine()
     selections_ = 0;
     refined_points_ = at_.points;
     one_sided_ = order_;
+    // An error of the size of the solution means a layer that the mesh hardly shows. What corrections lack would spread
+    // the points; the plain rule's error gathers them there.
+    const bool is_rough = last_error_ > 0.1 * largest_y_;
     if (order_ > 0) lower_order();
+    while (order_ > 0 && is_rough) lower_order();
     return select_mesh();
 }
 
@@ -273,13 +273,14 @@ bool BoundarySolver::measure_densities()
     return std::isfinite(density_) && all_finite(at_.points - 1, work_.densities);
 }
 
-std::ptrdiff_t BoundarySolver::distribute()
+// How many points are wanted in all; steep layers may ask for far more than there is room for.
+double BoundarySolver::distribute()
 {
-    std::ptrdiff_t total = 0;
+    double total = 0.0;
     for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k) {
-        const double wanted = std::min(work_.densities[k] / density_ - 0.33, static_cast<double>(capacity_));
-        work_.additions[k] = static_cast<Integer>(std::max(wanted, 0.0));
-        total += work_.additions[k];
+        const double wanted = std::max(std::trunc(work_.densities[k] / density_ - 0.33), 0.0);
+        work_.additions[k] = static_cast<Integer>(std::min(wanted, static_cast<double>(capacity_)));
+        total += wanted;
     }
     return total;
 }
@@ -294,10 +295,9 @@ BoundarySolver::Next BoundarySolver::select_mesh()
         if (!measure_densities()) return stop(BoundaryOutcome::no_convergence);
         // Where too many points are wanted, or too few to be worth it, the target gives way by steps.
         for (double growth = 1.5;;) {
-            const std::ptrdiff_t wanted = distribute();
-            const auto new_points = static_cast<double>(at_.points + wanted);
-            if (wanted > at_.points / 25 && room > 0) {
-                if (wanted <= room) return insert_points(wanted);
+            const double wanted = distribute(), new_points = points + wanted;
+            if (wanted > static_cast<double>(at_.points / 25) && room > 0) {
+                if (wanted <= static_cast<double>(room)) return insert_points(static_cast<std::ptrdiff_t>(wanted));
                 if (growth >= 1.09) {
                     growth -= 0.1;
                     density_ *= new_points / std::min(growth * points, points + static_cast<double>(room));

@@ -24,7 +24,10 @@ public:
     AdamsRequest take(double value);
     // The same for functions whose samples are all there.
     AdamsRequest analyse();
-    bool is_under_way() const { return EventStage{s_.stage} >= EventStage::probed; }
+    bool is_analysing() const
+    {
+        return EventStage{s_.stage} >= EventStage::at_vertex && EventStage{s_.stage} <= EventStage::halfway;
+    }
 
 private:
     struct Sample {

@@ -64,26 +64,28 @@ struct EventResults {
     Integer& zero_flag;
 };
 
-// Where the search resumes: what it does with the values it has asked for.
+// Where the search resumes: what it does with the values it has asked for. The numbers are an interface for the search
+// for close pairs.
 enum class EventStage : Integer {
-    idle,
-    restarted,       // all functions just past a restart
-    past_last_root,  // one function just past the event reported last
-    scanned,         // the functions at the end of the interval
-    located,         // the functions at a point of the zero finder,
-    narrowed,        // or only the one whose zero it looks for
-    completed,       // the other functions at the event
-    after_root,      // just after it
-    before_root,     // just before it
+    idle = 0,
+    past_last_root = 1,  // one function just past the event reported last
+    scanned = 2,         // the functions at the end of the interval
     // Close pairs
-    probed,        // one function a little ahead, to see how fast it changes
-    sampled,       // for its history
-    at_vertex,     // where a parabola through the history has its extremum,
-    tried,         // or comes near zero
-    ahead,         // far ahead of the history
-    refined,       // between two samples
-    halfway,       // to the end of the interval
-    at_candidate,  // at the left end of an interval that may hold an event
+    probed = 3,         // one function a little ahead, to see how fast it changes
+    sampled = 4,        // for its history
+    at_vertex = 5,      // where a parabola through the history has its extremum,
+    tried = 6,          // or comes near zero
+    ahead = 7,          // far ahead of the history
+    refined = 8,        // between two samples
+    halfway = 9,        // to the end of the interval
+    at_candidate = 10,  // at the left end of an interval that may hold an event
+    // The event
+    located = 11,      // the functions at a point of the zero finder,
+    narrowed = 12,     // or only the one whose zero it looks for
+    completed = 13,    // the other functions at the event
+    after_root = 14,   // just after it
+    before_root = 15,  // just before it
+    restarted = 16,    // all functions just past a restart
 };
 
 // A search in progress.

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
-#include "linalg/kernels/matrix_view.hpp"
 #include "ode/system.hpp"
 
 namespace xel::ode {
@@ -35,46 +34,6 @@ std::ptrdiff_t LinearConditions::columns_in_use() const
     return count;
 }
 
-// Elimination with rows of largest element 1; each column takes its pivot from the rows that have served for none.
-Integer LinearConditions::first_dependent(double scratch[]) const
-{
-    const std::ptrdiff_t width = 2 * std::ptrdiff_t{n};
-    const MatrixView<double> a{scratch, width + 1};
-    const auto has_served = [&](std::ptrdiff_t i) -> double& { return a(i, width); };
-    const auto size_of_row = [&](std::ptrdiff_t i) {
-        return largest_of(width, [&](std::ptrdiff_t j) { return a(i, j); });
-    };
-    for (std::ptrdiff_t i = 0; i < n; ++i) {
-        std::copy_n(c + i * n, n, &a(i, 0));
-        std::copy_n(d + i * n, n, &a(i, n));
-        const double size = size_of_row(i);
-        for (std::ptrdiff_t j = 0; j < width; ++j) a(i, j) /= size;
-        has_served(i) = 0.0;
-    }
-    for (std::ptrdiff_t j = 0; j < width; ++j) {
-        std::ptrdiff_t pivot = -1;
-        double most = 0.0;
-        for (std::ptrdiff_t i = 0; i < n; ++i)
-            if (has_served(i) == 0.0 && std::fabs(a(i, j)) > most) {
-                most = std::fabs(a(i, j));
-                pivot = i;
-            }
-        if (pivot < 0) continue;
-        has_served(pivot) = 1.0;
-        for (std::ptrdiff_t i = 0; i < n; ++i) {
-            if (has_served(i) != 0.0 || a(i, j) == 0.0) continue;
-            const double factor = a(i, j) / a(pivot, j);
-            a(i, j) = 0.0;
-            for (std::ptrdiff_t k = j + 1; k < width; ++k) a(i, k) -= factor * a(pivot, k);
-        }
-    }
-    for (Integer i = 0; i < n; ++i)
-        if (has_served(i) == 0.0) return i + 1;
-    for (Integer i = 0; i < n; ++i)
-        if (size_of_row(i) < 10.0 * precision) return -(i + 1);
-    return 0;
-}
-
 void LinearConditions::sort() const
 {
     for (std::ptrdiff_t i = 0; i < n; ++i) {
@@ -88,6 +47,47 @@ void LinearConditions::sort() const
         move(d, n);
         move(gam, 1);
     }
+}
+
+// Elimination with rows of largest element 1; each column takes its pivot from the rows that have served for none.
+Integer first_dependent(Integer n, const double c[], const double d[], double cs[], double ds[], double has_served[])
+{
+    const std::ptrdiff_t width = 2 * std::ptrdiff_t{n};
+    const auto a = [=](std::ptrdiff_t i, std::ptrdiff_t j) -> double& {
+        return j < n ? cs[i * n + j] : ds[i * n + j - n];
+    };
+    const auto size_of_row = [&](std::ptrdiff_t i) {
+        return largest_of(width, [&](std::ptrdiff_t j) { return a(i, j); });
+    };
+    std::copy_n(c, std::ptrdiff_t{n} * n, cs);
+    std::copy_n(d, std::ptrdiff_t{n} * n, ds);
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        const double size = size_of_row(i);
+        for (std::ptrdiff_t j = 0; j < width; ++j) a(i, j) /= size;
+        has_served[i] = 0.0;
+    }
+    for (std::ptrdiff_t j = 0; j < width; ++j) {
+        std::ptrdiff_t pivot = -1;
+        double most = 0.0;
+        for (std::ptrdiff_t i = 0; i < n; ++i)
+            if (has_served[i] == 0.0 && std::fabs(a(i, j)) > most) {
+                most = std::fabs(a(i, j));
+                pivot = i;
+            }
+        if (pivot < 0) continue;
+        has_served[pivot] = 1.0;
+        for (std::ptrdiff_t i = 0; i < n; ++i) {
+            if (has_served[i] != 0.0 || a(i, j) == 0.0) continue;
+            const double factor = a(i, j) / a(pivot, j);
+            a(i, j) = 0.0;
+            for (std::ptrdiff_t k = j + 1; k < width; ++k) a(i, k) -= factor * a(pivot, k);
+        }
+    }
+    for (Integer i = 0; i < n; ++i)
+        if (has_served[i] == 0.0) return i + 1;
+    for (Integer i = 0; i < n; ++i)
+        if (size_of_row(i) < 10.0 * precision) return -(i + 1);
+    return 0;
 }
 
 }  // namespace xel::ode

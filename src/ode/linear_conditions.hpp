@@ -15,12 +15,12 @@ struct LinearConditions {
     Kind kind(std::ptrdiff_t i) const;
     std::ptrdiff_t columns_in_use() const;
 
-    // The first condition, from 1 on, that the others imply, or 0; negative when that is so but for rounding errors.
-    // scratch has n rows of 2 n + 1 elements.
-    Integer first_dependent(double scratch[]) const;
-
     // Sorts them by kind.
     void sort() const;
 };
+
+// The first condition, from 1 on, that the others imply, or 0; negative when that is so but for rounding errors. cs and
+// ds are n x n work space, and mark n.
+Integer first_dependent(Integer n, const double c[], const double d[], double cs[], double ds[], double mark[]);
 
 }  // namespace xel::ode

@@ -22,9 +22,11 @@ private:
     RkOutcome look_at_cost();
     double try_once(double shortest);
     bool is_finite() const;
+    bool has_slopes() const;
     void shorten(double error);
     bool accept(double error);
     void move_on(double error, double growth);
+    void take_back();
     RkOutcome assess();
 
     System& f_;
@@ -56,7 +58,10 @@ RkOutcome OneStep::run()
             shorten(error);
             failed_before_ = true;
         } else if (accept(error)) {
-            return s_.assessment.errass_on ? assess() : RkOutcome();
+            if (has_slopes()) return s_.assessment.errass_on ? assess() : RkOutcome();
+            take_back();
+            shorten(error);
+            failed_before_ = true;
         }
     }
 }
@@ -133,6 +138,12 @@ bool OneStep::is_finite() const
     return std::isfinite(largest_of(s_.problem.neq, [&](std::ptrdiff_t k) { return at_.scratch[k]; }));
 }
 
+// Not every pair has seen the slopes at the new point before. An infinite one may be right at the end of the range.
+bool OneStep::has_slopes() const
+{
+    return std::none_of(at_.yp, at_.yp + s_.problem.neq, [](double slope) { return std::isnan(slope); });
+}
+
 void OneStep::shorten(double error)
 {
     double factor = constants_.ratio_inv;
@@ -195,16 +206,21 @@ void OneStep::move_on(double error, double growth)
     }
 }
 
-// A step whose true error is in doubt is undone.
-RkOutcome OneStep::assess()
+void OneStep::take_back()
 {
-    if (assess_step(f_, s_, at_.y, s_.problem.tol, at_.weights, RkSecondary(s_))) return {};
     --now_.n_ok;
     now_.last = FALSE;
     now_.t = now_.told;
     now_.h = now_.hold;
     std::copy_n(at_.y_old, s_.problem.neq, at_.y);
     std::copy_n(at_.scratch, s_.problem.neq, at_.yp);
+}
+
+// A step whose true error is in doubt does not count.
+RkOutcome OneStep::assess()
+{
+    if (assess_step(f_, s_, at_.y, s_.problem.tol, at_.weights, RkSecondary(s_))) return {};
+    take_back();
     return {RkEnding::no_assessment};
 }
 

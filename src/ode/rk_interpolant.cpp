@@ -1,5 +1,6 @@
 #include "ode/rk_interpolant.hpp"
 
+#include "frame/finite.hpp"
 #include "frame/workspace.hpp"
 #include "ode/stage_sum.hpp"
 
@@ -97,10 +98,10 @@ void form_interpolant(System& f, Integer neq, Xel_RK_Progress& progress, const X
     interpolant.combine(pair, all.slopes);
 }
 
-bool interpolate(System f, Xel_RK_State& s, double t, Integer nwant, double y[], double yp[])
+Integer interpolate(System f, Xel_RK_State& s, double t, Integer nwant, double y[], double yp[])
 {
     const bool new_step = call_of(s, RkFunction::interpolant) == call::outdated;
-    if (!provide_coefficients(s, nwant)) return false;
+    if (!provide_coefficients(s, nwant)) return XE_ALLOC_FAIL;
 
     const RkVectors at(s);
     const bool in_stages = s.pair.method_no == 1;
@@ -115,7 +116,8 @@ bool interpolate(System f, Xel_RK_State& s, double t, Integer nwant, double y[],
     if (yp != nullptr) interpolant.derivative(t, yp);
     update_statistics(s);
     call_of(s, RkFunction::interpolant) = call::succeeded;
-    return true;
+    const bool is_finite = (y == nullptr || all_finite(nwant, y)) && (yp == nullptr || all_finite(nwant, yp));
+    return is_finite ? XE_NOERROR : XE_INTERNAL_ERROR;
 }
 
 }  // namespace xel::ode

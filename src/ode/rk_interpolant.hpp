@@ -45,7 +45,8 @@ void form_interpolant(System& f, Integer neq, Xel_RK_Progress& progress, const X
                       bool new_step, double tenth[], double argument[], RkInterpolant& interpolant);
 
 // The first nwant components of the solution and of its derivative at t, where the last step is best. Either place may
-// be NULL. Records the call; false if there is no memory.
-bool interpolate(System f, Xel_RK_State& s, double t, Integer nwant, double y[], double yp[]);
+// be NULL. Records the call. Returns XE_NOERROR, XE_ALLOC_FAIL, or XE_INTERNAL_ERROR where f isn't finite inside the
+// step.
+Integer interpolate(System f, Xel_RK_State& s, double t, Integer nwant, double y[], double yp[]);
 
 }  // namespace xel::ode

@@ -17,7 +17,8 @@ void start_range(Xel_RK_State& s, double t_want, double sizes[])
     for (std::ptrdiff_t k = 0; k < s.problem.neq; ++k) sizes[k] = std::fabs(at.y[k]);
 }
 
-RkOutcome integrate_to(System f, Xel_RK_State& s, double t_want, double* t, double y[], double yp[], double sizes[])
+RkOutcome integrate_to(System f, Xel_RK_State& s, double t_want, double* t, double y[], double yp[], double sizes[],
+                       Integer& fault)
 {
     const std::ptrdiff_t n = s.problem.neq;
     const auto include = [=](const double solution[]) {
@@ -33,13 +34,13 @@ RkOutcome integrate_to(System f, Xel_RK_State& s, double t_want, double* t, doub
         const RkOutcome outcome = take_step(f, s, t, y, yp);
         if (outcome.failed()) return outcome;
     }
-    const RkVectors at(s);
-    if (s.progress.t == t_want) {
+    fault = s.progress.t == t_want ? XE_NOERROR : interpolate(f, s, t_want, s.problem.neq, y, yp);
+    if (s.progress.t == t_want || fault != XE_NOERROR) {
+        const RkVectors at(s);
         std::copy_n(at.y, n, y);
         std::copy_n(at.yp, n, yp);
-    } else if (!interpolate(f, s, t_want, s.problem.neq, y, yp)) {
-        return {RkEnding::refused};
     }
+    if (fault != XE_NOERROR) return {RkEnding::refused};
     *t = t_want;
     include(y);
     return {};

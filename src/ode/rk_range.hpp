@@ -8,8 +8,9 @@ namespace xel::ode {
 // Before the first point: fits the first step to it, and begins to keep the largest |y| in sizes.
 void start_range(Xel_RK_State& s, double t_want, double sizes[]);
 
-// Steps until t_want is reached or a step fails. t, y and yp return the point reached. Without memory for the
-// interpolant the outcome is refused.
-RkOutcome integrate_to(System f, Xel_RK_State& s, double t_want, double* t, double y[], double yp[], double sizes[]);
+// Steps until t_want is reached or a step fails. t, y and yp return the point reached. Where there is no interpolant
+// the outcome is refused, and fault says why.
+RkOutcome integrate_to(System f, Xel_RK_State& s, double t_want, double* t, double y[], double yp[], double sizes[],
+                       Integer& fault);
 
 }  // namespace xel::ode

@@ -47,6 +47,7 @@ private:
     StiffRequest ask(StiffRequest request);
     StiffRequest finish_step();
     StiffRequest go_on();
+    bool takes_wish(double& h);
     StiffRequest retry();
     bool has_reached(double t) const;
     bool deliver(StiffResult& result);
@@ -120,6 +121,7 @@ StiffRequest StiffEngine::begin_problem()
     load_settings();
     s_.tcur = call_.t;
     double h0 = words_.h0;
+    if (!takes_wish(h0)) return finish(StiffResult::illegal);
     s_.first_bound = std::fabs(call_.tout - call_.t);
     if (within_tcrit()) {
         const double rest = words_.tcrit - call_.t;
@@ -256,8 +258,22 @@ StiffRequest StiffEngine::go_on()
 {
     StiffResult result = StiffResult::success;
     if (deliver(result)) return finish(result);
+    double h = s_.h;
+    if (!takes_wish(h)) return finish(StiffResult::illegal);
+    if (h != s_.h) step().set_size(h);
     if (within_tcrit()) fit_to_tcrit();
     return next_step();
+}
+
+// The size that the caller wants for the next step, in the direction of the integration. False if it can't be one.
+bool StiffEngine::takes_wish(double& h)
+{
+    if (words_.size_wish != 2.0) return true;
+    words_.size_wish = 1.0;
+    const double size = std::fabs(words_.wished_size);
+    if (!(size > 0.0 && std::isfinite(size))) return false;
+    h = std::copysign(size, words_.continues == 0.0 ? call_.tout - call_.t : s_.h);
+    return true;
 }
 
 // The last step ends at tcrit, and the one before it is no longer than that.

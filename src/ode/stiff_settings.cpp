@@ -37,7 +37,7 @@ bool set_method(StiffWords& words, const MethodSettings& settings, Integer& solv
         words.h0 = settings.h0;
         words.hmax = settings.hmax;
         words.hmin = settings.hmin;
-        words.word8 = 1.0;
+        words.size_wish = 1.0;
         words.continues = 0.0;
     }
     words.norm = is_mean ? 2.0 : 1.0;

@@ -9,7 +9,7 @@ namespace xel::ode {
 
 struct StiffWords {
     double tcrit, mxstep, mxhnil, word4, h0, hmax, hmin;
-    double word8, word9;  // 2 in the first asks for a step of the size in the second
+    double size_wish, wished_size;  // 2 in the first asks for a next step of the size in the second
     double last_order, last_step, next_step, reached, tolsf;
     double hu, h, hmin_now, hmax_now;  // at the end of a step
     double t_wanted;                   // where f is to be evaluated

@@ -24,6 +24,7 @@ struct Outcome {
     double integral, error;
     Ending ending;
     double bad_begin = 0.0, bad_end = 0.0;  // where the integrand misbehaves
+    double magnitude = 0.0;                 // the first estimate of the integral of |f|, where one is wanted
 };
 
 inline Outcome total_outcome(const Subintervals& list, Ending ending, const Bisection& last)

@@ -114,14 +114,15 @@ private:
     // Chooses the next subinterval, after an extrapolation when it is time for one. False ends the integration.
     bool go_on(const Bisection& cut)
     {
+        if (!list_.finite()) {
+            // Bisections may avoid the bad point. If they don't, the limit found before is the best there is.
+            list_.turn_to_worst();
+            return true;
+        }
         if (cut.renewed) {
             // The totals so far were those of a value that is gone.
             sequence_ = {};
             begun_ = among_small_ = false;
-        }
-        if (!list_.finite()) {
-            list_.turn_to_worst();
-            return true;
         }
         if (!std::exchange(begun_, true) && ready_) {
             small_.shrink_below(list_.length(), list_.level());
@@ -242,7 +243,9 @@ Outcome extrapolate_from_whole(Problem& problem, double a, double b, Tolerance t
 {
     const Estimate whole = problem(a, b, 0);
     list.add(a, b, whole);
-    return ExtrapolatingIntegration<Problem>(problem, tolerance, whole, list).run();
+    Outcome outcome = ExtrapolatingIntegration<Problem>(problem, tolerance, whole, list).run();
+    outcome.magnitude = whole.magnitude;
+    return outcome;
 }
 
 }  // namespace xel::quadrature

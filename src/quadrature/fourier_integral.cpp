@@ -56,6 +56,9 @@ void report_plain(const FourierCall& call, const Outcome& outcome)
     report_behaviour(call.report, outcome);
 }
 
+// A bump up to this far from the start is met, though there be nothing before it.
+constexpr double horizon = 256.0;
+
 // The intervals one after the other, and the limit of their sums.
 class Series {
 public:
@@ -66,31 +69,37 @@ public:
 
     // integrate(begin, end, tolerance) gives the outcome of an interval and the subintervals that it took.
     template <class Integrate>
-    SeriesOutcome run(double begin, double length, Integrate integrate)
+    SeriesOutcome run(double start, double length, Integrate integrate)
     {
         double factor = 1.0;
-        for (double end = begin + length;; begin = end, end += length) {
+        for (double begin = start, end = start + length;; begin = end, end += length) {
             const Outcome piece = integrate(begin, end, tolerance_ * factor);
             factor *= shrink;
             record(piece);
+            // The foot of a bump is nothing to speak of, either.
+            const bool nothing_yet = intervals_.limit >= few && intervals_.count < intervals_.limit &&
+                                     magnitude_ <= 100.0 * epsabs_ && end - start < horizon;
 
             // The interval no longer matters; it counts as an error.
-            if (plain_error_ <= epsabs_ && intervals_.count >= 6) return plain_sum();
+            if (plain_error_ <= epsabs_ && intervals_.count >= few && !nothing_yet) return plain_sum();
             largest_error_ = std::max(largest_error_, piece.error);
             if (piece.ending != Ending::success) accept_failure(piece.ending, begin, end);
-            if (ending_ == SeriesEnding::failed_intervals && intervals_.count > 5 &&
+            if (ending_ == SeriesEnding::failed_intervals && intervals_.count >= few &&
                 plain_error_ <= 10.0 * largest_error_)
                 return plain_sum();
 
             sum_ += piece.integral;
+            if (nothing_yet) continue;
             sums_.push(sum_);
-            if (intervals_.count >= 3 && extrapolate()) return conclude();
+            if ((++elements_ >= 3 || intervals_.count == intervals_.limit) && extrapolate()) return conclude();
         }
     }
 
 private:
     // The tolerance shrinks from interval to interval, so that all of them together keep to epsabs.
     static constexpr double shrink = 0.9, share = 1.0 - shrink;
+    // The sum of fewer intervals isn't taken for the integral.
+    static constexpr Integer few = 6;
 
     void record(const Outcome& piece)
     {
@@ -100,6 +109,7 @@ private:
         intervals_.ending[i] = static_cast<Integer>(piece.ending);
 
         errors_ += piece.error;
+        magnitude_ += piece.magnitude;
         remainder_ = 50.0 * std::abs(piece.integral);
         plain_error_ = errors_ + remainder_;
     }
@@ -157,36 +167,44 @@ private:
     double first_tolerance_ = epsabs_ > smallest / share ? epsabs_* share : epsabs_;
     double tolerance_ = first_tolerance_;
     double sum_ = 0.0, errors_ = 0.0, largest_error_ = 0.0;
+    double magnitude_ = 0.0;    // of all that the integrand did
     double remainder_ = 0.0;    // what may be left beyond the last interval
     double plain_error_ = 0.0;  // of the plain sum
 
     EpsilonTable sums_;
+    Integer elements_ = 0;  // that the table has received
     Limit best_{0.0, no_estimate};
     Integer extrapolations_without_gain_ = 0;
 };
 
-// The first half-period of a long wave, which may be far longer than all that the integrand does at its start. So it is
-// integrated as a part of the infinite range: x = a + (1 - t) / t, where t = 1 has the start and half of what is near.
-struct LongWave : ExtrapolationProblem {
-    LongWave(Integrand& integrand, double start, double frequency, Trig weight)
-        : f(integrand), a(start), omega(frequency), trig(weight)
-    {
-    }
-    Estimate operator()(double from, double to, Integer)
-    {
-        const auto weighted = [this](double t) {
-            const double x = a + (1.0 - t) / t, value = f(x);
-            return value * trigonometric_weight(x, omega, trig) / t / t;
-        };
-        return apply_rule<NodeOrder::inwards>(kronrod_15, weighted, from, to);
-    }
+// The half-periods of a long wave may hold all that the integrand does, in a small part that the few points of one rule
+// miss. So they are integrated in pieces, which grow with the distance from the start.
+double piece_length(double distance)
+{
+    constexpr double widest = 32.0;
+    return distance < horizon ? std::min(1.0 + distance, widest) : distance;
+}
 
-    Integrand& f;
-    double a, omega;
-    Trig trig;
-};
-
-constexpr double long_interval = 8.0;
+template <class Integrate>
+Outcome integrate_in_pieces(double start, double begin, double end, double tolerance, Integrate integrate)
+{
+    Outcome whole{0.0, 0.0, Ending::success};
+    for (bool is_last = false; !is_last;) {
+        const double length = piece_length(begin - start), next = begin + length;
+        is_last = !(end - begin > 1.5 * length && next > begin);
+        const double piece_end = is_last ? end : next;
+        // Half of what the pieces so far have left of the tolerance. Where they have used it up, more errors of that
+        // size don't matter.
+        const double left = std::max(tolerance - whole.error, 0.1 * whole.error);
+        const Outcome piece = integrate(begin, piece_end, is_last ? left : 0.5 * left);
+        whole.integral += piece.integral;
+        whole.error += piece.error;
+        whole.magnitude += piece.magnitude;
+        if (whole.ending == Ending::success) whole.ending = piece.ending;
+        begin = piece_end;
+    }
+    return whole;
+}
 
 }  // namespace
 
@@ -197,14 +215,15 @@ SeriesOutcome integrate_series(const Report& report, Integrand& f, double a, dou
     const double half_periods = 2.0 * std::trunc(std::min(std::abs(omega), 1e9)) + 1.0;
     const double length = half_periods * pi / std::abs(omega);
 
-    return Series(report, epsabs, intervals).run(a, length, [&](double begin, double end, double tolerance) {
+    const auto integrate = [&](double begin, double end, double tolerance) {
         Subintervals list(arrays, intervals.subinterval_limit);
-        LongWave long_wave(f, a, omega, trig);
-        const Outcome piece = intervals.count == 0 && length > long_interval
-                                ? extrapolate_from_whole(long_wave, 1.0 / (1.0 + length), 1.0, {tolerance, 0.0}, list)
-                                : integrate_trigonometric(f, begin, end, omega, trig, moments, {tolerance, 0.0}, list);
+        const Outcome piece = integrate_trigonometric(f, begin, end, omega, trig, moments, {tolerance, 0.0}, list);
         intervals.most_subintervals = std::max(intervals.most_subintervals, list.count());
         return piece;
+    };
+    return Series(report, epsabs, intervals).run(a, length, [&](double begin, double end, double tolerance) {
+        return half_periods == 1.0 ? integrate_in_pieces(a, begin, end, tolerance, integrate)
+                                   : integrate(begin, end, tolerance);
     });
 }
 

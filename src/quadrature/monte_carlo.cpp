@@ -16,48 +16,81 @@ namespace {
 
 constexpr Integer axis_blocks = 7;
 
-// What the tables hold at their end between calls.
+// What the memory holds between calls, beside the division.
 double& least_count_entry(const MonteCarloMemory& m) { return m.table[m.table_size - 2]; }
 double& weight_entry(const MonteCarloMemory& m) { return m.table[m.table_size - 1]; }
+double& estimate_cost_entry(const MonteCarloMemory& m) { return m.edge[0]; }
+
+// How far some numbers reach.
+class Extent {
+public:
+    void add(double value)
+    {
+        lowest_ = std::min(lowest_, value);
+        highest_ = std::max(highest_, value);
+    }
+    void add(const Extent& other)
+    {
+        add(other.lowest_);
+        add(other.highest_);
+    }
+    double size() const { return highest_ - lowest_; }
+
+private:
+    double lowest_ = std::numeric_limits<double>::infinity(), highest_ = -lowest_;
+};
 
 // The values of some pairs, measured from the first one, so that a small variance isn't lost in rounding errors.
 class Sample {
 public:
-    void add(double value)
+    void add(double value, double opposite)
     {
-        if (count_ == 0.0) origin_ = lowest_ = highest_ = value;
-        lowest_ = std::min(lowest_, value);
-        highest_ = std::max(highest_, value);
+        const double mean = 0.5 * (value + opposite);
+        if (count_ == 0.0) origin_ = mean;
         count_ += 1.0;
-        const double distance = value - origin_;
+        const double distance = mean - origin_;
         sum_ += distance;
         squares_ += distance * distance;
+        values_.add(value);
+        values_.add(opposite);
+        means_.add(mean);
     }
     double mean() const { return origin_ + sum_ / count_; }
     // The variance of the mean, times count - 1.
     double spread() const { return (count_ * squares_ - sum_ * sum_) / (count_ * count_); }
-    double lowest() const { return lowest_; }
-    double highest() const { return highest_; }
+    const Extent& values() const { return values_; }
+    const Extent& means() const { return means_; }
 
 private:
     double count_ = 0.0, origin_ = 0.0, sum_ = 0.0, squares_ = 0.0;
-    double lowest_ = 0.0, highest_ = 0.0;
+    Extent values_, means_;
 };
 
-// What the cells of a sweep tell about the worth of its variance.
-struct CellSpread {
-    double total = 0.0, largest = 0.0;  // of the cells' variances
-    double lowest = std::numeric_limits<double>::infinity(), highest = -lowest;
-
+// What the cells of the last sweep, and the values so far, tell about the worth of its variance.
+class SweepEvidence {
+public:
+    void begin_sweep() { total_ = largest_ = 0.0; }
+    // A mean value that is known already.
+    void add_mean(double value) { means_.add(value); }
+    void add(const Sample& sample)
+    {
+        values_.add(sample.values());
+        means_.add(sample.means());
+    }
     void add(const Sample& sample, double variance)
     {
-        total += variance;
-        largest = std::max(largest, variance);
-        lowest = std::min(lowest, sample.lowest());
-        highest = std::max(highest, sample.highest());
+        add(sample);
+        total_ += variance;
+        largest_ = std::max(largest_, variance);
     }
     // Few cells have all the variance, or there is none: an integrand with edges may well show less than it has.
-    bool doubtful(Integer pairs) const { return !(total * (pairs - 1) > 5.0 * largest); }
+    bool is_thin(Integer pairs) const { return !(total_ * (pairs - 1) > 5.0 * largest_); }
+    // How much the mean of another pair may differ.
+    double possible_change() const { return means_.size() > 0.0 ? means_.size() : values_.size(); }
+
+private:
+    double total_ = 0.0, largest_ = 0.0;  // of the cells' variances
+    Extent values_, means_;
 };
 
 // The integral over [from, to] of a function that has the value steps[i] from i to i + 1.
@@ -115,10 +148,11 @@ private:
     std::int64_t wanted_cells_ = 0;  // not all numbers of cells are possible
     std::int64_t evaluations_ = 0;
 
-    CellSpread spread_;
+    SweepEvidence evidence_;
     double integral_ = 0.0;  // by the last sweep alone
     double variance_ = 0.0;
-    double weight_ = 0.0;  // of the estimate so far: the inverse of its variance
+    double weight_ = 0.0;         // of the estimate so far: the inverse of its variance
+    double estimate_cost_ = 0.0;  // the evaluations behind it
 };
 
 MonteCarlo::MonteCarlo(const MonteCarloProblem& problem, PointIntegrand& f, const MonteCarloMemory& memory)
@@ -141,6 +175,7 @@ MonteCarloOutcome MonteCarlo::integrate(Integer mincls)
     const bool accurate = sweep_until_accurate(mincls);
     least_count_entry(m_) = least_count_;
     weight_entry(m_) = weight_;
+    estimate_cost_entry(m_) = estimate_cost_;
     return {accurate, static_cast<Integer>(std::min<std::int64_t>(evaluations_, INT32_MAX))};
 }
 
@@ -149,6 +184,7 @@ MonteCarloOutcome MonteCarlo::integrate(Integer mincls)
 bool MonteCarlo::continue_division()
 {
     const double least_count = least_count_entry(m_), weight = weight_entry(m_);
+    const double estimate_cost = estimate_cost_entry(m_);
     if (least_count != 1.0 && least_count != 2.0) return false;
 
     double subintervals = 0.0, cost = 2.0 * pairs_;
@@ -163,6 +199,8 @@ bool MonteCarlo::continue_division()
     least_count_ = static_cast<Integer>(least_count);
     wanted_cells_ = sweep_cost_ / (2 * pairs_);
     weight_ = weight;
+    estimate_cost_ = estimate_cost;
+    if (weight > 0.0) evidence_.add_mean(*p_.finest / volume_);
     return true;
 }
 
@@ -202,8 +240,8 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
         *p_.finest = *p_.acc = 0.0;
         return true;
     }
-    // Nothing is proved by a few points that happen to agree.
-    const Integer least = std::max(mincls, std::min(p_.maxcls / 4, 1000));
+    // Nothing is proved by a few points at which there is nothing.
+    const Integer least_for_zero = std::min(p_.maxcls / 4, 1000);
     for (;;) {
         sweep();
         combine();
@@ -212,6 +250,7 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
             weight_ = 0.0;
             return false;
         }
+        const Integer least = std::abs(*p_.finest) <= precision ? std::max(mincls, least_for_zero) : mincls;
         if (p_.eps > *p_.acc && evaluations_ > least) return true;
         if (!choose_next_cells(adapt_widths())) return false;
         divide_anew();
@@ -221,7 +260,7 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
 void MonteCarlo::sweep()
 {
     evaluations_ += sweep_cost_;
-    spread_ = {};
+    evidence_.begin_sweep();
     const auto centre = [&](Integer j) { return (p_.a[j] + p_.b[j]) / 2.0; };
     for (Integer j = 0; j < n_; ++j) {
         start_axis(j);
@@ -232,7 +271,9 @@ void MonteCarlo::sweep()
         // The cells don't tell how much the integrand varies along an axis that isn't divided; some pairs on the line
         // through the centre do.
         if (many_cells_ && count(j) == 1) {
-            variance = volume_ * (volume_ * sample_pairs(j, j + 1).spread());
+            const Sample sample = sample_pairs(j, j + 1);
+            evidence_.add(sample);
+            variance = volume_ * (volume_ * sample.spread());
             m_.point[j] = centre(j);
             evaluations_ += 2 * pairs_;
         }
@@ -270,7 +311,7 @@ void MonteCarlo::sample_cell()
     const double volume = std::accumulate(m_.width, m_.width + n_, volume_, std::multiplies());
     const Sample sample = sample_pairs(0, n_);
     const double integral = volume * sample.mean(), variance = volume * (volume * sample.spread());
-    spread_.add(sample, variance);
+    evidence_.add(sample, variance);
     for (Integer j = 0; j < n_; ++j) {
         const Integer i = static_cast<Integer>(m_.place[j]) - 1;
         integrals(j)[i] += integral;
@@ -287,30 +328,35 @@ Sample MonteCarlo::sample_pairs(Integer first_axis, Integer end_axis)
         for (Integer j = first_axis; j < end_axis; ++j) m_.point[j] = coordinate(j, random_.next());
         const double value = f_(n_, m_.point);
         for (Integer j = first_axis; j < end_axis; ++j) m_.point[j] = 2.0 * coordinate(j, 0.5) - m_.point[j];
-        sample.add(0.5 * (value + f_(n_, m_.point)));
+        sample.add(value, f_(n_, m_.point));
     }
     return sample;
 }
 
-// Joins the last sweep to the estimate so far.
+// Joins the last sweep to the estimate so far, with weights inverse to their variances.
 void MonteCarlo::combine()
 {
     integral_ = std::accumulate(integrals(0), integrals(0) + count(0), 0.0);
     variance_ = std::accumulate(variances(0), variances(0) + count(0), 0.0) / (pairs_ - 1);
     if (variance_ <= 0.0) variance_ = 0.0;
 
-    // A doubtful variance gives no weight beside other sweeps, and is raised by what one more point could have changed.
-    const bool doubtful = spread_.doubtful(pairs_);
-    if (doubtful) {
-        variance_ += std::pow(volume_ * (spread_.highest - spread_.lowest) / static_cast<double>(sweep_cost_), 2);
-        weight_ = 0.0;
+    const double cost = static_cast<double>(sweep_cost_), old_cost = weight_ > 0.0 ? estimate_cost_ : 0.0;
+    // A small variance from few cells, or none, is raised to what one more pair could have changed. Nor may the sweep
+    // make the others be forgotten: it counts for at most four times as much as they do, or as its evaluations would.
+    const double least = std::pow(volume_ * evidence_.possible_change() / cost, 2);
+    if (evidence_.is_thin(pairs_) && variance_ <= least && least > 0.0) {
+        variance_ = least;
+        if (old_cost > 0.0) variance_ = std::max(variance_, std::min(old_cost / cost, 1.0) / (4.0 * weight_));
     }
+    // Those before it were no better adapted, and don't count for more than their evaluations.
+    const double old_share = old_cost > 0.0 ? std::min(weight_ * variance_, old_cost / cost) : 0.0;
+    const double shares = old_share + 1.0;
     // Without a weight, what finest holds may be anything.
-    const double old_share = weight_ > 0.0 ? weight_ * variance_ : 0.0, shares = old_share + 1.0;
     *p_.finest = old_share > 0.0 ? (integral_ + *p_.finest * old_share) / shares : integral_;
     *p_.acc = std::min(1.0, 2.0 * std::sqrt(variance_ / shares) / std::max(std::abs(*p_.finest), precision));
     variance_ = std::max(variance_, precision);
-    weight_ = doubtful ? 0.0 : shares / variance_;
+    weight_ = shares / variance_;
+    estimate_cost_ = old_cost + cost;
 }
 
 // Whether the integrand was finite everywhere in the last sweep.

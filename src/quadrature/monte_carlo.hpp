@@ -12,7 +12,7 @@ namespace xel::quadrature {
 struct MonteCarloMemory {
     double* count;       // the subintervals of the axis
     double* place;       // which of them the current cell is in, from 1; between sweeps the next counts
-    double* edge;        // the cell's lower edge, as a part of the range
+    double* edge;        // the cell's lower edge, as a part of the range; between calls a number in the first place
     double* first;       // the axis's first entry in each table
     double* range;       // b - a
     double* width;       // the cell's width, as a part of the range; between sweeps the importance of the axis

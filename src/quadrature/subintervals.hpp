@@ -23,13 +23,13 @@ struct Bisection {
     double error() const { return left.error + right.error; }
 
     // Signs of rounding errors, unless a rule has learnt nothing: the integral stays as it is and the error too, or the
-    // error even grows.
+    // error even grows. Where both halves have an infinite one, f is bad at more than single points.
     bool informative() const { return !left.saturated() && !right.saturated(); }
     bool fruitless() const
     {
         return std::abs(old_integral - integral()) <= 1e-5 * std::abs(integral()) && error() >= 0.99 * old_error;
     }
-    bool harmful() const { return error() > old_error; }
+    bool harmful() const { return error() > old_error || (std::isinf(left.error) && std::isinf(right.error)); }
 
     // The halves are hardly longer than the spacing of the numbers around them, or their ends are not numbers. factor
     // and margin count in the machine precision and in the smallest number.

@@ -69,16 +69,10 @@ Integer find_zeros(Integer n, const T a[], bool scaling, Complex zeros[])
     PolynomialSolver<T> solver(n, a, zeros);
     if (!solver.has_memory()) return XE_ALLOC_FAIL;
     if (n <= 2) return solver.find_one_by_one(scaling);
-
-    // One by one is faster for low degrees. The errors of the divisions add up with the degree, though. Where one way
-    // doesn't converge, the other one may do.
-    if (n < 100 || !scaling) {
-        const Integer failure = solver.find_one_by_one(scaling);
-        const bool is_final = failure == XE_NOERROR || (failure == XE_POLY_OVFLOW && !scaling);
-        return is_final ? failure : solver.find_together();
-    }
-    const Integer failure = solver.find_together();
-    return failure == XE_POLY_NOT_CONV ? solver.find_one_by_one(true) : failure;
+    // Where one way doesn't converge, the other one may do.
+    const Integer failure = solver.find_one_by_one(scaling);
+    const bool is_final = failure == XE_NOERROR || (failure == XE_POLY_OVFLOW && !scaling);
+    return is_final ? failure : solver.find_together();
 }
 
 template Integer find_zeros(Integer, const double[], bool, Complex[]);

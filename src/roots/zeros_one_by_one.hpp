@@ -240,18 +240,20 @@ bool ZeroFinder<T>::constant_is_negligible(Start& start) const
     return false;
 }
 
-// t - f(t) / f'(t) for f(t) = |a_0| t^n + ... + |a_(n-1)| t - |a_n|.
+// A step of Newton's method towards the t with F(t) = |a_0| t^n + ... + |a_(n-1)| t = |a_n|. Between logarithms F is
+// nearly a straight line, so that a few steps do from any distance; by t itself they would be as many as n.
 template <class T>
 double ZeroFinder<T>::newton_for_bound(double t) const
 {
-    // f = t q - |a_n|, f' = q + t q'. Only their quotient matters, so all of it is scaled down as it grows.
+    // F = t q, F' = q + t q'. All of it is scaled down as it grows.
     constexpr double large = 0x1p300;
-    double unit = 1.0, q = moduli_[0], slope = 0.0;
+    double unit = 1.0, log_unit = 0.0, q = moduli_[0], slope = 0.0;
     const auto scale_down = [&] {
         while (q > large || slope > large) {
             q /= large;
             slope /= large;
             unit /= large;
+            log_unit -= std::log(large);
         }
     };
     for (Integer i = 1; i < n_; ++i) {
@@ -260,7 +262,8 @@ double ZeroFinder<T>::newton_for_bound(double t) const
         q = q * t + unit * moduli_[i];
     }
     scale_down();
-    return t - (t * q - unit * moduli_[n_]) / (q + t * slope);
+    const double excess = std::log(q) + std::log(t) - log_unit - std::log(moduli_[n_]);
+    return t * std::exp(-excess * q / (q + t * slope));
 }
 
 template <class T>

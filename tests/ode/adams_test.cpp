@@ -225,6 +225,9 @@ TEST(AdamsCalls, OutOfOrderAreToldAsSuch)
     i.vectol = FALSE;
     i.crit = 7;
     EXPECT_EQ(i.set_up(), XE_BOOL_NOT_SET);
+    i.crit = TRUE;
+    i.tcrit = std::nan("");
+    EXPECT_EQ(i.set_up(), XE_BAD_PARAM);
     i.crit = FALSE;
     i.atol[0] = 0.0;
     i.rtol[0] = 4.0 * x02ajc();

@@ -117,8 +117,10 @@ TEST(CloseEvents, FunctionThatDipsBelowZeroIsSeenThere)
     info.t_dir = 1.0;
     info.t_done = 1.0;
     info.t_right = 2.0;
-    Xel_Adams_Scan scan{};
-    scan.tend = 2.0;
+    Xel_Adams_Zero zero{};
+    double kept[21] = {2.0};
+    Integer numbers[21] = {};
+    Boolean flags[9] = {};
     const Xel_Adams_Step step{};
     double t = 1.0, left = 1.0, g_left = g(left), g_right = g(2.0), last_root = info.t_none, gap = info.t_none;
     double times[] = {1.0, 1.05, 1.1}, values[] = {g(1.0), g(1.05), g(1.1)}, from, to, y = 0.0, yp = 0.0, tg,
@@ -130,13 +132,13 @@ TEST(CloseEvents, FunctionThatDipsBelowZeroIsSeenThere)
     do {
         d02qfg(&pending, &irevcm, &tg, &kg, value, 1, &t, &y, &yp, 2.0, &y, &y, &y, no_solution, 1, &g_left, &g_right,
                times, values, &left, &from, &to, &last_root, &gap, &candidate, &next, &state, &history, &index, &kind,
-               &step, &info, &scan);
+               &step, &info, &zero, kept, flags, numbers);
         value = g(tg);
     } while (++requests < 60 && pending);
     EXPECT_FALSE(pending);
     EXPECT_TRUE(info.root_found);
     EXPECT_EQ(state, -1);
-    EXPECT_LT(std::abs(scan.tend - 1.3), 1e-3);
+    EXPECT_LT(std::abs(kept[0] - 1.3), 1e-3);
 }
 
 }  // namespace

@@ -10,7 +10,7 @@
 #include "ode/adaptive_differences.hpp"
 #include "ode/boundary_problems.hpp"
 #include "support/error_record.hpp"
-#include "xel/d02.h"
+#include "xel/internal/d02.h"
 
 using xel::test::ErrorRecord, xel::test::SecondOrderProblem;
 
@@ -180,6 +180,37 @@ TEST(BoundaryValues, DependentLinearConditionsAreRefused)
     EXPECT_EQ(refusal({1, 0, 0, 1}, {0, 0, 0, 0}), XE_BOUND_COND_MAT);
 }
 
+TEST(BoundaryWorkers, DoAsTheSolversDo)
+{
+    // The moment of the third power, for x^3 and 5 x^3: the cube of each interval's length.
+    const double x[] = {0, 1, 3, 4, 6, 7};
+    double c[] = {9, 9, 0, 1}, y[12], middle[10], d[4], w[4];
+    for (int k = 0; k < 6; ++k) y[2 * k + 1] = 5.0 * (y[2 * k] = std::pow(x[k], 3));
+    Integer ifail = -1, info;
+    d02rax(1, 2, 2, 5, 2, c, x, 0, y, middle, 0, d, w, &ifail);
+    EXPECT_EQ(ifail, 0);
+    for (int k = 0; k < 5; ++k) {
+        const double length = x[k + 1] - x[k];
+        EXPECT_NEAR(middle[2 * k], std::pow(length, 3), 1e-12);
+        EXPECT_NEAR(middle[2 * k + 1], 5.0 * std::pow(length, 3), 1e-12);
+    }
+    d02rax(3, 2, 2, 5, 2, c, x, 0, y, middle, 0, d, w, &ifail);
+    EXPECT_EQ(ifail, 1);
+
+    // The cubic through the first four points, at 2.5
+    const double value[] = {1, 0, 0, 0};
+    const Integer i = 2, k = 4, j = 2;
+    d02raw(&i, &k, &j, w, value, x, 0, 2.5, d);
+    EXPECT_NEAR(w[1] * 1 + w[2] * 27 + w[3] * 64, 2.5 * 2.5 * 2.5, 1e-13);
+
+    const double left[] = {1, 2, 0, 1}, right[] = {0, 0, 1, 0}, twice[] = {1, 2, 2, 4}, none[4] = {};
+    double cs[4], ds[4], mark[2];
+    d02gbz(left, right, 2, cs, ds, &info, mark);
+    EXPECT_EQ(info, 0);
+    d02gbz(twice, none, 2, cs, ds, &info, mark);
+    EXPECT_EQ(info, 2);
+}
+
 TEST(BoundaryValues, KnownValuesAtTheEnds)
 {
     const auto f = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
@@ -261,6 +292,41 @@ struct Exponential {
         return mesh;
     }
 };
+
+// Layers of width 1e-5, whose second unknown is 1e-5 y' or y' itself.
+TEST(BoundaryValues, MoreRoomDoesNoHarm)
+{
+    constexpr double width = 1e-5;
+    const struct {
+        const char* what;
+        Xel_ODE_System f;
+        double tol;
+    } cases[] = {
+        {"scaled",
+         [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+             yp[0] = y[1] / width;
+             yp[1] = y[0] / width;
+         },
+         1e-5},
+        {"plain",
+         [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+             yp[0] = y[1];
+             yp[1] = y[0] / (width * width);
+         },
+         1e-2},
+    };
+    const double u[] = {1, 1, 0, 0};
+    const Integer v[] = {0, 0, 1, 1};
+    for (const auto& c : cases)
+        for (const Integer room : {1500, 2000, 5000, 20000}) {
+            SCOPED_TRACE(testing::Message() << c.what << ", mnp " << room);
+            Mesh mesh(2, room, 0);
+            d02gac(2, c.f, 0, 1, u, v, room, &mesh.np, mesh.x.data(), mesh.y.data(), c.tol, nullptr, &mesh.fail);
+            EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
+            EXPECT_LE(mesh.np, 500);
+            EXPECT_LE(mesh.error(0, [](double x) { return std::exp(-x / width) + std::exp((x - 1) / width); }), c.tol);
+        }
+}
 
 TEST(BoundaryValues, WayByEasierProblems)
 {

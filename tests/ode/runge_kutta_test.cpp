@@ -398,4 +398,50 @@ TEST(RungeKuttaCalls, PassNoErrorThatIsNotANumber)
         }
 }
 
+// Only the last evaluations, which are the interpolant's, go wrong.
+TEST(RungeKuttaCalls, PassNoInterpolantThatIsNotANumber)
+{
+    static double bad;
+    static int good_calls;
+    const Xel_ODE_System f = [](Integer, double, const double*, double yp[], Xel_Comm*) {
+        yp[0] = yp[1] = good_calls-- > 0 ? 1.0 : bad;
+    };
+    for (const double value : {nan, 1e308}) {
+        SCOPED_TRACE(value);
+        bad = value;
+        int needed = 0;
+        for (const bool fault : {false, true}) {
+            Integration range;
+            range.f = f;
+            range.set_up(Xel_RK_4_5, Xel_RK_range, 0.0, 1.0);
+            good_calls = fault ? needed - 1 : 1000;
+            EXPECT_EQ(range.go_to(0.1), fault ? XE_INTERNAL_ERROR : XE_NOERROR) << range.fail.message;
+            EXPECT_TRUE(std::isfinite(range.y[0]) && std::isfinite(range.yp[0]));
+            needed = range.state.stat_evals;
+        }
+        Integration step;
+        step.f = f;
+        step.set_up(Xel_RK_4_5, Xel_RK_onestep, 0.0, 1.0);
+        good_calls = 1000;
+        EXPECT_EQ(step.step(), XE_NOERROR);
+        good_calls = 2;
+        double y[2], yp[2];
+        d02pxc(2, 0.5 * step.t, Xel_SolDer, 2, y, yp, f, &step.state, nullptr, &step.fail);
+        EXPECT_EQ(step.fail.code, XE_INTERNAL_ERROR) << step.fail.message;
+    }
+}
+
+// f is not a number at the very end of the range.
+TEST(RungeKuttaCalls, PassNoSlopeThatIsNotANumber)
+{
+    for (const Xel_RK_Method pair : pairs) {
+        SCOPED_TRACE(pair);
+        Integration i;
+        i.f = [](Integer, double t, const double*, double yp[], Xel_Comm*) { yp[0] = yp[1] = t < 1.0 ? 1.0 : nan; };
+        i.set_up(pair, Xel_RK_onestep, 0.0, 1.0);
+        while (i.step() == XE_NOERROR) EXPECT_TRUE(std::isfinite(i.yp[0]));
+        EXPECT_EQ(i.fail.code, XE_RK_PDC_STEP) << i.fail.message;
+    }
+}
+
 }  // namespace

@@ -215,6 +215,24 @@ TEST(StiffEngine, CallerInterferesAfterAStep)
     }
 }
 
+TEST(StiffEngine, CallerWishesForTheNextStep)
+{
+    Engine engine;
+    engine.set_up(2, 5, FALSE, 3.0, "A", "N");
+    EXPECT_EQ(engine.integrate(1.0, 1), 0);
+    const double size = 0.25 * engine.rwk[11];
+    engine.rwk[7] = 2.0;
+    engine.rwk[8] = size;
+    EXPECT_EQ(engine.integrate(2.0, 2), 0);
+    EXPECT_DOUBLE_EQ(engine.rwk[10], size);
+    EXPECT_EQ(engine.rwk[7], 1.0);
+    EXPECT_EQ(engine.integrate(2.0, 1), 0);
+    engine.expect_solution(2.0);
+    engine.rwk[7] = 2.0;
+    engine.rwk[8] = 0.0;
+    EXPECT_EQ(engine.integrate(3.0, 1), 1);
+}
+
 TEST(StiffEngine, RefusesWhatItCannotUse)
 {
     Engine unprepared;

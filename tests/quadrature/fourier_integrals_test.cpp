@@ -59,6 +59,35 @@ TEST(FourierIntegrals, SeeWhatWavesOfAnyLengthBeginWith)
     }
 }
 
+// What lies far from the start, or ends soon after it, is a small part of a half-period, or comes after many of them.
+TEST(FourierIntegrals, SeeBumpsAndSteepStartsAnywhere)
+{
+    struct Bump {
+        double middle, width;
+    };
+    for (const double omega : {0.003, 0.01, 0.07, 0.3, 0.6, 0.95, 1.0, 1.17, 2.0}) {
+        SCOPED_TRACE(omega);
+        for (Bump bump : {Bump{6.5, 0.5}, {27, 1}, {40, 2}, {99, 1}, {156, 3}, {190, 1}}) {
+            SCOPED_TRACE(bump.middle);
+            Xel_Comm comm{};
+            comm.user_data = &bump;
+            const auto f = [](double x, Xel_Comm* c) {
+                const Bump& b = *static_cast<const Bump*>(c->user_data);
+                return std::exp(-std::pow((x - b.middle) / b.width, 2));
+            };
+            FourierAnswer r;
+            r.from_twin(d01ssc, &comm, f, 0, omega, Xel_Cosine, 100, 200, 1e-6);
+            EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+            const double size = bump.width * std::sqrt(pi) * std::exp(-std::pow(omega * bump.width / 2, 2));
+            EXPECT_NEAR(r.result, size * std::cos(omega * bump.middle), 1e-6);
+        }
+        FourierAnswer steep;
+        steep.from(
+            d01asc, [](double x) { return std::exp(-900 * x); }, 0, omega, Xel_Cosine, 100, 200, 1e-6);
+        EXPECT_NEAR(steep.result, 900 / (810000 + omega * omega), 1e-6);
+    }
+}
+
 // The sums agree to the last bit before the accuracy is reached.
 TEST(FourierIntegrals, SurviveEqualSums)
 {

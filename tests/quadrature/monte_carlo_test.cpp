@@ -78,11 +78,32 @@ TEST(MonteCarlo, SpendsItsBudget)
         EXPECT_GE(r.mincls, c.least);
         EXPECT_LE(r.mincls, c.most);
     }
-    Integration r(3);
-    r.run(Xel_Cold, one, 1000, 1e-9);
-    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
-    EXPECT_DOUBLE_EQ(r.finest, 1.0);
-    EXPECT_EQ(r.acc, 0.0);
+}
+
+TEST(MonteCarlo, SmoothIntegrandsTakeFewEvaluations)
+{
+    const auto exponential = [](Integer, const double x[]) { return std::exp(x[0] + x[1]); };
+    const double e = std::exp(1.0);
+    const struct {
+        const char* what;
+        Xel_PointIntegrand f;
+        double eps, exact;
+        Integer least, most;
+    } cases[] = {
+        {"constant", one, 1e-9, 1.0, 0, 12},
+        {"constant, of which more is asked", one, 1e-9, 1.0, 500, 1000},
+        {"exponential", exponential, 0.1, (e - 1) * (e - 1), 0, 60},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Integration r(2);
+        r.mincls = c.least;
+        r.run(Xel_Cold, c.f, 10000, c.eps);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.finest, c.exact, c.eps * c.exact);
+        EXPECT_GE(r.mincls, c.least);
+        EXPECT_LE(r.mincls, c.most);
+    }
 }
 
 TEST(MonteCarlo, AdaptsToTheIntegrand)
@@ -128,6 +149,32 @@ TEST(MonteCarlo, IsNotSureOfABodyTooSoon)
         }
         EXPECT_LE(beyond, 10);  // 0.05 is twice the standard error
     }
+}
+
+// Each run adds to what is known, also where a peak so narrow is seen by few cells.
+TEST(MonteCarlo, HotStartsKeepTheEstimate)
+{
+    const auto peak = [](Integer, const double x[]) {
+        const double u = 20 * (x[0] - 0.3), v = 20 * (x[1] - 0.3);
+        return std::exp(-u * u - v * v) * 400 / std::acos(-1.0);
+    };
+    double cold = 0.0, hot = 0.0, told_otherwise = 0.0;
+    constexpr int runs = 100;
+    for (Integer seed = 1; seed <= runs; ++seed) {
+        Integration r(2);
+        g05cbc(7919 * seed);
+        r.run(Xel_Cold, peak, 2000, 0.0);
+        cold += std::pow(r.finest - 1, 2);
+        for (int i = 0; i < 3; ++i) r.run(Xel_Hot, peak, 2000, 0.0);
+        hot += std::pow(r.finest - 1, 2);
+        const double before = r.finest;
+        r.finest = 3.0;
+        r.run(Xel_Hot, peak, 2000, 0.0);
+        told_otherwise += r.finest - before;
+    }
+    EXPECT_LT(std::sqrt(cold / runs), 0.1);
+    EXPECT_LT(std::sqrt(hot / runs), 0.5 * std::sqrt(cold / runs));
+    EXPECT_GT(told_otherwise / runs, 0.5);
 }
 
 TEST(MonteCarlo, Continues)

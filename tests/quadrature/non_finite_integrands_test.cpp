@@ -109,3 +109,16 @@ TEST(NonFiniteIntegrands, IntervalsAreNeverASuccess)
         EXPECT_NE(r.fail.code, XE_NOERROR) << i << ": " << r.result << " +- " << r.abserr;
     }
 }
+
+// The far end overflows there, but the extrapolation has seen enough before.
+TEST(NonFiniteIntegrands, LeaveTheLimitFoundBefore)
+{
+    Answer<> r;
+    r.from(
+        d01amc, [](double x) { return x > 1e4 ? not_a_number : 1 / (std::sqrt(x) * (1 + x)); }, Xel_UpperSemiInfinite,
+        0, 0, 1e-10, 200);
+    EXPECT_EQ(r.fail.code, XE_QUAD_ROUNDOFF_TOL) << r.fail.message;
+    EXPECT_LE(std::abs(r.result - pi), r.abserr);
+    EXPECT_LE(r.abserr, 1e-4);
+    EXPECT_LE(r.qp.fun_count, 1500);
+}

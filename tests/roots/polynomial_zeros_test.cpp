@@ -114,7 +114,7 @@ TEST(PolynomialZeros, RandomCoefficientsOfAnySize)
             expect_solved(b, 1e-11);
         }
     }
-    // Dividing by one zero after the other loses one polynomial in twenty here.
+    // Dividing by one zero after the other loses one polynomial in twenty here, which another way must solve.
     for (int k = 0; k < 10; ++k) {
         SCOPED_TRACE(testing::Message() << "degree 1000, polynomial " << k);
         std::vector<double> a(1001);
@@ -233,8 +233,25 @@ TEST(PolynomialZeros, SimpleOnesAreRightToTheLastDigits)
         solve(a, zeros, &fail);
         for (const Complex z : zeros) {
             const double step = 2.0 * std::acos(-1.0) / n, angle = step * std::round(std::atan2(z.im, z.re) / step);
-            EXPECT_LE(std::hypot(z.re - std::cos(angle), z.im - std::sin(angle)), 5e-15) << z.re << ' ' << z.im;
+            EXPECT_LE(std::hypot(z.re - std::cos(angle), z.im - std::sin(angle)), 1e-14) << z.re << ' ' << z.im;
         }
+    }
+}
+
+// (z^m - 1) (z^m - 2^m), whose zeros lie on two circles.
+TEST(PolynomialZeros, SmallOnesStandAtTheEnd)
+{
+    for (const int m : {5, 40, 60, 100}) {
+        SCOPED_TRACE(m);
+        std::vector<double> a(2 * m + 1);
+        a[0] = 1.0;
+        a[m] = -1.0 - std::exp2(m);
+        a[2 * m] = std::exp2(m);
+        Zeros zeros;
+        ErrorRecord fail;
+        solve(a, zeros, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        for (int k = 0; k < 2 * m; ++k) EXPECT_NEAR(std::hypot(zeros[k].re, zeros[k].im), k < m ? 2.0 : 1.0, 1e-13);
     }
 }
 

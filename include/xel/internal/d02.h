@@ -171,14 +171,18 @@ XEL_API void d02qfv(Integer* irevcm, double* tg, Integer* kg, double gval, Integ
                     double t_last_root[], double root_gap[], Integer cand_fn[], Integer hist_next[], Integer g_state[],
                     Integer hist_state[], Integer* root_index, Integer* root_kind, Integer* zf_flag,
                     Xel_Adams_State* opt, const Xel_Adams_Step* interp_data, Xel_Adams_Events* info);
-/* The part of it that looks for close pairs of events, for functions whose samples are there, up to root_scan->tend. */
+/* The part of it that looks for close pairs of events, for functions whose samples are there. While pending is TRUE it
+   wants gval, the value of function kg at tg, and keeps what it knows in dvals, flags and ivals (21, 9 and 21
+   elements). At first ivals[0] is 0, and dvals[0] the point up to which it looks; that becomes the place of a change of
+   sign. */
 XEL_API void d02qfg(Boolean* pending, Integer* irevcm, double* tg, Integer* kg, double gval, Integer neqf, double* t,
                     double y[], double ypout[], double tcurr, const double yy[], const double p[], const double phi[],
                     Xel_Adams_Interpolant interp, Integer neqg, double g_left[], double g_right[], double hist_t[],
                     double hist_g[], double t_left[], double cand_left[], double cand_right[], double t_last_root[],
                     double root_gap[], Integer cand_fn[], Integer hist_next[], Integer g_state[], Integer hist_state[],
                     Integer* root_index, Integer* root_kind, const Xel_Adams_Step* step_state,
-                    Xel_Adams_Events* root_info, Xel_Adams_Scan* root_scan);
+                    Xel_Adams_Events* root_info, Xel_Adams_Zero* root_zero, double dvals[], Boolean flags[],
+                    Integer ivals[]);
 
 /* ---- Backward differentiation: the engine ----
 
@@ -190,7 +194,7 @@ XEL_API void d02qfg(Boolean* pending, Integer* irevcm, double* tg, Integer* kg, 
        8      the matrix I - h l0 J into pmat, column after column: h = rwk[15], l0 = rwk[19], J the Jacobian at rwk[18], y
        9      a step is done (iact 1) or has failed (-1): look at the solution; leave iact, or change it as told below
 
-   All other arguments stay as they are in between. */
+   All other arguments stay as they are in between. rwk[7] = 2 asks for a next step of size rwk[8]; it becomes 1. */
 
 typedef struct Xel_Stiff_State {
     char tag[8];     /* "D02NMX" once there is a problem */
@@ -278,6 +282,23 @@ XEL_API void d02xkz(double t, Integer k, const double yhist[], Integer ld, doubl
 XEL_API void d02xkc(double t, double yout[], Integer neq, const double yhist[], Integer ld, Integer ncol,
                     const double a[], Integer neqa, double tcur, Integer q, double hu, double h, Integer* status,
                     Xel_Stiff_State* state);
+
+/* ---- Boundary values ---- */
+
+/* The weights w of a formula on the k points x[i-j], x[i-j+1], ...: with d = (x - xbar) / (x[i] - x[i-1]), the sum of
+   w d^s is c[s], s = 0 .. k-1. d returns these; spare is not used. */
+XEL_API void d02raw(const Integer* i, const Integer* k, const Integer* j, double w[], const double c[],
+                    const double x[], Integer spare, double xbar, double d[]);
+/* Applies such a formula on k1 k2 + k3 points at the midpoint of each interval of the mesh x[0..N], to vectors of n
+   elements, y at the points and ymid at the midpoints. The first k3 elements of c become 0. d, w: as many elements as
+   points. ifail: 1 when there are too few points, else 0. */
+XEL_API void d02rax(Integer k1, Integer k2, Integer k3, Integer N, Integer n, double c[], const double x[],
+                    Integer spare8, const double y[], double ymid[], Integer spare11, double d[], double w[],
+                    Integer* ifail);
+/* info: the first row, from 1 on, of the n x 2n matrix (c, d) that depends on the others, or 0; negative when it does
+   but for rounding errors. No row is zero. cs, ds and mark: work space of n x n, n x n and n elements. */
+XEL_API void d02gbz(const double c[], const double d[], Integer n, double cs[], double ds[], Integer* info,
+                    double mark[]);
 
 #ifdef __cplusplus
 }

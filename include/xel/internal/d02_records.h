@@ -144,12 +144,9 @@ typedef struct Xel_Adams_Zero { /* the search for a zero of one event function *
     Boolean zf_notlow;
 } Xel_Adams_Zero;
 
-typedef struct Xel_Adams_Dips { /* the search for close pairs of events */
-    Integer k;                  /* the function in question */
+typedef struct Xel_Adams_Dips { /* the search for close pairs of events; members of one type stand together */
     double base_step, min_step, probe;
     double spacing;
-    Integer unchanged, pass;
-
     double reach, forward_cap;
     double max_size;
     double root_lo, root_hi, vertex, prev_vertex;
@@ -157,14 +154,17 @@ typedef struct Xel_Adams_Dips { /* the search for close pairs of events */
     double size_first, size_second, least_size;
     double best_approach;
     double dip_mark;
+
+    Integer k; /* the function in question */
+    Integer unchanged, pass;
     Integer n_evals, cycles, series;
     Integer configuration, n_ahead, trend;
     Integer n_points, point, slot;
     Integer settled, refinements, approaches, approach_limit;
+    Integer n_candidates, candidate, restarts;
+
     Boolean real_zeros, bends, shallow, sample_ahead;
     Boolean approaching, refined, in_latest_gap, tried, went_ahead;
-
-    Integer n_candidates, candidate, restarts;
 } Xel_Adams_Dips;
 
 typedef struct Xel_Adams_Scan { /* the search for events between two values */

@@ -1,4 +1,7 @@
 // The Adams engine and its pieces as functions of their own.
+#include <cstddef>
+#include <cstring>
+
 #include "ode/adams_engine.hpp"
 #include "ode/adams_step.hpp"
 #include "xel/internal/d02.h"
@@ -212,13 +215,35 @@ void d02qfv(Integer* irevcm, double* tg, Integer* kg, double gval, Integer neqf,
     *kg = search.wanted();
 }
 
+namespace {
+
+// Copies what the search for close pairs keeps between its requests from the caller's arrays to the record, or back.
+template <class Copy>
+void exchange_dips(double dvals[], Boolean flags[], Integer ivals[], Xel_Adams_Scan& scan, Copy copy)
+{
+    char* const dips = reinterpret_cast<char*>(&scan.dips);
+    constexpr std::size_t integers = offsetof(Xel_Adams_Dips, k), booleans = offsetof(Xel_Adams_Dips, real_zeros);
+    constexpr std::size_t end = offsetof(Xel_Adams_Dips, went_ahead) + sizeof(Boolean);
+    static_assert(integers == 19 * sizeof(double) && booleans == integers + 19 * sizeof(Integer) &&
+                  end == booleans + 9 * sizeof(Boolean));
+    copy(dvals, &scan.tend, sizeof(double));
+    copy(dvals + 1, &scan.t_held, sizeof(double));
+    copy(dvals + 2, dips, integers);
+    copy(ivals, &scan.stage, sizeof(Integer));
+    copy(ivals + 1, &scan.k, sizeof(Integer));
+    copy(ivals + 2, dips + integers, booleans - integers);
+    copy(flags, dips + booleans, end - booleans);
+}
+
+}  // namespace
+
 void d02qfg(Boolean* pending, Integer* irevcm, double* tg, Integer* kg, double gval, Integer neqf, double* t,
             double y[], double ypout[], double tcurr, const double yy[], const double p[], const double phi[],
             Xel_Adams_Interpolant interp, Integer neqg, double g_left[], double g_right[], double hist_t[],
             double hist_g[], double t_left[], double cand_left[], double cand_right[], double t_last_root[],
             double root_gap[], Integer cand_fn[], Integer hist_next[], Integer g_state[], Integer hist_state[],
             Integer* root_index, Integer* root_kind, const Xel_Adams_Step* step_state, Xel_Adams_Events* root_info,
-            Xel_Adams_Scan* root_scan)
+            Xel_Adams_Zero*, double dvals[], Boolean flags[], Integer ivals[])
 {
     using namespace xel::ode;
     const EventArrays events{neqg,   g_left, t_left,    g_right,    nullptr,   t_last_root, g_state,   root_gap,
@@ -226,12 +251,16 @@ void d02qfg(Boolean* pending, Integer* irevcm, double* tg, Integer* kg, double g
     const EventStep step{neqf, tcurr, yy, p, phi, interp, *step_state};
     Integer zero_flag = 0;
     const EventResults results{*t, y, ypout, *root_index, *root_kind, zero_flag};
-    const EventContext context{events, step, results, *root_info, *root_scan};
+    Xel_Adams_Scan scan{};
+    exchange_dips(dvals, flags, ivals, scan,
+                  [](void* callers, void* ours, std::size_t size) { std::memcpy(ours, callers, size); });
+    const EventContext context{events, step, results, *root_info, scan};
     DipSearch dips(context);
-    const bool answers = dips.is_under_way();
-    *pending = (answers ? dips.take(gval) : dips.analyse()) != AdamsRequest::none;
+    *pending = (dips.is_analysing() ? dips.take(gval) : dips.analyse()) != AdamsRequest::none;
     *irevcm = static_cast<Integer>(*pending ? AdamsRequest::event : AdamsRequest::none);
-    *tg = root_scan->t_held;
-    *kg = root_scan->k + 1;
-    if (!*pending) root_scan->stage = static_cast<Integer>(EventStage::idle);
+    *tg = scan.t_held;
+    *kg = scan.k + 1;
+    if (!*pending) scan.stage = static_cast<Integer>(EventStage::idle);
+    exchange_dips(dvals, flags, ivals, scan,
+                  [](void* callers, void* ours, std::size_t size) { std::memcpy(callers, ours, size); });
 }

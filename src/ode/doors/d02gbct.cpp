@@ -70,7 +70,10 @@ bool determine_solution(const xel::Report& report, const xel::ode::LinearConditi
             return false;
         }
     const std::ptrdiff_t columns = conditions.columns_in_use();
-    const Integer dependent = columns < n ? 0 : conditions.first_dependent(scratch);
+    const std::ptrdiff_t size = std::ptrdiff_t{n} * n;
+    const Integer dependent = columns < n ? 0
+                                          : xel::ode::first_dependent(n, conditions.c, conditions.d, scratch,
+                                                                      scratch + size, scratch + 2 * size);
     if (columns < n) report.error<XE_BOUND_COND_COL>(columns);
     else if (dependent > 0) report.error<XE_BOUND_COND_LC>(dependent);
     else if (dependent < 0) report.error<XE_BOUND_COND_NLC>(-dependent);

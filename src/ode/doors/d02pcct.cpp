@@ -20,11 +20,11 @@ bool is_next_point(const RkCall& call, const Xel_RK_State& s, double twant)
            call.refuse<XE_RK_TWANT_CLOSE_TGOT>(rk_name::range, shortest);
 }
 
-void report_range(const RkCall& call, const RkOutcome& outcome, const Xel_RK_State& s)
+void report_range(const RkCall& call, const RkOutcome& outcome, Integer fault, const Xel_RK_State& s)
 {
     switch (outcome.ending) {
         case RkEnding::refused:
-            return call.error<XE_INTERNAL_ERROR>();
+            return call.error(fault);
         case RkEnding::many_stops:
             return call.error<XE_RK_PCC_METHOD>();
         case RkEnding::many_evaluations:
@@ -59,8 +59,9 @@ void d02pcc(Integer neq, Xel_ODE_System fcn, double twant, double* tgot, double 
     }
     if (!is_next_point(call, s, twant)) return;
 
-    const RkOutcome outcome = integrate_to({fcn, comm}, s, twant, tgot, yout, ypout, yabsmax);
+    Integer fault = XE_INTERNAL_ERROR;
+    const RkOutcome outcome = integrate_to({fcn, comm}, s, twant, tgot, yout, ypout, yabsmax, fault);
     if (outcome.ending != RkEnding::refused) s.range_tgot = *tgot;
     call_of(s, RkFunction::range) = outcome.severity();
-    report_range(call, outcome, s);
+    report_range(call, outcome, fault, s);
 }

@@ -22,10 +22,9 @@ void d02pxc(Integer neq, double twant, Xel_SolDeriv reqest, Integer nwant, doubl
         call_of(s, RkFunction::interpolant) = call::severe_error;
         return;
     }
-    if (!interpolate({fcn, comm}, s, twant, nwant, reqest == Xel_Der ? nullptr : yint,
-                     reqest == Xel_Sol ? nullptr : ypint)) {
-        call.refuse<XE_ALLOC_FAIL>();
-        return;
-    }
-    call.success();
+    const Integer fault = interpolate({fcn, comm}, s, twant, nwant, reqest == Xel_Der ? nullptr : yint,
+                                      reqest == Xel_Sol ? nullptr : ypint);
+    if (fault == XE_NOERROR) return call.success();
+    call_of(s, RkFunction::interpolant) = call::severe_error;
+    call.error(fault);
 }

@@ -117,6 +117,7 @@ void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const double ato
     s.setup_status = 2;
     if (!done) return;
     if (crit > 1) return report.error<XE_BOOL_NOT_SET>("crit");
+    if (crit && std::isnan(tcrit)) return report.error<XE_BAD_PARAM>("tcrit");
     s.crit = crit;
     if (crit) s.tcrit = tcrit;
     s.single_step = single_step != 0;
