@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <initializer_list>
 
 #include "frame/messages.hpp"
@@ -82,8 +83,9 @@ public:
     {
         return value < bound || refuse<XE_REAL_ARG_GE>(name, value, bound_text);
     }
-    // The trailing dimension of a matrix spans its rows.
-    bool spans(const char* stride_name, Integer stride, const char* size_name, Integer size) const
+    // The trailing dimension of a matrix spans its rows. Their size may be more than an Integer holds, on 32-bit
+    // machines too, as one of std::int64_t{ip} + 1.
+    bool spans(const char* stride_name, Integer stride, const char* size_name, std::int64_t size) const
     {
         if (stride >= size) return true;
         error<XE_2_INT_ARG_LT>(stride_name, stride, size_name, size, stride_name, size_name);

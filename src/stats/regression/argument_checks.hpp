@@ -3,7 +3,9 @@
 
 #include <cstring>
 
+#include "frame/finite.hpp"
 #include "frame/report.hpp"
+#include "stats/regression/observations.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
@@ -31,6 +33,26 @@ inline bool selection_usable(const Report& report, Integer m, const Integer sx[]
 {
     const Integer j = first_negative(m, sx);
     return j == m || report.at_least(Text(name, j), sx[j], 0);
+}
+
+// Infinities and NaNs in the data are named before a result comes of them that tells something else. What takes no part
+// may hold anything.
+inline bool data_usable(const Report& report, const char* name, std::ptrdiff_t n, const double x[],
+                        const double weights[] = nullptr)
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (!is_finite(x[i]) && (weights == nullptr || weights[i] > 0.0))
+            return report.error<XE_REAL_ARRAY_CONS>(name, i, x[i], Text("%s[i] is finite", name)), false;
+    return true;
+}
+inline bool data_usable(const Report& report, const char* name, const Observations& data)
+{
+    for (std::ptrdiff_t i = 0; i < data.n; ++i)
+        for (std::ptrdiff_t j = 0; j < data.m && data.takes_part(i); ++j)
+            if (data.has_variable(j) && !is_finite(data.x(i, j)))
+                return report.error<XE_2D_REAL_ARRAY_CONS>(name, i, j, data.x(i, j), Text("%s[i][j] is finite", name)),
+                       false;
+    return true;
 }
 
 // Whether a worker's option is one of the letters, which are given in lower case.
