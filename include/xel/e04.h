@@ -365,7 +365,8 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
    H may be indefinite: the solution is then one of perhaps many local ones. Warnings leave the last point in x:
    XW_SOLN_NOT_UNIQUE (of a linear program: a solution, perhaps one of many), XW_DEAD_POINT (of a quadratic one: the same
    if H is semidefinite, else perhaps no minimum), XW_NOT_FEASIBLE, XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so
-   ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED and XE_HESS_TOO_BIG: max_df is too small. */
+   ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED, XE_HESS_TOO_BIG (max_df is too small) and XE_USER_STOP,
+   when qphess asked for it. */
 XEL_API void e04mfc(Integer n, Integer nclin, const double a[], Integer tda, const double bl[], const double bu[],
                     const double cvec[], double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm,
                     XelError* fail);

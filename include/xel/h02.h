@@ -90,7 +90,8 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
                 arrays lower, upper (the bounds that the search ended with for this solution), state and lambda
 
    XW_MIP_NO_INT_SOL: there is no integer solution. Other warnings tell which limit ended the search, and whether a
-   solution was found before. XE_MIP_ROOT_INFEAS, XE_MIP_ROOT_UNBOUNDED: so it is even without integers. */
+   solution was found before. XE_MIP_ROOT_INFEAS, XE_MIP_ROOT_UNBOUNDED: so it is even without integers. XE_USER_STOP:
+   qphess ended the search, and x is the best solution so far; or print_fun set a negative flag, which didn't end it. */
 XEL_API void h02bbc(Integer n, Integer m, const double a[], Integer tda, const double bl[], const double bu[],
                     const Boolean intvar[], const double cvec[], const double h[], Integer tdh,
                     Xel_HessianProduct qphess, double x[], double* objf, Xel_IP_Options* options, Xel_Comm* comm,

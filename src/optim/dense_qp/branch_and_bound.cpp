@@ -114,7 +114,6 @@ SearchOutcome Search::run()
     if (node == nullptr) return {.failure = SearchFailure::out_of_memory};
     while (node != nullptr) {
         visit(*node);
-        if (comm_.flag < 0) fail(SearchFailure::stopped_by_user);
         if (!is_over() && nodes_.empty()) {
             if (was_cut_short_) end(Xel_MIP_Max_Itn_ISol, Xel_MIP_Max_Itn_No_ISol);
             else end(Xel_MIP_Best_ISol, Xel_MIP_No_ISol);
@@ -172,7 +171,7 @@ Xel_EndState Search::solve_relaxation(SearchNode& node)
         outcome = solve(program, patient, monitor);
     }
     node.objective = outcome.objf;
-    if (monitor.comm->flag < 0) {
+    if (outcome.stopped) {
         comm_.flag = monitor.comm->flag;
         fail(SearchFailure::stopped_by_user);
     } else if (outcome.endstate == Xel_EndStateNotSet) {
@@ -198,6 +197,7 @@ void Search::visit(SearchNode& node)
 {
     const bool is_root = node.branch->parent == nullptr;
     const Xel_EndState endstate = set_bounds(node) ? solve_relaxation(node) : Xel_Infeasible;
+    if (is_root && outcome_.failure == SearchFailure::stopped_by_user) keep(node);
     if (outcome_.failure != SearchFailure::none) return;
     ++visited_;
     if (is_root) {
@@ -243,6 +243,7 @@ void Search::judge_solved(SearchNode& node)
         if (is_fractional(node, k)) {
             summarise(node, Xel_NS_NotBranched);
             node.key = visited_;
+            nodes_.put_back(node);
             return;
         }
     has_solution_ = true;

@@ -8,9 +8,7 @@
 #include "optim/dense_qp/multipliers.hpp"
 #include "optim/dense_qp/program_log.hpp"
 #include "optim/dense_qp/quadratic_program.hpp"
-#include "optim/dense_qp/start_from_outside.hpp"
 #include "optim/dense_qp/starting_set.hpp"
-#include "optim/dense_qp/violations.hpp"
 
 namespace xel::optim {
 namespace {
@@ -39,35 +37,26 @@ void sort_variables(WorkingSet& set)
     }
 }
 
-// Where there are so many constraints, a start that violates one had better come from outside.
-bool comes_from_outside(QuadraticProgram& program, const HessianProduct* hessian, const Xel_Optim_Options& options)
+// The working set to start with. False: no memory.
+bool choose_set(QuadraticProgram& program, const Xel_Optim_Options& options, Integer chosen[], const Trace& trace)
 {
     const LinearConstraints& constraints = program.constraints;
     const Integer n = constraints.n;
-    if (hessian == nullptr || hessian->function != nullptr || hessian->stored.form != StoredHessian::symmetric ||
-        hessian->stored.rows < n || options.start == Xel_Warm || constraints.nclin < 10 * std::ptrdiff_t{n})
-        return false;
-    std::fill_n(options.state, constraints.count(), state::free);
-    constraints.multiply(program.x, program.ax);
-    if (find_worst_error(constraints, options.state, program.x, program.ax).tolerable) return false;
-    program.iterations = start_from_outside(constraints, hessian->stored, program.c, options.rank_tol,
-                                            options.fmax_iter, options.state, program.x, program.ax);
-    return program.iterations > 0;
-}
-
-// The working set to start with. False: no memory.
-bool choose_set(QuadraticProgram& program, const Xel_Optim_Options& options, bool warm, Integer chosen[])
-{
-    const LinearConstraints& constraints = program.constraints;
-    const Crash crash{.warm = warm,
-                      .vertex = !program.is("QP") && constraints.nclin < constraints.n,
+    const Crash crash{.warm = options.start == Xel_Warm,
+                      .vertex = !program.is("QP") && constraints.nclin < n,
                       .crash_tol = options.crash_tol,
                       .slack = 0.5 * options.ftol};
+    trace.line(1, "\n e04mft:\nstart = %s  nclin = %1ld nctotl = %1ld\n", crash.warm ? "Warm" : "Cold",
+               constraints.nclin, constraints.count());
+    trace.vector(2, "e04mft", "variables before crash", n, program.x);
     const ChosenConstraints start =
         choose_constraints(crash, constraints, options.state, chosen, program.x, program.ax, program.p, program.work);
+    trace.line(1, "\n e04mft:\n   Working set selected ...\nnfixed = %1ld  *nactiv = %1ld *nartif = %1ld\n",
+               n - start.nfree, start.nactiv, std::count(options.state, options.state + n, state::temporary));
+    trace.vector(2, "e04mft", "variables after  crash", n, program.x);
     sort_variables(program.set);
     const double condition_limit = 1.0 / std::sqrt(precision);
-    return add_chosen_constraints(program.set, chosen, start.nactiv, condition_limit, crash.vertex);
+    return add_chosen_constraints(program.set, chosen, start.nactiv, condition_limit, crash.vertex, trace);
 }
 
 }  // namespace
@@ -81,7 +70,8 @@ ProgramOutcome solve(const DenseProgram& problem, const Xel_Optim_Options& optio
     WorkingSet set(n, nclin, a, options.state, arrays.kx);
     if (!arrays.memory || !set) return {Xel_EndStateNotSet};
     std::optional<ReducedHessian> hessian;
-    if (problem.hessian != nullptr) hessian.emplace(*problem.hessian, set, options.max_df, options.rank_tol);
+    if (problem.hessian != nullptr)
+        hessian.emplace(*problem.hessian, set, options.max_df, options.rank_tol, monitor.trace);
     if (hessian && !*hessian) return {Xel_EndStateNotSet};
 
     std::fill_n(arrays.featol, count, 0.5 * options.ftol);
@@ -103,8 +93,7 @@ ProgramOutcome solve(const DenseProgram& problem, const Xel_Optim_Options& optio
         .hx = arrays.hx,
         .work = arrays.work,
         .ones = arrays.ones};
-    const bool warm = options.start == Xel_Warm || comes_from_outside(program, problem.hessian, options);
-    if (!choose_set(program, options, warm, arrays.chosen)) return {Xel_EndStateNotSet};
+    if (!choose_set(program, options, arrays.chosen, monitor.trace)) return {Xel_EndStateNotSet};
     set.vectors[0] = arrays.gq;
     if (problem.c != nullptr) {
         std::copy_n(problem.c, n, arrays.cq);
@@ -117,7 +106,7 @@ ProgramOutcome solve(const DenseProgram& problem, const Xel_Optim_Options& optio
         spread_multipliers(set, program.rlam, count, options.lambda);
         report_solution(program, endstate, options.lambda, monitor);
     }
-    return {endstate, program.value, program.iterations};
+    return {endstate, program.stopped, program.value, program.iterations};
 }
 
 }  // namespace xel::optim

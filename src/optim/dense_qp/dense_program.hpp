@@ -18,7 +18,8 @@ struct DenseProgram {
 };
 
 struct ProgramOutcome {
-    Xel_EndState endstate;  // Xel_EndStateNotSet: out of memory, or stopped by the caller, as comm->flag tells
+    Xel_EndState endstate;  // Xel_EndStateNotSet: there was no memory, or the run was
+    bool stopped = false;   // by the Hessian's function, which left its flag in comm
     double objf = 0.0;      // or the sum of the violations, when there are any
     Integer iterations = 0;
 };

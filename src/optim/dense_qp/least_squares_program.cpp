@@ -49,6 +49,7 @@ private:
     void move(double alfa);
     Stop add(const NearestConstraint& nearest);
     Stop correct_drift();
+    bool has_strayed();
     Stop put_on_set();
 
     Candidates judge_multipliers() const;
@@ -70,6 +71,7 @@ private:
     int idle_steps_ = 0;         // in succession, that left x where it is
     bool is_displaced_ = false;  // x went on from there at the expense of tolerances
     bool stops_at_first_violated_ = false;
+    bool carries_ax_ = false;  // A x was changed by increments since it was computed
 
     double negligible_ = 0.0;    // what counts as zero in the gradient and the multipliers
     bool singular_ = false;      // the Hessian in the space of the steps, or there is none
@@ -97,14 +99,13 @@ Ending Solver::run()
             record_.jadd = record_.jdel = 0;
             record_.alfa = 0.0;
         }
-        if (monitor_.comm->flag < 0) return Ending::out_of_memory;
         Stop stop = Stop::none;
         if (!is_stationary()) {
             stop = step();
             if (stop == Stop::none) continue;
         }
 
-        Candidates candidates{};
+        Candidates candidates;
         if (at_.seeks_feasible_point() && at_.numinf == 0) {
             std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
         } else {
@@ -113,7 +114,7 @@ Ending Solver::run()
             report_multipliers(at_, record_, monitor_);
         }
         if (stop == Stop::none && remove(candidates, stop)) continue;
-        if (stop == Stop::none && is_displaced_) {
+        if (stop == Stop::none && (is_displaced_ || has_strayed())) {
             stop = put_on_set();
             if (stop == Stop::none) continue;
         }
@@ -191,7 +192,8 @@ bool Solver::is_stationary()
                                                     set_.nactiv > 0 ? set_.dtmax : 0.0, record_.gfnorm});
     const bool small = record_.grznrm <= negligible_;
     if (full_step_) lone_gradient_ = small;
-    return (small && !singular_) || steps_on_set_ >= 2;
+    // Without a direction to go in, not even a gradient that is no number matters.
+    return set_.nrz == 0 || (small && !singular_) || steps_on_set_ >= 2;
 }
 
 // ---- Steps ----
@@ -296,6 +298,7 @@ void Solver::move(double alfa)
     axpy(set_.n, alfa, at_.p, at_.x);
     at_.xnorm = length(set_.n, at_.x);
     axpy(set_.nclin, alfa, at_.ap, at_.ax);
+    carries_ax_ = true;
     at_.objlin += alfa * ctp_;
 
     const Integer rows = std::min(set_.nrz, at_.nrank());
@@ -350,8 +353,19 @@ Solver::Stop Solver::correct_drift()
     return worst.tolerable && !(farthest_ > far_away * (1.0 + at_.xnorm)) ? Stop::none : put_on_set();
 }
 
+// Whether x violates a constraint after all. The products with A have been carried along from step to step, and where
+// its elements differ much, so do errors.
+bool Solver::has_strayed()
+{
+    if (!carries_ax_) return false;
+    carries_ax_ = false;
+    at_.constraints.multiply(at_.x, at_.ax);
+    return !find_worst_error(at_.constraints, set_.state, at_.x, at_.ax).tolerable;
+}
+
 Solver::Stop Solver::put_on_set()
 {
+    carries_ax_ = false;
     record_.misplaced = !place(at_).satisfied;
     monitor_.trace.vector(1, "Variables after refinement ... \n", set_.n, at_.x, "%12.5e");
     farthest_ = at_.xnorm;
@@ -366,12 +380,12 @@ Solver::Stop Solver::put_on_set()
 
 Candidates Solver::judge_multipliers() const
 {
-    const Candidates found = find_candidates(set_, at_.constraints, at_.gq(), at_.rlam,
-                                             {.least = -negligible_,
-                                              .negligible = negligible_,
-                                              .weight = infeasible() ? at_.wtinf : nullptr,
-                                              .never_violated = rules_.never_violated,
-                                              .columns_first = true});
+    Candidates found({.least = -negligible_,
+                      .negligible = negligible_,
+                      .weight = infeasible() ? at_.wtinf : nullptr,
+                      .never_violated = rules_.never_violated});
+    found.look_at_columns(set_, at_.gq());
+    found.look_at_constraints(set_, at_.constraints, at_.rlam);
     const Trace& trace = monitor_.trace;
     trace.line(1, "E04NCK\n  JSMLST     SMLLST     KSMLST (Scaled)\n%1ld %11.2e %1ld\n", found.constraint + 1,
                found.smallest, found.place + 1);

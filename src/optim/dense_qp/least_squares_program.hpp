@@ -68,8 +68,8 @@ enum class Ending : Integer {
     unbounded,
     infeasible,
     too_many_iterations,
-    cycling,       // the working set changes again and again, x doesn't
-    out_of_memory  // or the caller asked for an end, as comm tells
+    cycling,  // the working set changes again and again, x doesn't
+    out_of_memory
 };
 
 // Puts x on the working set (place_on_set) and computes anew what depends on it.

@@ -22,6 +22,7 @@ Placement place_on_set(const WorkingSet& set, const LinearConstraints& constrain
         residuals[k] = bound(k) - dot(n, &constraints.a(set.kactiv[k] - 1, 0), x);
 
     Placement placement{true, 0.0, 0.0};
+    std::ptrdiff_t worst = 0;
     for (int pass = 0; pass < passes; ++pass) {
         if (set.nactiv > 0) {
             std::fill_n(step, n, 0.0);
@@ -34,12 +35,16 @@ Placement place_on_set(const WorkingSet& set, const LinearConstraints& constrain
         if (set.nactiv == 0) break;
 
         for (std::ptrdiff_t k = 0; k < set.nactiv; ++k) residuals[k] = bound(k) - ax[set.kactiv[k] - 1];
-        const std::ptrdiff_t worst = index_of_largest(set.nactiv, residuals);
+        worst = index_of_largest(set.nactiv, residuals);
         placement.error = std::fabs(residuals[worst]);
         placement.satisfied = placement.error <= constraints.tolerance(constraint(worst));
         if (placement.satisfied) break;
     }
     placement.xnorm = norm(n, x);
+    // No refinement gets below the rounding errors of A x.
+    if (!placement.satisfied)
+        placement.satisfied =
+            placement.error <= 8.0 * precision * constraints.length(constraint(worst)) * placement.xnorm;
     return placement;
 }
 

@@ -47,11 +47,11 @@ void solve_and_report(SolverCall<Xel_Optim_Options>& call, const DenseProgram& p
                                           Trace::from_digits(options.debug, options.debug_iter)});
     options.iter = outcome.iterations;
     options.nf = call.comm->nfun;
-    if (call.stopped_by_user()) return;
-    if (outcome.endstate == Xel_EndStateNotSet) return report.out_of_memory();
+    if (outcome.endstate == Xel_EndStateNotSet && !outcome.stopped) return report.out_of_memory();
     *objf = outcome.objf;
     warning.repeat_in(fail);
-    report_end(outcome, program.hessian != nullptr, options.max_df, report);
+    if (outcome.stopped) call.stopped_by_user();
+    else report_end(outcome, program.hessian != nullptr, options.max_df, report);
     call.finish();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/growing_tolerances.hpp"
@@ -13,11 +14,13 @@
 #include "optim/dense_qp/ratio_test.hpp"
 #include "optim/dense_qp/tolerances.hpp"
 #include "optim/dense_qp/violations.hpp"
+#include "optim/dense_qp/working_set_trace.hpp"
 
 namespace xel::optim {
 namespace {
 
 constexpr int most_restarts = 10;
+constexpr double unknown = std::numeric_limits<double>::quiet_NaN();
 
 class ActiveSetMethod {
 public:
@@ -43,13 +46,15 @@ private:
     void evaluate();
     void start_quadratic_phase();
     void measure();
+    void trace_measures() const;
     bool is_stationary() const;
-    void trace_multipliers(const Candidates& candidates) const;
+    Candidates judge_multipliers() const;
 
     void step();
     void choose_direction();
     void move_into_feasible_side();
     bool is_illusion(const NearestConstraint& met) const;
+    double expected_change(double alfa) const;
     bool is_worthwhile(double alfa);
     bool add(const NearestConstraint& met);
     void look_after_tolerances();
@@ -63,8 +68,9 @@ private:
     Xel_EndState end_without_candidates(const Candidates& candidates) const;
     bool settle();
 
-    // No memory, or the caller asked for an end.
+    // For want of memory, or since the Hessian's function asked for it.
     void abandon() { abandoned_ = true; }
+    void stop() { abandoned_ = at_.stopped = true; }
     bool is_quadratic() const { return phase_ == Phase::quadratic; }
     ReducedHessian& hessian() { return *at_.hessian; }
 
@@ -92,7 +98,7 @@ private:
     double drift_ = 0.0;            // how far tolerances have let x go astray since it was put on its set,
     double farthest_ = 0.0;         // and the longest x since then
     std::ptrdiff_t released_ = -1;  // the last constraint that left the set, if it wasn't a temporary one,
-    bool released_from_lower_ = false;
+    Integer released_from_ = 0;     // and its state there
 };
 
 Xel_EndState ActiveSetMethod::run()
@@ -118,14 +124,12 @@ Xel_EndState ActiveSetMethod::lost() const
 void ActiveSetMethod::iterate()
 {
     measure();
-    monitor_.trace.line(1, is_quadratic() ? "\ne04nfz:\n" : "\ne04mfz:\n");
-    monitor_.trace.line(1, "grznrm = %11.2e  dinky = %11.2e\n", record_.grznrm, negligible_);
+    trace_measures();
     if (report_is_due_) {
         log_.iteration(record_);
         record_.jdel = record_.jadd = 0;
         record_.alfa = 0.0;
     }
-    if (monitor_.comm->flag < 0) return abandon();
     if (end_ != Xel_EndStateNotSet) return;
     if (phase_ == Phase::feasibility && at_.numinf == 0) start_quadratic_phase();
     else if (is_stationary()) release();
@@ -136,6 +140,7 @@ void ActiveSetMethod::iterate()
 
 void ActiveSetMethod::evaluate()
 {
+    const double expected = at_.value;
     double* const gradient = at_.gq();
     if (phase_ == Phase::feasibility) {
         set_.hessian = nullptr;
@@ -149,8 +154,14 @@ void ActiveSetMethod::evaluate()
     }
     at_.value = at_.c != nullptr ? dot(set_.n, at_.c, at_.x) : 0.0;
     if (is_quadratic()) {
-        if (!hessian().multiply(at_.x, at_.hx)) return abandon();
+        // A function that asks for an end may leave the product out.
+        std::fill_n(at_.hx, set_.n, unknown);
+        const bool goes_on = hessian().multiply(at_.x, at_.hx);
         at_.value += 0.5 * dot(set_.n, at_.x, at_.hx);
+        if (!goes_on) {
+            if (std::isnan(at_.value)) at_.value = expected;
+            return stop();
+        }
         std::copy_n(at_.hx, set_.n, gradient);
         set_.enter_frame(Columns::all, gradient);
         if (at_.cq() != nullptr) axpy(set_.n, 1.0, at_.cq(), gradient);
@@ -169,8 +180,9 @@ void ActiveSetMethod::start_quadratic_phase()
             static_cast<Integer>(std::min<std::int64_t>(std::int64_t{options_.max_iter} + at_.iterations, INT32_MAX));
     was_feasible_ = record_.feasible = true;
     phase_ = Phase::quadratic;
+    at_.value = unknown;
     evaluate();
-    if (!abandoned_ && !hessian().form()) abandon();
+    if (!abandoned_ && !hessian().form()) stop();
     lone_gradient_ = false;
     full_steps_ = 0;
     released_ = -1;
@@ -190,6 +202,15 @@ void ActiveSetMethod::measure()
     // A full step leaves no gradient: the next column of Z brings its only element, the last one.
     if (full_steps_ > 0) lone_gradient_ = small_gradient_;
     if (!std::isfinite(gfnorm)) end_ = at_.numinf > 0 ? Xel_Infeasible : Xel_Unbounded;
+}
+
+void ActiveSetMethod::trace_measures() const
+{
+    const Trace& trace = monitor_.trace;
+    if (is_quadratic())
+        trace.line(1, "\ne04nfz:\n   unitgz = %s irefn = %1ld  grznrm = %9.2e  dinky = %9.2e\n",
+                   word_for(lone_gradient_), full_steps_, record_.grznrm, negligible_);
+    else trace.line(1, "\ne04mfz:\ngrznrm = %11.2e  dinky = %11.2e\n", record_.grznrm, negligible_);
 }
 
 // In the space of the steps. Two full steps on the same set should have led there; rounding errors keep the gradient up.
@@ -213,17 +234,18 @@ void ActiveSetMethod::step()
     const double longest = bounded_quotient(options_.inf_step, pnorm_);
     const NearestConstraint met =
         find_nearest_ahead(at_.constraints, set_.state, {at_.x, at_.ax, at_.p, at_.ap, pnorm_}, longest, at_.numinf > 0,
-                           stops_at_first_violated_, tolerances_.increment());
+                           stops_at_first_violated_, tolerances_.increment(), monitor_.trace);
     const bool is_full = is_quadratic() && hessian().is_definite() && met.longest > 1.0;
     const bool is_bounded = is_full || (met.constraint >= 0 && !is_illusion(met));
     const double alfa = is_full ? 1.0 : met.step;
     if (is_quadratic() && !is_worthwhile(alfa)) return;
     if (!is_bounded) {
-        monitor_.trace.line(1, "\n e04mfs\n   Unbounded step.\njhit = %1ld   alfa = %15.4e\n", 0L, alfa);
         end_ = at_.numinf > 0 ? Xel_Infeasible : Xel_Unbounded;
         return;
     }
 
+    // In case that the Hessian's function ends the run before the objective is computed there.
+    if (is_quadratic()) at_.value += expected_change(alfa);
     record_.alfa = alfa;
     axpy(set_.n, alfa, at_.p, at_.x);
     axpy(set_.nclin, alfa, at_.ap, at_.ax);
@@ -255,10 +277,13 @@ void ActiveSetMethod::choose_direction()
     at_.constraints.multiply(p, at_.ap);
     if (is_quadratic() && !hessian().is_definite()) move_into_feasible_side();
 
-    if (!monitor_.trace.has(2)) return;
+    const Trace& trace = monitor_.trace;
     const char* const routine = is_quadratic() ? "e04nfv" : "e04mfz";
-    monitor_.trace.vector(2, Text("\n %6s\n %s ... ", routine, "     d"), set_.n, p, " %15.5e");
-    monitor_.trace.vector(2, Text("\n %6s\n %s ... ", routine, "    Ad"), set_.nclin, at_.ap, " %15.5e");
+    trace.vector(2, routine, "     d", set_.n, p);
+    trace.vector(2, routine, "    Ad", set_.nclin, at_.ap);
+    if (is_quadratic() && released_ >= 0)
+        trace.line(1, "\ne04nfv:\n   delreg = TRUE  jdsave = %7ld  issave = %7ld   atd = %15.5e\n", released_ + 1,
+                   released_from_, at_.constraints.value(released_, p, at_.ap));
 }
 
 // Without positive curvature both ways along p are alike, but for the slope, and for the constraint that has just been
@@ -268,7 +293,7 @@ void ActiveSetMethod::move_into_feasible_side()
     bool turns = slope_ > 0.0;
     if (small_gradient_ && released_ >= 0) {
         const double away = at_.constraints.value(released_, at_.p, at_.ap);
-        turns = released_from_lower_ ? away < 0.0 : away > 0.0;
+        turns = released_from_ == state::lower ? away < 0.0 : away > 0.0;
     }
     if (!turns) return;
     negate(set_.n, at_.p);
@@ -276,17 +301,23 @@ void ActiveSetMethod::move_into_feasible_side()
     slope_ = -slope_;
 }
 
+// Of a quadratic program's objective. What counts as no curvature may be rounding errors, which a long step would blow
+// up.
+double ActiveSetMethod::expected_change(double alfa) const
+{
+    const ReducedHessian& hessian = *at_.hessian;
+    const double curvature = hessian.is_definite() ? -slope_ : hessian.is_singular() ? 0.0 : hessian.curvature();
+    return alfa * (slope_ + 0.5 * alfa * curvature);
+}
+
 // Whether the objective can be expected to fall.
 bool ActiveSetMethod::is_worthwhile(double alfa)
 {
-    const ReducedHessian& hessian = *at_.hessian;
-    if (small_gradient_ && hessian.is_singular()) {
+    if (small_gradient_ && at_.hessian->is_singular()) {
         end_ = Xel_Deadpoint;
         return false;
     }
-    // What counts as no curvature may be rounding errors, which a long step would blow up.
-    const double curvature = hessian.is_definite() ? -slope_ : hessian.is_singular() ? 0.0 : hessian.curvature();
-    if (alfa * (slope_ + 0.5 * alfa * curvature) < eps_08 * (size_ + std::fabs(at_.value))) return true;
+    if (expected_change(alfa) < eps_08 * (size_ + std::fabs(at_.value))) return true;
     restart();
     return false;
 }
@@ -302,22 +333,21 @@ bool ActiveSetMethod::add(const NearestConstraint& met)
     const double speed = std::fabs(constraints.value(j, at_.p, at_.ap));
     if (record_.alfa * speed <= 2.0 * tolerances_.increment()) drift_ += record_.alfa * pnorm_;
     if (j < set_.n) at_.x[j] = constraints.bound(j, state);
+    trace_addition(monitor_.trace, set_, j);
     const WorkingSet::Addition addition =
         j < set_.n ? set_.fix_variable(j) : set_.add_constraint(j - set_.n, out_of_range);
     if (addition.outcome == WorkingSet::Outcome::out_of_memory) abandon();
-    if (addition.outcome == WorkingSet::Outcome::dependent) restart();
+    if (addition.outcome == WorkingSet::Outcome::dependent) {
+        trace_rejection(monitor_.trace, "e04nfr", "", set_, addition.size);
+        restart();
+    }
     if (addition.outcome != WorkingSet::Outcome::done) return false;
 
     set_.state[j] = state;
     record_.jadd = static_cast<Integer>(j + 1);
-    const Trace& trace = monitor_.trace;
-    trace.line(1, "\ne04nfr:\n  %s added\n", j < set_.n ? "Simple bound" : "General constraint");
-    trace.line(1, "  nactiv = %1ld  nrz = %1ld  nz = %1ld  nfree = %1ld\n", set_.nactiv, set_.nrz, set_.nz(),
-               set_.nfree);
-    trace.line(1, "  jadd = %1ld\n", record_.jadd);
     if (set_.nactiv > 0 && addition.condition >= 1.0 / eps_09)
         monitor_.warnings.errnum(record_.jadd).error<XW_OVERFLOW_WARN>(record_.jadd);
-    if (is_quadratic() && !hessian().lose_column()) abandon();
+    if (is_quadratic() && !hessian().lose_column()) stop();
     return !abandoned_;
 }
 
@@ -382,15 +412,9 @@ bool ActiveSetMethod::is_acceptable() const
 void ActiveSetMethod::release()
 {
     estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
-    // A multiplier of zero keeps a constraint out of a quadratic program's set: there may be negative curvature beyond.
-    const Candidates candidates = find_candidates(set_, at_.constraints, at_.gq(), at_.rlam,
-                                                  {.least = is_quadratic() ? least_ : -least_,
-                                                   .negligible = least_,
-                                                   .weight = at_.numinf > 0 ? at_.ones : nullptr});
+    const Candidates candidates = judge_multipliers();
     if (at_.numinf == 0) record_.notopt = candidates.count;
-    trace_multipliers(candidates);
     log_.multipliers(record_);
-    if (monitor_.comm->flag < 0) return abandon();
 
     const bool violates = candidates.none() && options_.min_infeas && candidates.violable >= 0;
     if (candidates.none() && !violates) end_ = end_without_candidates(candidates);
@@ -398,16 +422,25 @@ void ActiveSetMethod::release()
     else take_out(candidates, violates);
 }
 
-void ActiveSetMethod::trace_multipliers(const Candidates& candidates) const
+Candidates ActiveSetMethod::judge_multipliers() const
 {
     const Trace& trace = monitor_.trace;
+    // A multiplier of zero keeps a constraint out of a quadratic program's set: there may be negative curvature beyond.
+    Candidates found({.least = is_quadratic() ? least_ : -least_,
+                      .negligible = least_,
+                      .weight = at_.numinf > 0 ? at_.ones : nullptr});
+    found.look_at_constraints(set_, at_.constraints, at_.rlam);
+    trace.line(1, "\n e04mfm:\n   jsmlst = %1ld  smllst = %11.2e     ksmlst (scaled) = %1ld\n", found.constraint + 1,
+               found.smallest, found.place + 1);
+    trace.line(1, "   jbigst = %1ld  biggst = %11.2e     kbigst (scaled) = %1ld\n", found.violable + 1, found.biggest,
+               found.violable_place + 1);
+    trace.line(1, "   jtiny = %1ld   tinyst = %11.2e\n\n", found.tiny + 1, found.tiniest);
+    if (set_.nrz == set_.nz()) return found;
+    found.look_at_columns(set_, at_.gq());
     // Columns count downwards.
-    const std::ptrdiff_t smallest = candidates.column >= 0 ? -candidates.column - 1 : candidates.constraint + 1;
-    trace.line(1, "\n e04mfm:\n   jsmlst = %1ld  smllst = %11.2e     ksmlst (scaled) = %1ld\n", smallest,
-               candidates.smallest, candidates.place + 1);
-    trace.line(1, "   jbigst = %1ld  biggst = %11.2e     kbigst (scaled) = %1ld\n", candidates.violable + 1,
-               candidates.biggest, candidates.violable_place + 1);
-    trace.line(1, "   jtiny = %1ld   tinyst = %11.2e\n\n", candidates.tiny + 1, candidates.tiniest);
+    trace.line(1, "\n e04mfl:\n   jsmlst = %1ld   smllst = %9.2e\n",
+               found.column >= 0 ? -found.column - 1 : found.constraint + 1, found.smallest);
+    return found;
 }
 
 Xel_EndState ActiveSetMethod::end_without_candidates(const Candidates& candidates) const
@@ -435,7 +468,7 @@ void ActiveSetMethod::take_out(const Candidates& candidates, bool violates)
         set_.state[j] = state::free;
         if (record_.isdel != state::temporary) {
             released_ = j;
-            released_from_lower_ = record_.isdel == state::lower;
+            released_from_ = record_.isdel;
         }
         if (violates) {
             const bool below = record_.multiplier > 0.0;
@@ -446,7 +479,7 @@ void ActiveSetMethod::take_out(const Candidates& candidates, bool violates)
         }
         set_.extend_reduced_space();
     }
-    if (is_quadratic() && !hessian().take_column()) abandon();
+    if (is_quadratic() && !hessian().take_column()) stop();
     full_steps_ = 0;
     report_is_due_ = false;
 }

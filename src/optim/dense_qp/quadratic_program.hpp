@@ -31,7 +31,8 @@ struct QuadraticProgram {
 
     double value = 0.0;  // the objective, or the sum of the violations while there are any
     Integer numinf = 0, iterations = 0;
-    double* rlam;  // the multipliers of the set (multipliers.hpp)
+    double* rlam;          // the multipliers of the set (multipliers.hpp)
+    bool stopped = false;  // the Hessian's function asked for an end
 
     // ---- Working space; ap has nclin elements, ones n + nclin ----
 
@@ -43,8 +44,8 @@ struct QuadraticProgram {
     const double* cq() const { return set.vectors[1]; }
 };
 
-// Solves it with the options in force, and reports each iteration. Xel_EndStateNotSet: there was no memory, or the
-// Hessian's function asked for an end.
+// Solves it with the options in force, and reports each iteration. Xel_EndStateNotSet: there was no memory, or the run
+// was stopped.
 Xel_EndState solve(QuadraticProgram& program, const Xel_Optim_Options& options, const Monitor& monitor);
 
 }  // namespace xel::optim

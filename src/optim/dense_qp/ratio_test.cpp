@@ -24,13 +24,25 @@ struct Encounter {
     bool returns;
 };
 
+// The constraints outside of the working set, from first on.
+struct Way {
+    const LinearConstraints& constraints;
+    const Integer* state;
+    const Move& move;
+    double limit;
+    bool first_violated;
+    std::ptrdiff_t first, end;
+
+    template <class Meet>
+    void for_each_encounter(bool backwards, Meet meet) const;
+};
+
 template <class Meet>
-void for_each_encounter(const LinearConstraints& constraints, const Integer state[], const Move& move, bool backwards,
-                        Meet meet)
+void Way::for_each_encounter(bool backwards, Meet meet) const
 {
     // As far as rounding errors tell.
     const double parallel = eps_09 * move.pnorm;
-    for (std::ptrdiff_t j = 0; j < constraints.count(); ++j) {
+    for (std::ptrdiff_t j = first; j < end; ++j) {
         if (state[j] > state::free) continue;
         const double change = constraints.value(j, move.p, move.ap), speed = std::fabs(change);
         const double length = j < constraints.n ? 1.0 : 1.0 + constraints.anorm[j - constraints.n];
@@ -53,12 +65,11 @@ struct RelaxedSteps {
     std::ptrdiff_t blocking = -1, returning = -1;
 };
 
-RelaxedSteps relaxed_steps(const LinearConstraints& constraints, const Integer state[], const Move& move, double limit,
-                           bool first_violated, bool backwards)
+RelaxedSteps relaxed_steps(const Way& way, bool backwards)
 {
-    RelaxedSteps found{limit, first_violated ? limit : 0.0};
-    for_each_encounter(constraints, state, move, backwards, [&](const Encounter& met) {
-        const double tolerance = constraints.tolerance(met.constraint), longest = limit * met.speed;
+    RelaxedSteps found{way.limit, way.first_violated ? way.limit : 0.0};
+    way.for_each_encounter(backwards, [&](const Encounter& met) {
+        const double tolerance = way.constraints.tolerance(met.constraint), longest = way.limit * met.speed;
         const double ahead = met.ahead + tolerance;
         if (std::fabs(ahead) < longest && ahead < found.blocked * met.speed) {
             found.blocked = ahead / met.speed;
@@ -66,7 +77,7 @@ RelaxedSteps relaxed_steps(const LinearConstraints& constraints, const Integer s
         }
         const double behind = met.behind - tolerance;
         if (met.returns && std::fabs(behind) < longest &&
-            (first_violated ? behind < found.returned * met.speed : behind > found.returned * met.speed)) {
+            (way.first_violated ? behind < found.returned * met.speed : behind > found.returned * met.speed)) {
             found.returned = behind / met.speed;
             found.returning = met.constraint;
         }
@@ -80,11 +91,10 @@ struct Choice {
     double squareness = 0.0;
 };
 
-Choice find_blocking(const LinearConstraints& constraints, const Integer state[], const Move& move, double limit,
-                     const RelaxedSteps& relaxed)
+Choice find_blocking(const Way& way, const RelaxedSteps& relaxed)
 {
-    Choice blocking{{limit, relaxed.blocked, relaxed.blocking, false}};
-    for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
+    Choice blocking{{way.limit, relaxed.blocked, relaxed.blocking, false}};
+    way.for_each_encounter(false, [&](const Encounter& met) {
         if (met.ahead < none && (met.ahead <= relaxed.blocked * met.speed || met.constraint == relaxed.blocking) &&
             met.squareness > blocking.squareness)
             blocking = {{met.ahead / met.speed, relaxed.blocked, met.constraint, !met.upwards}, met.squareness};
@@ -92,16 +102,76 @@ Choice find_blocking(const LinearConstraints& constraints, const Integer state[]
     return blocking;
 }
 
+// How squarely p meets the violated constraints that it leads back to, at best.
+double best_return(const Way& way)
+{
+    double squarest = 0.0;
+    way.for_each_encounter(false, [&](const Encounter& met) {
+        if (met.returns) squarest = std::max(squarest, met.squareness);
+    });
+    return squarest;
+}
+
+// The violated constraint where the step may end: the first one, or the last that p meets squarely enough.
+NearestConstraint find_returning(const Way& way, double squarest)
+{
+    NearestConstraint returning{way.first_violated ? way.limit : 0.0, way.limit, -1, false};
+    way.for_each_encounter(false, [&](const Encounter& met) {
+        const double reach = returning.step * met.speed;
+        if (met.returns &&
+            (way.first_violated ? met.behind <= reach : met.squareness >= 0.001 * squarest && met.behind > reach))
+            returning = {met.behind / met.speed, way.limit, met.constraint, met.upwards};
+    });
+    return returning;
+}
+
+// What both passes have found up to each constraint, line by line.
+void trace_passes(const Way& way)
+{
+    const auto each_line = [&](auto print_findings) {
+        for (std::ptrdiff_t j = 0; j < way.end; ++j) {
+            if (way.state[j] > state::free) continue;
+            Way part = way;
+            part.end = j + 1;
+            part.first = j;
+            double distance = -1.0;  // the move doesn't come nearer
+            part.for_each_encounter(false, [&](const Encounter& met) {
+                if (met.ahead < none) distance = met.ahead;
+            });
+            x04aaz(Text("%5ld %4ld %14.5e %14.5e %14.5e", j, way.state[j], way.constraints.tolerance(j), distance,
+                        way.constraints.value(j, way.move.p, way.move.ap)));
+            part.first = 0;
+            print_findings(part);
+        }
+    };
+    const char* const heading = "    j   js       featol         res            ap";
+    x04aaz(Text("\n e04mfs entered.  Pass 1.\n%s            alfap          atpmxi\n", heading));
+    each_line([&](const Way& part) {
+        x04aaz(Text(" %15.7e %15.7e\n", relaxed_steps(part, false).blocked, best_return(part) * way.move.pnorm));
+    });
+    const RelaxedSteps relaxed = relaxed_steps(way, false);
+    const double squarest = best_return(way);
+    x04aaz(Text("\n                  Pass 2.\n%s        jhitf     atpmxf     jhiti      alfai\n", heading));
+    each_line([&](const Way& part) {
+        const Choice blocking = find_blocking(part, relaxed);
+        const NearestConstraint returning = find_returning(part, squarest);
+        x04aaz(Text(" %4ld %15.7e %4ld %15.7e\n",
+                    blocking.squareness > 0.0 ? blocking.nearest.constraint + 1 : std::ptrdiff_t{0},
+                    blocking.squareness * way.move.pnorm, returning.constraint + 1, returning.step));
+    });
+}
+
 }  // namespace
 
 NearestConstraint find_nearest(const LinearConstraints& constraints, const Integer state[], const Move& move,
                                double limit, bool infeasible, bool first_violated)
 {
-    const RelaxedSteps relaxed = relaxed_steps(constraints, state, move, limit, first_violated, false);
-    Choice blocking = find_blocking(constraints, state, move, limit, relaxed);
+    const Way way{constraints, state, move, limit, first_violated, 0, constraints.count()};
+    const RelaxedSteps relaxed = relaxed_steps(way, false);
+    Choice blocking = find_blocking(way, relaxed);
     if (infeasible) {
         Choice returning{{first_violated ? limit : 0.0, relaxed.returned, relaxed.returning, false}};
-        for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
+        way.for_each_encounter(false, [&](const Encounter& met) {
             const double reach = relaxed.returned * met.speed;
             if (!met.returns || !(met.squareness > returning.squareness) ||
                 !((first_violated ? met.behind <= reach : met.behind >= reach) || met.constraint == relaxed.returning))
@@ -117,34 +187,30 @@ NearestConstraint find_nearest(const LinearConstraints& constraints, const Integ
     }
     if (blocking.nearest.constraint < 0) return {limit, limit, -1, false};
     double& step = blocking.nearest.step;
-    if (step < 0.0) {
-        // Slightly outside of the bound already: back to it, but not past another one.
-        const double back = relaxed_steps(constraints, state, move, limit, first_violated, true).blocked;
-        step = -std::min(back, -step);
-    }
+    // Slightly outside of the bound already: back to it, but not past another one.
+    if (step < 0.0) step = -std::min(relaxed_steps(way, true).blocked, -step);
     return blocking.nearest;
 }
 
 NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const Integer state[], const Move& move,
-                                     double limit, bool infeasible, bool first_violated, double progress)
+                                     double limit, bool infeasible, bool first_violated, double progress,
+                                     const Trace& trace)
 {
-    const RelaxedSteps relaxed = relaxed_steps(constraints, state, move, limit, first_violated, false);
-    NearestConstraint nearest = find_blocking(constraints, state, move, limit, relaxed).nearest;
+    const Way way{constraints, state, move, limit, first_violated, 0, constraints.count()};
+    if (trace.has(3)) trace_passes(way);
+    const RelaxedSteps relaxed = relaxed_steps(way, false);
+    NearestConstraint nearest = find_blocking(way, relaxed).nearest;
     if (infeasible) {
-        double squarest = 0.0;
-        for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
-            if (met.returns) squarest = std::max(squarest, met.squareness);
-        });
-        NearestConstraint returning{first_violated ? limit : 0.0, relaxed.blocked, -1, false};
-        for_each_encounter(constraints, state, move, false, [&](const Encounter& met) {
-            const double reach = returning.step * met.speed;
-            if (met.returns &&
-                (first_violated ? met.behind <= reach : met.squareness >= 0.001 * squarest && met.behind > reach))
-                returning = {met.behind / met.speed, relaxed.blocked, met.constraint, met.upwards};
-        });
-        if (returning.constraint >= 0 && returning.step <= relaxed.blocked) nearest = returning;
+        const NearestConstraint returning = find_returning(way, first_violated ? 0.0 : best_return(way));
+        if (returning.constraint >= 0 && returning.step <= relaxed.blocked) {
+            nearest = returning;
+            nearest.longest = relaxed.blocked;
+        }
     }
-    if (nearest.constraint < 0) return {limit, limit, -1, false};
+    if (nearest.constraint < 0) {
+        trace.line(1, "\n e04mfs\n   Unbounded step.\njhit = %1ld   alfa = %15.4e\n", 0, limit);
+        return {limit, limit, -1, false};
+    }
     const double speed = std::fabs(constraints.value(nearest.constraint, move.p, move.ap));
     nearest.step = std::max(nearest.step, progress / speed);
     return nearest;

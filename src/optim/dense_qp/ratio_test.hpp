@@ -2,6 +2,7 @@
 #pragma once
 
 #include "optim/dense_qp/linear_constraints.hpp"
+#include "optim/dense_qp/trace.hpp"
 
 namespace xel::optim {
 
@@ -28,6 +29,7 @@ NearestConstraint find_nearest(const LinearConstraints& constraints, const Integ
 // The same where tolerances grow (growing_tolerances.hpp): the step is never shorter than one that changes the
 // constraint's value by progress. It goes to the last violated constraint that p meets squarely enough.
 NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const Integer state[], const Move& move,
-                                     double limit, bool infeasible, bool first_violated, double progress);
+                                     double limit, bool infeasible, bool first_violated, double progress,
+                                     const Trace& trace);
 
 }  // namespace xel::optim

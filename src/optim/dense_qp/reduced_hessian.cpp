@@ -9,11 +9,13 @@
 
 namespace xel::optim {
 
-ReducedHessian::ReducedHessian(const HessianProduct& hessian, WorkingSet& set, Integer max_order, double rank_tol)
+ReducedHessian::ReducedHessian(const HessianProduct& hessian, WorkingSet& set, Integer max_order, double rank_tol,
+                               const Trace& trace)
     : max_order(max_order),
       hessian_(hessian),
       set_(set),
       rank_tol_(rank_tol),
+      trace_(trace),
       memory_(array(r_, max_order, max_order), array(z_, set.n), array(hz_, set.n), array(last_row_, max_order),
               array(spike_, max_order), array(below_, max_order)),
       factor_{{r_, max_order}, 0, 0, {last_row_}, spike_, below_}
@@ -57,10 +59,22 @@ bool ReducedHessian::form()
     }
     set_.nrz = static_cast<Integer>(factorise_semidefinite(
         r, order, rank_tol_ * size_, [&](std::ptrdiff_t k, std::ptrdiff_t l) { set_.exchange_null_columns(k, l); }));
+    if (trace_.has(1) && set_.nrz < set_.nz()) trace_last_pivot(order);
     be_definite();
     resize(set_.nrz);
     set_.hessian = &factor_;
     return true;
+}
+
+// The one that ended the factorisation, or where there was no room for more, the last one taken.
+void ReducedHessian::trace_last_pivot(std::ptrdiff_t order) const
+{
+    const Strided<const double> diagonal = factor_.diagonal();
+    const std::ptrdiff_t rank = set_.nrz;
+    const double pivot = rank < order ? diagonal[rank + index_of_largest(order - rank, diagonal + rank)]
+                                      : diagonal[order - 1] * diagonal[order - 1];
+    trace_.line(1, "\ne04nfx:\n  Indefinite reduced Hessian.\n   nrz = %1ld  nz = %1ld\n", set_.nrz, set_.nz());
+    trace_.line(1, "   dmax = %9.2e dmin = %9.2e\n", pivot, rank_tol_ * size_);
 }
 
 bool ReducedHessian::take_column()
@@ -109,13 +123,18 @@ void ReducedHessian::judge_last_column()
     const double threshold = rank_tol_ * size_ * (1.0 + dot(last, others, others));
     if (square > threshold) {
         diagonal = std::sqrt(square);
-        return be_definite();
+        be_definite();
+    } else {
+        diagonal = 1.0;
+        curvature_ = square;
+        definite_ = false;
+        singular_ = square >= -threshold;
+        doubtful_ = square < -10.0 * size_;
     }
-    diagonal = 1.0;
-    curvature_ = square;
-    definite_ = false;
-    singular_ = square >= -threshold;
-    doubtful_ = square < -10.0 * size_;
+    trace_.line(1, "\ne04nfy:\n   nrz = %1ld  rdsmin = %14.4e drznew = %14.4e\n", last + 1, threshold, square);
+    trace_.line(1, "   *hsize = %14.4e rzz = %14.4e\n", size_, curvature_);
+    trace_.line(1, "   *posdef = %s  *singlr = %s  *renewr = %s\n", word_for(definite_), word_for(singular_),
+                word_for(doubtful_));
 }
 
 void ReducedHessian::be_definite()

@@ -3,6 +3,7 @@
 
 #include "optim/dense_qp/hessian_factor.hpp"
 #include "optim/dense_qp/hessian_product.hpp"
+#include "optim/dense_qp/trace.hpp"
 #include "optim/dense_qp/working_set.hpp"
 
 namespace xel::optim {
@@ -11,7 +12,8 @@ namespace xel::optim {
 // it is formed; where a function returns false, the caller of the solver asked for an end.
 class ReducedHessian {
 public:
-    ReducedHessian(const HessianProduct& hessian, WorkingSet& set, Integer max_order, double rank_tol);
+    ReducedHessian(const HessianProduct& hessian, WorkingSet& set, Integer max_order, double rank_tol,
+                   const Trace& trace);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     const Integer max_order;
@@ -43,12 +45,14 @@ private:
     bool multiply_column(std::ptrdiff_t j);
     bool renew_last_column();
     void judge_last_column();
+    void trace_last_pivot(std::ptrdiff_t order) const;
     void be_definite();
     void resize(std::ptrdiff_t order);
 
     const HessianProduct& hessian_;
     WorkingSet& set_;
     const double rank_tol_;
+    const Trace& trace_;
     double *r_, *z_, *hz_, *last_row_, *spike_, *below_;
     const WorkArrays memory_;
     HessianFactor factor_;

@@ -1,6 +1,7 @@
 #include "optim/dense_qp/search_nodes.hpp"
 
 #include <algorithm>
+#include <tuple>
 
 #include "frame/workspace.hpp"
 
@@ -38,14 +39,18 @@ void free_node(SearchNode* node)
 
 NodeList::~NodeList()
 {
-    while (first_ != nullptr) remove_at(&first_);
+    while (first_ != nullptr) remove(*first_);
+    release(waiting_);
 }
 
 SearchNode* NodeList::add(Branch* branch)
 {
-    SearchNode* const node = branch != nullptr ? allocate<SearchNode>(1) : nullptr;
+    if (length_ == room_ && resize(waiting_, 2 * room_ + 64)) room_ = 2 * room_ + 64;
+    SearchNode* const node = branch != nullptr && length_ < room_ ? allocate<SearchNode>(1) : nullptr;
     if (node != nullptr) {
         *node = {.next = first_,
+                 .previous = nullptr,
+                 .number = added_++,
                  .branch = branch,
                  .status = Xel_NS_NotSolved,
                  .endstate = Xel_EndStateNotSet,
@@ -54,7 +59,11 @@ SearchNode* NodeList::add(Branch* branch)
                  .x = allocate<double>(n_),
                  .lambda = allocate<double>(count_),
                  .state = allocate<Integer>(count_)};
-        if (node->x != nullptr && node->lambda != nullptr && node->state != nullptr) return first_ = node;
+        if (node->x != nullptr && node->lambda != nullptr && node->state != nullptr) {
+            if (first_ != nullptr) first_->previous = node;
+            ++length_;
+            return first_ = node;
+        }
         free_node(node);
     }
     drop(branch);
@@ -83,6 +92,7 @@ bool NodeList::divide(SearchNode& node, std::ptrdiff_t variable, double value, b
     std::copy_n(node.x, n_, other->x);
     std::copy_n(node.lambda, count_, other->lambda);
     std::copy_n(node.state, count_, other->state);
+    put_back(*other);
 
     Branch* const branch = child(down_first);
     if (branch == nullptr) return false;
@@ -92,50 +102,61 @@ bool NodeList::divide(SearchNode& node, std::ptrdiff_t variable, double value, b
     return true;
 }
 
-void NodeList::remove_at(SearchNode** link)
+void NodeList::remove(SearchNode& node)
 {
-    SearchNode* const node = *link;
-    *link = node->next;
-    drop(node->branch);
-    free_node(node);
-}
-
-void NodeList::remove(const SearchNode& node)
-{
-    SearchNode** link = &first_;
-    while (*link != &node) link = &(*link)->next;
-    remove_at(link);
+    (node.previous != nullptr ? node.previous->next : first_) = node.next;
+    if (node.next != nullptr) node.next->previous = node.previous;
+    --length_;
+    drop(node.branch);
+    free_node(&node);
 }
 
 void NodeList::remove_from(double limit)
 {
-    for (SearchNode** link = &first_; *link != nullptr;)
-        if ((*link)->objective >= limit) remove_at(link);
-        else link = &(*link)->next;
+    for (SearchNode *node = first_, *next; node != nullptr; node = next) {
+        next = node->next;
+        if (node->objective >= limit) remove(*node);
+    }
+    sort_anew();
 }
 
 // ---- Selection ----
 
-template <class IsBetter>
-SearchNode& NodeList::best(IsBetter is_better) const
+// By the rule; of nodes alike the later one.
+bool NodeList::comes_first(const SearchNode& a, const SearchNode& b) const
 {
-    SearchNode* found = first_;
-    for (SearchNode* node = first_->next; node != nullptr; node = node->next)
-        if (is_better(*node, *found)) found = node;
-    return *found;
+    if (rule_ == Xel_MinObj_Search)
+        return a.objective < b.objective || (a.objective == b.objective && a.number > b.number);
+    // A node that waits for its solution counts with its parent.
+    const auto rank = [](const SearchNode& node) {
+        return std::tuple(node.branch->depth - (node.status == Xel_NS_NotSolved), node.key, -node.number);
+    };
+    return rank(a) < rank(b);
 }
 
-SearchNode& NodeList::select(Xel_NodeSelection rule) const
+void NodeList::put_back(SearchNode& node)
 {
-    if (rule == Xel_Deep_Search) return deepest();
-    if (rule == Xel_MinObj_Search)
-        return best([](const SearchNode& a, const SearchNode& b) { return a.objective < b.objective; });
+    if (rule_ == Xel_Deep_Search) return;
+    waiting_[waiting_count_++] = &node;
+    std::push_heap(waiting_, waiting_ + waiting_count_, order());
+}
 
-    // A node that waits for its solution counts with its parent.
-    const auto level = [](const SearchNode& node) { return node.branch->depth - (node.status == Xel_NS_NotSolved); };
-    return best([&](const SearchNode& a, const SearchNode& b) {
-        return level(a) < level(b) || (level(a) == level(b) && a.key < b.key);
-    });
+void NodeList::sort_anew()
+{
+    waiting_count_ = 0;
+    for (SearchNode* node = first_; node != nullptr; node = node->next) put_back(*node);
+}
+
+SearchNode& NodeList::select(Xel_NodeSelection rule)
+{
+    if (rule != rule_) {
+        rule_ = rule;
+        sort_anew();
+    }
+    // Few nodes wait in such a search.
+    if (rule_ == Xel_Deep_Search) return deepest();
+    std::pop_heap(waiting_, waiting_ + waiting_count_, order());
+    return *waiting_[--waiting_count_];
 }
 
 // Of two siblings, the one that waits for its solution comes first, or else the one that was solved first.

@@ -19,7 +19,8 @@ struct Branch {
 
 // A relaxation, solved or not. Until it is, it has its parent's solution.
 struct SearchNode {
-    SearchNode* next;
+    SearchNode *next, *previous;
+    std::ptrdiff_t number;  // of all nodes, counted from 0
     Branch* branch;
     Xel_NodeState status;
     Xel_EndState endstate;
@@ -29,6 +30,7 @@ struct SearchNode {
     Integer* state;
 };
 
+// One of the nodes is being looked at: the one that was added as the root or selected last. The others wait.
 class NodeList {
 public:
     // The relaxations have n variables and count bounds.
@@ -45,23 +47,35 @@ public:
     // variable is at most value, in the other one at least value + 1. False: no memory.
     [[nodiscard]] bool divide(SearchNode& node, std::ptrdiff_t variable, double value, bool down_first);
 
-    void remove(const SearchNode& node);
-    // All whose objective isn't below the limit.
+    // The node that was looked at waits again, or is gone.
+    void put_back(SearchNode& node);
+    void remove(SearchNode& node);
+    // All whose objective isn't below the limit, that one among them.
     void remove_from(double limit);
 
     // rule: one of the three that don't change.
-    SearchNode& select(Xel_NodeSelection rule) const;
+    SearchNode& select(Xel_NodeSelection rule);
 
 private:
     SearchNode* add(Branch* branch);
-    void remove_at(SearchNode** link);
     SearchNode& deepest() const;
-    template <class IsBetter>
-    SearchNode& best(IsBetter is_better) const;
+    bool comes_first(const SearchNode& a, const SearchNode& b) const;
+    // As the standard's heaps want it, with the first one on top.
+    auto order() const
+    {
+        return [this](const SearchNode* a, const SearchNode* b) { return comes_first(*b, *a); };
+    }
+    void sort_anew();
 
     const Integer n_;
     const std::ptrdiff_t count_;
     SearchNode* first_ = nullptr;  // the latest one
+    std::ptrdiff_t added_ = 0, length_ = 0;
+
+    // Those that wait, as a heap, once there is a rule that asks for the best of them all.
+    Xel_NodeSelection rule_ = Xel_Deep_Search;
+    SearchNode** waiting_ = nullptr;
+    std::ptrdiff_t waiting_count_ = 0, room_ = 0;
 };
 
 }  // namespace xel::optim

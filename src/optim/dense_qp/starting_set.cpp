@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/working_set_trace.hpp"
 
 namespace xel::optim {
 namespace {
@@ -169,16 +170,23 @@ void fix_chosen_variables(WorkingSet& set)
     }
 }
 
-bool add_chosen_constraints(WorkingSet& set, const Integer chosen[], Integer count, double condition_limit, bool vertex)
+bool add_chosen_constraints(WorkingSet& set, const Integer chosen[], Integer count, double condition_limit, bool vertex,
+                            const Trace& trace)
 {
     for (Integer k = 0; k < count; ++k) {
         const std::ptrdiff_t i = chosen[k] - std::ptrdiff_t{1};
-        const WorkingSet::Outcome outcome = set.add_constraint(i, condition_limit).outcome;
-        if (outcome == WorkingSet::Outcome::out_of_memory) return false;
-        if (outcome == WorkingSet::Outcome::dependent) set.state[set.n + i] = state::free;
+        trace.line(1, "\ne04nfq:\n Constraint added\n   *nactiv = %1ld  *nz = %1ld  *nfree = %1ld\n", set.nactiv,
+                   set.nz(), set.nfree);
+        trace.line(1, "iadd = %1ld  jadd = %1ld\n", i + 1, set.n + i + 1);
+        const WorkingSet::Addition addition = set.add_constraint(i, condition_limit);
+        if (addition.outcome == WorkingSet::Outcome::out_of_memory) return false;
+        if (addition.outcome == WorkingSet::Outcome::done) continue;
+        trace_rejection(trace, "\ne04nfq", " ", set, addition.size);
+        set.state[set.n + i] = state::free;
     }
     while (vertex && set.nz() > 0) {
         const Integer j = set.most_free_variable();
+        if (!set.unitq) trace_addition(trace, set, j);
         set.fix_variable(j);
         set.state[j] = state::temporary;
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "optim/dense_qp/linear_constraints.hpp"
+#include "optim/dense_qp/trace.hpp"
 #include "optim/dense_qp/working_set.hpp"
 
 namespace xel::optim {
@@ -29,6 +30,6 @@ void fix_chosen_variables(WorkingSet& set);
 // depends on the others: it is left out and gets the state 0. With vertex, free variables are fixed temporarily until
 // the set has n members. False: no memory.
 [[nodiscard]] bool add_chosen_constraints(WorkingSet& set, const Integer chosen[], Integer count,
-                                          double condition_limit, bool vertex);
+                                          double condition_limit, bool vertex, const Trace& trace = {});
 
 }  // namespace xel::optim

@@ -41,6 +41,14 @@ struct Trace {
             if (k % 5 == 4 || k == n - 1) x04aaz("\n");
         }
     }
+    // The same, headed by the names of a routine and of the vector.
+    void vector(int level, const char* routine, const char* name, std::ptrdiff_t n, const double v[]) const
+    {
+        if (has(level))
+            vector(level, Text(n > 0 ? "\n %6s\n %s ... " : "\n %6s\n %s\n", routine, name), n, v, " %15.5e");
+    }
 };
+
+inline const char* word_for(bool value) { return value ? "TRUE" : "FALSE"; }
 
 }  // namespace xel::optim

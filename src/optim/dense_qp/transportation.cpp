@@ -14,6 +14,8 @@ namespace {
 
 using Cell = TransportationCell;
 
+constexpr double forbidden = std::numeric_limits<double>::infinity();
+
 // The simplex method for this problem. The cells of a basis are the edges of a tree, whose nodes are the rows and, behind
 // them, the columns.
 class Transportation {
@@ -31,23 +33,23 @@ public:
 
     void make_basis();
     bool improve();  // false: the basis is optimal
-    double cost() const
-    {
-        return std::accumulate(cells_, cells_ + count_, 0.0,
-                               [&](double sum, const Cell& cell) { return sum + cell.flow * cost_of(cell); });
-    }
+    double cost();
 
 private:
     double cost_of(const Cell& cell) const { return at_.cost(cell.row, cell.column); }
+    bool is_forbidden(const Cell& cell) const { return cost_of(cell) == forbidden; }
+    bool needs_forbidden_route();
     std::ptrdiff_t node(const Cell& cell, bool of_column) const
     {
         return of_column ? at_.rows + cell.column : cell.row;
     }
 
     void sort_cells();
-    void find_prices();
-    bool find_entering_cell(Cell& entering) const;
-    void enter(const Cell& entering);
+    template <class Cost>
+    void find_prices(Cost cost);
+    template <class Cost>
+    bool find_entering_cell(Cost cost, Cell& entering);
+    void enter(const Cell& entering, bool gives_to_forbidden);
 
     const TransportationProblem& at_;
     Cell* const cells_;
@@ -122,16 +124,43 @@ void Transportation::make_basis()
     }
 }
 
+// ---- Forbidden routes ----
+
+// Whether the basis sends anything along one. What rounding errors leave there is nothing.
+bool Transportation::needs_forbidden_route()
+{
+    const double all = std::accumulate(at_.available, at_.available + at_.rows, 0.0);
+    const double negligible = 8.0 * precision * static_cast<double>(nodes_) * all;
+    bool found = false;
+    for (std::ptrdiff_t k = 0; k < count_; ++k) {
+        if (!is_forbidden(cells_[k])) continue;
+        if (std::fabs(cells_[k].flow) <= negligible) cells_[k].flow = 0.0;
+        else found = true;
+    }
+    return found;
+}
+
+double Transportation::cost()
+{
+    if (needs_forbidden_route()) return forbidden;
+    return std::accumulate(cells_, cells_ + count_, 0.0, [&](double sum, const Cell& cell) {
+        return is_forbidden(cell) ? sum : sum + cell.flow * cost_of(cell);
+    });
+}
+
 // ---- One improvement ----
 
+// Infinite costs can't be compared. So the amount on forbidden routes is brought down first, as if nothing else cost
+// anything; once it is zero, it stays so.
 bool Transportation::improve()
 {
     sort_cells();
-    find_prices();
     Cell entering;
-    if (!find_entering_cell(entering)) return false;
-    enter(entering);
-    return true;
+    const bool avoids = needs_forbidden_route();
+    const bool found = avoids ? find_entering_cell([](double cost) { return cost == forbidden ? 1.0 : 0.0; }, entering)
+                              : find_entering_cell([](double cost) { return cost; }, entering);
+    if (found) enter(entering, avoids);
+    return found;
 }
 
 // Each cell behind one that it hangs on. After the first time they are nearly in order already.
@@ -161,28 +190,33 @@ void Transportation::sort_cells()
     std::copy_n(sorted_, count_, cells_);
 }
 
-void Transportation::find_prices()
+template <class Cost>
+void Transportation::find_prices(Cost cost)
 {
     price_[cells_[0].row] = 0.0;
     for (std::ptrdiff_t k = 0; k < count_; ++k) {
         const Cell& cell = cells_[k];
-        price_[node(cell, adds_column_[k])] = cost_of(cell) - price_[node(cell, !adds_column_[k])];
+        const double costs = cost(cost_of(cell));
+        // A forbidden route that is to stay empty may have any price.
+        price_[node(cell, adds_column_[k])] = (costs == forbidden ? 0.0 : costs) - price_[node(cell, !adds_column_[k])];
     }
 }
 
 // The cell that saves most, compared with its prices: the first one by columns.
-bool Transportation::find_entering_cell(Cell& entering) const
+template <class Cost>
+bool Transportation::find_entering_cell(Cost cost, Cell& entering)
 {
+    find_prices(cost);
     double least = 0.0;
     entering = {0, 0, 0.0};
     const double* const prices = price_ + at_.rows;
     for (std::ptrdiff_t i = 0; i < at_.rows; ++i) {
         const double price = price_[i], *const costs = &at_.cost(i, 0);
         for (std::ptrdiff_t j = 0; j < at_.columns; ++j) {
-            const double saving = costs[j] - price - prices[j];
+            const double saving = cost(costs[j]) - price - prices[j];
             if (!(saving < least || (saving == least && j < entering.column))) continue;
             // Rounding errors save nothing: with them, cells of the basis would come back for ever.
-            const double size = std::fabs(costs[j]) + std::fabs(price) + std::fabs(prices[j]);
+            const double size = std::fabs(cost(costs[j])) + std::fabs(price) + std::fabs(prices[j]);
             if (!(saving < -8.0 * precision * size)) continue;
             least = saving;
             entering = {i, j, 0.0};
@@ -191,8 +225,9 @@ bool Transportation::find_entering_cell(Cell& entering) const
     return least < 0.0;
 }
 
-// The cell closes a cycle, around which quantities are given and taken in turn until one of the cells has none left.
-void Transportation::enter(const Cell& entering)
+// The cell closes a cycle, around which quantities are given and taken in turn until one of the cells has none left, or
+// until a forbidden route would be given some that isn't to have any.
+void Transportation::enter(const Cell& entering, bool gives_to_forbidden)
 {
     // From both of its ends towards the root, until they meet.
     std::ptrdiff_t *const first = order_, *const last = order_ + nodes_;
@@ -211,18 +246,21 @@ void Transportation::enter(const Cell& entering)
     std::ptrdiff_t leaving = first[0];
     for (std::ptrdiff_t k = 2; k < length; k += 2)
         if (cells_[first[k]].flow <= cells_[leaving].flow) leaving = first[k];
+    for (std::ptrdiff_t k = 1; k < length && !gives_to_forbidden; k += 2)
+        if (is_forbidden(cells_[first[k]])) leaving = first[k];
     const double flow = cells_[leaving].flow;
     for (std::ptrdiff_t k = 0; k < length; ++k) cells_[first[k]].flow += k % 2 == 0 ? -flow : flow;
     cells_[leaving] = {entering.row, entering.column, flow};
 }
 
-bool has_nan(const TransportationProblem& problem)
+// There is no least cost where one is no number, or where a route earns without limit.
+bool has_no_minimum(const TransportationProblem& problem)
 {
-    const auto is_nan = [](double value) { return std::isnan(value); };
-    bool found = std::any_of(problem.available, problem.available + problem.rows, is_nan) ||
-                 std::any_of(problem.required, problem.required + problem.columns, is_nan);
+    const auto spoils_it = [](double value) { return !(value > -forbidden); };
+    bool found = std::any_of(problem.available, problem.available + problem.rows, spoils_it) ||
+                 std::any_of(problem.required, problem.required + problem.columns, spoils_it);
     for (std::ptrdiff_t i = 0; i < problem.rows && !found; ++i)
-        found = std::any_of(&problem.cost(i, 0), &problem.cost(i, 0) + problem.columns, is_nan);
+        found = std::any_of(&problem.cost(i, 0), &problem.cost(i, 0) + problem.columns, spoils_it);
     return found;
 }
 
@@ -233,7 +271,7 @@ TransportationOutcome solve(const TransportationProblem& problem, std::ptrdiff_t
     Transportation method(problem, basis);
     if (!method) return {0, 0.0, true};
     method.make_basis();
-    if (has_nan(problem)) return {1, std::numeric_limits<double>::quiet_NaN()};
+    if (has_no_minimum(problem)) return {1, std::numeric_limits<double>::quiet_NaN()};
     std::ptrdiff_t iterations = 1;
     for (bool is_optimal = false; !is_optimal && iterations <= limit; ++iterations) is_optimal = !method.improve();
     return {iterations, method.cost()};

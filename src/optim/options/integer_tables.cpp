@@ -221,7 +221,7 @@ constexpr Option options[] = {
     {feas_tol, value > 0, root_precision},
     {inf_bound, value > 0, 1e20},
     {first_soln, FALSE},
-    {int_obj_bound, 1e20},
+    {int_obj_bound, any_number, 1e20},
     {priority, FALSE, {.only_if = uses_priority}},
     {crnames, supplied, FALSE},
     {force_end, FALSE},

@@ -73,12 +73,13 @@ bool store(const Option& option, const char* word, const Settings& record)
         case Member::integer:
         case Member::real: {
             const PlainNumbers plain;
-            const double number = std::strtod(word, &end);
+            double number = std::strtod(word, &end);
+            // An Integer ends where its digits do: 1.5 is 1. But 1e3 isn't.
+            if (m.kind == Member::integer && std::trunc(number) != number)
+                number = static_cast<double>(std::strtoll(word, &end, 10));
             const bool overflow = errno == ERANGE && std::abs(number) > 1;
-            // The whole number counts for an Integer, too: 1e3 isn't 1.
             using Range = std::numeric_limits<Integer>;
-            const bool fits = m.kind == Member::real ||
-                              (std::trunc(number) == number && number >= Range::min() && number <= Range::max());
+            const bool fits = m.kind == Member::real || (number >= Range::min() && number <= Range::max());
             return end != word && !overflow && fits && accept(number);
         }
         case Member::truth:

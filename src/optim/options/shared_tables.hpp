@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "frame/machine.hpp"
 #include "optim/options/solver.hpp"
@@ -24,6 +25,11 @@ inline constexpr Choice dense_levels[] = {{Xel_NoPrint, "......   Xel_NoPrint"},
 
 // Some listings leave out the blank before TRUE.
 inline constexpr Choice narrow_truth[] = {{TRUE, "TRUE"}};
+
+// ---- Ranges ----
+
+// But what is no number.
+inline constexpr Range any_number = (value >= -std::numeric_limits<double>::infinity()).reports(XE_BAD_PARAM);
 
 // ---- Defaults, sizes and conditions ----
 

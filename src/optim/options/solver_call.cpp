@@ -127,11 +127,16 @@ bool SolverCall<Options>::take_options(const Member* last)
 }
 
 template <class Options>
+bool SolverCall<Options>::can_begin()
+{
+    return can_begin_ = callers_ == nullptr || (has_arrays_to_read() && writable(options.outfile, report_));
+}
+
+template <class Options>
 bool SolverCall<Options>::begin()
 {
-    bool warm = true;
-    if (callers_ != nullptr && (!has_arrays_to_read(warm) || !writable(options.outfile, report_))) return false;
-    if (!provide_arrays(warm)) {
+    if (!can_begin_ && !can_begin()) return false;
+    if (!provide_arrays()) {
         report_.out_of_memory();
         return false;
     }
@@ -160,10 +165,10 @@ void SolverCall<Options>::list(const Sizes& sizes)
     if (options.list) list_options(solver_, sizes, options, output);
 }
 
-// Whether the arrays that hold data of an earlier run fit this one, as far as their sizes are known. warm becomes false
-// where one isn't there and a cold start can do instead.
+// Whether the arrays that hold data of an earlier run fit this one, as far as their sizes are known. Where one isn't
+// there, a cold start may do instead.
 template <class Options>
-bool SolverCall<Options>::has_arrays_to_read(bool& warm)
+bool SolverCall<Options>::has_arrays_to_read()
 {
     const Settings in_force(sizes_, &options);
     for (const Array& array : solver_.arrays) {
@@ -171,7 +176,7 @@ bool SolverCall<Options>::has_arrays_to_read(bool& warm)
         const ArrayState there = look_at(*callers_, array.name);
         const std::ptrdiff_t elements = elements_of(array);
         if (there.pointer == nullptr && elements > 0) {
-            if (array.missing == Array::starts_cold) warm = false;
+            if (array.missing == Array::starts_cold) warm_ = false;
             if (array.missing != Array::refused) continue;
             report_.template error<XE_WARM_START>();
             return false;
@@ -184,7 +189,7 @@ bool SolverCall<Options>::has_arrays_to_read(bool& warm)
         }
     }
     if constexpr (requires { options.start; })
-        if (!warm) options.start = Xel_Cold;
+        if (!warm_) options.start = Xel_Cold;
     return true;
 }
 
@@ -197,14 +202,14 @@ std::ptrdiff_t SolverCall<Options>::elements_of(const Array& array)
 
 // Arrays of the caller's own stay as they are, and so does what a warm start reads.
 template <class Options>
-bool SolverCall<Options>::provide_arrays(bool warm)
+bool SolverCall<Options>::provide_arrays()
 {
     const Settings in_force(sizes_, &options);
     Options& owner = callers_ != nullptr ? *callers_ : options;
     bool enough_memory = true;
     for (const Array& wanted : solver_.arrays) {
         const ArrayState there = look_at(owner, wanted.name);
-        const bool holds_data = warm && wanted.read_if != nullptr && wanted.read_if(in_force);
+        const bool holds_data = warm_ && wanted.read_if != nullptr && wanted.read_if(in_force);
         if (there.pointer != nullptr && (!there.owned || holds_data)) continue;
         each_array(
             [&](const std::string_view name, const auto& array) {

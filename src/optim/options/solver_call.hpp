@@ -39,8 +39,11 @@ public:
     // only as far as that one; the next call goes on behind it. For solvers that check their arguments in between.
     bool take_options(const Member* last = nullptr);
 
-    // Checks that a warm start has its arrays and that the output file can be written, provides the arrays, prepares the
-    // output and the caller's record, and lists the options.
+    // Checks that a warm start has its arrays and that the output file can be written. For solvers that have more to
+    // check after that; for the others begin() does it.
+    bool can_begin();
+
+    // Provides the arrays, prepares the output and the caller's record, and lists the options.
     bool begin();
 
     // Lists the options, unless the caller doesn't want that; begin() does it for most solvers.
@@ -60,8 +63,8 @@ public:
     Xel_OutFile output;  // for all printing
 
 private:
-    bool has_arrays_to_read(bool& warm);
-    bool provide_arrays(bool warm);
+    bool has_arrays_to_read();
+    bool provide_arrays();
     std::ptrdiff_t elements_of(const Array& array);
 
     const Solver& solver_;
@@ -69,7 +72,8 @@ private:
     Options* const callers_;
     const Report report_;
     std::size_t next_ = 0;  // row of the table
-    bool begun_ = false;
+    bool can_begin_ = false, begun_ = false;
+    bool warm_ = true;  // arrays that hold data of an earlier run are there
     Xel_Comm own_comm_{};
 };
 

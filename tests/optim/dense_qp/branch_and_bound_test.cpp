@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <limits>
 #include <random>
 #include <string>
@@ -193,6 +194,7 @@ TEST(BranchAndBound, LimitsEndTheSearchWithTheirCodes)
 TEST(BranchAndBound, RefusesArgumentsInTheirOrder)
 {
     const Problem p{2, 1, {1, 1}, {0, 0, 0}, {1, 1, 1}, {1, 1}, {1, 0, 0, 1}};
+    static char name[] = "x", long_name[] = "production", *names[] = {name, long_name, name};
     const struct {
         Integer code;
         const char* text;
@@ -202,11 +204,13 @@ TEST(BranchAndBound, RefusesArgumentsInTheirOrder)
         {XE_INVALID_INT_RANGE_1, "max_depth", [](Options& o) { o.max_depth = 1, o.int_tol = 1; }},
         {XE_INVALID_REAL_RANGE_FF, "int_tol", [](Options& o) { o.int_tol = 1, o.varsel = Xel_Use_Priority; }},
         {XE_PRIORITY_NULL, "priority", [](Options& o) { o.varsel = Xel_Use_Priority; }},
-        {XE_NAME_TOO_LONG, "crnames[1]",
+        {XE_BAD_PARAM, "int_obj_bound", [](Options& o) { o.int_obj_bound = std::nan(""); }},
+        {XE_NOT_APPEND_FILE, "stdin",
          [](Options& o) {
-             static char name[] = "x", long_name[] = "production", *names[] = {name, long_name, name};
              o.crnames = names;
+             std::strcpy(o.outfile, "stdin");
          }},
+        {XE_NAME_TOO_LONG, "crnames[1]", [](Options& o) { o.crnames = names; }},
     };
     for (const auto& c : cases) {
         Options options;
@@ -295,11 +299,52 @@ TEST(BranchAndBound, HandsItsReportsToThePrintFunction)
     EXPECT_EQ(seen.endstate, Xel_MIP_Best_ISol);
     EXPECT_EQ(seen.f, f);
 
+    // A negative flag is told, but the search goes on to its end.
+    const Vector best = x;
     options.print_fun = [](const Xel_Search_Report*, Xel_Comm* comm) { comm->flag = -3; };
-    h02bbc(p.n, p.m, p.a.data(), p.n, p.bl.data(), p.bu.data(), integers, p.c.data(), nullptr, 0, nullptr, x.data(), &f,
-           &options, &comm, &fail);
-    EXPECT_EQ(fail.code, XE_USER_STOP);
-    EXPECT_EQ(fail.errnum, -3);
+    for (const Xel_PrintLevel level : {Xel_Soln_Root_Iter, Xel_Soln}) {
+        options.print_level = level;
+        x = {0, 0, 0};
+        h02bbc(p.n, p.m, p.a.data(), p.n, p.bl.data(), p.bu.data(), integers, p.c.data(), nullptr, 0, nullptr, x.data(),
+               &f, &options, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_USER_STOP);
+        EXPECT_EQ(fail.errnum, -3);
+        EXPECT_EQ(x, best);
+        EXPECT_EQ(f, seen.f);
+    }
+}
+
+// (x - 0.5)^2 - 0.25 in each variable, subject to an odd sum.
+TEST(BranchAndBound, TheCallersFunctionCanStopTheSearch)
+{
+    const Vector a{2, 2, 2}, bl{-5, -5, -5, 3}, bu{5, 5, 5, 3}, c{-1, -1, -1};
+    const Boolean integers[] = {TRUE, TRUE, TRUE};
+    Integer stopped = 0;
+    for (bool finished = false; !finished; ++stopped) {
+        SCOPED_TRACE(stopped);
+        Options options(Xel_MIQP2);
+        options.max_depth = 100;
+        Integer left = stopped;
+        Xel_Comm comm{};
+        comm.user_data = &left;
+        Vector x{1, 2, 3};
+        double f = 7e77;
+        xel::test::ErrorRecord fail;
+        const auto twice = [](Integer n, Integer, const double[], Integer, const double x[], double hx[],
+                              Xel_Comm* comm) {
+            for (Integer i = 0; i < n; ++i) hx[i] = 2.0 * x[i];
+            if ((*static_cast<Integer*>(comm->user_data))-- == 0) comm->flag = -4;
+        };
+        h02bbc(3, 1, a.data(), 3, bl.data(), bu.data(), integers, c.data(), nullptr, 0, twice, x.data(), &f, &options,
+               &comm, &fail);
+        double expected = 0.0;
+        for (const double element : x) expected += element * element - element;
+        EXPECT_NEAR(f, expected, 1e-12);
+        finished = fail.code != XE_USER_STOP;
+        EXPECT_EQ(fail.code, finished ? XW_MIP_NO_INT_SOL : XE_USER_STOP);
+        EXPECT_EQ(comm.flag, finished ? 0 : -4);
+    }
+    EXPECT_GT(stopped, 5);
 }
 
 }  // namespace

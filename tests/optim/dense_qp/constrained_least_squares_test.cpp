@@ -144,6 +144,41 @@ TEST(ConstrainedLeastSquares, ContradictoryConstraintsAreTold)
     }
 }
 
+// Elements of 1e6 leave errors in the products with A, all the more where these are carried along from step to step.
+TEST(ConstrainedLeastSquares, TellsWhichRowsHoldDespiteRoundingErrors)
+{
+    for (unsigned seed = 0; seed < 3000; ++seed) {
+        SCOPED_TRACE(seed);
+        Generator random(seed);
+        Problem p = random.constraints<Problem>(false);
+        p.c = random.numbers(p.n);
+        const Vector inside = random.numbers(p.n);
+        for (double& element : p.a)
+            if (random.choose(5) == 0) element *= 1e6;
+        for (Integer i = 0; i < p.nclin; ++i) {
+            const double value = std::inner_product(inside.begin(), inside.end(), &p.a[i * p.n], 0.0);
+            p.bl[p.n + i] = value - 1.0;
+            p.bu[p.n + i] = random.choose(3) == 0 ? none : value + 1.0;
+        }
+        std::copy_n(inside.begin(), p.n, p.bl.begin());
+        std::fill_n(p.bu.begin(), p.n, none);
+        Options options(random.choose(2) == 0 ? Xel_FP : Xel_LP);
+        const Result r = solve(p, options, {}, {}, random.numbers(p.n));
+        EXPECT_NE(r.fail.code, XW_NOT_FEASIBLE);
+        if (r.fail.code != XE_NOERROR && r.fail.code != XW_SOLN_NOT_UNIQUE) continue;
+        for (Integer i = 0; i < p.nclin; ++i) {
+            double value = 0.0, size = 1.0;
+            for (Integer j = 0; j < p.n; ++j) {
+                value += p.a[i * p.n + j] * r.x[j];
+                size = std::max(size, std::fabs(p.a[i * p.n + j] * r.x[j]));
+            }
+            const double tolerance = std::max(2e-8, 1e-14 * size);
+            EXPECT_GT(value, p.bl[p.n + i] - tolerance);
+            EXPECT_LT(value, p.bu[p.n + i] + tolerance);
+        }
+    }
+}
+
 TEST(ConstrainedLeastSquares, GetsAwayFromADegenerateVertex)
 {
     const Problem p = Generator::degenerate_vertex<Problem>();
@@ -295,7 +330,7 @@ TEST(ConstrainedLeastSquares, EndsWithTheCodeOfTheOutcome)
     const auto code = [&](Xel_ProblemKind kind, auto set) {
         Options options(kind);
         set(options);
-        return solve(p, options).fail.code;
+        return solve(p, options, {}, {1, 2}).fail.code;
     };
     const auto nothing = [](Options&) {};
     EXPECT_EQ(code(Xel_LS1, [](Options& o) { o.max_iter = 1; }), XW_TOO_MANY_ITER);
@@ -305,7 +340,10 @@ TEST(ConstrainedLeastSquares, EndsWithTheCodeOfTheOutcome)
     EXPECT_EQ(code(Xel_LP, nothing), XE_UNBOUNDED);
     p.a = {1, nan};
     p.bu[2] = 1;
-    EXPECT_NE(code(Xel_LS1, nothing), XE_NOERROR);
+    p.m = 2;
+    for (Xel_ProblemKind kind = Xel_FP; kind <= Xel_LS4; ++kind)
+        EXPECT_EQ(code(kind, nothing), XW_NOT_FEASIBLE) << kind;
+    p.m = 4;
     p.a = {1, 1};
     p.matrix[2] = nan;
     EXPECT_NE(code(Xel_LS1, nothing), XE_NOERROR);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -48,12 +49,13 @@ struct Result {
 };
 
 // stored: as e04nfc is given H; without it, the whole matrix.
-Result solve(const Problem& p, Options& options, const Vector& start, const Vector& stored = {})
+Result solve(const Problem& p, Options& options, const Vector& start, const Vector& stored = {},
+             Xel_Comm* comm = nullptr)
 {
     Result r{start};
     const Vector& h = stored.empty() ? p.hessian : stored;
     e04nfc(p.n, p.nclin, p.a.data(), p.n, p.bl.data(), p.bu.data(), p.c.data(), h.data(), p.n, nullptr, r.x.data(),
-           &r.f, &options, nullptr, &r.fail);
+           &r.f, &options, comm, &r.fail);
     return r;
 }
 Result solve_linear(const Problem& p, Options& options, const Vector& start)
@@ -159,10 +161,10 @@ TEST(DensePrograms, GetsAwayFromADegenerateVertex)
     }
 }
 
-// The lightest polynomial above the tangent at each of 1001 points. Its solution touches a few of them.
-TEST(DensePrograms, ManyConstraintsNeedFewSteps)
+// The lightest polynomial above the tangent at each of 201 points.
+TEST(DensePrograms, TellsEveryIterationHoweverManyConstraintsThereAre)
 {
-    Problem p{20, 1001};
+    Problem p{8, 201};
     p.bl.assign(p.n, -none);
     p.bu.assign(p.n + p.nclin, none);
     p.hessian.assign(p.n * p.n, 0.0);
@@ -171,20 +173,22 @@ TEST(DensePrograms, ManyConstraintsNeedFewSteps)
         p.hessian[j * p.n + j] = 1.0;
     }
     for (Integer i = 0; i < p.nclin; ++i) {
-        const double t = i / 1000.0;
+        const double t = i / 200.0;
         for (Integer j = 0; j < p.n; ++j) p.a.push_back(std::pow(t, j));
         p.bl.push_back(std::tan(t));
     }
+    std::set<Integer> told;
     Options options(Xel_QP2);
-    const Result r = solve(p, options, Vector(p.n));
+    options.print_level = Xel_Iter;
+    options.print_fun = [](const Xel_Search_Report* st, Xel_Comm* comm) {
+        if (comm->iter_report) static_cast<std::set<Integer>*>(comm->user_data)->insert(st->iter);
+    };
+    Xel_Comm comm{};
+    comm.user_data = &told;
+    const Result r = solve(p, options, Vector(p.n), {}, &comm);
     EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
     EXPECT_LT(optimality_error(p, r.x, p.gradient(r.x), options.lambda), 1e-12);
-    EXPECT_LT(options.iter, 100);
-
-    // The usual way takes over where there is no feasible point to come to.
-    p.bu[p.n + 500] = p.bl[p.n + 500];
-    std::copy_n(&p.a[500 * p.n], p.n, &p.a[501 * p.n]);
-    EXPECT_EQ(solve(p, options, Vector(p.n)).fail.code, XW_NOT_FEASIBLE);
+    EXPECT_EQ(told.size(), static_cast<std::size_t>(options.iter) + 1);
 }
 
 // ---- Published problems ----
@@ -261,6 +265,7 @@ TEST(DensePrograms, LeavesASaddlePoint)
 
 struct Calls {
     Integer columns = 0, products = 0, allowed = 1000;
+    bool computes_the_last = true;
 };
 // H has 2 on its diagonal and -1 beside it.
 void second_differences(Integer n, Integer column, const double[], Integer, const double x[], double hx[],
@@ -268,11 +273,13 @@ void second_differences(Integer n, Integer column, const double[], Integer, cons
 {
     Calls& calls = *static_cast<Calls*>(comm->user_data);
     ++(column > 0 ? calls.columns : calls.products);
+    const bool is_last = calls.columns + calls.products > calls.allowed;
+    if (is_last) comm->flag = -5;
+    if (is_last && !calls.computes_the_last) return;
     for (Integer i = 0; i < n; ++i) {
         EXPECT_TRUE(column == 0 || x[i] == (i == column - 1));
         hx[i] = 2 * x[i] - (i > 0 ? x[i - 1] : 0) - (i + 1 < n ? x[i + 1] : 0);
     }
-    if (calls.columns + calls.products > calls.allowed) comm->flag = -5;
 }
 
 TEST(DensePrograms, MultipliesByTheCallersFunction)
@@ -286,54 +293,85 @@ TEST(DensePrograms, MultipliesByTheCallersFunction)
     Vector x(n);
     double f;
     ErrorRecord fail;
-    const auto run = [&] {
-        e04nfc(n, 0, nullptr, 0, bl.data(), bu.data(), c.data(), nullptr, 0, second_differences, x.data(), &f, &options,
-               &comm, &fail);
-    };
-    run();
+    e04nfc(n, 0, nullptr, 0, bl.data(), bu.data(), c.data(), nullptr, 0, second_differences, x.data(), &f, &options,
+           &comm, &fail);
     EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     for (Integer i = 0; i < n; ++i) EXPECT_NEAR(x[i], (i + 1) * (n - i) / 2.0, 1e-11);
     EXPECT_EQ(calls.columns, n);
     EXPECT_EQ(calls.products, 2);  // at the start and at the solution
     EXPECT_EQ(options.nf, n + 2);
-
-    calls = {0, 0, 7};
-    run();
-    EXPECT_EQ(fail.code, XE_USER_STOP);
-    EXPECT_EQ(fail.errnum, -5);
-    EXPECT_EQ(calls.columns + calls.products, 8);
 }
 
-// In every dense solver, before it would find the solution.
-TEST(DensePrograms, APrintFunctionCanStopTheRun)
+// Whenever it does, and whether or not it still computes its product, the objective belongs to the x that is returned.
+TEST(DensePrograms, TheCallersFunctionCanStopTheRun)
+{
+    constexpr Integer n = 6;
+    const Vector a(n, 1.0), c{-1, -2, -3, -3, -2, -1};
+    Vector bl(n, 0.0), bu(n, 5.0);
+    bl.push_back(1.0);
+    bu.push_back(12.0);
+    for (const bool computes_the_last : {true, false}) {
+        Integer stopped = 0;
+        for (bool finished = false; !finished; ++stopped) {
+            SCOPED_TRACE(testing::Message()
+                         << stopped << " calls, " << (computes_the_last ? "" : "not ") << "computed");
+            Calls calls{0, 0, stopped, computes_the_last};
+            Xel_Comm comm{};
+            comm.user_data = &calls;
+            Options options(Xel_QP2);
+            Vector x(n, 4.0);
+            double f = 7e77;
+            ErrorRecord fail;
+            e04nfc(n, 1, a.data(), n, bl.data(), bu.data(), c.data(), nullptr, 0, second_differences, x.data(), &f,
+                   &options, &comm, &fail);
+            finished = fail.code != XE_USER_STOP;
+            double expected = 0.0;
+            for (Integer i = 0; i < n; ++i) expected += x[i] * (c[i] + x[i] - (i > 0 ? x[i - 1] : 0));
+            if (stopped == 0 && !computes_the_last) {
+                EXPECT_TRUE(std::isnan(f));  // nothing can be known
+            } else {
+                EXPECT_NEAR(f, expected, 1e-12 * std::fabs(expected));
+            }
+            if (finished) break;
+            EXPECT_EQ(fail.errnum, -5);
+            EXPECT_EQ(calls.columns + calls.products, stopped + 1);
+        }
+        EXPECT_GT(stopped, 5);
+    }
+}
+
+// Not even in its last report.
+TEST(DensePrograms, APrintFunctionCannotStopTheRun)
 {
     const Problem p{2, 1, {1, 1}, {0, 0, -none}, {none, none, 5}, {-1, -2}, {1, 0, 0, 1}};
-    const auto stop = [](const Xel_Search_Report*, Xel_Comm* comm) {
-        ++*static_cast<int*>(comm->user_data);
-        comm->flag = -3;
-    };
-    int reports = 0;
+    Integer reports = 0;
     Xel_Comm comm{};
     comm.user_data = &reports;
-    for (const char* const solver : {"linear", "quadratic", "least squares"}) {
+    for (const std::string solver : {"e04mfc", "e04nfc", "e04ncc"}) {
         SCOPED_TRACE(solver);
-        Options options(*solver == 'q' ? Xel_QP2 : Xel_LP);
-        options.print_level = Xel_Iter;
-        options.print_fun = stop;
+        const bool is_linear = solver == "e04mfc";
+        Options options(is_linear ? Xel_LP : Xel_QP2);
+        options.print_level = Xel_Soln_Iter;
+        options.print_fun = [](const Xel_Search_Report*, Xel_Comm* comm) {
+            ++*static_cast<Integer*>(comm->user_data);
+            comm->flag = -3;
+        };
         reports = 0;
         Vector x(2), h = p.hessian;
         std::vector<Integer> kx(2);
         double f;
         ErrorRecord fail;
-        if (*solver == 'l' && solver[1] == 'e')
-            e04ncc(0, 2, 1, p.a.data(), 2, p.bl.data(), p.bu.data(), p.c.data(), nullptr, nullptr, 0, kx.data(),
-                   x.data(), &f, &options, &comm, &fail);
-        else
+        if (is_linear)
+            e04mfc(2, 1, p.a.data(), 2, p.bl.data(), p.bu.data(), p.c.data(), x.data(), &f, &options, &comm, &fail);
+        else if (solver == "e04nfc")
             e04nfc(2, 1, p.a.data(), 2, p.bl.data(), p.bu.data(), p.c.data(), h.data(), 2, nullptr, x.data(), &f,
                    &options, &comm, &fail);
-        EXPECT_EQ(fail.code, XE_USER_STOP);
-        EXPECT_EQ(fail.errnum, -3);
-        EXPECT_EQ(reports, 1);
+        else
+            e04ncc(2, 2, 1, p.a.data(), 2, p.bl.data(), p.bu.data(), p.c.data(), nullptr, h.data(), 2, kx.data(),
+                   x.data(), &f, &options, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_GE(reports, 3);
+        EXPECT_DOUBLE_EQ(f, is_linear ? -10.0 : -2.5);
     }
 }
 

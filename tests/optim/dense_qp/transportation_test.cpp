@@ -92,6 +92,50 @@ TEST(Transportation, FindsTheCheapestWay)
     }
 }
 
+// A route with an infinite cost is forbidden. A cost beyond all others avoids it as well, where that can be done.
+TEST(Transportation, AvoidsForbiddenRoutes)
+{
+    constexpr double infinity = std::numeric_limits<double>::infinity(), prohibitive = 1e6;
+    EXPECT_EQ(solve({{1, 1}, {1, 1}, {0, 1, 2, infinity}}).total, 3.0);
+
+    std::mt19937 random(2);
+    int possible = 0;
+    for (int trial = 0; trial < 2000; ++trial) {
+        SCOPED_TRACE(trial);
+        Problem p{Vector(2 + random() % 6), Vector(2 + random() % 6)};
+        const std::size_t rows = p.available.size(), columns = p.required.size();
+        Vector sums(rows + columns);
+        Problem priced = p;
+        for (std::size_t i = 0; i < rows; ++i)
+            for (std::size_t j = 0; j < columns; ++j) {
+                const bool forbids = random() % 2 == 0;
+                const double cost = random() % 9;
+                p.cost.push_back(forbids ? infinity : cost);
+                priced.cost.push_back(forbids ? prohibitive : cost);
+                const unsigned amount = forbids && random() % 16 != 0 ? 0 : random() % 4;
+                sums[i] += amount;
+                sums[rows + j] += amount;
+            }
+        // In tenths, where rounding errors leave something on routes that carry nothing.
+        for (std::size_t i = 0; i < rows; ++i) priced.available[i] = p.available[i] = sums[i] / 10.0;
+        for (std::size_t j = 0; j < columns; ++j) priced.required[j] = p.required[j] = sums[rows + j] / 10.0;
+        const Solution s = solve(p), reference = solve(priced);
+        ASSERT_EQ(s.fail.code, XE_NOERROR) << s.fail.message;
+        if (reference.total > 0.01 * prohibitive) {
+            EXPECT_EQ(s.total, infinity);
+            continue;
+        }
+        ++possible;
+        EXPECT_NEAR(s.total, reference.total, 1e-8);
+        for (std::size_t k = 0; k < s.row.size(); ++k)
+            if (s.unit_cost[k] == infinity) {
+                EXPECT_EQ(s.flow[k], 0.0);
+            }
+    }
+    EXPECT_GT(possible, 500);
+    EXPECT_LT(possible, 1900);
+}
+
 TEST(Transportation, CountsIterationsAndEndsAtTheLimit)
 {
     const Problem one_source{{6}, {1, 2, 3}, {4, 5, 6}};

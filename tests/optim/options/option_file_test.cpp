@@ -78,12 +78,14 @@ TEST(OptionFile, SetsWhatItsBlockSays)
 
 TEST(OptionFile, ReadsWholeNumbersHoweverTheyAreWritten)
 {
-    Reading r;
-    r.read("e04ucc", "max_iter 1e3 minor_max_iter 20.0 debug_iter 7;");
-    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
-    EXPECT_EQ(r.options.max_iter, 1000);
-    EXPECT_EQ(r.options.minor_max_iter, 20);
-    EXPECT_EQ(r.options.debug_iter, 7);
+    const std::pair<const char*, Integer> cases[] = {{"1e3", 1000}, {"20.0", 20}, {"7;", 7},
+                                                     {"12abc", 12}, {"1.5", 1},   {"0.5", 0}};
+    for (const auto& [word, number] : cases) {
+        Reading r;
+        r.read("e04mfc", std::string("max_iter ") + word);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_EQ(r.options.max_iter, number) << word;
+    }
 }
 
 TEST(OptionFile, TellsEachFaultWithItsLineAndReadsOn)
@@ -106,7 +108,7 @@ TEST(OptionFile, TellsEachFaultWithItsLineAndReadsOn)
           "(line 3)\n  value 'y' given to fcheck"}},
         {"begin e04mfc list yes end", {"value 'yes' given to list"}},
         {"begin e04mfc max_iter = 5000000000 ftol 0.1 end", {"value '5000000000' given to max_iter"}},
-        {"begin e04mfc max_iter = 1.5 end", {"value '1.5' given to max_iter"}},
+        {"begin e04mfc max_iter = .5 end", {"value '.5' given to max_iter"}},
         {"begin e04mfc inf_bound = 1e999 end", {"value '1e999'"}},
         {"begin e04mfc max_iter\n end", {"(line 2)\n  no value found for option max_iter."}},
         {"begin e04mfc max_iter\n\n", {"(line 2)\n  no value found for option max_iter."}},

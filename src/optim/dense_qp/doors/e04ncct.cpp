@@ -92,7 +92,6 @@ void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, 
     const LeastSquaresOutcome outcome =
         solve({m, n, nclin, a, tda, bl, bu, cvec, b, h, tdh, kx, x}, call.options, monitor);
     call.options.iter = outcome.iterations;
-    if (call.stopped_by_user()) return;
     if (outcome.ending != Ending::out_of_memory) {
         *objf = outcome.objf;
         call.comm->solution_report = TRUE;

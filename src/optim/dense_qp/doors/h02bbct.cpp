@@ -53,18 +53,10 @@ double first_choice(double x, double lower, double upper)
     return std::floor(std::max(least, std::min(std::floor(upper), std::max(x, least))) + 0.5);
 }
 
-void report_end(const xel::Report& report, const SearchOutcome& outcome, const Xel_IP_Options& options, Integer flag)
+void report_end(const xel::Report& report, const SearchOutcome& outcome, const Xel_IP_Options& options)
 {
-    switch (outcome.failure) {
-        case SearchFailure::none:
-            break;
-        case SearchFailure::out_of_memory:
-            return report.out_of_memory();
-        case SearchFailure::stopped_by_user:
-            return report.errnum(flag).error<XE_USER_STOP>(flag);
-        case SearchFailure::unknown_end:
-            return report.error<XE_INTERNAL_ERROR>();
-    }
+    if (outcome.failure == SearchFailure::out_of_memory) return report.out_of_memory();
+    if (outcome.failure == SearchFailure::unknown_end) return report.error<XE_INTERNAL_ERROR>();
     switch (outcome.endstate) {
         case Xel_MIP_No_ISol:
             return report.error<XW_MIP_NO_INT_SOL>();
@@ -118,7 +110,7 @@ void h02bbc(Integer n, Integer m, const double a[], Integer tda, const double bl
     if (!call.take_options()) return;
     if (kind.has_linear_term && cvec == nullptr) return report.error<XE_CVEC_NULL>(kind.option);
     const std::ptrdiff_t count = std::ptrdiff_t{n} + m;
-    if (!names_fit(report, call.options.crnames, count) || !call.begin() ||
+    if (!call.can_begin() || !names_fit(report, call.options.crnames, count) || !call.begin() ||
         !bounds_suit<XE_BOUND>(report, bl, bu, 0, n) || !bounds_suit<XE_BOUND_LCON>(report, bl, bu, n, count, n))
         return;
 
@@ -149,6 +141,7 @@ void h02bbc(Integer n, Integer m, const double a[], Integer tda, const double bl
     const SearchOutcome outcome = solve(program, call.options, *call.comm, call.output, warnings);
     if (outcome.failure != SearchFailure::out_of_memory) *objf = outcome.objf;
     warning.repeat_in(fail);
-    report_end(report, outcome, call.options, call.comm->flag);
+    // The flag is that of the Hessian's function, which ended the search, or of the print function, which didn't.
+    if (!call.stopped_by_user()) report_end(report, outcome, call.options);
     call.finish();
 }
