@@ -74,7 +74,8 @@ XEL_API void e01sac(Xel_2dScatMethod method, Integer m, const double x[], const 
 
 /* The values pf of the surface at n points. Xel_RC extends it beyond the triangles, with a warning
    (XW_VALUE_EXTRAPOLATED, which names the last such point). Xel_Shep ends at the first point without any data within
-   rnw (XE_BAD_INTERPOLANT). */
+   rnw (XE_BAD_INTERPOLANT): its value is 0, and the rest of pf isn't set. Where points may lie that far out, evaluate
+   them one by one, n = 1, and leave out those that fail; or prepare the surface with a larger rnw. */
 XEL_API void e01sbc(const Xel_E01_Comm* comm, Integer n, const double px[], const double py[], double pf[],
                     XelError* fail);
 

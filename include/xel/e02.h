@@ -1,4 +1,7 @@
-/* Fitting of curves and surfaces: cubic splines and Chebyshev series, and their values, derivatives and integrals. */
+/* Fitting of curves and surfaces: cubic splines and Chebyshev series, and their values, derivatives and integrals.
+
+   The weight of an observation is 1 / sigma, where sigma is its standard deviation: residuals are multiplied by it and
+   then squared. (Those of g10.h are 1 / sigma^2.) Without an array of weights, NULL, all are 1. */
 #ifndef XEL_E02_H
 #define XEL_E02_H
 
@@ -53,9 +56,11 @@ XEL_API void e02bdc(const Xel_Spline* spline, double* integral, XelError* fail);
 
 /* A smoothing spline, with knots of its own choice: the sum fp of the squares of its weighted residuals is s, to 1 part
    in 1000, and its third derivative jumps as little as that allows. s = 0 gives the interpolating spline, a large s the
-   cubic that fits best; for values with the standard deviations 1 / weights[i], s near m is natural. x is strictly
-   increasing, the weights are positive. At most nest >= 8 knots are placed, for which m / 2 is often enough, and m + 4
-   always.
+   cubic that fits best; with true standard deviations in the weights, s near m is natural. x is strictly increasing,
+   the weights are positive. At most nest >= 8 knots are placed, for which m / 2 is often enough, and m + 4 always.
+
+   Measurements in any order and with equal abscissae are sorted and merged by g10zac; the weights for here are then the
+   roots of those that it returns.
 
    Xel_Cold allocates the spline's arrays, and the two of warm that a further fit needs (work_real, work_int). With
    Xel_Warm, the records of the last fit of the same data are given again, and it goes on from its knots with another s
@@ -69,11 +74,16 @@ XEL_API void e02bec(Xel_StartKind start, Integer m, const double x[], const doub
 
 /* ---- Bicubic splines ---- */
 
-/* The values ff of a bicubic spline at m points. Refuses points outside its rectangle (XE_POINT_OUTSIDE_RECT). */
+/* The values ff of a bicubic spline at m points. Refuses points outside its rectangle (XE_POINT_OUTSIDE_RECT): one is
+   enough for no values at all. To trim a grid that reaches beyond the data, leave out what isn't in
+   lamda[3] <= x <= lamda[nx-4], mu[3] <= y <= mu[ny-4]; or move it there, which continues the values at the edge:
+
+       x = fmin(fmax(x, spline.lamda[3]), spline.lamda[spline.nx - 4]); */
 XEL_API void e02dec(Integer m, const double x[], const double y[], double ff[], const Xel_2dSpline* spline,
                     XelError* fail);
 
-/* Its values at all points of a grid: ff[my i + j] at (x[i], y[j]). x and y are strictly increasing. */
+/* Its values at all points of a grid: ff[my i + j] at (x[i], y[j]). x and y are strictly increasing, and inside its
+   rectangle as well. */
 XEL_API void e02dfc(Integer mx, Integer my, const double x[], const double y[], double ff[], const Xel_2dSpline* spline,
                     XelError* fail);
 
@@ -91,7 +101,8 @@ XEL_API void e02dbc(Integer m, const double x[], const double y[], double ff[], 
 /* A smoothing spline for the values f[my i + j] on a grid, with knots of its own choice: the sum fp of the squares of
    its residuals is s, to 1 part in 1000. s = 0 gives the interpolating spline, a large s the bicubic polynomial that
    fits best. x and y are strictly increasing. At most nxest and nyest knots are placed, for which mx / 2 and my / 2 are
-   often enough, and mx + 4 and my + 4 always. start, warm and what the failures mean are as in e02bec.
+   often enough, and mx + 4 and my + 4 always. A direction that gets all of these has the knots of interpolation. start,
+   warm and what the failures mean are as in e02bec.
 
      XE_NUM_KNOTS_2D_GT_RECT   nxest and nyest knots are not enough
      XE_SPLINE_COEFF_CONV      no spline was found that meets s */

@@ -50,13 +50,13 @@ XEL_API void f02agc(Integer n, double a[], Integer tda, Complex r[], Complex v[]
 /* ---- Eigenvectors of a general matrix for the eigenvalues in a range ----
 
    crit Xel_Select_Modulus: those with wl <= |lambda| <= wu; Xel_Select_RealPart: with wl <= re lambda <= wu. m returns
-   their number. All eigenvalues are returned in w, those in the range first, and the first m columns of v, which has
-   mest >= 1, are their eigenvectors: of unit length, the element of largest modulus real and positive. Of a conjugate
-   pair the eigenvalue with the positive imaginary part comes first. Eigenvalues that are equal up to rounding are moved
-   apart a little. a receives the Hessenberg form of the matrix after balancing, and what led there. n may be 0 here.
-   XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m is greater than mest, and v is not touched. XE_EIGVEC: some columns of
-   v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were found, which only happens for matrices
-   with infinities or NaNs; those that are missing in w are NaNs. */
+   their number. All eigenvalues are returned in w, those in the range first and otherwise in an arbitrary order, and
+   the first m columns of v, which has mest >= 1, are their eigenvectors: of unit length, the element of largest modulus
+   real and positive. Of a conjugate pair the eigenvalue with the positive imaginary part comes first. Eigenvalues that
+   are equal up to rounding are moved apart a little. a receives the Hessenberg form of the matrix after balancing, and
+   what led there. n may be 0 here. XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m is greater than mest, and v is not
+   touched. XE_EIGVEC: some columns of v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were
+   found, which only happens for matrices with infinities or NaNs; those that are missing in w are NaNs. */
 XEL_API void f02ecc(Xel_EigenSelect crit, Integer n, double a[], Integer tda, double wl, double wu, Integer mest,
                     Integer* m, Complex w[], Complex v[], Integer tdv, XelError* fail);
 XEL_API void f02gcc(Xel_EigenSelect crit, Integer n, Complex a[], Integer tda, double wl, double wu, Integer mest,
@@ -78,6 +78,9 @@ XEL_API void f02bjc(Integer n, double a[], Integer tda, double b[], Integer tdb,
                     double beta[], Boolean wantv, double v[], Integer tdv, Integer iter[], XelError* fail);
 
 /* ---- Singular value decompositions A = Q S P' ----
+
+   The signs are arbitrary, as they are in mathematics: a column of Q and the row of P' that belongs to it may both have
+   the opposite one, or a complex factor of modulus 1. Make an element of one positive where results are to be compared.
 
    sv receives the singular values in descending order, and e has room for one element less. b (with ncolb columns,
    which may be 0) becomes Q' b; Q and P' are formed if wanted. iter receives the number of sweeps of the iteration plus

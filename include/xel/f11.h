@@ -53,9 +53,11 @@ XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer
 
 /* ---- Solving in one call ----
 
-   x holds a first guess, such as zeros, and returns the solution. The iteration ends as soon as the largest residual
-   |b - A x| is at most tol (|b| + |A| |x|), in the maximum norm, for tol < 1; 0 stands for 1e-8, and what the rounding
-   errors don't allow for as little as they do. rnorm is that residual and itn the number of iterations.
+   x holds a first guess, such as zeros, and returns the solution. The iteration ends as soon as the residual
+   r = b - A x fulfils |r| <= tol (|b| + |A| |x|), in the maximum norm, for tol < 1; 0 stands for 1e-8, and what the
+   rounding errors don't allow for as little as they do. With a singular matrix x may grow until any residual is small
+   beside it. So |r| <= |b| is asked for as well, and |r| <= tol |b| where |A| |x| exceeds |b| by a factor of 1e16.
+   rnorm is |r| and itn the number of iterations.
      XE_NOT_REQ_ACC     not so accurate within maxitn iterations; or nothing more to be gained by iterating, as for some
                         singular matrices. x is the last iterate
      XE_ACC_LIMIT       tol is out of reach, though x is reasonably accurate
@@ -116,7 +118,9 @@ XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** i
 /* A = L D L' for a symmetric matrix, whose diagonal is multiplied by 1 + dscale before. pstrat: rows and columns are in
    their own order (Xel_SparseSym_NoPiv), the caller's in ipiv (Xel_SparseSym_UserPiv; XE_INVALID_ROW_PIVOT), or in one
    that keeps fill-in low (Xel_SparseSym_MarkPiv). ipiv has n elements, istr n + 1; comm is not used.
-   XE_SYMM_MATRIX_DUP: the entries are out of order, duplicate, or above the diagonal. */
+   XE_SYMM_MATRIX_DUP: the entries are out of order, duplicate, or above the diagonal.
+   With lfill = -1, dtol = 0 and Xel_SparseSym_MarkPiv this is a direct solver for positive-definite matrices: the
+   factor is that of A, and f11jcc ends after one iteration. 250,000 unknowns on a plane grid take about 20 seconds. */
 XEL_API void f11jac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Integer** icol, Integer lfill,
                     double dtol, Xel_SparseSym_Fact mic, double dscale, Xel_SparseSym_Piv pstrat, Integer ipiv[],
                     Integer istr[], Integer* nnzc, Integer* npivm, Xel_Sparse_Comm* comm, XelError* fail);
@@ -146,9 +150,9 @@ XEL_API void f11jac(Integer n, Integer nnz, double** a, Integer* la, Integer** i
      norm    in which convergence is tested: Xel_SparseSym_OneNorm, Xel_SparseSym_TwoNorm or Xel_SparseSym_InfNorm
      weight  Xel_SparseSym_Weighted: of a vector each of whose elements is multiplied by its weight; the weights are the
              first n elements of work
-     iterm   Xel_SparseSym_TermLanczosCG: |b - A x| <= tol (|b| + |A| |x|). anorm > 0 is |A|; otherwise it is estimated,
-             except in the 2-norm. Xel_SparseSym_TermLanczos: by the eigenvalue instead of |A|; method Lanczos, 2-norm,
-             not weighted
+     iterm   Xel_SparseSym_TermLanczosCG: |b - A x| <= tol (|b| + |A| |x|), with the bounds above. anorm > 0 is |A|;
+             otherwise it is estimated, except in the 2-norm. Xel_SparseSym_TermLanczos: by the eigenvalue instead of
+             |A|; method Lanczos, 2-norm, not weighted
      tol     below 1; 0 stands for 1e-8
      monit   pauses after every monit <= maxitn iterations, if positive: irevcm is 3, u the iterate and v its residual
      ifail   0; -1 to -6, the argument of this number is invalid, or doesn't go with the others; -7 n, -8 tol, -9

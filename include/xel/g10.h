@@ -1,6 +1,7 @@
 /* Smoothing: splines, densities, running medians.
 
-   Splines and the merging of ties take observations (x, y) with weights, all 1 for NULL. */
+   Splines and the merging of ties take observations (x, y) with weights 1 / sigma^2, where sigma is the standard
+   deviation (those of e02.h are 1 / sigma); all are 1 for NULL. */
 #ifndef XEL_G10_H
 #define XEL_G10_H
 

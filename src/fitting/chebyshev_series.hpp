@@ -4,6 +4,9 @@
 #include <cmath>
 #include <cstddef>
 
+#include "fitting/weights.hpp"
+#include "xel/types.h"
+
 namespace xel::fitting {
 
 // Where series are evaluated. The distance from the nearer end of [-1, 1] may be known to more digits than t tells.
@@ -42,8 +45,9 @@ inline double series_value(const double* a, std::ptrdiff_t n, double last, const
 
 // The polynomials of the degrees 0 .. degrees-1 that fit m points best in the sense of least squares, in a variable that
 // runs from -1 to 1 between the first and the last x. Row i of a, with a given stride, receives degrees elements, and
-// rms[i] the root mean square of the residuals. Returns false without memory.
-bool fit_series(std::ptrdiff_t m, std::ptrdiff_t degrees, const double* x, const double* y, const double* weights,
-                double* a, std::ptrdiff_t stride, double* rms);
+// rms[i] the root mean square of the residuals. Returns XE_NOERROR, XE_ALLOC_FAIL, or XE_ILLCOND where a weight is
+// infinite, or nothing is left of the others beside it.
+Integer fit_series(std::ptrdiff_t m, std::ptrdiff_t degrees, const double* x, const double* y, Weights weights,
+                   double* a, std::ptrdiff_t stride, double* rms);
 
 }  // namespace xel::fitting

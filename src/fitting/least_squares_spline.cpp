@@ -23,7 +23,7 @@ bool points_determine_spline(std::ptrdiff_t m, const double* x, std::ptrdiff_t n
 
 }  // namespace
 
-Integer fit_spline(std::ptrdiff_t m, const double* x, const double* y, const double* weights, std::ptrdiff_t n,
+Integer fit_spline(std::ptrdiff_t m, const double* x, const double* y, Weights weights, std::ptrdiff_t n,
                    const double* t, double* c, double& squares)
 {
     if (!points_determine_spline(m, x, n, t)) return XE_SW_COND_FAIL;
@@ -36,10 +36,9 @@ Integer fit_spline(std::ptrdiff_t m, const double* x, const double* y, const dou
     std::ptrdiff_t k = 0;
     for (std::ptrdiff_t i = 0; i < m; ++i) {
         while (k < n - 8 && x[i] >= t[k + 4]) ++k;
-        const double weight = weights == nullptr ? 1.0 : weights[i];
         const auto basis = cubic_basis(t + k, x[i]);
-        for (int q = 0; q < 4; ++q) factor.row[k + q] = weight * basis[q];
-        double rest = weight * y[i];
+        for (int q = 0; q < 4; ++q) factor.row[k + q] = weights[i] * basis[q];
+        double rest = weights[i] * y[i];
         factor.add_row(k, k + 4, &rest);
         squares += rest * rest;
     }

@@ -3,14 +3,14 @@
 
 #include <cstddef>
 
+#include "fitting/weights.hpp"
 #include "xel/types.h"
 
 namespace xel::fitting {
 
-// All n knots t are set and in order, as is x. Without weights, all are 1. c receives n-4 coefficients, and squares the
-// weighted sum of the squared residuals. Returns XE_NOERROR, XE_ALLOC_FAIL, or XE_SW_COND_FAIL where the points don't
-// determine the spline.
-Integer fit_spline(std::ptrdiff_t m, const double* x, const double* y, const double* weights, std::ptrdiff_t n,
+// All n knots t are set and in order, as is x. c receives n-4 coefficients, and squares the weighted sum of the squared
+// residuals. Returns XE_NOERROR, XE_ALLOC_FAIL, or XE_SW_COND_FAIL where the points don't determine the spline.
+Integer fit_spline(std::ptrdiff_t m, const double* x, const double* y, Weights weights, std::ptrdiff_t n,
                    const double* t, double* c, double& squares);
 
 }  // namespace xel::fitting

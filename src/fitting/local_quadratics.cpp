@@ -13,22 +13,23 @@ namespace {
 double distance(Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
 // The coefficients of one quadratic from count rows of equations, of as many terms as these determine. Without squares it
-// is a plane.
-void solve_quadratic(std::ptrdiff_t count, bool has_squares, double* rows, double* right, double* c)
+// is a plane. Returns false without memory.
+bool solve_quadratic(std::ptrdiff_t count, bool has_squares, double* rows, double* right, double* c)
 {
     std::fill_n(c, 5, 0.0);
-    if (count == 0) return;
+    if (count == 0) return true;
     if (count == 1) {
         const double length = std::hypot(rows[0], rows[1]);
         c[0] = rows[0] / length * (right[0] / length);
         c[1] = rows[1] / length * (right[0] / length);
-        return;
+        return true;
     }
     const Integer terms = count < 5 || !has_squares ? 2 : 5;
     double singular_values[5], work[5];
     const auto outcome = solve_least_squares(static_cast<Integer>(count), terms, MatrixView<double>{rows, 5, 1}, right,
                                              std::sqrt(x02ajc()), singular_values, work);
     if (outcome.in_range) std::copy_n(right, terms, c);
+    return !outcome.out_of_memory;
 }
 
 // The cell of a coordinate, that at the end for one beyond it.
@@ -163,7 +164,7 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
         }
         fewest = std::min(fewest, static_cast<Integer>(count));
         double* const c = coefficients + 5 * k;
-        solve_quadratic(count, has_squares, rows, right, c);
+        if (!solve_quadratic(count, has_squares, rows, right, c)) return false;
         for (int q = 0; q < 5; ++q) c[q] /= unit;
         for (int q = 2; q < 5; ++q) c[q] /= unit;
     }

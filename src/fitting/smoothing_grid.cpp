@@ -78,7 +78,8 @@ Smoothing fit_smoothing_grid(const GridData& data, double s, std::ptrdiff_t most
         if (std::fabs(excess) < tolerance || (is_polynomial && excess < 0.0)) return take(Smoothing::done);
         if (excess < 0.0) break;
         if (fit.x.n == full_x && fit.y.n == full_y) {
-            if (std::isfinite(squares)) squares = 0.0;  // what is left is rounding
+            if (!std::isfinite(squares)) return take(Smoothing::no_parameter);
+            squares = 0.0;  // what is left is rounding
             return take(Smoothing::done);
         }
         if (fit.x.n == most_x && fit.y.n == most_y) return take(Smoothing::too_many_knots);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cmath>
+#include <optional>
 
 namespace xel::fitting {
 
@@ -22,46 +23,75 @@ inline double rational_zero(const Excess& low, const Excess& middle, const Exces
     return -(p1 * p2 * h3 + p2 * p3 * h1 + p3 * p1 * h2) / (p1 * h1 + p2 * h2 + p3 * h3);
 }
 
-// Calls excess_at(p) with one parameter after another, until one gives an excess below tolerance: then it returns true.
-// at_zero > 0 and at_infinity < 0 are the excesses at the ends, p is the first parameter to try. The method is that of
-// P. Dierckx: a bracket by large steps, then rational interpolation. Where that closes in from one side only, as with
-// excesses of very different sizes at the ends, the bracket is halved in between.
+class ParameterSearch {
+public:
+    // The excesses with the parameters 0 and infinity, at_zero > 0 > at_infinity.
+    ParameterSearch(double at_zero, double at_infinity, double tolerance)
+        : low_{0.0, at_zero}, high_{-1.0, at_infinity}, tolerance_(tolerance)
+    {
+    }
+
+    // Both return the parameter to try after the last one.
+
+    // The method of P. Dierckx: a bracket by large steps, then rational interpolation. Nothing where the sum doesn't fall
+    // with the parameter.
+    std::optional<double> interpolate(const Excess& last)
+    {
+        if (!has_high_) {
+            if (last.excess - high_.excess <= tolerance_) {
+                high_ = last;
+                const double p = last.p / 25.0;
+                return p <= low_.p ? 0.9 * low_.p + 0.1 * last.p : p;
+            }
+            has_high_ = last.excess < 0.0;
+        }
+        if (!has_low_) {
+            if (low_.excess - last.excess <= tolerance_) {
+                low_ = last;
+                const double p = last.p * 25.0;
+                return high_.p >= 0.0 && p >= high_.p ? 0.9 * high_.p + 0.1 * last.p : p;
+            }
+            has_low_ = last.excess > 0.0;
+        }
+        if (!(high_.excess < last.excess && last.excess < low_.excess)) return {};
+        const double p = rational_zero(low_, last, high_);
+        close_in(last);
+        return p;
+    }
+    // Slower, but sure to arrive.
+    double halve(const Excess& last)
+    {
+        close_in(last);
+        if (low_.p == 0.0) return high_.p / 25.0;
+        if (high_.p < 0.0) return low_.p * 25.0;
+        return std::sqrt(low_.p) * std::sqrt(high_.p);
+    }
+
+private:
+    void close_in(const Excess& last) { (last.excess < 0.0 ? high_ : low_) = last; }
+
+    Excess low_, high_;
+    double tolerance_;
+    bool has_low_ = false, has_high_ = false;  // away from the ends
+};
+
+// Calls excess_at(p) with one parameter after another, the given one first, until one gives an excess below tolerance:
+// then it returns true. Interpolation may close in from one side only, as with excesses of very different sizes at the
+// ends: after 20 steps the bracket is halved, for 20 more.
 template <class ExcessAt>
 bool find_smoothing_parameter(double at_zero, double at_infinity, double p, double tolerance, ExcessAt excess_at)
 {
-    Excess low = {0.0, at_zero}, high = {-1.0, at_infinity};
-    bool has_low = false, has_high = false;  // away from the ends
-    int slow_steps = 0;                      // that leave more than half of the bracket
-    for (int iteration = 0; iteration < 40; ++iteration) {
-        const Excess middle = {p, excess_at(p)};
-        if (std::fabs(middle.excess) < tolerance) return true;
-        if (!has_high) {
-            if (middle.excess - high.excess <= tolerance) {
-                high = middle;
-                p /= 25.0;
-                if (p <= low.p) p = 0.9 * low.p + 0.1 * middle.p;
-                continue;
-            }
-            has_high = middle.excess < 0.0;
-        }
-        if (!has_low) {
-            if (low.excess - middle.excess <= tolerance) {
-                low = middle;
-                p *= 25.0;
-                if (high.p >= 0.0 && p >= high.p) p = 0.9 * high.p + 0.1 * middle.p;
-                continue;
-            }
-            has_low = middle.excess > 0.0;
-        }
-        if (!(high.excess < middle.excess && middle.excess < low.excess)) return false;
-        const double before = high.p / low.p;
-        p = rational_zero(low, middle, high);
-        (middle.excess < 0.0 ? high : low) = middle;
-        const double ratio = high.p / low.p;  // of a bracket without ends at 0 and infinity
-        slow_steps = ratio > 0.0 && ratio * ratio > before ? slow_steps + 1 : 0;
-        if (slow_steps < 2) continue;
-        p = std::sqrt(low.p) * std::sqrt(high.p);
-        slow_steps = 0;
+    constexpr int interpolations = 20, halvings = 20;
+    ParameterSearch search(at_zero, at_infinity, tolerance);
+    bool interpolates = true;
+    for (int step = 1; step <= interpolations + halvings; ++step) {
+        const Excess last = {p, excess_at(p)};
+        if (std::fabs(last.excess) < tolerance) return true;
+        if (std::isnan(last.excess)) return false;
+        const std::optional<double> next =
+            interpolates && step < interpolations ? search.interpolate(last) : std::nullopt;
+        interpolates = next.has_value();
+        p = interpolates ? *next : search.halve(last);
     }
     return false;
 }

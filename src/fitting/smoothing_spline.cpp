@@ -127,7 +127,8 @@ Smoothing fit_smoothing_spline(const CurveData& data, double s, std::ptrdiff_t m
         if (is_polynomial && s > 0.0) history.polynomial_squares = squares;
         if (std::fabs(excess) < tolerance || (is_polynomial && excess < 0.0)) return take(Smoothing::done);
         if (excess < 0.0) break;
-        if (knots.n == interpolating_knots(m)) return take(Smoothing::done);
+        if (knots.n == interpolating_knots(m))
+            return take(std::isfinite(squares) ? Smoothing::done : Smoothing::no_parameter);
         if (knots.n == most) return take(Smoothing::too_many_knots);
 
         const double reduction = history.previous_squares - squares;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "fitting/smoothing_knots.hpp"
+#include "fitting/weights.hpp"
 
 namespace xel::fitting {
 
@@ -14,7 +15,8 @@ struct CurveHistory {
 
 struct CurveData {
     std::ptrdiff_t m;
-    const double *x, *y, *weights;
+    const double *x, *y;
+    Weights weights;
 };
 
 // Finds the spline whose weighted squares of residuals add up to s, to 1 part in 1000, with the least jumps of the third

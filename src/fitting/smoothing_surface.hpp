@@ -2,13 +2,15 @@
 #pragma once
 
 #include "fitting/smoothing_knots.hpp"
+#include "fitting/weights.hpp"
 #include "xel/e02.h"
 
 namespace xel::fitting {
 
 struct ScatteredData {
     std::ptrdiff_t m;
-    const double *x, *y, *f, *weights;
+    const double *x, *y, *f;
+    Weights weights;
 };
 
 // Finds the spline whose weighted squares of residuals add up to s, to 1 part in 1000. The record has room for most_x and

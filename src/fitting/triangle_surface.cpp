@@ -36,6 +36,7 @@ public:
         const Point edge = surface.triangulation.at(other) - origin_;
         unit_ = std::scalbn(1.0, std::clamp(std::ilogb(std::max(std::fabs(edge.x), std::fabs(edge.y))), -1000, 1000));
     }
+    double unit() const { return unit_; }
     Point place(Point p) const { return {(p.x - origin_.x) / unit_, (p.y - origin_.y) / unit_}; }
     Corner corner(Integer k) const
     {
@@ -73,7 +74,14 @@ double middle(const Corner& u, const Corner& v, Point centre)
     return 0.5 * (start + end) + (1.0 - share) * after_u + share * before_v;
 }
 
-// In a triangle too flat to have an area after rounding: on one of the two edges that are as long as the third.
+// Whether a triangle has no area, but for rounding.
+bool is_flat(const Corner (&corners)[3])
+{
+    const Point u = corners[1].at - corners[0].at, v = corners[2].at - corners[0].at;
+    return u.x * v.y - u.y * v.x <= 1e-15 * (std::fabs(u.x * v.y) + std::fabs(u.y * v.x)) + 1e-150;
+}
+
+// In such a triangle: on one of the two edges that are as long as the third.
 double on_flat_triangle(const Corner (&corners)[3], Point p)
 {
     const auto square = [&](int i) {  // of the edge opposite to corner i
@@ -88,12 +96,11 @@ double on_flat_triangle(const Corner (&corners)[3], Point p)
     return beyond_edge(middle, end, p, dot(p - middle.at, edge) / dot(edge, edge));
 }
 
-// The cubic of R. W. Clough and J. L. Tocher.
-double in_triangle(const Corner (&corners)[3], Point p)
+// The cubic of R. W. Clough and J. L. Tocher. slope receives its derivatives, if there is one.
+double in_triangle(const Corner (&corners)[3], Point p, Point* slope)
 {
     const Point u = corners[1].at - corners[0].at, v = corners[2].at - corners[0].at, w = p - corners[0].at;
     const double area = u.x * v.y - u.y * v.x;
-    if (area <= 1e-15 * (std::fabs(u.x * v.y) + std::fabs(u.y * v.x)) + 1e-150) return on_flat_triangle(corners, p);
     double share[3];
     share[1] = (w.x * v.y - w.y * v.x) / area;
     share[2] = (u.x * w.y - u.y * w.x) / area;
@@ -110,9 +117,24 @@ double in_triangle(const Corner (&corners)[3], Point p)
     const int k = static_cast<int>(std::min_element(share, share + 3) - share), i = (k + 1) % 3, j = (k + 2) % 3;
     const Corner &first = corners[i], &second = corners[j];
     const double a = share[i] - share[k], b = share[j] - share[k], c = 3.0 * share[k];
-    return a * a * (a * first.value + 3.0 * (b * first.towards(second.at) + c * first.towards(centre))) +
-           b * b * (b * second.value + 3.0 * (a * second.towards(first.at) + c * second.towards(centre))) +
-           6.0 * a * b * c * middles[k] + c * c * (c * at_centre + 3.0 * (a * near_centre[i] + b * near_centre[j]));
+    // A third of the derivatives with respect to a, b and c.
+    const auto quadratic = [=](double aa, double ab, double ac, double bb, double bc, double cc) {
+        return a * (a * aa + 2.0 * (b * ab + c * ac)) + b * (b * bb + 2.0 * c * bc) + c * c * cc;
+    };
+    const double after_first = first.towards(second.at), before_second = second.towards(first.at);
+    const double first_inwards = first.towards(centre), second_inwards = second.towards(centre);
+    const double by_a = quadratic(first.value, after_first, first_inwards, before_second, middles[k], near_centre[i]);
+    const double by_b = quadratic(after_first, before_second, middles[k], second.value, second_inwards, near_centre[j]);
+    const double by_c = quadratic(first_inwards, middles[k], near_centre[i], second_inwards, near_centre[j], at_centre);
+
+    if (slope != nullptr) {
+        const Point share_slopes[] = {{u.y - v.y, v.x - u.x}, {v.y, -v.x}, {-u.y, u.x}};  // times the area
+        const Point of_i = share_slopes[i], of_j = share_slopes[j], of_k = share_slopes[k];
+        const double rest = 3.0 * by_c - by_a - by_b, factor = 3.0 / area;
+        *slope = {factor * (by_a * of_i.x + by_b * of_j.x + rest * of_k.x),
+                  factor * (by_a * of_i.y + by_b * of_j.y + rest * of_k.y)};
+    }
+    return a * by_a + b * by_b + c * by_c;
 }
 
 // From the point of the border that is nearest to p. It lies beyond the edge from u to v.
@@ -154,15 +176,14 @@ double shortest_edge(const Triangulation& all, Integer k)
 
 }  // namespace
 
-void estimate_gradients(const Triangulation& all, const double* f, double* gradients)
+std::ptrdiff_t improve_gradients(const Triangulation& all, const double* f, double tolerance,
+                                 std::ptrdiff_t most_sweeps, double* gradients)
 {
-    constexpr int most_sweeps = 7;
-    constexpr double tolerance = 0.01;
     const std::ptrdiff_t m = all.m;
-    std::fill_n(gradients, 2 * m, 0.0);
     // Small slopes, as in large units of x and y, need a tolerance that shrinks with them.
     double change = HUGE_VAL, steepest = HUGE_VAL;
-    for (int sweep = 0; sweep < most_sweeps && change > std::min(tolerance, 0.1 * steepest); ++sweep) {
+    std::ptrdiff_t sweep = 0;
+    for (; sweep < most_sweeps && change > std::min(tolerance, 0.1 * steepest); ++sweep) {
         change = steepest = 0.0;
         for (Integer k = 1; k <= m; ++k) {
             double &gx = gradients[k - 1], &gy = gradients[m + k - 1];
@@ -197,24 +218,38 @@ void estimate_gradients(const Triangulation& all, const double* f, double* gradi
             steepest = std::max({steepest, std::fabs(gx), std::fabs(gy)});
         }
     }
+    return sweep;
 }
 
-SurfaceValue surface_value(const Triangulation& all, const double* f, const double* gradients, Point p, Integer& start)
+void estimate_gradients(const Triangulation& all, const double* f, double* gradients)
+{
+    std::fill_n(gradients, 2 * all.m, 0.0);
+    improve_gradients(all, f, 0.01, 7, gradients);
+}
+
+SurfaceValue surface_value(const Triangulation& all, const double* f, const double* gradients, Point p, Integer& start,
+                           Point* slope)
 {
     const Surface surface = {all, f, gradients};
+    if (slope != nullptr) *slope = {0.0, 0.0};
     const Place place = locate(all, p, start);
     if (place.a == 0) return {0.0, false, false};
     start = place.a;
     if (place.c == 0) return {outside_value(surface, place.a, place.b, p), false, true};
-    for (const Integer k : {place.a, place.b, place.c})
-        if (all.at(k) == p) return {f[k - 1], true, true};
+    for (const Integer k : {place.a, place.b, place.c}) {
+        if (!(all.at(k) == p)) continue;
+        if (slope != nullptr) *slope = {gradients[k - 1], gradients[all.m + k - 1]};
+        return {f[k - 1], true, true};
+    }
     const auto distance = [&](Integer k) {
         const Point edge = all.at(k) - all.at(place.a);
         return std::max(std::fabs(edge.x), std::fabs(edge.y));
     };
     const Frame frame(surface, place.a, distance(place.b) < distance(place.c) ? place.c : place.b);
-    const double value =
-        in_triangle({frame.corner(place.a), frame.corner(place.b), frame.corner(place.c)}, frame.place(p));
+    const Corner corners[] = {frame.corner(place.a), frame.corner(place.b), frame.corner(place.c)};
+    if (is_flat(corners)) return {on_flat_triangle(corners, frame.place(p)), true, true};
+    const double value = in_triangle(corners, frame.place(p), slope);
+    if (slope != nullptr) *slope = {slope->x / frame.unit(), slope->y / frame.unit()};
     return {value, true, true};
 }
 

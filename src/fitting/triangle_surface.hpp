@@ -8,14 +8,18 @@ namespace xel::fitting {
 // A few sweeps towards the gradients with which the surface bends least along the edges (R. J. Renka and A. K. Cline,
 // 1984). gradients has the m derivatives with respect to x, then those with respect to y.
 void estimate_gradients(const Triangulation& triangulation, const double* f, double* gradients);
+// The same from given ones, until no element changes by more than the tolerance. Returns the number of sweeps.
+std::ptrdiff_t improve_gradients(const Triangulation& triangulation, const double* f, double tolerance,
+                                 std::ptrdiff_t most_sweeps, double* gradients);
 
 struct SurfaceValue {
     double value;
     bool is_inside;  // of the triangulation
     bool is_found;   // false: the triangulation is no such thing
 };
-// start is the node to begin the search at, and then one near p.
+// start is the node to begin the search at, and then one near p. slope receives the derivatives, if there is one: only
+// inside, and 0 in a triangle without an area.
 SurfaceValue surface_value(const Triangulation& triangulation, const double* f, const double* gradients, Point p,
-                           Integer& start);
+                           Integer& start, Point* slope = nullptr);
 
 }  // namespace xel::fitting

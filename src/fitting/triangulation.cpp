@@ -235,19 +235,9 @@ bool Builder::is_to_flip(Integer a, Integer b, Integer k, Integer opposite) cons
     if (a == outside) return side(opposite, b, k) > 0;
     if (b == outside) return side(a, opposite, k) > 0;
 
-    const Point p = at(a), q = at(b), u = at(k), v = at(opposite);
-    const double cosine_u = (q.x - u.x) * (p.x - u.x) + (q.y - u.y) * (p.y - u.y);
-    const double cosine_v = (p.x - v.x) * (q.x - v.x) + (p.y - v.y) * (q.y - v.y);
-    const bool on_edge = cosine_u < 0.0 && side(a, b, k) <= 0;
-    if (!on_edge) {
-        // Whether the angles at both points together exceed two right ones.
-        if (cosine_u >= 0.0 && cosine_v >= 0.0) return false;
-        if (!(cosine_u < 0.0 && cosine_v < 0.0)) {
-            const double sine_u = (p.x - u.x) * (q.y - u.y) - (q.x - u.x) * (p.y - u.y);
-            const double sine_v = (q.x - v.x) * (p.y - v.y) - (p.x - v.x) * (q.y - v.y);
-            if (!(sine_u * cosine_v + sine_v * cosine_u < 0.0)) return false;
-        }
-    }
+    const Point p = at(a), q = at(b), u = at(k);
+    const bool on_edge = (q.x - u.x) * (p.x - u.x) + (q.y - u.y) * (p.y - u.y) < 0.0 && side(a, b, k) <= 0;
+    if (!on_edge && !exceed_two_right_angles(p, q, u, at(opposite))) return false;
     // Rounding must not fold the triangles over.
     return side(a, opposite, k) > 0 && side(opposite, b, k) > 0;
 }
@@ -353,6 +343,17 @@ Place search_all(const Triangulation& all, Point p)
 }
 
 }  // namespace
+
+bool exceed_two_right_angles(Point p, Point q, Point u, Point v)
+{
+    const double cosine_u = (q.x - u.x) * (p.x - u.x) + (q.y - u.y) * (p.y - u.y);
+    const double cosine_v = (p.x - v.x) * (q.x - v.x) + (p.y - v.y) * (q.y - v.y);
+    if (cosine_u >= 0.0 && cosine_v >= 0.0) return false;
+    if (cosine_u < 0.0 && cosine_v < 0.0) return true;
+    const double sine_u = (p.x - u.x) * (q.y - u.y) - (q.x - u.x) * (p.y - u.y);
+    const double sine_v = (q.x - v.x) * (p.y - v.y) - (p.x - v.x) * (q.y - v.y);
+    return sine_u * cosine_v + sine_v * cosine_u < 0.0;
+}
 
 TriangulationOutcome triangulate(std::ptrdiff_t m, const double* x, const double* y, Integer* neighbours, Integer* ends)
 {

@@ -30,6 +30,10 @@ struct Place {
 };
 Place locate(const Triangulation& triangulation, Point p, Integer start);
 
+// Whether the angles at u and v, on either side of the edge from p to q, are together more than two right ones: then it
+// has to give way to one from u to v.
+bool exceed_two_right_angles(Point p, Point q, Point u, Point v);
+
 // How a triangulation ended.
 enum class Triangulated { done, no_memory, collinear, not_unique };
 struct TriangulationOutcome {

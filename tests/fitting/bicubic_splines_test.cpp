@@ -124,9 +124,9 @@ TEST(BicubicSplines, SmoothAGridToAGivenCondition)
     EXPECT_LT(grid.squares(spline), 1e-22);
 }
 
-TEST(BicubicSplines, TellThatMoreKnotsAreNeeded)
+TEST(BicubicSplines, TellWhatKeepsThemFromTheirCondition)
 {
-    const Grid grid(12, 9, [](double x, double y) { return std::sin(5 * x * y); });
+    Grid grid(12, 9, [](double x, double y) { return std::sin(5 * x * y); });
     Surface spline;
     Warm warm;
     ErrorRecord fail;
@@ -134,6 +134,12 @@ TEST(BicubicSplines, TellThatMoreKnotsAreNeeded)
     e02dcc(Xel_Cold, 12, grid.x.data(), 9, grid.y.data(), grid.f.data(), 1e-3, 8, 8, &fp, &warm, &spline, &fail);
     EXPECT_EQ(fail.code, XE_NUM_KNOTS_2D_GT_RECT);
     EXPECT_NEAR(grid.squares(spline), fp, 1e-12);  // of the best polynomial
+
+    grid.x.back() = 1e200;  // the coefficients are out of range
+    Surface far;
+    Warm other;
+    e02dcc(Xel_Cold, 12, grid.x.data(), 9, grid.y.data(), grid.f.data(), 0, 16, 13, &fp, &other, &far, &fail);
+    EXPECT_EQ(fail.code, XE_SPLINE_COEFF_CONV);
 }
 
 }  // namespace

@@ -88,6 +88,22 @@ TEST(ChebyshevSeries, FitWithOrthogonalResiduals)
     EXPECT_NEAR(s[0], std::sqrt((1 + 25 + 4 - 16.0 / 3) / 2), 1e-14);
 }
 
+// However heavy a point is, the polynomials meet it, and the other points decide on what is left.
+TEST(ChebyshevSeries, TakeAnyWeights)
+{
+    const double x[] = {0, 0.3, 0.7, 1.1, 1.5, 2, 2.6}, y[] = {1, 2, 0, 3, 1, 2, 5};
+    double weights[] = {1, 1, 1e8, 1, 1, 1, 1}, expected[16], a[16], expected_s[4], s[4];
+    ErrorRecord fail;
+    e02adc(7, 4, 4, x, y, weights, expected, expected_s, &fail);
+    for (const double heavy : {1e12, 1e20, 1e200}) {
+        weights[2] = heavy;
+        e02adc(7, 4, 4, x, y, weights, a, s, &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        for (int i = 0; i < 16; ++i) EXPECT_NEAR(a[i], expected[i], 1e-13) << heavy;
+        for (int i = 0; i < 4; ++i) EXPECT_NEAR(s[i], expected_s[i], 1e-13) << heavy;
+    }
+}
+
 TEST(ChebyshevSeries, RefuseDataThatDontDetermineThem)
 {
     const double x[] = {0, 1, 1, 2}, flat[] = {1, 1, 1, 1}, falling[] = {0, 2, 1, 3}, zero[] = {0, 1, 1, 1};

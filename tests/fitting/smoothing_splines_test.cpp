@@ -1,4 +1,4 @@
-// Smoothing splines of one variable.
+// Smoothing splines of one variable, and the weights of all fits.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -127,6 +127,37 @@ TEST_F(SmoothingSplines, TellWhatKeepsThemFromIt)
     weights[7] = 1;
     x[9] = x[8];
     EXPECT_EQ(fit(Xel_Warm, 100.0), XE_NOT_STRICTLY_INCREASING);
+    x[9] = 0.5 * (x[8] + x[10]);
+    x.back() = 1e200;  // the coefficients are out of range
+    EXPECT_EQ(fit(Xel_Warm, 0.0), XE_SPLINE_COEFF_CONV);
+}
+
+TEST(Fits, WeighAllPointsAlikeWithoutWeights)
+{
+    constexpr Integer m = 40;
+    double x[m], y[m], f[m], sums[2][4], series[2];
+    for (int i = 0; i < m; ++i) x[i] = i, y[i] = std::fmod(i * 0.57, 1.0), f[i] = std::sin(0.2 * i * i);
+    const std::vector<double> ones(m, 1.0);
+    for (const bool given : {false, true}) {
+        const double* const weights = given ? ones.data() : nullptr;
+        double* const sum = sums[given];
+        ErrorRecord fail;
+        Spline with_knots, smooth;
+        Warm warm;
+        with_knots.set_knots({10, 20, 30});
+        e02bac(m, x, f, weights, &sum[0], &with_knots, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR);
+        e02bec(Xel_Cold, m, x, f, weights, 2.0, m + 4, &sum[1], &warm, &smooth, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR);
+        e02adc(m, 1, 1, x, f, weights, series, &sum[2], &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR);
+        xel::test::Surface surface;
+        double history;
+        Integer rank;
+        e02ddc(Xel_Cold, m, x, y, f, weights, 10.0, 12, 12, &sum[3], &rank, &history, &surface, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR);
+    }
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(sums[0][i], sums[1][i]) << i;
 }
 
 }  // namespace

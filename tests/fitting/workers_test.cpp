@@ -2,9 +2,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <utility>
 #include <vector>
 
+#include "fitting/smoothing_parameter.hpp"
 #include "xel/internal/e01.h"
 #include "xel/internal/e02.h"
 
@@ -90,6 +93,30 @@ TEST(SmoothingSteps, FindTheZeroOfARationalFunction)
     EXPECT_EQ(p1, 2.0);
 }
 
+TEST(SmoothingSteps, SearchTheParameter)
+{
+    const auto search = [](double at_zero, double power) {
+        std::vector<std::pair<double, double>> tried;  // parameters and excesses
+        EXPECT_TRUE(xel::fitting::find_smoothing_parameter(at_zero, -1, 1, 1e-3, [&](double p) {
+            tried.emplace_back(p, (at_zero + 1) / std::pow(1 + p, power) - 1);
+            return tried.back().second;
+        }));
+        return tried;
+    };
+    // Each parameter follows from the last one and those around it.
+    for (const double power : {1, 2}) {
+        const auto tried = search(1e3, power);
+        double p1 = 0, f1 = 1e3, p3 = -1, f3 = -1;
+        for (std::size_t k = 0; k + 1 < tried.size(); ++k) {
+            const auto [p, excess] = tried[k];
+            EXPECT_NEAR(tried[k + 1].first, e02bex(&p1, &f1, p, excess, &p3, &f3), 1e-12 * tried[k + 1].first);
+        }
+    }
+    // After 20 that came to nothing, the search goes on by halves.
+    EXPECT_GT(search(1e20, 8).size(), 20);
+    EXPECT_FALSE(xel::fitting::find_smoothing_parameter(1, -1, 1, 1e-3, [](double) { return NAN; }));
+}
+
 TEST(SmoothingSteps, PutAKnotWhereTheSquaresAreLargest)
 {
     const double x[] = {0, 3, 4, 5, 6, 7, 8};
@@ -146,6 +173,63 @@ TEST(KnotSearch, TellsWhatIsWrongWithKnots)
         e02dfv(4, interior, 4, x, &l);
         EXPECT_EQ(l, expected) << x;
     }
+}
+
+TEST(SurfaceSteps, MakeASurfaceWithItsDerivatives)
+{
+    constexpr Integer m = 60;
+    double x[m], y[m], f[m], gradients[2 * m] = {};
+    for (int i = 0; i < m; ++i) {
+        x[i] = std::fmod(i * 0.7548776662466927, 1.0), y[i] = std::fmod(i * 0.5698402909980532, 1.0);
+        f[i] = std::sin(3 * x[i]) * std::cos(2 * y[i]);
+    }
+    Integer neighbours[6 * m], ends[m], status, sweeps = 6, i, j, start = 1;
+    e01say(m, x, y, neighbours, ends, &status);
+    ASSERT_EQ(status, 0);
+    e01saz(m, x, y, f, neighbours, ends, 0.01, &sweeps, gradients, &i, &j, &status);
+    EXPECT_EQ(status, 0);
+    EXPECT_GT(sweeps, 1);
+    const auto value = [&](double px, double py, double* slope_x, double* slope_y) {
+        double result;
+        e01sbz(m, px, py, x, y, f, neighbours, ends, gradients, &start, 1, &result, slope_x, slope_y, &status);
+        return result;
+    };
+    for (const auto& [px, py] : {std::pair{0.51, 0.47}, {0.33, 0.64}, {0.72, 0.25}}) {
+        const double h = 1e-5;
+        double slope_x, slope_y, unused;
+        EXPECT_NEAR(value(px, py, &slope_x, &slope_y), std::sin(3 * px) * std::cos(2 * py), 0.01);
+        EXPECT_EQ(status, 0);
+        const double by_x = value(px + h, py, &unused, &unused) - value(px - h, py, &unused, &unused);
+        const double by_y = value(px, py + h, &unused, &unused) - value(px, py - h, &unused, &unused);
+        EXPECT_NEAR(slope_x, by_x / (2 * h), 1e-6);
+        EXPECT_NEAR(slope_y, by_y / (2 * h), 1e-6);
+    }
+    value(2, 2, &f[0], &f[0]);
+    EXPECT_EQ(status, 3);
+
+    // A plane over a triangle in either order, and over a line.
+    for (const auto& [x2, y2, x3, y3] : {std::array{1., 0., 0., 1.}, {0., 1., 1., 0.}, {1., 1., 2., 2.}}) {
+        double w, wx, wy;
+        e01sby(0.25, 0.5, 0, x2, x3, 0, y2, y3, 1, 1 + 2 * x2 - y2, 1 + 2 * x3 - y3, 2, 2, 2, -1, -1, -1, 1, &w, &wx,
+               &wy, &status);
+        EXPECT_EQ(status, x3 == 2);
+        EXPECT_NEAR(w, status ? 0 : 1, 1e-15);
+        EXPECT_NEAR(wx, status ? 0 : 2, 1e-14);
+        EXPECT_NEAR(wy, status ? 0 : -1, 1e-14);
+    }
+
+    const double corner_x[] = {0, 1, 0.5, 0.5}, corner_y[] = {0, 0, 0.1, -0.1};
+    EXPECT_TRUE(e01sat(3, 4, 1, 2, corner_x, corner_y));
+    EXPECT_FALSE(e01sat(1, 2, 3, 4, corner_x, corner_y));
+
+    // Quadratics find themselves again.
+    for (int k = 0; k < m; ++k) f[k] = x[k] * x[k] - 2 * x[k] * y[k];
+    double c[5 * m];
+    Integer fewest = m;
+    e01sez(m, x, y, f, 0.5, c, &fewest, nullptr, nullptr);
+    EXPECT_GT(fewest, 5);
+    EXPECT_NEAR(c[5 * 7], 2 * x[7] - 2 * y[7], 1e-12);
+    EXPECT_NEAR(c[5 * 7 + 3], -2, 1e-12);
 }
 
 TEST(CurvePieces, AddUpToTheWholeIntegral)

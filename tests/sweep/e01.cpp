@@ -2,6 +2,17 @@
 
 #include "sweep/sweep.hpp"
 
+// A surface through points on a line, whose quadratics aren't determined: finding the shortest ones takes memory.
+static void value_beside_line(Integer m, const double x[], const double f[], double* value, XelError* fail)
+{
+    Xel_E01_Comm comm = {};
+    Xel_E01_Opt radii = {2.0, 2.0, 0, 0, 0};
+    e01sac(Xel_Shep, m, x, x, f, &comm, &radii, fail);
+    const double px = 0.45, py = 0.5;
+    if (fail->code == XE_NOERROR) e01sbc(&comm, 1, &px, &py, value, fail);
+    e01szc(&comm);
+}
+
 SWEEP("e01")
 {
     const auto spline = record(Xel_Spline{}, [](Xel_Spline& s) {
@@ -28,6 +39,7 @@ SWEEP("e01")
         CALL(e01sbc, record(comm), extent(3), list(0.1, 0.9, 0.5), list(0.3, 0.2, 0.6), out(3));
     }
     CALL(e01szc, record(Xel_E01_Comm{}));
+    CALL(value_beside_line, extent(8), list(0, 0.1, 0.3, 0.4, 0.6, 0.7, 0.9, 1), numbers(8), out());
     CALL(e01bec, extent(6), x, numbers(6), out(6));
     CALL(e01bfc, extent(6), x, numbers(6), numbers(6), extent(3), px, out(3));
     CALL(e01bgc, extent(6), x, numbers(6), numbers(6), extent(3), px, out(3), out(3));

@@ -14,7 +14,7 @@ SWEEP("f01", "f03", "f07")
     CALL(f01acc, n, general(n + 1, n), extent(n), work(n * n), extent(n), work(n), work());
     CALL(f01bnc, n, definite(n), extent(n), out(n));
     CALL(f01bqc, extent(n), 1e-15, numbers(n * (n - 1) / 2), std::vector<double>(n, 2.0 * n), out());
-    CALL(f01mcc, 3, list(4, 2, 5, 1, 3), 5, list(1, 2, 2), out(5), out(3));
+    CALL(f01mcc, extent(3), list(4, 2, 5, 1, 3), 5, list(1, 2, 2), out(5), out(3));
     CALL(f01crc, tall, extent(m), extent(n));
 
     CALL(f01qcc, extent(m), n, tall, extent(n), out(n));

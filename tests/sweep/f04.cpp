@@ -48,8 +48,8 @@ SWEEP("f04")
     CALL(f04agc, n, columns, cholesky.a, extent(n), cholesky.second, b, extent(columns), out(n * columns),
          extent(columns));
     CALL(f04awc, n, columns, a, extent(n), numbers(n), b, extent(columns), out(n * columns), extent(columns));
-    CALL(f04mcc, Xel_LDLTX, 3, columns, list(1, 2, 1, 3, 1), 5, list(1, 2, 3), list(1, 2, 2), general(3, columns),
-         extent(columns), out(3 * columns), extent(columns));
+    CALL(f04mcc, Xel_LDLTX, extent(3), columns, list(1, 2, 1, 3, 1), 5, list(1, 2, 3), list(1, 2, 2),
+         general(3, columns), extent(columns), out(3 * columns), extent(columns));
 
     CALL(f04jac, extent(m), n, tall, extent(n), numbers(m), 1e-6, out(), out());
     CALL(f04jdc, n, m, wide, extent(m), numbers(m), 1e-6, out(), out());

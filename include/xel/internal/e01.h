@@ -1,5 +1,5 @@
-/* The workers under the interpolants: pieces of curves, and the search for knots and the values of B-splines. They check
-   nothing. Positions are numbered from 1. */
+/* The workers under the interpolants: pieces of curves and of surfaces, the search for knots and the values of
+   B-splines. They check nothing but what is said. Positions are numbered from 1. */
 #ifndef XEL_INTERNAL_E01_H
 #define XEL_INTERNAL_E01_H
 
@@ -30,6 +30,43 @@ XEL_API double e01bhx(double x1, double x2, double f1, double f2, double d1, dou
 XEL_API double e01bhy(Integer n, const double x[], const double f[], const double d[], Integer ia, Integer ib);
 XEL_API double e01bhz(Integer n, const double x[], const double f[], const double d[], double a, double b,
                       Integer* outside);
+
+/* ---- Surfaces through scattered points, as in e01sac and e01sbc ----
+
+   A triangulation lists the neighbours of each node counterclockwise in adj, which has room for 6 m elements; adj_end
+   is the position of the last one. The list of a node on the border begins with the next node on it, and ends with the
+   one before it and a 0. */
+
+/* Triangulates the points. status: 0; 1 fewer than 3, 2 all on one line, 3 two are the same, 4 no memory. */
+XEL_API void e01say(Integer m, const double x[], const double y[], Integer adj[], Integer adj_end[], Integer* status);
+
+/* Whether the edge from io1 to io2, which in1 and in2 lie on either side of, has to give way to one between these. */
+XEL_API Boolean e01sat(Integer in1, Integer in2, Integer io1, Integer io2, const double x[], const double y[]);
+
+/* Improves the gradients of the surface at the nodes: zxzy has the derivatives with respect to x, then those with
+   respect to y. It takes at most nit + 1 sweeps, until none changes by more than eps (1 + the largest one at the
+   beginning), nor by more than a tenth of the largest one; nit returns their number. status: 0; 2 n < 3, eps < 0 or
+   nit < 0; 3 the neighbours k1 and k2 are the same point. */
+XEL_API void e01saz(Integer n, const double x[], const double y[], const double z[], const Integer adj[],
+                    const Integer adj_end[], double eps, Integer* nit, double zxzy[], Integer* k1, Integer* k2,
+                    Integer* status);
+
+/* The value pz of the surface at one point, and for flag = 1 its derivatives. ist is the node at which the search for
+   the triangle begins, and returns one near the point. status: 0; 1 n < 3; 2 this is no triangulation; 3 the point lies
+   outside, where the value is extended, and the derivatives are 0. */
+XEL_API void e01sbz(Integer n, double px, double py, const double x[], const double y[], const double z[],
+                    const Integer adj[], const Integer adj_end[], const double zxzy[], Integer* ist, Integer flag,
+                    double* pz, double* pzx, double* pzy, Integer* status);
+
+/* The same in one triangle, from the values and the gradients at its corners. status 1: it has no area. */
+XEL_API void e01sby(double px, double py, double x1, double x2, double x3, double y1, double y2, double y3, double z1,
+                    double z2, double z3, double zx1, double zx2, double zx3, double zy1, double zy2, double zy3,
+                    Integer flag, double* w, double* wx, double* wy, Integer* status);
+
+/* The five coefficients of each point's quadratic, from the others within rnq. nq_min returns the smallest number of
+   these, or -1 without memory. work and rhs are not used. */
+XEL_API void e01sez(Integer m, const double x[], const double y[], const double f[], double rnq, double coef[],
+                    Integer* nq_min, double work[], double rhs[]);
 
 /* ---- Knots ---- */
 

@@ -208,7 +208,8 @@ XEL_API void f08nuf(const char* side, const char* trans, Integer m, Integer n, I
    read. Real matrices: wr and wi are the parts of the eigenvalues. Those of a conjugate pair follow one another, the
    positive imaginary part first, and have a 2 by 2 block in T, with equal diagonal elements.
    A positive info: the iteration did not converge, and only the eigenvalues after number info, and those outside of ilo
-   to ihi, were found. So it ends at once for infinities and NaNs. */
+   to ihi, were found. So it ends at once for infinities and NaNs.
+   Eigenvalues have the order of the diagonal of T, which is arbitrary. */
 XEL_API void f08pef(const char* job, const char* compz, Integer n, Integer ilo, Integer ihi, double h[], Integer ldh,
                     double wr[], double wi[], double z[], Integer ldz, double work[], Integer lwork, Integer* info);
 XEL_API void f08pef_f(const char* job, const char* compz, Integer n, Integer ilo, Integer ihi, double h[], Integer ldh,

@@ -10,7 +10,7 @@
 namespace {
 
 bool accept_series_data(const xel::Report& report, Integer m, Integer kplus1, Integer tda, const double x[],
-                        const double w[])
+                        xel::fitting::Weights w)
 {
     for (Integer r = 0; r < m; ++r) {
         if (w[r] > 0.0) continue;
@@ -42,9 +42,8 @@ void e02adc(Integer m, Integer kplus1, Integer tda, const double x[], const doub
             double s[], XelError* fail)
 {
     const xel::Report report("e02adc", fail);
-    if (!report.at_least("kplus1", kplus1, 1) || !accept_series_data(report, m, kplus1, tda, x, w)) return;
-    if (!xel::fitting::fit_series(m, kplus1, x, y, w, a, tda, s)) return report.out_of_memory();
-    report.success();
+    if (!report.at_least("kplus1", kplus1, 1) || !accept_series_data(report, m, kplus1, tda, x, {w})) return;
+    report.conclude(xel::fitting::fit_series(m, kplus1, x, y, {w}, a, tda, s));
 }
 
 void e02aec(Integer nplus1, const double a[], double xcap, double* p, XelError* fail)

@@ -21,7 +21,7 @@ void e01bac(Integer m, const double x[], const double y[], Xel_Spline* spline, X
     std::copy(x + 2, x + m - 2, knots.data() + 4);
     std::fill_n(knots.data() + m, 4, x[m - 1]);
     double squares = 0.0;
-    const Integer code = xel::fitting::fit_spline(m, x, y, nullptr, n, knots, c, squares);
+    const Integer code = xel::fitting::fit_spline(m, x, y, {nullptr}, n, knots, c, squares);
     if (code != XE_NOERROR) return report.error(code);
     *spline = {static_cast<Integer>(n), knots.release(), c.release(), spline->init1, spline->init2};
     report.success();

@@ -25,7 +25,7 @@ bool accept_knots(const xel::Report& report, Integer n, const double lamda[], In
     return true;
 }
 
-bool accept_points(const xel::Report& report, Integer m, const double x[], const double weights[], Integer n)
+bool accept_points(const xel::Report& report, Integer m, const double x[], xel::fitting::Weights weights, Integer n)
 {
     for (Integer i = 0; i < m; ++i) {
         if (weights[i] > 0.0) continue;
@@ -57,11 +57,11 @@ void e02bac(Integer m, const double x[], const double y[], const double weights[
     spline->c = nullptr;
     std::fill_n(spline->lamda, 4, x[0]);
     std::fill_n(spline->lamda + n - 4, 4, x[m - 1]);
-    if (!accept_knots(report, n, spline->lamda, m, x) || !accept_points(report, m, x, weights, n)) return;
+    if (!accept_knots(report, n, spline->lamda, m, x) || !accept_points(report, m, x, {weights}, n)) return;
 
     xel::Workspace<double> c(n - 4);
     if (!c) return report.out_of_memory();
-    const Integer code = xel::fitting::fit_spline(m, x, y, weights, n, spline->lamda, c, *ss);
+    const Integer code = xel::fitting::fit_spline(m, x, y, {weights}, n, spline->lamda, c, *ss);
     if (code == XE_NOERROR) spline->c = c.release();
     report.conclude(code);
 }

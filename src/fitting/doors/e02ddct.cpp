@@ -7,7 +7,7 @@
 namespace {
 
 bool accept_scattered_points(const xel::Report& report, Integer m, const double x[], const double y[],
-                             const double weights[])
+                             xel::fitting::Weights weights)
 {
     Integer count = 0;
     for (Integer i = 0; i < m; ++i) count += weights[i] != 0.0;
@@ -49,7 +49,7 @@ void e02ddc(Xel_StartKind start, Integer m, const double x[], const double y[], 
         return;
     if (start == Xel_Cold) *spline = {};
     else if (!xel::fitting::can_continue(*spline)) return report.error<XE_ENUMTYPE_WARM>();
-    if (!accept_scattered_points(report, m, x, y, weights)) return;
+    if (!accept_scattered_points(report, m, x, y, {weights})) return;
     if (start == Xel_Cold) {
         if (!xel::fitting::allocate_surface(nxest, nyest, *spline)) return report.out_of_memory();
     } else if (!xel::fitting::resize_surface(nxest, nyest, *spline)) return report.out_of_memory();
@@ -61,7 +61,7 @@ void e02ddc(Xel_StartKind start, Integer m, const double x[], const double y[], 
     }
 
     const auto outcome =
-        xel::fitting::fit_smoothing_surface({m, x, y, f, weights}, s, nxest, nyest, *spline, *warm, *fp, *rank);
+        xel::fitting::fit_smoothing_surface({m, x, y, f, {weights}}, s, nxest, nyest, *spline, *warm, *fp, *rank);
     using enum xel::fitting::Smoothing;
     switch (outcome) {
         case done:

@@ -1,29 +1,40 @@
 #include "linalg/dense/cholesky_beside.hpp"
 
+#include <algorithm>
 #include <utility>
 
 #include "linalg/factor/cholesky.hpp"
 #include "linalg/factor/triangular_systems.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/lines_abreast.hpp"
+#include "linalg/kernels/matrix_triangular.hpp"
 
 namespace xel {
 
 template <class T>
-Integer factorise_beside(Integer n, const MatrixView<T>& a, double reciprocals[],
-                         ScaledDeterminant<double>* determinant)
+Integer factorise_columns_beside(Integer n, Integer rows, const MatrixView<T>& a, double reciprocals[],
+                                 ScaledDeterminant<double>* determinant)
 {
+    for (Integer i = 0; i < rows; ++i)
+        for (Integer j = 0; j < std::min(i, n); ++j) a(i, j) = conjugate(a(j, i));
     // While the factor needs its place, the diagonal of the matrix waits among the reciprocals.
-    for (Integer i = 0; i < n; ++i) {
-        reciprocals[i] = real_part(a(i, i));
-        for (Integer j = 0; j < i; ++j) a(i, j) = conjugate(a(j, i));
-    }
+    for (Integer i = 0; i < n; ++i) reciprocals[i] = real_part(a(i, i));
     const Integer failed = factorise_cholesky(n, a, determinant), complete = failed == 0 ? n : failed - 1;
+    if (n < rows)
+        triangular_matrix_solve<T>(RightSide, {a, LowerTriangle, ConjugateTranspose, NotUnitTriangular}, rows - n,
+                                   complete, one<T>, a.from(n, 0));
     for (Integer i = 0; i < n; ++i) {
         const double diagonal = real_part(a(i, i));
         a(i, i) = one<T> * std::exchange(reciprocals[i], i < complete ? 1.0 / diagonal : diagonal);
     }
     return failed;
+}
+
+template <class T>
+Integer factorise_beside(Integer n, const MatrixView<T>& a, double reciprocals[],
+                         ScaledDeterminant<double>* determinant)
+{
+    return factorise_columns_beside(n, n, a, reciprocals, determinant);
 }
 
 // Solves op(L) X = B or op(U) X = B.
@@ -55,6 +66,8 @@ void solve_beside(TriangleOption triangle, const MatrixView<const T>& factor, co
 
 template Integer factorise_beside(Integer, const MatrixView<double>&, double[], ScaledDeterminant<double>*);
 template Integer factorise_beside(Integer, const MatrixView<Complex>&, double[], ScaledDeterminant<double>*);
+template Integer factorise_columns_beside(Integer, Integer, const MatrixView<Complex>&, double[],
+                                          ScaledDeterminant<double>*);
 template void solve_beside(TriangleOption, const MatrixView<const double>&, const double[], Integer, Integer,
                            const MatrixView<double>&);
 template void solve_beside(TriangleOption, const MatrixView<const Complex>&, const double[], Integer, Integer,

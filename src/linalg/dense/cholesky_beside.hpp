@@ -14,6 +14,11 @@ template <class T>
 Integer factorise_beside(Integer n, const MatrixView<T>& a, double reciprocals[],
                          ScaledDeterminant<double>* determinant = nullptr);
 
+// The same for the first n columns of L alone, in all their rows.
+template <class T>
+Integer factorise_columns_beside(Integer n, Integer rows, const MatrixView<T>& a, double reciprocals[],
+                                 ScaledDeterminant<double>* determinant = nullptr);
+
 // Solves A X = B into B with such a factor: the lower one of A = L L*, or the upper one of A = U* U, in a row-major array
 // that is only read.
 template <class T>

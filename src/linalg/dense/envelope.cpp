@@ -42,13 +42,7 @@ bool accepts_envelope(const Report& report, Integer n, Integer lal, const Intege
     std::int64_t elements = 0;
     for (Integer i = 0; i < n; ++i) {
         elements += row[i];
-        if (row[i] >= 1 && row[i] <= i + 1) {
-            // Each row to come has an element at least. Where there is no room for that, row may be too short as well.
-            const Integer to_come = n - 1 - i;
-            if (elements + to_come <= lal) continue;
-            elements += to_come;
-            break;
-        }
+        if (row[i] >= 1 && row[i] <= i + 1) continue;
         const Text name("row[%ld]", i);
         if (report.at_least(name, row[i], 1))
             report.error<XE_2_INT_ARG_GT>(row_name != nullptr ? row_name : static_cast<const char*>(name), row[i], "i",

@@ -30,6 +30,16 @@ double distance_of_eigenvalue(double e, double p)
     return q * e / (1.0 + std::sqrt(q * q + 1.0));
 }
 
+// Turns (a, b) into (r, 0). The larger of cosine and sine is positive, which settles the signs of the eigenvectors.
+Rotation<double> turn_onto_larger(double& a, double b)
+{
+    const bool b_is_larger = std::fabs(a) < std::fabs(b);
+    const Rotation<double> rotation = turn_onto(a, b);
+    if (!b_is_larger || rotation.s >= 0.0) return rotation;
+    a = -a;
+    return {-rotation.c, -rotation.s};
+}
+
 // One sweep over the rows l, ..., m. From here on e[k] couples the rows k and k + 1.
 template <class Turns>
 void sweep(Integer l, Integer m, double d[], double e[], Turns& turns)
@@ -40,7 +50,7 @@ void sweep(Integer l, Integer m, double d[], double e[], Turns& turns)
     for (Integer i = m - 1; i >= l; --i) {
         const auto [c, s] = rotation;
         const double g = c * e[i], h = c * p;
-        rotation = turn_onto(p, e[i]);
+        rotation = turn_onto_larger(p, e[i]);
         e[i + 1] = s * p;
         p = rotation.c * d[i] - rotation.s * g;
         d[i + 1] = h + rotation.s * (rotation.c * g + rotation.s * d[i]);

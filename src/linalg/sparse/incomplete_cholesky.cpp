@@ -39,14 +39,17 @@ private:
         bool is_met;  // as a column of the row that is being updated
     };
     // Short rows come first, and large pivots among them.
+    struct Rank {
+        Integer length;
+        double pivot;
+    };
     struct Better {
-        const Integer* length;
-        const double* diagonal;
+        const Rank* ranks;
         bool operator()(Integer i, Integer j) const
         {
-            if (length[i] != length[j]) return length[i] < length[j];
-            const double a = std::fabs(diagonal[i]), b = std::fabs(diagonal[j]);
-            return a > b || (a == b && i < j);
+            const Rank &a = ranks[i], &b = ranks[j];
+            if (a.length != b.length) return a.length < b.length;
+            return a.pivot > b.pivot || (a.pivot == b.pivot && i < j);
         }
     };
 
@@ -55,6 +58,7 @@ private:
     Integer* rows() const { return *arrays_.row + arrays_.nnz + n_; }
     Integer* columns() const { return *arrays_.column + arrays_.nnz + n_; }
 
+    void rank(Integer row) { ranks_[row] = {length_[row], std::fabs(diagonal_[row])}; }
     void find_neighbours(Integer pivot);
     void add_neighbour(Integer row, Integer entry);
     void replace_small_pivot(Integer pivot);
@@ -74,6 +78,7 @@ private:
     Integer* step_of_ = nullptr;  // none as long as the row remains
     Integer* length_ = nullptr;   // of what remains of each row and its column
     Integer *numbers_ = nullptr, *places_ = nullptr;
+    Rank* ranks_ = nullptr;  // what the rows are ordered by: a step changes several, but the order knows one at a time
     Neighbour* neighbours_ = nullptr;
     Integer* neighbour_of_ = nullptr;  // the place of a row among them, or none
     WorkArrays memory_;
@@ -91,9 +96,9 @@ CholeskyFactorisation::CholeskyFactorisation(Integer n, const FillLimit& fill, c
       length_before_(*arrays.la),
       chooses_(order.pivoting == Xel_SparseSym_MarkPiv),
       memory_(array(diagonal_, n), array(first_in_row_, n), array(last_in_row_, n), array(first_in_column_, n),
-              array(step_of_, n), array(length_, n), array(numbers_, n), array(places_, n), array(neighbours_, n),
-              array(neighbour_of_, n)),
-      best_rows_(numbers_, places_, Better{length_, diagonal_})
+              array(step_of_, n), array(length_, n), array(numbers_, n), array(places_, n), array(ranks_, n),
+              array(neighbours_, n), array(neighbour_of_, n)),
+      best_rows_(numbers_, places_, Better{ranks_})
 {
 }
 
@@ -125,7 +130,10 @@ bool CholeskyFactorisation::copy_matrix(double raise)
 
 bool CholeskyFactorisation::eliminate()
 {
-    if (chooses_) best_rows_.fill(n_);
+    if (chooses_) {
+        for (Integer i = 0; i < n_; ++i) rank(i);
+        best_rows_.fill(n_);
+    }
     // Nothing that a row gains then would be kept or counted.
     const bool may_fill = fill_.level != 0 || fill_.modified;
     for (Integer step = 0; step < n_; ++step) {
@@ -143,8 +151,11 @@ bool CholeskyFactorisation::eliminate()
             if (may_fill && !fill_row(neighbour, factor)) return false;
         }
         for (Integer k = 0; k < neighbour_count_; ++k) {
-            neighbour_of_[neighbours_[k].row] = none;
-            if (chooses_) best_rows_.update(neighbours_[k].row);
+            const Integer row = neighbours_[k].row;
+            neighbour_of_[row] = none;
+            if (!chooses_) continue;
+            rank(row);
+            best_rows_.update(row);
         }
     }
     return true;

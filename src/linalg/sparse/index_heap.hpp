@@ -36,7 +36,7 @@ public:
         return first;
     }
 
-    // The key of a number that is still there has changed.
+    // The key of a number that is still there has changed. Call it before another one changes.
     void update(Integer number)
     {
         Integer place = places_[number];

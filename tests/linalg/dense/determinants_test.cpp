@@ -256,6 +256,8 @@ TEST(HermitianCholesky, NamesTheFirstFault)
     f01bnc(2, a.data(), 2, p, &fail);
     EXPECT_EQ(fail.code, XE_DIAG_IMAG_NON_ZERO);
     EXPECT_TRUE(fail.says("a[1][1]")) << fail.message;
+    EXPECT_EQ(p[0], 0.5);
+    EXPECT_TRUE((a(0, 1) == Complex{1, 0}));  // the row before is complete
     a(0, 0) = {-1, 0};
     f01bnc(2, a.data(), 2, p, &fail);
     EXPECT_EQ(fail.code, XE_NOT_POS_DEF);

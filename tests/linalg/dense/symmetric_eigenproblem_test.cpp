@@ -86,6 +86,18 @@ void expect_values_at_the_ends_of_the_range()
 TEST(SymmetricEigenproblem, SolvesRealMatrices) { expect_eigensystems<double>(); }
 TEST(SymmetricEigenproblem, SolvesHermitianMatrices) { expect_eigensystems<Complex>(); }
 
+// In every rotation, the larger of cosine and sine is positive.
+TEST(SymmetricEigenproblem, SettlesTheSignsOfItsVectors)
+{
+    const double a[] = {0, 1, 0, 1, 0, 2, 0, 2, 2};
+    double r[3], v[9];
+    ErrorRecord fail;
+    f02abc(3, a, 3, r, v, 3, &fail);
+    EXPECT_NEAR(v[0], -0.4632, 1e-4);
+    EXPECT_NEAR(v[1], 0.8710, 1e-4);
+    EXPECT_NEAR(v[2], -0.1638, 1e-4);
+}
+
 TEST(SymmetricEigenproblem, FindsPublishedEigenvalues)
 {
     for (auto& [name, a, eigenvalues] : published_matrices()) {

@@ -2,6 +2,7 @@
 
 #include <numeric>
 #include <random>
+#include <tuple>
 
 #include "linalg/sparse/problems.hpp"
 #include "support/error_record.hpp"
@@ -294,6 +295,39 @@ TEST(IncompleteFactors, ChooseShortRowsFirst)
     EXPECT_EQ(symmetric.p[0], 1);
     EXPECT_EQ(symmetric.nnzc, line.nnz());  // in this order there is no fill-in to drop
     expect_equal(symmetric.product(), line.dense(), 1e-15);
+}
+
+// The rows of a symmetric matrix in the order of elimination: of those with the fewest elements left, the one with the
+// largest pivot.
+std::vector<Integer> order_by_definition(const SparseMatrix& matrix)
+{
+    const Integer n = matrix.n;
+    std::vector<Vector> left = matrix.dense();
+    std::vector<Integer> order, remaining(n);
+    std::iota(remaining.begin(), remaining.end(), 0);
+    while (!remaining.empty()) {
+        const auto rank = [&](Integer i) {
+            const auto is_there = [&](Integer j) { return left[i][j] != 0.0; };
+            return std::tuple(std::count_if(remaining.begin(), remaining.end(), is_there), -std::fabs(left[i][i]), i);
+        };
+        const Integer p = *std::min_element(remaining.begin(), remaining.end(),
+                                            [&](Integer i, Integer j) { return rank(i) < rank(j); });
+        order.push_back(p + 1);
+        std::erase(remaining, p);
+        for (const Integer i : remaining)
+            for (const Integer j : remaining) left[i][j] -= left[i][p] / left[p][p] * left[p][j];
+    }
+    return order;
+}
+
+TEST(IncompleteFactors, ChooseTheShortestRowAmongManyThatChange)
+{
+    for (Integer n = 5; n <= 60; ++n) {
+        const SparseMatrix matrix = random_matrix(n, true);
+        Factors factors(matrix);
+        factors.factorise_cholesky(-1, 0.0, Xel_SparseSym_MarkPiv, Xel_SparseSym_UnModFact);
+        EXPECT_EQ(factors.p, order_by_definition(matrix));
+    }
 }
 
 TEST(IncompleteFactors, SolveWithTheMatrixThatTheyStandFor)
