@@ -110,8 +110,9 @@ XEL_API void g01blc(Integer n, Integer l, Integer m, Integer k, double* prob_le,
 /* ---- Non-central distributions: the probability P(X <= x) ----
 
    Sums of a series, to a relative accuracy of tol; a tol outside 1.1e-15 .. 1 stands for 1.1e-15. max_iter >= 1 bounds
-   the terms on either side of the largest one; some 50 + 7 sqrt(lambda) are enough for full accuracy. With too few the
-   result is what they add up to, with XE_CONV. */
+   the terms on either side of the largest one; some 50 + 7 sqrt(lambda) are enough for full accuracy. So are all up to
+   number max_iter, for chi-square up to lambda / 2 + max_iter, where less than tol follows. With too few the result is
+   what they add up to, with XE_CONV. */
 
 /* Chi-square with df >= 0 degrees of freedom and non-centrality lambda >= 0, not both 0; x >= 0. */
 XEL_API double g01gcc(double x, double df, double lambda, double tol, Integer max_iter, XelError* fail);

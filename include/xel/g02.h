@@ -25,6 +25,7 @@ XEL_API void g02buc(Xel_IncludeMean mean, Integer n, Integer m, const double x[]
    sx[j] > 0; the others have sx[j] = 0, and NULL stands for all. r and v are k by k with trailing dimensions of at
    least m.
      XE_SW_LT_ONE     sw <= 1; only sw and wmean were found
+     XE_2D_REAL_ARRAY_CONS   the data hold infinities or NaNs
      XE_VAR_EQ_ZERO   a variable is constant; its correlations are 0, and all results are complete
      XE_NEG_WEIGHT, XE_NEG_SX, XE_POS_SX (no variable is selected), XE_ALLOC_FAIL */
 XEL_API void g02bxc(Integer n, Integer m, const double x[], Integer tdx, const Integer sx[], const double wt[],
@@ -51,8 +52,10 @@ XEL_API void g02brc(Integer n, Integer m, const double x[], Integer tdx, const I
 /* ---- A line y = a + b x for mean = Xel_AboutMean, y = b x for Xel_AboutZero ----
 
    Weights say how often an observation was made, so that their sum takes the place of n.
-     XE_NEG_WEIGHT; XE_WT_LOW: fewer than two positive weights, or one for y = b x; XE_SW_LOW: their sum leaves no
-     degrees of freedom; XE_ZERO_DOF_RESID: the same without weights */
+     XE_NEG_WEIGHT; XE_WT_LOW: fewer than two positive weights, or one for y = b x
+     XE_SW_LOW           their sum leaves no degrees of freedom; the line is found, but no error: only a, b and df, or
+                         yhat and res, are set
+     XE_ZERO_DOF_RESID   the same without weights */
 
 /* The coefficients, their standard errors, the coefficient of determination rsq, and the residual sum of squares rss
    with its degrees of freedom df. a and err_a are not touched for Xel_AboutZero. XE_X_OR_Y_IDEN: all x or all y are the
@@ -82,7 +85,8 @@ XEL_API void g02cbc(Xel_RegressionMean mean, Integer n, const double x[], const 
 /* The fit. df: the degrees of freedom of the residual sum of squares rss; se: the standard errors of b, and cov its
    covariances; res: the residuals times the roots of the weights; h: the leverages. tol decides about the rank: the
    condition of R above which singular values are computed is 1/tol, and those below tol times the largest don't count;
-   with 0 that happens only when R is exactly singular. 1e-12 is a good choice, but the units of the variables count.
+   with 0 that happens only when R is exactly singular. Both are judged on columns of equal length, so that 1e-12 is a
+   good choice whatever the units of the variables, such as dates written yyyymmdd.
    n >= 2, ip <= n, tdq >= ip + 1. p has 2 ip + ip * ip elements, work ip * ip + 5 (ip - 1) and at least 1.
      XE_BAD_SX_OR_IP     ip is another number than that of the columns of X
      XE_ZERO_DOF_RESID   no degrees of freedom: rss and res are 0, se is unset, cov belongs to errors of variance 1
@@ -126,7 +130,7 @@ XEL_API void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, co
 /* Adds the variable x as the last one to a model with ip >= 0 parameters, ip < n, which then has ip + 1. wt: the
    weights of the fit; tdq >= ip + 2. A model can begin so, with y in column 0 of q and ip = 0. tol > 0: elements up to
    this size count as rounding errors. XE_NVAR_NOT_IND: x depends on the variables in the model, and adds nothing;
-   XE_ALLOC_FAIL. */
+   XE_REAL_ARRAY_CONS: it holds infinities or NaNs; XE_ALLOC_FAIL. */
 XEL_API void g02dec(Integer n, Integer ip, double q[], Integer tdq, double p[], const double wt[], const double x[],
                     double* rss, double tol, XelError* fail);
 
@@ -169,7 +173,8 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
      XE_NOT_APPEND_FILE, XE_NOT_CLOSE_FILE, XE_ALLOC_FAIL */
 
 /* Normal errors. dev is the residual sum of squares, and scale the variance: 0 has it estimated. Residuals: y - mu,
-   times the root of the weight. */
+   times the root of the weight. Where the sum of the squares of y is less than 1, it takes the place of the 1 in the
+   test of the deviance. */
 XEL_API void g02gac(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], Integer tdx, Integer m,
                     const Integer sx[], Integer ip, const double y[], const double wt[], const double offset[],
                     double* scale, double ex_power, double* dev, double* df, double b[], Integer* rank, double se[],
@@ -260,7 +265,8 @@ XEL_API void g02hac(Xel_RegType regtype, Xel_PsiFun psifun, Xel_SigmaEst sigma_e
    contaminated; right for normal data without any. 0: means and covariances with the divisor n. niter: the iterations,
    at most max_iter, until nothing changes by more than tol. Reports as of g02gcc.
      XE_TOO_MANY   max_iter was too small; the results belong to the last step
-     XE_CONST_COL  a variable is constant; XE_C_ITER_UNSTABLE: the iteration broke down; XE_ALLOC_FAIL */
+     XE_CONST_COL  a variable is constant; XE_C_ITER_UNSTABLE: the iteration broke down; XE_2D_REAL_ARRAY_CONS: the data
+     hold infinities or NaNs; XE_ALLOC_FAIL */
 XEL_API void g02hkc(Integer n, Integer m, const double x[], Integer tdx, double eps, double cov[], double theta[],
                     Integer max_iter, Integer print_iter, const char* outfile, double tol, Integer* niter,
                     XelError* fail);

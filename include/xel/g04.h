@@ -3,7 +3,7 @@
    An analysis leaves a table with rows of five: degrees of freedom, sum of squares, mean square, the F statistic, and
    the probability of one at least as large; what doesn't apply is 0. Levels and treatments count from 1. irdf is the
    number of degrees of freedom that the total lacks, for a mean and for missing plots that were filled in; 0 stands for
-   1. */
+   1. Infinities and NaNs in y are refused: XE_REAL_ARRAY_CONS. */
 #ifndef XEL_G04_H
 #define XEL_G04_H
 

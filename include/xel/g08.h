@@ -48,8 +48,8 @@ XEL_API void g08agc(Integer n, const double x[], double xme, Xel_TailProbability
 
 /* The test of Mann and Whitney for two samples of n1 and n2 >= 1 values: u is the number of pairs with x > y, of which
    equal ones count half, and z the same as a normal variable. p is the probability of a u at most (Xel_LowerTail) or at
-   least (Xel_UpperTail) as large, or as far from the mean (Xel_TwoTail), from the normal distribution
-   (Xel_CompProbApprox) or exact (Xel_CompProbExact). With ties the latter takes memory for up to
+   least (Xel_UpperTail) as large, or twice the one of these on u's side of the mean (Xel_TwoTail), from the normal
+   distribution (Xel_CompProbApprox) or exact (Xel_CompProbExact). With ties the latter takes memory for up to
    n1 n2 min(n1, n2) numbers, and seconds from 300 values each on.
      XE_G08AH_SAMP_IDEN    all values are equal
      XE_MANN_WHITNEY_STAT  a value is a NaN; there is no exact probability */

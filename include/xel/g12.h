@@ -23,7 +23,8 @@ XEL_API void g12aac(Integer n, const double t[], const Integer ic[], const Integ
 /* Proportional hazards: the risk of failing at a time is exp(offset + x b) times a baseline that is common to a
    stratum, for the ip covariates x with sz[j] > 0 of the m in each row of z; the others have sz[j] = 0. offset may be
    NULL. For ns > 0, isi[i] is the stratum of observation i, from 1 to ns, or 0 to leave it out; for ns = 0 there is one
-   stratum, and isi isn't read. More than ip observations have to remain.
+   stratum, and isi isn't read. More than ip observations have to remain. Without covariates, ip = 0, dev is the one
+   with which a test of the likelihood ratio compares that of a model.
 
    On entry b is where to start; zeros do well. Results:
      dev   -2 log of the partial likelihood at b; tied failures enter by Breslow's approximation
@@ -33,12 +34,12 @@ XEL_API void g12aac(Integer n, const double t[], const Integer ic[], const Integ
      nd, tp   the number of different times with failures, at most ndmax, and those times, ascending
      sur   sur[k * tdsur + s]: the probability to survive tp[k] in stratum s + 1 with average covariates and offset 0
    The iteration ends when dev changes by less than tol (1 + dev), tol >= 10 times the machine precision, or before step
-   max_iter; 1e-8 and 50 do well. Every iprint of them it reports to the file outfile, or to standard output for NULL
+   max_iter; 1e-8 and 50 do well. So it also ends where an estimate is infinite, as when nobody of a group fails: b is
+   large then, and its se much larger. Every iprint steps it reports to the file outfile, or to standard output for NULL
    and "".
      XE_G12BA_CONV       max_iter was too small; the results are those of the last step
      XE_G12BA_DEV        no step made dev smaller any more; the results are those of the best point
-     XE_G12BA_MAT_SING   an estimate is infinite, as where nobody of a group fails: its se is large, and the results are
-                         complete. Or covariates depend on each other: se is 0, and only dev, b, sc, nd and tp are set
+     XE_G12BA_MAT_SING   covariates depend on each other: se is 0, and only dev, b, sc, nd and tp are set
      XE_G12BA_OVERFLOW   a risk is out of range, or the data hold what is no number
      XE_G12BA_NDMAX, XE_G12BA_SZ_IP, XE_G12BA_SZ_ISI, XE_ARRAY_CONS (no failures), XE_INT_ARRAY_CONS,
      XE_REAL_ARRAY_CONS (a time is no number), XE_NOT_APPEND_FILE, XE_NOT_CLOSE_FILE, XE_ALLOC_FAIL */

@@ -132,7 +132,7 @@ XEL_API void g02gbz_f(Xel_GlmFitted_f fitted_fn, Xel_GlmDerivative_f deriv_fn, X
                       double a, Boolean* svd, double tol, Integer maxit, Integer* iter, Integer iprint, double eps,
                       double wk[], Integer* ierr);
 
-/* What q leads to: the covariances of the estimates for errors of variance 1, and the leverages h, NaNs without memory.
+/* What q leads to: the covariances of the estimates for errors of variance 1, and the leverages h; NaNs without memory.
    wk is not used. */
 XEL_API void g02gbs(Integer ip, Integer rank, Boolean svd, const double q[], Integer tdq, double cov[], double wk[]);
 XEL_API void g02gbs_f(Integer ip, Integer rank, Boolean svd, const double q[], Integer ldq, double cov[], double wk[]);

@@ -85,7 +85,10 @@ MvnResult integrate(const MvnProblem& problem, const double from[], const double
 
     const Integer m = problem.n - 2;
     const double points_of_rule = (1 << m) + 2 * m * m + 2 * m + 1;
-    const double most_points = points_of_rule * (static_cast<double>(problem.budget) / problem.n - 1.0);
+    // The budget is meant for a range that ends where the density is small. One in which a small result has all its
+    // digits is wider, and takes more.
+    constexpr double allowance = 2.0;
+    const double most_points = allowance * points_of_rule * (static_cast<double>(problem.budget) / problem.n - 1.0);
     Integer points = 0;
     MvnResult result{0.0};
     SilentError fail;
@@ -158,7 +161,8 @@ MvnResult multivariate_normal(const MvnProblem& problem, Xel_MvnBlock& block)
         }
         MvnResult result = integrate(problem, from, to, block);
         result.probability = std::clamp(result.probability, 0.0, 1.0);
-        if (!(result.probability < 0.2 * size) || outside == smallest) return result;
+        const bool has_digits = !(result.probability < 0.2 * size) || outside == smallest;
+        if (has_digits || result.outcome == MvnOutcome::no_memory) return result;
         size = result.probability;
     }
 }

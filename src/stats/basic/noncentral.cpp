@@ -80,8 +80,57 @@ SeriesSum poisson_average(double mu, double shift, const Tails& tails, const Ser
     return {std::min(sum, 1.0), converged};
 }
 
+// The limit is for a sum in which last is the highest index: one that ends there within the tolerance is allowed, even
+// if it takes other terms to find it.
+template <class Tails>
+SeriesSum limited_average(double mu, double last, bool relative, const Tails& tails, const SeriesLimits& limits)
+{
+    constexpr Integer enough = 1000000;
+    const SeriesSum sum = poisson_average(mu, 0.0, tails, limits);
+    if (sum.converged) return sum;
+    const double rest = special::incomplete_gamma(last + 1.0, mu).p * tails.at(last + 1.0).tail;
+    if (!(rest <= limits.tolerance)) return sum;
+    const SeriesSum whole = poisson_average(mu, 0.0, tails, {limits.tolerance, enough});
+    return whole.converged && rest <= limits.tolerance * (relative ? whole.value : 1.0) ? whole : sum;
+}
+
 // As many degrees of freedom act as an infinite number.
 constexpr double endless = 1e30;
+
+// P(T <= -size) for a variable of mean delta, from what it is for each estimate s of the standard deviation,
+//     the integral over the density of s, of P(X <= -s size - delta) for a normal X
+// by the trapezoidal rule in u = ln s: the logarithm of the integrand is concave, and the rule exact for so smooth a
+// function that vanishes at both ends.
+double student_tail_by_integration(double size, double df, double delta)
+{
+    const double a = 0.5 * std::min(df, 1e15);
+    const auto place = [&](double s) { return -s * size - delta; };
+    const auto integrand = [&](double u) {
+        return 2.0 * a * special::leading_factor(a, a * std::exp(2.0 * u)) * normal_tail(-place(std::exp(u)));
+    };
+    // The density of X over its probability.
+    const auto hazard = [](double x) { return x < -30.0 ? 1.0 / x - x : normal_density(x) / normal_tail(-x); };
+
+    double low = -750.0, high = 0.0;
+    for (int k = 0; k < 60; ++k) {
+        const double u = 0.5 * (low + high), s = std::exp(u);
+        (2.0 * a * (1.0 - s * s) > size * s * hazard(place(s)) ? low : high) = u;
+    }
+    const double s = std::exp(high), x = place(s), h = hazard(x);
+    const double curvature = 4.0 * a * s * s + size * s * h + size * s * size * s * h * (x + h);
+    const double step = std::min(0.125, 0.4 / std::sqrt(curvature));
+
+    double sum = integrand(high);
+    for (const double direction : {-step, step}) {
+        double before = 0.0, term = 0.0;
+        for (Integer k = 1; k == 1 || term > before || term > 1e-18 * sum; ++k) {
+            before = term;
+            term = integrand(high + k * direction);
+            sum += term;
+        }
+    }
+    return step * sum;
+}
 
 }  // namespace
 
@@ -93,12 +142,14 @@ SeriesLimits series_limits(double tolerance, Integer most_terms)
 
 SeriesSum noncentral_chi_square(double x, double df, double lambda, const SeriesLimits& limits)
 {
-    return poisson_average(0.5 * lambda, 0.0, ChiSquareTails{0.5 * df, 0.5 * std::min(x, largest)}, limits);
+    const double mu = 0.5 * lambda, last = std::floor(mu) + limits.most_terms + 1.0;
+    return limited_average(mu, last, true, ChiSquareTails{0.5 * df, 0.5 * std::min(x, largest)}, limits);
 }
 
 SeriesSum noncentral_beta(double a, double b, const BetaPoint& at, double lambda, const SeriesLimits& limits)
 {
-    return poisson_average(0.5 * lambda, 0.0, BetaLowerTails{a, b, at}, limits);
+    if (at.y == 0.0) return {1.0, true};
+    return limited_average(0.5 * lambda, limits.most_terms, false, BetaLowerTails{a, b, at}, limits);
 }
 
 SeriesSum noncentral_f(double f, double df1, double df2, double lambda, const SeriesLimits& limits)
@@ -111,7 +162,8 @@ SeriesSum noncentral_student(double t, double df, double delta, const SeriesLimi
 {
     if (t < 0.0) {
         const SeriesSum above = noncentral_student(-t, df, -delta, limits);
-        return {1.0 - above.value, above.converged};
+        const double rest = 1.0 - above.value;
+        return {rest < 0.01 ? student_tail_by_integration(-t, df, delta) : rest, above.converged};
     }
     // t^2 has a non-central F distribution; the terms with whole and with half indices tell both signs of t apart.
     const double mu = 0.5 * delta * delta, b = 0.5 * std::min(df, endless), odds = t / (2.0 * b) * t;

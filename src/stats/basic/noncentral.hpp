@@ -8,7 +8,7 @@ namespace xel::stats {
 
 struct SeriesLimits {
     double tolerance;
-    Integer most_terms;  // on either side of the largest one
+    Integer most_terms;  // on either side of the largest one, or from the one with the largest weight on
 };
 // A caller's tolerance counts between 10 units of rounding and 1.
 SeriesLimits series_limits(double tolerance, Integer most_terms);
@@ -30,8 +30,7 @@ SeriesSum noncentral_beta(double a, double b, const BetaPoint& at, double lambda
 // Of (X/df1) / (Y/df2).
 SeriesSum noncentral_f(double f, double df1, double df2, double lambda, const SeriesLimits& limits);
 
-// Of a normal variable of mean delta over an independent estimate of its standard deviation. Where t and delta have
-// opposite signs, the result is accurate to 1e-16, not to as many digits of its own.
+// Of a normal variable of mean delta over an independent estimate of its standard deviation.
 SeriesSum noncentral_student(double t, double df, double delta, const SeriesLimits& limits);
 
 }  // namespace xel::stats

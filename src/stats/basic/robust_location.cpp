@@ -4,15 +4,20 @@
 #include <cmath>
 #include <numeric>
 
+#include "stats/basic/units.hpp"
+
 namespace xel::stats {
 namespace {
 
 // The scale at which chi of the residuals has the mean it should have.
 double next_scale(const LocationProblem& p, double beta, double scale, const double residuals[])
 {
+    // Only the squares of least squares have no bound.
+    const bool bounded = p.psi.kind != Psi::least_squares;
+    const double unit = bounded ? 1.0 : unit_for_squares(largest_size(p.n, residuals) / scale);
     double sum = 0.0;
-    for (Integer i = 0; i < p.n; ++i) sum += chi(p.psi.kind, residuals[i] / scale, p.chi_bound);
-    return sum == 0.0 ? 0.0 : scale * std::sqrt(sum / ((p.n - 1.0) * beta));
+    for (Integer i = 0; i < p.n; ++i) sum += chi(p.psi.kind, residuals[i] / scale / unit, p.chi_bound);
+    return sum == 0.0 ? 0.0 : scale * std::sqrt(sum / ((p.n - 1.0) * beta)) * unit;
 }
 
 }  // namespace

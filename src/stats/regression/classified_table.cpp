@@ -38,18 +38,21 @@ bool accepts_classes(const Report& report, const Classification& classes, const 
     return false;
 }
 
-std::ptrdiff_t measure_table(const Classification& classes, std::ptrdiff_t most, TableShape& shape, Integer sizes[])
+std::ptrdiff_t count_cells(const Classification& classes)
 {
     std::ptrdiff_t cells = 1;
-    Integer dimensions = 0;
     for (Integer f = 0; f < classes.factors; ++f)
-        if (classes.chosen[f] > 0) {
-            if (__builtin_mul_overflow(cells, std::ptrdiff_t{classes.levels[f]}, &cells)) cells = PTRDIFF_MAX;
-            sizes[dimensions++] = classes.levels[f];
-        }
-    if (dimensions == 0) sizes[dimensions++] = 1;
-    shape = {static_cast<Integer>(std::min(cells, most)), dimensions};
+        if (classes.chosen[f] > 0 && __builtin_mul_overflow(cells, std::ptrdiff_t{classes.levels[f]}, &cells))
+            return PTRDIFF_MAX;
     return cells;
+}
+
+void store_dimensions(const Classification& classes, Integer& dimensions, Integer sizes[])
+{
+    dimensions = 0;
+    for (Integer f = 0; f < classes.factors; ++f)
+        if (classes.chosen[f] > 0) sizes[dimensions++] = classes.levels[f];
+    if (dimensions == 0) sizes[dimensions++] = 1;
 }
 
 double percentile(double wanted, bool continuous, std::ptrdiff_t count, double values[])

@@ -24,16 +24,13 @@ struct Classification {
     }
 };
 
-struct TableShape {
-    Integer cells, dimensions;
-};
-
 // Whether the factors have levels and each observation has one of them; their constraint as the message shows it.
 bool accepts_classes(const Report& report, const Classification& classes, const char* level_constraint);
 
-// Returns how many cells there are, the largest number if it can't hold that, and fills in the shape and the numbers of levels
-// of the dimensions. Only up to most cells the shape is right.
-std::ptrdiff_t measure_table(const Classification& classes, std::ptrdiff_t most, TableShape& shape, Integer sizes[]);
+// How many cells there are, or the largest number if it can't hold that.
+std::ptrdiff_t count_cells(const Classification& classes);
+// The dimensions of the table, and the numbers of their levels.
+void store_dimensions(const Classification& classes, Integer& dimensions, Integer sizes[]);
 
 // The percentile of count > 0 values, which it sorts. wanted is in per cent.
 struct WeightedValue {

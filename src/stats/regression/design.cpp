@@ -4,11 +4,9 @@
 #include <cmath>
 
 #include "frame/workspace.hpp"
-#include "linalg/dense/numerical_rank.hpp"
-#include "linalg/dense/singular_values.hpp"
 #include "linalg/factor/triangular_systems.hpp"
-#include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/regression/packed_triangles.hpp"
 
 namespace xel::stats {
@@ -40,14 +38,21 @@ void DesignFactor::solve(Strided<const double> c, double b[]) const
     for (Integer k = 0; k < rank; ++k) axpy(parameters, c[k], row(at, k, 0), b);
 }
 
-void DesignFactor::find_covariances(double cov[]) const
+void DesignFactor::find_covariances(double units[], double cov[]) const
 {
     for (Integer i = 0; i < parameters; ++i) {
         double* const to = cov + std::ptrdiff_t{i} * (i + 1) / 2;
+        const double size = unit_for_squares(norm(decomposed ? rank : i + 1, column(at, 0, i)));
         if (decomposed) {
+            units[i] = size;
             std::fill_n(to, i + 1, 0.0);
-            for (Integer k = 0; k < rank; ++k) axpy(i + 1, at(k, i), row(at, k, 0), to);
-        } else copy(i + 1, column(at, 0, i), to);
+            for (Integer k = 0; k < rank; ++k) axpy(i + 1, at(k, i) / size, row(at, k, 0), to);
+            divide_each(i + 1, units, to);
+        } else {
+            units[i] = 1.0 / size;
+            copy(i + 1, column(at, 0, i), to);
+            scale(i + 1, units[i], to);
+        }
     }
     if (!decomposed) invert_square_packed(parameters, cov);
 }
@@ -76,37 +81,14 @@ bool DesignFactor::find_leverages(const Design& design, const double factors[], 
     return true;
 }
 
-Integer decompose_triangle(Integer n, const MatrixView<double>& r, double tol, double c[], double u[], double sv[],
-                           Integer& rank, double work[])
+void scale_covariances(Integer parameters, double variance, double unit, double cov[], double se[])
 {
-    // The decomposition is for row-major matrices.
-    const bool by_columns = r.across != 1;
-    if (by_columns) transpose(n, r);
-    const RightHandSides<double> right{c != nullptr, {c, 1}};
-    const BidiagonalOutcome outcome =
-        triangular_svd<double>(n, r.first, by_columns ? r.across : r.down, right, {u != nullptr, u, n}, sv, true, work);
-    if (by_columns) {
-        transpose(n, r);
-        if (u != nullptr) transpose<double>(n, {u, n});
-    }
-    if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
-    rank = count_significant(n, sv, tol > 0.0 ? tol : precision);
-    for (Integer k = 0; k < rank; ++k) divide(n, sv[k], row(r, k, 0));
-    return XE_NOERROR;
-}
-
-bool is_nearly_singular(Integer n, const MatrixView<const double>& r, double tol, double work[])
-{
-    const double condition = condition_of_triangle(n, r, norm_of_inverse(n, r, work));
-    return condition == out_of_range || !(condition * tol <= 1.0);
-}
-
-void scale_covariances(Integer parameters, double variance, double cov[], double se[])
-{
-    scale(std::ptrdiff_t{parameters} * (parameters + 1) / 2, variance, cov);
-    for (std::ptrdiff_t j = 0; j < parameters; ++j) {
-        const double own = cov[j * (j + 3) / 2];
-        se[j] = own <= 0.0 ? 0.0 : std::sqrt(own);
+    // From the last row on, so that the units are there as long as they are needed.
+    for (std::ptrdiff_t i = parameters - 1; i >= 0; --i) {
+        double* const row = cov + i * (i + 1) / 2;
+        const double own = row[i] * variance, own_unit = se[i] * unit;
+        for (std::ptrdiff_t j = 0; j <= i; ++j) row[j] = row[j] * variance * own_unit * (se[j] * unit);
+        se[i] = own <= 0.0 ? 0.0 : std::sqrt(own) * own_unit;
     }
 }
 

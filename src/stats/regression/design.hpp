@@ -30,24 +30,16 @@ struct DesignFactor {
     // The shortest estimates b. c is Q' y, or U' Q' y when decomposed.
     void solve(Strided<const double> c, double b[]) const;
 
-    // The inverse of X' X, a generalised one when decomposed, packed: (i, j), j <= i, stands at i (i + 1) / 2 + j.
-    void find_covariances(double cov[]) const;
+    // The inverse of X' X, a generalised one when decomposed, packed: (i, j), j <= i, stands at i (i + 1) / 2 + j. It is
+    // in the units of the parameters, which units receives; scale_covariances() takes it from there.
+    void find_covariances(double units[], double cov[]) const;
 
     // The diagonal of X (X' X)^-1 X', where row i of X has the factor factors[i]. False: no memory.
     [[nodiscard]] bool find_leverages(const Design& design, const double factors[], double h[]) const;
 };
 
-// Replaces the upper triangle R of order n by P' with its first rank rows divided by their singular values, which go to
-// sv. c becomes U' c; null: there is none. u is wanted unless null; it has the storage order of r and no gaps. Singular
-// values count up to tol, or the machine precision for a tol of 0, times the largest. Returns XE_NOERROR, XE_ALLOC_FAIL
-// or XE_SVD_NOT_CONV. work has n - 1 elements.
-Integer decompose_triangle(Integer n, const MatrixView<double>& r, double tol, double c[], double u[], double sv[],
-                           Integer& rank, double work[]);
-
-// Whether the condition of R is so bad that the singular values have to tell the rank. work has n elements.
-bool is_nearly_singular(Integer n, const MatrixView<const double>& r, double tol, double work[]);
-
-// Covariances of estimates for that variance of an observation: cov has them for 1. The roots of its diagonal go to se.
-void scale_covariances(Integer parameters, double variance, double cov[], double se[]);
+// Covariances of estimates for that variance of an observation, which is in the square of a unit: cov has them for 1. se
+// holds the units of the parameters, and receives the roots of the diagonal.
+void scale_covariances(Integer parameters, double variance, double unit, double cov[], double se[]);
 
 }  // namespace xel::stats

@@ -5,7 +5,9 @@
 
 #include "frame/workspace.hpp"
 #include "linalg/dense/symmetric_eigenproblem.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "stats/basic/distributions.hpp"
+#include "stats/basic/units.hpp"
 
 namespace xel::stats {
 namespace {
@@ -28,7 +30,12 @@ double mean_of(std::ptrdiff_t n, const double r[])
 class Analyser {
 public:
     Analyser(const DesignedExperiment& experiment, const DesignAnalysis& analysis, Integer counts[], double work[])
-        : e_(experiment), a_(analysis), nt_(experiment.treatments), counts_(counts), work_(work)
+        : e_(experiment),
+          a_(analysis),
+          nt_(experiment.treatments),
+          unit_(unit_for_squares(largest_size(e_.n, e_.y))),
+          counts_(counts),
+          work_(work)
     {
     }
 
@@ -36,6 +43,16 @@ public:
     {
         for_each_element(a_.treatment_row + 3, columns, a_.table, [](double& element) { element = 0.0; });
         if (nt_ > 1 && !count_replications()) return DesignOutcome::treatment_absent;
+        const DesignOutcome outcome = analyse();
+        scale(e_.n, unit_, a_.residuals);
+        for (std::ptrdiff_t row = 0; row < a_.treatment_row + 3; ++row)
+            for (const int squares : {1, 2}) a_.table(row, squares) = a_.table(row, squares) * unit_ * unit_;
+        return outcome;
+    }
+
+private:
+    DesignOutcome analyse()
+    {
         if (!remove_mean()) return DesignOutcome::constant;
         remove_blocks();
         if (nt_ == 1) return DesignOutcome::complete;
@@ -58,7 +75,8 @@ public:
         return outcome;
     }
 
-private:
+    double y(std::ptrdiff_t i) const { return e_.y[i] / unit_; }
+
     void set_row(std::ptrdiff_t row, double degrees, double squares) const
     {
         a_.table(row, 0) = degrees;
@@ -93,8 +111,10 @@ private:
     // False: all observations are the same, or they are no numbers.
     bool remove_mean()
     {
-        const double mean = *a_.mean = mean_of(e_.n, e_.y);
-        for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] = e_.y[i] - mean;
+        for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] = y(i);
+        mean_ = mean_of(e_.n, a_.residuals);
+        *a_.mean = mean_ * unit_;
+        for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] -= mean_;
         const double total = sum_of_squares(e_.n, a_.residuals);
         degrees_left_ = static_cast<double>(e_.n) - std::max<Integer>(e_.lost, 1);
         set_row(a_.treatment_row + 2, degrees_left_, total);
@@ -111,7 +131,7 @@ private:
             set_row(e_.rows[k], degrees, squares);
             degrees_left_ -= degrees;
             for (std::ptrdiff_t b = 0; b < blocking.groups * blocking.blocks && blocking.means != nullptr; ++b)
-                blocking.means[b] += *a_.mean;
+                blocking.means[b] = (blocking.means[b] + mean_) * unit_;
         }
     }
 
@@ -134,7 +154,7 @@ private:
             }
         }
         remove_treatments();
-        for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] += *a_.mean;
+        for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] = (a_.treatment_means[i] + mean_) * unit_;
     }
 
     // What the differences within blocks tell about the treatments, into the lower triangle of c.
@@ -187,12 +207,12 @@ private:
             a_.efficiency[i] /= static_cast<double>(e_.n) / static_cast<double>(nt_);
         if (rank == nt_ - 1 && !has_errors) return DesignOutcome::no_standard_error;
 
-        for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] = e_.y[i] - a_.treatment_means[e_.treatment[i] - 1];
+        for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] = y(i) - a_.treatment_means[e_.treatment[i] - 1];
         const double mean = mean_of(e_.n, a_.residuals);
         for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] -= mean;
         for (const Blocking& blocking : e_.blockings)
             if (blocking.degrees_of_freedom() > 0) remove_block_means(blocking, a_.residuals, nullptr);
-        for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] += mean;
+        for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] = (a_.treatment_means[i] + mean) * unit_;
         return rank == nt_ - 1 ? DesignOutcome::complete : DesignOutcome::disconnected;
     }
 
@@ -235,12 +255,15 @@ private:
     {
         const double deviation = std::sqrt(variance);
         for (std::ptrdiff_t i = 0; i < nt_; ++i)
-            for (std::ptrdiff_t j = 0; j < nt_; ++j) a_.c(i, j) *= j < i ? deviation : variance;
+            for (std::ptrdiff_t j = 0; j < nt_; ++j)
+                a_.c(i, j) = j < i ? a_.c(i, j) * deviation * unit_ : a_.c(i, j) * variance * unit_ * unit_;
     }
 
     const DesignedExperiment& e_;
     const DesignAnalysis& a_;
     std::ptrdiff_t nt_;
+    const double unit_;  // in which y is seen
+    double mean_ = 0.0;
     Integer* counts_;
     double* work_;
     double degrees_left_ = 0.0;

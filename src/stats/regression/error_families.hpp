@@ -2,6 +2,7 @@
 #pragma once
 
 #include "frame/report.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/regression/responses.hpp"
 #include "stats/regression/reweighted_fit.hpp"
 
@@ -45,6 +46,12 @@ public:
     NormalErrors(Responses responses, Link link, const double y[], double tolerance)
         : ErrorFamily(responses, link, y), tolerance_(tolerance)
     {
+        double largest = 0.0;
+        for (Integer i = 0; i < responses.n; ++i)
+            if (!responses.left_out(i)) largest = std::fmax(largest, std::fabs(y[i]));
+        unit_ = unit_for_squares(largest);
+        for (Integer i = 0; i < responses.n; ++i)
+            if (!responses.left_out(i)) squares_ += responses.weight(i) * (y[i] / unit_) * (y[i] / unit_);
     }
     void start(double fv[], double eta[]) override
     {
@@ -56,13 +63,23 @@ public:
     }
     bool find_deviance(Integer i, double fv, double& deviance) override
     {
-        return deviance = (y_[i] - fv) * (y_[i] - fv), true;
+        const double left = (y_[i] - fv) / unit_;
+        return deviance = left * left, true;
     }
     double residual(Integer i, double fv) override { return y_[i] - fv; }
     double estimate_scale(const double[], double deviance, double df) override { return deviance / df; }
+    double unit() const override { return unit_; }
+    // A deviance of 1 says nothing about observations that are much smaller than that themselves.
+    double least_deviance() const override { return std::fmin(1.0 / unit_ / unit_, squares_); }
+    double rounding_error(double deviance) const override
+    {
+        constexpr double share = 32.0 * precision;  // of an observation
+        return share * std::sqrt(squares_) * (std::sqrt(deviance) + share * std::sqrt(squares_));
+    }
 
 private:
     const double tolerance_;
+    double unit_, squares_ = 0.0;  // of y, with their weights
 };
 
 class BinomialErrors : public ErrorFamily {
@@ -110,10 +127,10 @@ public:
     void start(double fv[], double eta[]) override
     {
         // A y of 0 starts at the mean of all: near 0 it would have nearly all the weight.
-        double sum = 0.0;
+        double mean = 0.0;
         for (Integer i = 0; i < responses_.n; ++i)
-            if (!responses_.left_out(i)) sum += y_[i];
-        const double substitute = std::fmax(tolerance_, sum / responses_.effective_n);
+            if (!responses_.left_out(i)) mean += y_[i] / responses_.effective_n;
+        const double substitute = std::fmax(tolerance_, mean);
         start_at_responses(responses_, link_, y_, {substitute, substitute}, fv, eta);
     }
     void find_variance_factors(const double fv[], double factors[]) override
@@ -133,7 +150,7 @@ public:
         for (Integer i = 0; i < responses_.n; ++i) {
             if (responses_.left_out(i)) continue;
             const double relative = (y_[i] - fv[i]) / fv[i];
-            sum += (responses_.weights == nullptr ? 1.0 : responses_.weights[i]) * relative * relative;
+            sum += responses_.weight(i) * relative * relative;
         }
         return sum / df;
     }

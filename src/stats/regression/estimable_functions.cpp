@@ -1,5 +1,6 @@
 #include "stats/regression/estimable_functions.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 #include "frame/finite.hpp"
@@ -61,7 +62,8 @@ Integer apply_constraints(Integer parameters, Integer constraints, const MatrixV
     multiply_matrices(Transpose, NoTranspose, p, rank, k, -1.0, free, covered, 1.0, root);
     for (std::ptrdiff_t i = 0; i < p; ++i)
         for (std::ptrdiff_t j = 0; j <= i; ++j) cov[i * (i + 1) / 2 + j] = dot(rank, &root(i, 0), &root(j, 0));
-    scale_covariances(p, variance, cov, se);
+    std::fill_n(se, p, 1.0);
+    scale_covariances(p, variance, 1.0, cov, se);
     return XE_NOERROR;
 }
 

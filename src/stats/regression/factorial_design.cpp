@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "linalg/kernels/vectors.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/regression/designed_experiment.hpp"
 
 namespace xel::stats {
@@ -79,7 +81,7 @@ double take_term(const FactorialDesign& design, const Term& term, const TermResu
     std::fill_n(means, term.cells, 0.0);
     for_each_observation(design, [&](std::ptrdiff_t i, Integer k) {
         effects[cells[k]] += residuals[i];
-        means[cells[k]] += design.y[i];
+        means[cells[k]] += design.value(i);
     });
     const double count = static_cast<double>(design.n / term.cells);
     double squares = 0.0;
@@ -92,17 +94,15 @@ double take_term(const FactorialDesign& design, const Term& term, const TermResu
     return squares;
 }
 
-}  // namespace
-
-FactorialOutcome analyse_factorial(const FactorialDesign& design, Integer lost, const FactorialAnalysis& a,
-                                   Integer work[])
+// The results are in the design's unit.
+FactorialOutcome analyse(const FactorialDesign& design, Integer lost, const FactorialAnalysis& a, Integer work[])
 {
     const std::ptrdiff_t n = design.n;
     double mean = 0.0, total = 0.0;
-    for (std::ptrdiff_t i = 0; i < n; ++i) mean += design.y[i];
+    for (std::ptrdiff_t i = 0; i < n; ++i) mean += design.value(i);
     mean /= static_cast<double>(n);
     for (std::ptrdiff_t i = 0; i < n; ++i) {
-        a.residuals[i] = design.y[i] - mean;
+        a.residuals[i] = design.value(i) - mean;
         total += a.residuals[i] * a.residuals[i];
     }
     a.block_means[0] = mean;
@@ -134,6 +134,29 @@ FactorialOutcome analyse_factorial(const FactorialDesign& design, Integer lost, 
     const double deviation = std::sqrt(squares / degrees_left);
     for (std::ptrdiff_t t = 0; t < a.terms; ++t) a.standard_errors[t] *= deviation;
     return FactorialOutcome::complete;
+}
+
+}  // namespace
+
+FactorialOutcome analyse_factorial(const FactorialDesign& design, Integer lost, const FactorialAnalysis& a,
+                                   Integer work[])
+{
+    FactorialDesign seen = design;
+    const double unit = seen.unit = unit_for_squares(largest_size(design.n, design.y));
+    const FactorialOutcome outcome = analyse(seen, lost, a, work);
+    if (unit == 1.0) return outcome;
+    scale(design.n, unit, a.residuals);
+    if (outcome == FactorialOutcome::constant) {
+        a.block_means[0] *= unit;
+        return outcome;
+    }
+    scale(design.blocks > 1 ? design.blocks + 1 : 1, unit, a.block_means);
+    scale(a.mean_end[a.terms - 1], unit, a.means);
+    scale(a.mean_end[a.terms - 1], unit, a.effects);
+    for (std::ptrdiff_t row = 0; row < a.terms + 3; ++row)
+        for (const int squares : {1, 2}) a.table[5 * row + squares] = a.table[5 * row + squares] * unit * unit;
+    if (outcome == FactorialOutcome::complete) scale(a.terms, unit, a.standard_errors);
+    return outcome;
 }
 
 }  // namespace xel::stats

@@ -14,6 +14,9 @@ struct FactorialDesign {
     Integer factors;
     const Integer* levels;
     Integer blocks, combinations, highest_order;
+    double unit = 1.0;  // in which y is seen
+
+    double value(std::ptrdiff_t i) const { return y[i] / unit; }
 
     Integer plots() const { return n / blocks; }
     Integer replicates() const { return plots() / combinations; }

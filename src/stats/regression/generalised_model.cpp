@@ -21,13 +21,14 @@ Integer find_results(const Design& design, const ReweightedFit& fit, ErrorFamily
     for (Integer i = 0; i < responses.n; ++i)
         results.residuals[i] =
             design.data.takes_part(i) ? errors.residual(i, results.fv[i]) * std::sqrt(design.data.weight(i)) : 0.0;
-    double variance = 1.0;
-    if (results.scale != nullptr) {
-        if (*results.scale == 0.0) *results.scale = errors.estimate_scale(results.fv, fit.deviance, *results.df);
-        variance = *results.scale;
-    }
-    factor.find_covariances(results.cov);
-    scale_covariances(factor.parameters, variance, results.cov, results.se);
+    double variance = 1.0, unit = 1.0;
+    if (results.scale != nullptr && *results.scale == 0.0) {
+        variance = errors.estimate_scale(results.fv, fit.deviance, *results.df);
+        unit = errors.unit();
+        *results.scale = variance * unit * unit;
+    } else if (results.scale != nullptr) variance = *results.scale;
+    factor.find_covariances(results.se, results.cov);
+    scale_covariances(factor.parameters, variance, unit, results.cov, results.se);
     return XE_NOERROR;
 }
 
@@ -44,7 +45,7 @@ bool accepts_call(const Report& report, const ModelCall& call, Xel_Link first_li
     if (!report.at_least("n", call.n, 2) || !report.at_least("m", call.m, 1) || !report.at_least("ip", call.ip, 1) ||
         !report.at_least("max_iter", call.max_iter, 0) || !report.spans("tdx", call.tdx, "m", call.m))
         return false;
-    if (call.tdv < std::ptrdiff_t{call.ip} + 6)
+    if (call.tdv < std::int64_t{call.ip} + 6)
         return report.error<XE_2_INT_ARG_LT>("tdv", call.tdv, "ip", call.ip, "tdv", "ip+6"), false;
     if (call.scale != nullptr && !report.at_least("scale", *call.scale, 0.0, "0.0")) return false;
     if (call.link == Xel_Expo && !(call.ex_power != 0.0 && is_finite(call.ex_power)))
@@ -92,7 +93,7 @@ void fit_model(const Report& report, const ModelCall& call, ErrorFamily& errors,
                       {call.tol, call.max_iter, call.eps});
     while (fit.pass())
         if (is_due(fit, call.print_iter)) print_pass(monitor, fit, p, call.b);
-    *call.dev = fit.deviance;
+    *call.dev = fit.deviance_in_full();
     *call.rank = fit.rank;
     store(eta, 0);
     store(fv, 1);

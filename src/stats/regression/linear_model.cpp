@@ -5,6 +5,8 @@
 
 #include "linalg/dense/stored_reflections.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "stats/basic/units.hpp"
+#include "stats/regression/rank_of_design.hpp"
 
 namespace xel::stats {
 namespace {
@@ -31,26 +33,30 @@ double weighted(double factor, double y) { return factor == 0.0 ? 0.0 : factor *
 
 }  // namespace
 
-LinearFit estimate(const LinearModel& model, double tol, double work[])
+LinearFit estimate(const LinearModel& model, double tol)
 {
     const Integer p = model.parameters;
     const MatrixView<double> r = model.design();
     const Strided<double> c = column(model.q, 0, 0);
-    LinearFit fit{XE_NOERROR, is_nearly_singular(p, r, tol, model.left_vectors.first), p};
+    LinearFit fit{XE_NOERROR, is_nearly_singular(p, r, tol, model.left_vectors.first, model.se), p};
     if (fit.decomposed) {
         for (Integer i = 0; i < p; ++i) copy(p - i, row(r, i, i), row(model.right_vectors, i, i));
         copy(p, c, model.se);
         fit.code = decompose_triangle(p, model.right_vectors, tol, model.se, model.left_vectors.first,
-                                      model.singular_values, fit.rank, work);
+                                      model.singular_values, fit.rank);
         if (fit.code != XE_NOERROR) return fit;
     }
-    const DesignFactor factor = model.factor(fit.decomposed, fit.rank);
-    factor.solve(fit.decomposed ? Strided<double>(model.se) : c, model.b);
-    factor.find_covariances(model.cov);
+    model.factor(fit.decomposed, fit.rank).solve(fit.decomposed ? Strided<double>(model.se) : c, model.b);
     return fit;
 }
 
-LinearFit fit_linear_model(const Design& design, const double y[], double tol, const LinearModel& model, double work[],
+void find_errors(const LinearModel& model, const LinearFit& fit, double variance, double unit)
+{
+    model.factor(fit.decomposed, fit.rank).find_covariances(model.se, model.cov);
+    scale_covariances(model.parameters, variance, unit, model.cov, model.se);
+}
+
+LinearFit fit_linear_model(const Design& design, const double y[], double tol, const LinearModel& model,
                            const LinearResults& results)
 {
     const Integer n = model.n;
@@ -64,20 +70,22 @@ LinearFit fit_linear_model(const Design& design, const double y[], double tol, c
     factorise_by_reflections<double>(n, model.parameters, model.design(), model.scalars);
     if (!multiply_by_q(model, Transpose, model.q)) return {XE_ALLOC_FAIL, false, model.parameters};
 
-    LinearFit fit = estimate(model, tol, work);
+    LinearFit fit = estimate(model, tol);
     if (fit.code != XE_NOERROR) return fit;
     bool has_memory = model.factor(fit.decomposed, fit.rank).find_leverages(design, res, h);
     *df = design.data.effective_n() - fit.rank;
     if (has_memory && *df <= 0.0) {
         *rss = 0.0;
         std::fill_n(res, n, 0.0);
+        find_errors(model, fit, 1.0, 1.0);
         fit.code = XE_ZERO_DOF_RESID;
         return fit;
     }
     has_memory = has_memory && find_residuals(model, fit.decomposed, fit.rank, model.se, res);
     if (!has_memory) return {XE_ALLOC_FAIL, fit.decomposed, fit.rank};
-    *rss = dot(n, res, res);
-    scale_covariances(model.parameters, *rss / *df, model.cov, model.se);
+    const SquaresInUnit squares = squares_in_unit(n, res);
+    *rss = squares.total();
+    find_errors(model, fit, squares.sum / *df, squares.unit);
     return fit;
 }
 
@@ -97,7 +105,8 @@ bool refit_linear_model(const LinearModel& model, bool decomposed, Integer rank,
     if (!find_residuals(model, decomposed, rank, model.se, res)) return false;
     const double before = rss;
     rss = dot(model.n, res, res);
-    scale_covariances(p, rss / before, model.cov, model.se);
+    std::fill_n(model.se, p, 1.0);
+    scale_covariances(p, rss / before, 1.0, model.cov, model.se);
     return true;
 }
 

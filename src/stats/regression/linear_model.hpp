@@ -48,16 +48,18 @@ struct LinearFit {
     Integer rank;
 };
 
-// The estimates b from what stands in q, and their covariances for the variance 1. If decomposed, se receives U' Q' y.
-// work has parameters - 1 elements.
-LinearFit estimate(const LinearModel& model, double tol, double work[]);
+// The estimates b from what stands in q. If decomposed, se receives U' Q' y, from which residuals follow.
+LinearFit estimate(const LinearModel& model, double tol);
+
+// Then cov and se, for that variance of an observation in the square of a unit.
+void find_errors(const LinearModel& model, const LinearFit& fit, double variance, double unit);
 
 // The whole of it. res: the residuals times the roots of the weights. XE_ZERO_DOF_RESID: there are as many parameters
 // as observations; rss and res are 0, cov is as above, and se is without meaning.
 struct LinearResults {
     double *rss, *df, *res, *h;
 };
-LinearFit fit_linear_model(const Design& design, const double y[], double tol, const LinearModel& model, double work[],
+LinearFit fit_linear_model(const Design& design, const double y[], double tol, const LinearModel& model,
                            const LinearResults& results);
 
 // Other values of y for the same design. cov and rss are those of the first fit on entry. False: no memory.

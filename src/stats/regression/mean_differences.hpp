@@ -13,13 +13,17 @@ namespace xel::stats {
 inline double interval_factor(Xel_IntervalMethod type, Integer nt, double df, double level)
 {
     if (type == Xel_TukeyInterval) return std::sqrt(0.5) * StudentizedRange(df, nt).deviate(level);
-    // The others are points of F; that of Student's t is the one with 1 degree of freedom.
-    const double pairs = 0.5 * nt * (nt - 1.0), df1 = type == Xel_ScheffeInterval ? nt - 1.0 : 1.0;
-    const double within = type == Xel_BonferroniInterval ? 1.0 - (1.0 - level) / pairs
-                        : type == Xel_DunnInterval       ? std::pow(level, 1.0 / pairs)
-                                                         : level;
-    const Deviate f = f_deviate(within, df1, df);
-    return f.outcome == Deviate::found ? std::sqrt(df1 * f.value) : NAN;
+    if (type == Xel_ScheffeInterval) {
+        const Deviate f = f_deviate(level, nt - 1.0, df);
+        return f.outcome == Deviate::found ? std::sqrt((nt - 1.0) * f.value) : NAN;
+    }
+    const auto deviate = [df](Xel_TailProbability tail, double p) {
+        const Deviate t = student_deviate(symmetric_level(tail, p), df, worker_hill_constant);
+        return t.outcome == Deviate::found ? t.value : NAN;
+    };
+    const double pairs = 0.5 * nt * (nt - 1.0);
+    if (type == Xel_BonferroniInterval) return deviate(Xel_TwoTailSignif, (1.0 - level) / pairs);
+    return deviate(Xel_TwoTailConfid, type == Xel_DunnInterval ? std::pow(level, 1.0 / pairs) : level);
 }
 
 // For each pair of means, whose standard errors stand beneath the diagonal of errors.

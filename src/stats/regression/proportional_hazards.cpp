@@ -13,7 +13,6 @@ namespace xel::stats {
 namespace {
 
 constexpr Integer most_halvings = 10;
-constexpr Integer further_steps = 3;                   // for risks that still move when the deviance has settled
 constexpr double smallest_pivot = 1000.0 * precision;  // relative to what rounding errors of the information come from
 
 // Where the set of those at risk at a failure time is complete, walking back in time.
@@ -93,26 +92,14 @@ public:
         return is_finite(fit.deviance) && all_finite(std::ptrdiff_t{p} * (p + 1) / 2, fit.cov);
     }
 
-    // The information becomes its factor; false: it is singular, but for rounding errors.
+    // The information becomes its factor; false: it is singular. What rounding errors leave of a singular one is told at
+    // the start only: later on it is also small where an estimate is infinite.
     bool factorise(HazardsFit& fit) const
     {
         if (factorise_packed(UpperTriangle, data_.parameters, fit.cov) != 0) return false;
-        for (std::ptrdiff_t j = 0; j < data_.parameters; ++j) {
+        for (std::ptrdiff_t j = 0; fit.steps == 0 && j < data_.parameters; ++j) {
             const double pivot = fit.cov[j * (j + 3) / 2];
             if (!(pivot * pivot > smallest_pivot * squares_[j])) return false;
-        }
-        return true;
-    }
-
-    // Where an estimate is infinite the deviance settles, but not the risks: a step that gains nothing still multiplies
-    // some of them.
-    bool settles(const HazardsFit& fit, const double step[]) const
-    {
-        double gain = 0.0;
-        for (Integer j = 0; j < data_.parameters; ++j) gain -= step[j] * fit.score[j];
-        for (std::ptrdiff_t i = 0; i < data_.n; ++i) {
-            const double change = data_.period[i] == 0 ? 0.0 : effect(i, step);
-            if (std::fabs(change) > 0.25 && change * change > 100.0 * gain) return false;
         }
         return true;
     }
@@ -185,22 +172,16 @@ Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration,
 
     Integer outcome = XE_NOERROR;
     bool finished = false;
-    for (Integer further = 0;;) {
+    for (;;) {
         print_step(iteration, fit, p);
         if (!likelihood.factorise(fit)) return XE_G12BA_MAT_SING;
-        find_step(p, fit, step);
-        if (finished && outcome == XE_NOERROR && !likelihood.settles(fit, step)) {
-            // Those of an outlier come to rest then, those of an infinite estimate never do.
-            if (further == further_steps) outcome = XE_G12BA_MAT_SING;
-            else finished = false;
-            ++further;
-        }
         if (finished) break;
         if (++fit.steps >= iteration.most_steps) {
             outcome = XE_G12BA_CONV;
             break;
         }
 
+        find_step(p, fit, step);
         std::copy_n(fit.b, p, start);
         // Close to the maximum the full step is right, and a rise by rounding no reason to shorten it.
         const double before = fit.deviance, noise = 100.0 * precision * (1.0 + std::fabs(before));

@@ -23,7 +23,7 @@ struct HazardsFit {
     double* score;  // derivatives of half the deviance
     double* cov;    // packed columns of the upper triangle
     Integer steps = 0;
-    bool has_cov = false;  // also where an estimate is infinite, but not where covariates depend on each other
+    bool has_cov = false;
 };
 
 struct HazardsIteration {

@@ -18,6 +18,7 @@ struct Responses {
         return effective_n != n &&
                ((trials != nullptr && trials[i] == 0.0) || (weights != nullptr && !(weights[i] > 0.0)));
     }
+    double weight(Integer i) const { return weights == nullptr ? 1.0 : weights[i]; }
     double size(Integer i) const { return trials == nullptr ? 1.0 : trials[i]; }
 };
 

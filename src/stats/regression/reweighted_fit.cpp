@@ -4,6 +4,7 @@
 
 #include "frame/inner_product.hpp"
 #include "linalg/dense/stored_reflections.hpp"
+#include "stats/regression/rank_of_design.hpp"
 
 namespace xel::stats {
 
@@ -60,11 +61,11 @@ bool ReweightedFit::factorise(bool last)
         return end_with(no_memory);
 
     rank = p;
-    decomposed = is_nearly_singular(p, q, limits_.rank_tolerance, rest);
+    decomposed = is_nearly_singular(p, q, limits_.rank_tolerance, rest, rest + p);
     if (!decomposed) return true;
     // The singular values take the place of the scalars.
     const Integer code =
-        decompose_triangle(p, q, limits_.rank_tolerance, last ? nullptr : arrays_.fv, nullptr, scalars, rank, rest);
+        decompose_triangle(p, q, limits_.rank_tolerance, last ? nullptr : arrays_.fv, nullptr, scalars, rank);
     if (code != XE_NOERROR) return end_with(code == XE_ALLOC_FAIL ? no_memory : no_singular_values);
     for (Integer k = 0; k < rank; ++k) scalars[k] = 1.0 / scalars[k];
     return true;
@@ -95,8 +96,9 @@ bool ReweightedFit::fit_means()
 bool ReweightedFit::has_settled(double change) const
 {
     constexpr double next_to_nothing = 1e-10;
-    const double size = std::fabs(deviance) + 1.0;
-    return std::fabs(change) < limits_.tolerance * size || (change >= 0.0 && change < next_to_nothing * size);
+    const double size = std::fabs(deviance) + functions_.least_deviance();
+    return std::fabs(change) < limits_.tolerance * size || std::fabs(change) < functions_.rounding_error(deviance) ||
+           (change >= 0.0 && change < next_to_nothing * size);
 }
 
 bool ReweightedFit::pass()

@@ -17,6 +17,13 @@ public:
     virtual void find_derivatives(const double eta[], double derivatives[]) = 0;  // of the means
     virtual void find_variance_factors(const double fv[], double factors[]) = 0;  // reciprocal roots of the variances
     virtual bool find_deviance(Integer i, double fv, double& deviance) = 0;  // false: the fitted value is impossible
+
+    // Deviances are in the square of it.
+    virtual double unit() const { return 1.0; }
+    // Smaller ones count as this one when changes are judged.
+    virtual double least_deviance() const { return 1.0; }
+    // How far a deviance may change by rounding errors of the fitted values alone.
+    virtual double rounding_error(double) const { return 0.0; }
 };
 
 // The caller's, with an element for each observation, but for the estimates b.
@@ -27,7 +34,7 @@ struct ReweightedArrays {
     double* work;  // (p p + 3 p + 22) / 2 elements for p parameters
 };
 struct ReweightedLimits {
-    double tolerance;  // for the deviance, relative above 1
+    double tolerance;  // for the deviance, relative above the least that counts
     Integer most_passes;
     double rank_tolerance;
 };
@@ -51,6 +58,7 @@ public:
     // the design with its row factors at the final fit.
     bool pass();
 
+    double deviance_in_full() const { return deviance * functions_.unit() * functions_.unit(); }
     bool failed() const { return outcome == at_boundary || outcome == no_singular_values || outcome == no_memory; }
     DesignFactor factor() const { return {parameters_, rank, decomposed, arrays_.q}; }
 

@@ -12,6 +12,7 @@
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "stats/regression/design.hpp"
+#include "stats/regression/rank_of_design.hpp"
 
 namespace xel::stats {
 namespace {
@@ -258,8 +259,9 @@ Integer find_huber_covariances(const RobustProblem& problem, const RobustEstimat
     const MatrixView<double> r{triangle, m};
     copy_matrix<double>(n, m, problem.x, r);
     factorise_by_reflections<double>(n, m, r, scalars);
-    if (is_nearly_singular(m, r, 10.0 * precision, scalars + m)) return XE_REG_MAT_SINGULAR;
-    DesignFactor{m, m, false, r}.find_covariances(packed);
+    if (is_nearly_singular(m, r, 10.0 * precision, scalars, scalars + m)) return XE_REG_MAT_SINGULAR;
+    DesignFactor{m, m, false, r}.find_covariances(scalars, packed);
+    scale_covariances(m, 1.0, 1.0, packed, scalars);
 
     double slope = 0.0, squares = 0.0, spread = 0.0;
     const auto standardised = [&](Integer i) { return estimates.residuals[i] / estimates.sigma; };

@@ -29,36 +29,66 @@ Integer search_degrees_of_freedom(SmoothingSpline& spline, double wanted, double
     }
 }
 
+constexpr double near_interpolation = 3.0;  // so few degrees of freedom are left for the errors
+
 // Where to look for the least value. The parameter matters by its order of magnitude, and there may be a valley for the
-// curve and another one for the straight line: so a first look goes over all orders, with up to half of the fits.
+// curve and others for the straight line and for interpolation: so a first look goes over all orders, with up to half of
+// the fits.
 struct Valley {
-    double low, high;
-    Integer fits;
+    double low, high, value;
+};
+struct Valleys {
+    Valley lowest;
+    Valley of_curve;  // the lowest one between the ends that leaves enough for the errors; its value may be infinite
 };
 template <class Function>
-Valley find_valley(Function&& value, double u, Integer most_fits)
+Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, Integer most_fits)
 {
-    constexpr double least = 0.01;  // all but interpolation
+    constexpr double least = 0.01, none = HUGE_VAL;  // all but interpolation
     const double orders = std::ceil(std::log10(u / least));
     const auto steps = static_cast<Integer>(std::min(orders, (most_fits - 4) / 2.0));
-    if (steps < 2) return {0.0, u, 0};
+    Valleys found{{0.0, u, none}, {0.0, u, none}};
+    if (steps < 2) return found;
     const double ratio = std::pow(u / least, 1.0 / steps);
-    double best = u, best_value = value(u);
-    for (Integer k = 1; k <= steps; ++k) {
-        const double at = u * std::pow(ratio, -k), here = value(at);
-        if (here >= best_value) continue;
-        best = at;
-        best_value = here;
+    double before = -none, last = none, last_freedom = 0.0;
+    for (Integer k = 0; k <= steps; ++k) {
+        const double at = u * std::pow(ratio, -k), here = value(at), freedom = spline.residual_freedom();
+        if (k == 0 || here < found.lowest.value)
+            found.lowest = {k == steps ? 0.0 : at / ratio, std::min(at * ratio, u), here};
+        const bool is_valley = last < before && last <= here && last_freedom >= near_interpolation;
+        if (is_valley && last < found.of_curve.value) found.of_curve = {at, at * ratio * ratio, last};
+        before = k == 0 ? -none : last;
+        last = here;
+        last_freedom = freedom;
     }
-    return {best < least * std::sqrt(ratio) ? 0.0 : best / ratio, std::min(best * ratio, u), steps + 1};
+    return found;
 }
 
 Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, double u, double tol, Integer most_fits,
                            double& rho)
 {
-    const auto value = [&](double at) { return spline.criterion(criterion, at); };
-    const auto [low, high, fits] = find_valley(value, u, most_fits);
-    const optim::IntervalMinimum found = optim::minimise_on_interval(value, {low, high, tol, tol, most_fits - fits});
+    Integer fits = 0;
+    const auto value = [&](double at) {
+        ++fits;
+        return spline.criterion(criterion, at);
+    };
+    const auto minimise = [&](const Valley& valley) {
+        return optim::minimise_on_interval(value, {valley.low, valley.high, tol, tol, most_fits - fits});
+    };
+    const Valleys valleys = find_valleys(spline, value, u, most_fits);
+    optim::IntervalMinimum found = minimise(valleys.lowest);
+
+    // Where next to nothing is left for the errors, the generalised criterion is a quotient of small numbers, and falls by
+    // chance. It is believed only if it is much lower there.
+    constexpr double much = 2.0;
+    const bool may_mislead = criterion == SplineCriterion::generalised_cross_validation;
+    if (may_mislead && std::isfinite(valleys.of_curve.value) && most_fits - fits >= 4) {
+        value(found.x);
+        if (spline.residual_freedom() < near_interpolation) {
+            const optim::IntervalMinimum other = minimise(valleys.of_curve);
+            if (other.f <= much * found.f) found = other;
+        }
+    }
     rho = found.x;
     if (u - rho <= 5.0 * tol * (1.0 + u)) return XE_G10AC_CG_RHO;
     return found.exhausted ? XE_G10AC_ACC : XE_NOERROR;
@@ -73,7 +103,7 @@ Integer choose_smoothing(SmoothingSpline& spline, SplineCriterion criterion, con
     if (criterion == SplineCriterion::degrees_of_freedom)
         return search_degrees_of_freedom(spline, value, u, tol, most_fits, rho);
     const Integer outcome = minimise_criterion(spline, criterion, u, tol, most_fits, rho);
-    value = spline.criterion(criterion, rho);
+    value = spline.criterion(criterion, rho) * spline.unit() * spline.unit();
     return outcome;
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "stats/basic/units.hpp"
+
 namespace xel::stats {
 
 // What the observations on one side tell about the curve at a point: most likely it has this level and slope, and
@@ -51,7 +53,8 @@ SmoothingSpline::SmoothingSpline(const SplineData& data, double work[])
       misses_(work + 2 + 5 * n_),
       influence_(misses_ + n_),
       slopes_(influence_ + n_),
-      curvatures_(slopes_ + n_)
+      curvatures_(slopes_ + n_),
+      unit_(unit_for_squares(largest_size(n_, data.y)))
 {
     static_assert(sizeof(Knowledge) == 5 * sizeof(double));
 }
@@ -75,7 +78,7 @@ double SmoothingSpline::distance(std::ptrdiff_t i) const
 double SmoothingSpline::height(std::ptrdiff_t i) const
 {
     const auto& [n, x, y, weights] = data_;
-    return y[i] - y[0] - (y[n - 1] - y[0]) * ((x[i] - x[0]) / (x[n - 1] - x[0]));
+    return (y[i] - y[0]) / unit_ - (y[n - 1] - y[0]) / unit_ * ((x[i] - x[0]) / (x[n - 1] - x[0]));
 }
 
 void SmoothingSpline::solve(double rho)
@@ -135,7 +138,7 @@ double SmoothingSpline::trace() const
 double SmoothingSpline::criterion(SplineCriterion which, double rho)
 {
     solve(rho);
-    if (which == SplineCriterion::degrees_of_freedom) return data_.n - share_ * trace();
+    if (which == SplineCriterion::degrees_of_freedom) return data_.n - residual_freedom();
 
     const double influence_of_all = trace() / data_.n;
     double sum = 0.0, total = 0.0;
@@ -151,27 +154,28 @@ double SmoothingSpline::criterion(SplineCriterion which, double rho)
 void SmoothingSpline::fit(double rho, bool with_coefficients, const SplineResults& results)
 {
     solve(rho);
-    *results.rss = 0.0;
+    double squares = 0.0;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        const double part = share_ * influence_[i], miss = part * misses_[i];
-        results.yhat[i] = data_.y[i] - miss;
-        results.residuals[i] = std::sqrt(weight(i)) * miss;
-        *results.rss += results.residuals[i] * results.residuals[i];
+        const double part = share_ * influence_[i], miss = part * misses_[i], residual = std::sqrt(weight(i)) * miss;
+        results.yhat[i] = data_.y[i] - miss * unit_;
+        results.residuals[i] = residual * unit_;
+        squares += residual * residual;
         results.leverages[i] = 1.0 - part;
     }
-    *results.df = share_ * trace();
+    *results.rss = squares * unit_ * unit_;
+    *results.df = residual_freedom();
     if (with_coefficients) find_coefficients(results);
 }
 
 void SmoothingSpline::find_coefficients(const SplineResults& results) const
 {
     const auto& [n, x, y, weights] = data_;
-    const double scale = 0.5 / (scales_[0] * scales_[0]), line = (y[n - 1] - y[0]) / (x[n - 1] - x[0]);
+    const double line = (y[n - 1] - y[0]) / (x[n - 1] - x[0]);
+    const auto square = [&](double curvature) { return 0.5 * curvature / scales_[0] / scales_[0] * unit_; };
     for (std::ptrdiff_t i = 0; i < n_ - 1; ++i) {
-        const double square = scale * curvatures_[i];
-        results.c(i, 0) = slopes_[i] / scales_[0] + line;
-        results.c(i, 1) = square;
-        results.c(i, 2) = (scale * curvatures_[i + 1] - square) / (3.0 * (x[i + 1] - x[i]));
+        results.c(i, 0) = slopes_[i] / scales_[0] * unit_ + line;
+        results.c(i, 1) = square(curvatures_[i]);
+        results.c(i, 2) = square(curvatures_[i + 1] - curvatures_[i]) / (3.0 * (x[i + 1] - x[i]));
     }
 }
 

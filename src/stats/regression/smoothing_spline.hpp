@@ -33,7 +33,11 @@ public:
     SmoothingSpline(const SplineData& data, double work[]);
     void prepare();
 
+    // The first two are in the square of unit().
     double criterion(SplineCriterion which, double rho);
+    double unit() const { return unit_; }
+    // What the last fit leaves for the errors.
+    double residual_freedom() const { return share_ * trace(); }
     void fit(double rho, bool with_coefficients, const SplineResults& results);
 
 private:
@@ -41,7 +45,7 @@ private:
 
     double weight(std::ptrdiff_t i) const { return data_.weights == nullptr ? 1.0 : data_.weights[i]; }
     double distance(std::ptrdiff_t i) const;  // in units of the mean distance
-    double height(std::ptrdiff_t i) const;    // of an observation above the line from the first to the last
+    double height(std::ptrdiff_t i) const;    // of an observation above the line from the first to the last, in a unit
     void solve(double rho);
     void combine(std::ptrdiff_t i, const Knowledge& before, const Knowledge& after, double own);
     double trace() const;
@@ -55,6 +59,7 @@ private:
     double* influence_;  // 1 less the leverage, divided by share_
     double* slopes_;
     double* curvatures_;
+    const double unit_;   // in which heights are seen, so that their squares are in range
     double share_ = 0.0;  // the smoothing parameter, as far as it makes a difference
 };
 

@@ -5,24 +5,27 @@
 
 #include "frame/finite.hpp"
 #include "linalg/kernels/product_sums.hpp"
+#include "stats/basic/units.hpp"
 
 namespace xel::stats {
 namespace {
 
 constexpr std::ptrdiff_t most_variables = 64, most_rows = 96;
 
-// Neighbours among the variables that take part, and what is subtracted from them.
+// Neighbours among the variables that take part, what is subtracted from them, and the units in which that is seen.
 struct Panel {
     std::ptrdiff_t first = 0;  // its place among all of them
     Integer count = 0;
     bool contiguous = true;
     std::ptrdiff_t offset[most_variables];  // in a row of the data
-    double centre[most_variables];
+    double centre[most_variables], unit[most_variables];
 };
 
-// Calls body(panel) for each panel. centre(k, column) belongs to variable k of those that take part.
-template <class Centre, class Body>
-void for_each_panel(const Observations& data, Centre centre, Body body)
+double no_unit(std::ptrdiff_t, std::ptrdiff_t) { return 1.0; }
+
+// Calls body(panel) for each panel. centre(k, column) and unit(k, column) belong to variable k of those that take part.
+template <class Centre, class Unit, class Body>
+void for_each_panel(const Observations& data, Centre centre, Unit unit, Body body)
 {
     Panel panel;
     const auto finish = [&] {
@@ -37,6 +40,7 @@ void for_each_panel(const Observations& data, Centre centre, Body body)
         if (panel.count > 0 && offset != panel.offset[panel.count - 1] + 1) panel.contiguous = false;
         panel.offset[panel.count] = offset;
         panel.centre[panel.count] = centre(panel.first + panel.count, column);
+        panel.unit[panel.count] = unit(panel.first + panel.count, column);
         if (++panel.count == most_variables) finish();
     }
     finish();
@@ -63,13 +67,15 @@ private:
     std::ptrdiff_t load(const Observations& data, const Panel& panel, std::ptrdiff_t first, std::ptrdiff_t end,
                         bool weighted, Offset offset)
     {
+        double per_unit[most_variables];
+        for (Integer j = 0; j < panel.count; ++j) per_unit[j] = 1.0 / panel.unit[j];
         double* row = values;
         for (std::ptrdiff_t i = first; i < end; ++i) {
             if (!data.takes_part(i)) continue;
             const double* const x = data.x.first + i * data.x.down;
             const double weight = data.weight(i);
             for (Integer j = 0; j < panel.count; ++j) {
-                const double deviation = x[offset(j)] - panel.centre[j], product = weight * deviation;
+                const double deviation = (x[offset(j)] - panel.centre[j]) * per_unit[j], product = weight * deviation;
                 row[j] = weighted ? product : deviation;
                 sums[j] += product;
             }
@@ -89,7 +95,7 @@ double find_means(const Observations& data, double means[])
     for (std::ptrdiff_t i = first; i < data.n; ++i) sum_of_weights += data.weight(i);
 
     const auto value = [&](std::ptrdiff_t, std::ptrdiff_t column) { return data.x(first, column); };
-    for_each_panel(data, value, [&](const Panel& panel) {
+    for_each_panel(data, value, no_unit, [&](const Panel& panel) {
         Deviations deviations;
         for (std::ptrdiff_t i = first; i < data.n; i += most_rows)
             deviations.load(data, panel, i, std::min<std::ptrdiff_t>(i + most_rows, data.n), false);
@@ -101,8 +107,9 @@ double find_means(const Observations& data, double means[])
     return sum_of_weights;
 }
 
-// The sums of products of two panels' variables, the second panel not behind the first, go to their places.
-void find_products(const Observations& data, const Panel& rows, const Panel& columns, double correction,
+// The sums of products of two panels' variables, the second panel not behind the first, go to their places, in units or
+// as they are.
+void find_products(const Observations& data, const Panel& rows, const Panel& columns, double correction, bool in_units,
                    double packed[])
 {
     const bool on_diagonal = rows.first == columns.first, weighted = data.weights != nullptr;
@@ -129,24 +136,63 @@ void find_products(const Observations& data, const Panel& rows, const Panel& col
         double* const to = packed + row * (row + 1) / 2 + columns.first;
         // Means have rounding errors: so much of the deviations is left in their sums.
         const double left = correction * of_rows.sums[i];
-        for (std::ptrdiff_t j = 0; j < region.end(i, columns.count); ++j)
+        for (std::ptrdiff_t j = 0; j < region.end(i, columns.count); ++j) {
             to[j] = sums[i * most_variables + j] - left * second.sums[j];
+            if (!in_units) to[j] = to[j] * rows.unit[i] * columns.unit[j];
+        }
     }
+}
+
+double unit_of_variable(const Observations& data, std::ptrdiff_t column, double centre)
+{
+    double largest = 0.0;
+    for (std::ptrdiff_t i = 0; i < data.n; ++i)
+        if (data.takes_part(i)) largest = std::max(largest, std::fabs(data.x(i, column) - centre));
+    return unit_for_squares(largest);
+}
+
+// Whether a variable needs another unit than 1; units may be null. They are looked for only where a square has left the
+// range, or may have.
+template <class Unit>
+bool find_units(const Observations& data, Unit unit, const double sums[], double units[])
+{
+    const Integer variables = data.variables();
+    bool in_range = true, all_one = true;
+    for (std::ptrdiff_t k = 0; k < variables; ++k) {
+        const double square = sums[k * (k + 3) / 2];
+        in_range = in_range && square > 0x1p-900 && square < 0x1p900;
+        if (units != nullptr) units[k] = 1.0;
+    }
+    for (std::ptrdiff_t column = 0, k = 0; column < data.m && !in_range; ++column) {
+        if (!data.has_variable(column)) continue;
+        const double own = unit(k, column);
+        if (units != nullptr) units[k] = own;
+        all_one = all_one && own == 1.0;
+        ++k;
+    }
+    return !all_one;
 }
 
 }  // namespace
 
-double sums_of_squares(const Observations& data, Xel_IncludeMean about, double means[], double sums[])
+double sums_of_squares(const Observations& data, Xel_IncludeMean about, double means[], double sums[], double units[])
 {
     const double sum_of_weights = find_means(data, means);
     const bool about_means = about == Xel_MeanInclude;
     const double correction = about_means && sum_of_weights != 0.0 ? 1.0 / sum_of_weights : 0.0;
     const auto centre = [&](std::ptrdiff_t k, std::ptrdiff_t) { return about_means ? means[k] : 0.0; };
-    for_each_panel(data, centre, [&](const Panel& rows) {
-        for_each_panel(data, centre, [&](const Panel& columns) {
-            if (columns.first <= rows.first) find_products(data, rows, columns, correction, sums);
+    const auto find_sums = [&](auto unit) {
+        for_each_panel(data, centre, unit, [&](const Panel& rows) {
+            for_each_panel(data, centre, unit, [&](const Panel& columns) {
+                if (columns.first <= rows.first) find_products(data, rows, columns, correction, units != nullptr, sums);
+            });
         });
-    });
+    };
+    const auto unit = [&](std::ptrdiff_t k, std::ptrdiff_t column) {
+        return unit_of_variable(data, column, centre(k, column));
+    };
+    find_sums(no_unit);
+    if (find_units(data, unit, sums, units)) find_sums(unit);
     return sum_of_weights;
 }
 
@@ -169,16 +215,18 @@ bool correlate(Integer m, double sums[])
     return all_vary;
 }
 
-bool correlate(Integer m, double divisor, double sums[], const Correlations& to)
+bool correlate(Integer m, double divisor, double sums[], const double units[], const Correlations& to)
 {
-    const auto unpack = [&](double factor, const MatrixView<double>& matrix) {
-        for (std::ptrdiff_t i = 0; i < m; ++i)
-            for (std::ptrdiff_t j = 0; j <= i; ++j) matrix(i, j) = matrix(j, i) = factor * sums[i * (i + 1) / 2 + j];
-    };
-    unpack(1.0 / divisor, to.covariances);
-    for (std::ptrdiff_t i = 0; i < m; ++i) to.deviations[i] = std::sqrt(to.covariances(i, i));
+    for (std::ptrdiff_t i = 0; i < m; ++i) {
+        const double* const row = sums + i * (i + 1) / 2;
+        to.deviations[i] = std::sqrt(1.0 / divisor * row[i]) * units[i];
+        for (std::ptrdiff_t j = 0; j <= i; ++j)
+            to.covariances(i, j) = to.covariances(j, i) = 1.0 / divisor * row[j] * units[i] * units[j];
+    }
     const bool all_vary = correlate(m, sums);
-    unpack(1.0, to.correlations);
+    for (std::ptrdiff_t i = 0; i < m; ++i)
+        for (std::ptrdiff_t j = 0; j <= i; ++j)
+            to.correlations(i, j) = to.correlations(j, i) = sums[i * (i + 1) / 2 + j];
     return all_vary;
 }
 

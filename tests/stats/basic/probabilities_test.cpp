@@ -171,6 +171,44 @@ TEST(Probabilities, NonCentralOnesMeetTheCentralOnes)
     EXPECT_NEAR(g01gdc(1.00233, 1e6, 1e6 + 2.0, 0.0, 0.0, 100, &fail), 0.878, 1e-3);
 }
 
+TEST(Probabilities, OfNonCentralStudentsTKeepTheirDigits)
+{
+    // By integration over the standard deviation, with another program.
+    const struct {
+        double t, df, delta, p;
+    } cases[] = {{-4.0, 20.0, 2.0, 1.34992581652858e-07},
+                 {-1.0, 5.0, 8.0, 2.46689099173274e-18},
+                 {-12.0, 8.0, -1.5, 4.45456512724739e-05},
+                 {-0.3, 1.0, 3.0, 0.000698014947669179}};
+    for (const auto& c : cases) {
+        ErrorRecord fail;
+        EXPECT_NEAR(g01gbc(c.t, c.df, c.delta, 0.0, 500, &fail) / c.p, 1.0, 1e-11) << c.t;
+        EXPECT_EQ(fail.code, XE_NOERROR);
+    }
+}
+
+TEST(Probabilities, NonCentralOnesNeedNoMoreTermsThanCountFromTheLargestWeight)
+{
+    ErrorRecord fail;
+    // The weights beyond the first two add up to 1e-5.
+    EXPECT_NEAR(g01gec(0.5, 2.0, 3.0, 0.01, 1e-3, 1, &fail), g01gec(0.5, 2.0, 3.0, 0.01, 0.0, 100, &fail), 1e-3);
+    g01gec(0.5, 2.0, 3.0, 0.01, 1e-3, 1, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+    // From 20 on, the mean of the weights, 60 terms are enough.
+    EXPECT_GT(g01gcc(50.0, 2.0, 40.0, 0.0, 60, &fail), 0.6);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+    EXPECT_EQ(g01gec(1.0, 2.0, 3.0, 400.0, 0.0, 1, &fail), 1.0);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+    Integer ifail = 1;
+    g01gdf_f(2.6, 5000.0, 2e6, 8000.0, 0.0, 10000, &ifail);
+    EXPECT_EQ(ifail, 0);
+    // With so many degrees of freedom a tail that is too small for a number is 0, and no failure.
+    EXPECT_EQ(g01edc(Xel_UpperTail, 50.0, 2e5, 2e5, &fail), 0.0);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+    EXPECT_EQ(g01edc(Xel_UpperTail, 50.0, 9e4, 9e4, &fail), 0.0);
+    EXPECT_EQ(fail.code, XE_PROBAB_CLOSE_TO_TAIL);
+}
+
 TEST(Probabilities, NonCentralOnesTellWhatTheyLack)
 {
     ErrorRecord fail;

@@ -129,6 +129,8 @@ TEST(Robust, EstimatesSolveTheirEquations)
         double psi_sum = 0, chi_sum = 0, beta = 0.5;
         for (std::size_t i = 0; i < sample.size(); ++i) {
             const double t = (sample[i] - e.theta) / e.sigma;
+            EXPECT_EQ(g07dbx(t, -selector, 1.5, 1.5, 3, 4.5), g07dbx(t, selector, 1.5, 1.5, 3, 4.5));
+            EXPECT_EQ(g07dbx(t, -5 - selector, 1.5, 1.5, 3, 4.5), t);
             psi_sum += g07dbx(t, selector, 1.5, 1.5, 3, 4.5);
             chi_sum += g07dby(t, selector, 1.5);
             EXPECT_EQ(e.residuals[i], sample[i] - e.theta);

@@ -293,8 +293,10 @@ TEST(Differences, IntervalsByEachMethod)
         ErrorRecord fail;
         g04dbc(each.method, 4, means, 10.0, c, 4, 0.95, lower, upper, significant, &fail);
         ASSERT_EQ(fail.code, XE_NOERROR) << each.method;
-        EXPECT_NEAR(upper[0], 1.0 + 0.5 * each.factor, 1e-7) << each.method;
-        EXPECT_NEAR(lower[4], 9.0 - 2.0 * each.factor, 1e-7) << each.method;
+        // Deviates of Student's t come from a formula.
+        const double bound = each.method == Xel_TukeyInterval || each.method == Xel_ScheffeInterval ? 1e-7 : 1e-5;
+        EXPECT_NEAR(upper[0], 1.0 + 0.5 * each.factor, bound) << each.method;
+        EXPECT_NEAR(lower[4], 9.0 - 2.0 * each.factor, bound) << each.method;
         const Integer as_expected[] = {0, 1, 3.0 >= each.factor, 1, 1, 3.0 >= each.factor};
         for (int i = 0; i < 6; ++i) EXPECT_EQ(significant[i], as_expected[i]) << each.method << ' ' << i;
     }

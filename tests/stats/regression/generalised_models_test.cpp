@@ -317,6 +317,62 @@ TEST(GeneralisedModel, HandlesModelsShortOfFullRank)
     EXPECT_EQ(many.rank, 3);
 }
 
+TEST(GeneralisedModel, JudgesVariablesWhateverTheirUnits)
+{
+    // A date within a year, written yyyymmdd; seconds since 1970; an amount; and three groups, with one indicator too
+    // many or without it.
+    const Integer n = 600;
+    for (const bool too_many : {false, true}) {
+        Model far{Errors::poisson, Xel_Log, true, Matrix<double>(n, 5 + too_many), Vector(n)};
+        far.rank_tolerance = 0.0;
+        for (Integer i = 0; i < n; ++i) {
+            far.x(i, 0) = 20230000.0 + 100.0 * (1 + i % 12) + 1 + i * 7 % 28;
+            far.x(i, 1) = 1.7e9 + std::floor(86400.0 * std::fmod(0.618034 * i, 1.0));
+            far.x(i, 2) = 5e9 + std::floor(1e5 * std::fmod(0.41421 * i, 1.0));
+            if (i % 3 < 2 + too_many) far.x(i, 3 + i % 3) = 1.0;
+            far.y[i] = std::floor(5.0 + 3.0 * std::sin(0.01 * far.x(i, 0)) + i % 3 + 3.0 * std::fmod(0.7 * i * i, 1.0));
+        }
+        Model near = far;
+        for (Integer i = 0; i < n; ++i) {
+            near.x(i, 0) -= 20230000.0;
+            near.x(i, 1) -= 1.7e9;
+            near.x(i, 2) -= 5e9;
+        }
+        const Fit fit(far), centred(near);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_EQ(fit.rank, 6);
+        EXPECT_EQ(centred.rank, 6);
+        EXPECT_NEAR(fit.dev, centred.dev, 1e-8 * centred.dev);
+        for (int j = 1; j <= 3; ++j) {
+            EXPECT_NEAR(fit.b[j], centred.b[j], 1e-6 * centred.se[j]) << j;
+            EXPECT_NEAR(fit.se[j], centred.se[j], 1e-6 * centred.se[j]) << j;
+        }
+    }
+}
+
+TEST(GeneralisedModel, UnitOfNormalObservationsDoesNotMatter)
+{
+    Model model{Errors::normal, Xel_Log, true, columns({{0, 1, 2, 3, 4, 5}}), {7, 7, 2, 3, 20, 96}};
+    const Fit fit(model);
+    ASSERT_EQ(fit.fail.code, XE_NOERROR);
+    EXPECT_NEAR(fit.b[1], 1.570, 1e-3);
+    for (const double unit : {1e-9, 1e9, 1e-170, 1e170}) {
+        Model other = model;
+        for (double& y : other.y) y *= unit;
+        const Fit scaled(other);
+        ASSERT_EQ(scaled.fail.code, XE_NOERROR) << unit << scaled.fail.message;
+        EXPECT_NEAR(scaled.b[1], fit.b[1], 1e-6) << unit;
+        EXPECT_NEAR(scaled.se[1], fit.se[1], 1e-6) << unit;
+    }
+
+    // A perfect fit leaves rounding errors, whose squares may be large.
+    for (Integer i = 0; i < 6; ++i) model.y[i] = 1e12 * std::exp(0.25 * i);
+    model.tol = 0.0;
+    const Fit perfect(model);
+    EXPECT_EQ(perfect.fail.code, XE_NOERROR) << perfect.fail.message;
+    EXPECT_NEAR(perfect.b[1], 0.25, 1e-14);
+}
+
 // The same model by columns, and through the engines with the functions of the family.
 TEST(GeneralisedModel, IsTheSameInEveryForm)
 {
@@ -398,6 +454,7 @@ TEST(GeneralisedModel, TellsHowItFails)
     };
     refused([](Model& m) { m.y[3] = 3.0; }, XE_2_REAL_ARG_GT, "binom_t[3]");
     refused([](Model& m) { m.trials[2] = NAN; }, XE_REAL_ARG_LT, "binom_t[2]");
+    refused([](Model& m) { m.y[1] = 3.0, m.wt = {1, 1, 1, -1, 1, 1}; }, XE_2_REAL_ARG_GT, "y[1]");  // the first fault
     refused([](Model& m) { m.link = Xel_Log; }, XE_BAD_PARAM, "link");
     refused([](Model& m) { m.tol = -1.0; }, XE_REAL_ARG_LT, "tol");
     refused([](Model& m) { m.wt = {1, 0, 0, 0, 0, 0}; }, XE_IP_GT_OBSERV, "effective");

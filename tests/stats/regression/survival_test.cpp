@@ -193,20 +193,28 @@ TEST(ProportionalHazards, DistanceBetweenStrataDoesNotMatter)
     for (Integer i = 0; i < 42; ++i) EXPECT_NEAR(far.res[i], near.res[i], 1e-9) << i;
 }
 
-TEST(ProportionalHazards, InfiniteAndUndeterminedEstimatesAreNoSuccess)
+TEST(ProportionalHazards, WithoutCovariatesTheDevianceIsThatOfNoEffect)
+{
+    Hazards drug, null;
+    drug.max_iter = 1;
+    ASSERT_EQ(drug.fit(), XE_G12BA_CONV);  // where b is still 0
+    null.ip = 0;
+    null.sz = {0, 0, 0};
+    ASSERT_EQ(null.fit(), XE_NOERROR) << null.fail.message;
+    EXPECT_NEAR(null.dev, drug.dev, 1e-12 * drug.dev);
+    EXPECT_EQ(null.sur[0], drug.sur[0]);
+}
+
+TEST(ProportionalHazards, EstimatesMayBeInfiniteOrUndetermined)
 {
     Hazards separated;  // no failure with the drug, and the wave beside it
     separated.ip = 2;
     separated.sz = {1, 1, 0};
     separated.tol = 1e-6;
     std::fill(separated.ic.begin() + 21, separated.ic.end(), 1);
-    EXPECT_EQ(separated.fit(), XE_G12BA_MAT_SING);
+    EXPECT_EQ(separated.fit(), XE_NOERROR) << separated.fail.message;  // the deviance has settled
     EXPECT_GT(separated.se[0], 100.0);
     EXPECT_LT(separated.se[1], 1.0);
-
-    Hazards in_order;  // who has more fails first
-    for (Integer i = 0; i < 42; ++i) in_order.z[3 * i] = -(in_order.t[i] = i);
-    EXPECT_EQ(in_order.fit(), XE_G12BA_MAT_SING);
 
     Hazards sum;  // of two others, but for rounding
     sum.ip = 3;
@@ -236,6 +244,7 @@ TEST(ProportionalHazards, TellsWhatItCannotFit)
     EXPECT_EQ(code([](Hazards& h) { h.max_iter = 0; }), XE_G12BA_CONV);
     EXPECT_EQ(code([](Hazards& h) { h.ip = 2; }), XE_G12BA_SZ_IP);
     EXPECT_EQ(code([](Hazards& h) { h.ndmax = 16; }), XE_G12BA_NDMAX);
+    EXPECT_EQ(code([](Hazards& h) { h.t[3] = NAN; }), XE_REAL_ARRAY_CONS);
     EXPECT_EQ(code([](Hazards& h) { h.ic.assign(42, 1); }), XE_ARRAY_CONS);
     EXPECT_EQ(code([](Hazards& h) { h.z[0] = 1e300; }), XE_G12BA_OVERFLOW);
     EXPECT_EQ(code([](Hazards& h) { h.b[0] = 1e4; }), XE_G12BA_OVERFLOW);

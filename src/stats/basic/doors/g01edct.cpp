@@ -12,7 +12,7 @@ double g01edc(Xel_TailProbability tail, double f, double df1, double df2, XelErr
         !report.at_least("f", f, 0.0, "0.0") || !accepts_one_tail(report, tail))
         return 0.0;
     const Tails tails = f_tails(f, df1, df2);
-    if (tails.underflow() && f > 0.0 && f <= xel::largest) report.error<XE_PROBAB_CLOSE_TO_TAIL>();
+    if (is_f_out_of_reach(tails, f, df1, df2)) report.error<XE_PROBAB_CLOSE_TO_TAIL>();
     else report.success();
     return tails.of(tail);
 }

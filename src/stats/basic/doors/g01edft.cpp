@@ -17,7 +17,7 @@ double g01edf_f(const char* tail, double f, double df1, double df2, Integer* ifa
     if (wanted == Xel_NoOption) return report.error(1, " ** On entry TAIL is not valid: TAIL = %1.1s", tail), 0.0;
 
     const Tails tails = f_tails(f, df1, df2);
-    if (tails.underflow() && f > 0.0 && f <= xel::largest)
+    if (is_f_out_of_reach(tails, f, df1, df2))
         report.error(4, " ** F is too far out into the tails for accurate calculation");
     else report.success();
     return tails.of(wanted);

@@ -13,9 +13,8 @@ double g01fbf_f(const char* tail, double p, double df, Integer* ifail, Integer)
     if (!(df >= 1.0)) return report.error(3, " ** On entry, DF.lt.1.0: DF = %13.5e", df), 0.0;
     if (wanted == Xel_NoOption) return report.error(1, " ** On entry TAIL is not valid: TAIL = %1.1s", tail), 0.0;
 
-    constexpr double hill_constant = 0.822;
     const SymmetricLevel level = symmetric_level(wanted, p);
-    const Deviate t = student_deviate(level, df, hill_constant);
+    const Deviate t = student_deviate(level, df, worker_hill_constant);
     if (t.outcome == Deviate::out_of_range)
         report.error(4, " ** The solution is too close to 0 to be determined accurately");
     else if (t.outcome == Deviate::not_converged) report.error(5, " ** Solution has failed to converge");

@@ -16,7 +16,7 @@ double g01gdf_f(double f, double df1, double df2, double rlamda, double tol, Int
     if (!(f > 0.0)) return report.error(1, " ** On entry, F.le.0.0: F = %13.5e", f), 0.0;
     if (!(rlamda >= 0.0)) return report.error(1, " ** On entry, RLAMDA.lt.0.0: RLAMDA = %13.5e", rlamda), 0.0;
     if (maxit < 1) return report.error(1, " ** On entry, MAXIT.lt.1 : MAXIT = %16ld", maxit), 0.0;
-    if (rlamda > largest_lambda)
+    if (rlamda > largest_lambda && df2 <= 1e6)
         return report.error(1, " ** On entry, RLAMDA is too large : RLAMDA =%13.5e", rlamda), 0.0;
 
     const SeriesSum sum = noncentral_f(f, df1, df2, rlamda, series_limits(tol, maxit));

@@ -5,7 +5,8 @@
 
 double g07dbx(double t, Integer selector, double c, double h1, double h2, double h3)
 {
-    return xel::stats::Psi{std::max(selector, -std::max(selector, -4)), c, h1, h2, h3}(t);
+    const Integer size = selector < 0 ? -std::max(selector, -xel::stats::Psi::tukey - 1) : selector;  // of any number
+    return xel::stats::Psi{size, c, h1, h2, h3}(t);
 }
 
 double g07dby(double t, Integer selector, double d)

@@ -18,11 +18,13 @@ void g02bxc(Integer n, Integer m, const double x[], Integer tdx, const Integer s
     if (first_negative(m, sx) < m) return report.error<XE_NEG_SX>();
     const Integer k = data.variables();
     if (k == 0) return report.error<XE_POS_SX>();
-    const xel::Workspace<double> sums(k, (std::ptrdiff_t{k} + 1) / 2 + 1);
-    if (!sums) return report.out_of_memory();
+    if (!data_usable(report, "x", data)) return;
+    double *sums, *units;
+    const xel::WorkArrays memory(xel::array(sums, k, (std::ptrdiff_t{k} + 1) / 2 + 1), xel::array(units, k));
+    if (!memory) return report.out_of_memory();
 
-    *sw = sums_of_squares(data, Xel_MeanInclude, wmean, sums);
+    *sw = sums_of_squares(data, Xel_MeanInclude, wmean, sums, units);
     if (!(*sw > 1.0)) return report.error<XE_SW_LT_ONE>();
-    if (correlate(k, *sw - 1.0, sums, {std, {v, tdv}, {r, tdr}})) report.success();
+    if (correlate(k, *sw - 1.0, sums, units, {std, {v, tdv}, {r, tdr}})) report.success();
     else report.error<XE_VAR_EQ_ZERO>();
 }

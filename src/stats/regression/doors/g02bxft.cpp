@@ -20,10 +20,11 @@ void g02bxf_f(const char* weight, const Integer* n, const Integer* m, const doub
     const Observations data{*n, *m, {x, 1, *ldx}, is_letter(weight, "u") ? nullptr : wt};
     if (first_negative(*n, data.weights) < *n)
         return report.error(3, " ** On entry, there is at least one value of WT.lt.0.0 .");
-    const xel::Workspace<double> sums(*m, (std::ptrdiff_t{*m} + 1) / 2 + 1);
-    if (!sums) return report.error(6);
+    double *sums, *units;
+    const xel::WorkArrays memory(xel::array(sums, *m, (std::ptrdiff_t{*m} + 1) / 2 + 1), xel::array(units, *m));
+    if (!memory) return report.error(6);
 
-    const double sum_of_weights = sums_of_squares(data, Xel_MeanInclude, xbar, sums);
+    const double sum_of_weights = sums_of_squares(data, Xel_MeanInclude, xbar, sums, units);
     const Integer effective_n = data.effective_n();
     const bool as_variances = is_letter(weight, "v");
     if (as_variances && effective_n <= 1)
@@ -31,6 +32,6 @@ void g02bxf_f(const char* weight, const Integer* n, const Integer* m, const doub
     if (!as_variances && !(sum_of_weights > 1.0))
         return report.error(4, " ** Sum of weights is not greater than 1.0 : SW = %13.5e", sum_of_weights);
     const double divisor = as_variances ? effective_n - 1.0 : sum_of_weights - 1.0;
-    if (correlate(*m, divisor, sums, {std, {v, 1, *ldv}, {r, 1, *ldv}})) report.success();
+    if (correlate(*m, divisor, sums, units, {std, {v, 1, *ldv}, {r, 1, *ldv}})) report.success();
     else report.error(5, " ** On entry, a variable has zero 'variance'.");
 }

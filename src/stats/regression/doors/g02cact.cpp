@@ -14,21 +14,20 @@ void g02cac(Xel_RegressionMean mean, Integer n, const double x[], const double y
     if (sums.xx == 0.0 || sums.yy == 0.0) return report.error<XE_X_OR_Y_IDEN>();
 
     const Line line(sums);
-    *b = line.slope;
-    if (data.constant) *a = line.constant;
+    const double x_unit = data.x_unit, y_unit = data.y_unit;
+    *b = line.slope / x_unit * y_unit;
+    if (data.constant) *a = line.constant * y_unit;
     *df = sums.weight - (data.constant ? 2.0 : 1.0);
     if (!(*df > 0.0)) {
         *df = 0.0;
         return wt != nullptr ? report.error<XE_SW_LOW>() : report.error<XE_ZERO_DOF_RESID>();
     }
-    *rss = data.sum([&](Integer i) {
-        const double residual = line.residual(x[i], y[i]);
-        return residual * residual;
-    });
-    *rsq = (sums.yy - *rss) / sums.yy;
-    const double variance = *rss / *df;
-    *err_b = std::sqrt(variance / sums.xx);
-    if (data.constant) *err_a = std::sqrt((1.0 / sums.weight + sums.x_mean * sums.x_mean / sums.xx) * variance);
-    if (*rss == 0.0) report.error<XW_RSS_EQ_ZERO>();
+    const double left = line.sum_of_squares(data), variance = left / *df;
+    *rss = left * y_unit * y_unit;
+    *rsq = (sums.yy - left) / sums.yy;
+    *err_b = std::sqrt(variance / sums.xx) / x_unit * y_unit;
+    if (data.constant)
+        *err_a = std::sqrt((1.0 / sums.weight + sums.x_mean * sums.x_mean / sums.xx) * variance) * y_unit;
+    if (left == 0.0) report.error<XW_RSS_EQ_ZERO>();
     else report.success();
 }

@@ -28,32 +28,33 @@ void g02caf_f(const Integer* n, const double x[], const double y[], double resul
     if (!(sums.xx > 0.0 && sums.yy > 0.0)) return report.error(2);
 
     const Line line(sums);
-    const double rss = data.sum([&](Integer i) {
-        const double residual = line.residual(x[i], y[i]);
-        return residual * residual;
-    });
-    const double count = *n, variance = rss / (count - 2.0), regression = sums.yy - rss;
+    const double count = *n, rss = line.sum_of_squares(data), variance = rss / (count - 2.0),
+                 regression = sums.yy - rss;
     const double slope_error = std::sqrt(variance / sums.xx);
     const double constant_error = std::sqrt(variance * (1.0 / count + sums.x_mean * sums.x_mean / sums.xx));
-    const double all[] = {sums.x_mean,
-                          sums.y_mean,
-                          std::sqrt(sums.xx / (count - 1.0)),
-                          std::sqrt(sums.yy / (count - 1.0)),
+    const auto x_unit = [&](double value) { return value * data.x_unit; };
+    const auto y_unit = [&](double value) { return value * data.y_unit; };
+    const auto slope_unit = [&](double value) { return value / data.x_unit * data.y_unit; };
+    const auto square_unit = [&](double value) { return value * data.y_unit * data.y_unit; };
+    const double all[] = {x_unit(sums.x_mean),
+                          y_unit(sums.y_mean),
+                          x_unit(std::sqrt(sums.xx / (count - 1.0))),
+                          y_unit(std::sqrt(sums.yy / (count - 1.0))),
                           sums.xy / std::sqrt(sums.xx) / std::sqrt(sums.yy),
-                          line.slope,
-                          line.constant,
-                          slope_error,
-                          constant_error,
+                          slope_unit(line.slope),
+                          y_unit(line.constant),
+                          slope_unit(slope_error),
+                          y_unit(constant_error),
                           guarded_statistic(line.slope, slope_error),
                           guarded_statistic(line.constant, constant_error),
-                          regression,
+                          square_unit(regression),
                           1.0,
-                          regression,
+                          square_unit(regression),
                           guarded_statistic(regression, variance),
-                          rss,
+                          square_unit(rss),
                           count - 2.0,
-                          variance,
-                          sums.yy,
+                          square_unit(variance),
+                          square_unit(sums.yy),
                           count - 1.0};
     std::copy(std::begin(all), std::end(all), result);
     report.success();

@@ -32,26 +32,27 @@ void g02cbc(Xel_RegressionMean mean, Integer n, const double x[], const double y
     if (sums.xx == 0.0) return report.error<XE_X_IDEN>();
 
     const Line line(sums);
+    const double unit = data.y_unit;
     for (Integer i = 0; i < n; ++i) {
-        yhat[i] = line.at(x[i]);
-        res[i] = line.residual(x[i], y[i]);
+        yhat[i] = line.at(data.x(i)) * unit;
+        res[i] = line.residual(data.x(i), data.y(i)) * unit;
     }
     const double df = sums.weight - (data.constant ? 2.0 : 1.0);
     if (wt == nullptr && df == 0.0) return report.error<XE_ZERO_DOF_RESID>();
     if (!(df >= 1.0)) return report.error<XE_SW_LOW>();  // Student's t has no fewer
-    *rms = data.sum([&](Integer i) { return res[i] * res[i]; }) / df;
+    const double variance = line.sum_of_squares(data) / df, deviation = std::sqrt(variance) * unit;
+    *rms = variance * unit * unit;
 
-    const double of_mean = two_sided_deviate(clm, df) * std::sqrt(*rms),
-                 of_new = two_sided_deviate(clp, df) * std::sqrt(*rms);
+    const double of_mean = two_sided_deviate(clm, df) * deviation, of_new = two_sided_deviate(clp, df) * deviation;
     for (Integer i = 0; i < n; ++i) {
-        const double distance = x[i] - sums.x_mean;
-        const double variance = (data.constant ? 1.0 / sums.weight : 0.0) + distance * distance / sums.xx;
-        yml[i] = yhat[i] - of_mean * std::sqrt(variance);
-        ymu[i] = yhat[i] + of_mean * std::sqrt(variance);
-        yl[i] = yhat[i] - of_new * std::sqrt(variance + 1.0);
-        yu[i] = yhat[i] + of_new * std::sqrt(variance + 1.0);
-        h[i] = wt == nullptr ? variance : wt[i] == 0.0 ? 0.0 : wt[i] * variance;
+        const double distance = data.x(i) - sums.x_mean;
+        const double share = (data.constant ? 1.0 / sums.weight : 0.0) + distance * distance / sums.xx;
+        yml[i] = yhat[i] - of_mean * std::sqrt(share);
+        ymu[i] = yhat[i] + of_mean * std::sqrt(share);
+        yl[i] = yhat[i] - of_new * std::sqrt(share + 1.0);
+        yu[i] = yhat[i] + of_new * std::sqrt(share + 1.0);
+        h[i] = wt == nullptr ? share : wt[i] == 0.0 ? 0.0 : wt[i] * share;
     }
-    if (*rms == 0.0) report.error<XW_RMS_EQ_ZERO>();
+    if (variance == 0.0) report.error<XW_RMS_EQ_ZERO>();
     else report.success();
 }

@@ -37,8 +37,7 @@ void g02daf_f(const char* mean, const char* weight, Integer n, const double x[],
 
     double degrees = 0.0;
     const LinearModel model = stored_model(n, ip, {q, 1, ldq}, p, work, b, se, cov);
-    const LinearFit fit =
-        fit_linear_model(design, y, tol, model, work + std::ptrdiff_t{ip} * ip, {rss, &degrees, res, h});
+    const LinearFit fit = fit_linear_model(design, y, tol, model, {rss, &degrees, res, h});
     *df = static_cast<Integer>(degrees);
     *svd = fit.decomposed;
     *rank = fit.rank;

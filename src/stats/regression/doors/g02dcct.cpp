@@ -14,7 +14,7 @@ void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, const Inte
 {
     const xel::Report report("g02dcc", fail);
     if (!report.at_least("m", m, 1) || !report.at_least("ip", ip, 1) ||
-        !report.spans("tdq", tdq, "ip+1", std::ptrdiff_t{ip} + 1) || !report.at_least("nr", nr, 1) ||
+        !report.spans("tdq", tdq, "ip+1", std::int64_t{ip} + 1) || !report.at_least("nr", nr, 1) ||
         !report.spans("tdx", tdx, "m", m) || !report.at_least("ix", ix, 1))
         return;
     if (ix > nr) return report.error<XE_2_INT_ARG_GT>("ix", ix, "nr", nr, "ix", "nr");

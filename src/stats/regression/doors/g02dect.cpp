@@ -12,8 +12,8 @@ void g02dec(Integer n, Integer ip, double q[], Integer tdq, double p[], const do
     const xel::Report report("g02dec", fail);
     if (!report.at_least("n", n, 1) || !report.at_least("ip", ip, 0)) return;
     if (ip >= n) return report.error<XE_2_INT_ARG_GE>("ip", ip, "n", n, "ip", "n");
-    if (!report.spans("tdq", tdq, "ip+2", std::ptrdiff_t{ip} + 2) || !report.above("tol", tol, 0.0, "0.0") ||
-        !xel::stats::weights_usable(report, n, wt))
+    if (!report.spans("tdq", tdq, "ip+2", std::int64_t{ip} + 2) || !report.above("tol", tol, 0.0, "0.0") ||
+        !xel::stats::weights_usable(report, n, wt) || !xel::stats::data_usable(report, "x", n, x, wt))
         return;
 
     const xel::MatrixView<double> model{q, tdq}, added = model.from(0, ip + 1);

@@ -7,7 +7,7 @@
 void g02dfc(Integer ip, double q[], Integer tdq, Integer indx, double* rss, XelError* fail)
 {
     const xel::Report report("g02dfc", fail);
-    if (!report.at_least("ip", ip, 1) || !report.spans("tdq", tdq, "ip+1", std::ptrdiff_t{ip} + 1) ||
+    if (!report.at_least("ip", ip, 1) || !report.spans("tdq", tdq, "ip+1", std::int64_t{ip} + 1) ||
         !report.at_least("indx", indx, 1))
         return;
     if (indx > ip) return report.error<XE_2_INT_ARG_GT>("indx", indx, "ip", ip, "indx", "ip");

@@ -13,7 +13,7 @@ void g02dgc(Integer n, const double wt[], double* rss, Integer ip, Integer rank,
     if (!report.at_least("ip", ip, 1) || !report.spans("n", n, "ip", ip) || !report.above("rank", rank, 0)) return;
     if (svd && rank > ip) return report.error<XE_SVD_RANK_GT_IP>(rank, ip);
     if (!svd && rank != ip) return report.error<XE_SVD_RANK_NE_IP>(rank, ip);
-    if (!report.spans("tdq", tdq, "ip+1", std::ptrdiff_t{ip} + 1) || !report.above("rss", *rss, 0.0, "0.0e0") ||
+    if (!report.spans("tdq", tdq, "ip+1", std::int64_t{ip} + 1) || !report.above("rss", *rss, 0.0, "0.0e0") ||
         !weights_usable(report, n, wt, "0"))
         return;
     // p and work are only read.

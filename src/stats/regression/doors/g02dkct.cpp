@@ -34,7 +34,7 @@ void g02gkc(Integer ip, Integer nclin, const double v[], Integer tdv, const doub
     const xel::Report report("g02gkc", fail);
     if (!report.at_least("ip", ip, 1) || !report.above("nclin", nclin, 0)) return;
     if (nclin >= ip) return report.error<XE_2_INT_ARG_GE>("nclin", nclin, "ip", ip, "nclin", "ip");
-    if (tdv < std::ptrdiff_t{ip} + 6) return report.error<XE_2_INT_ARG_LT>("tdv", tdv, "ip", ip, "tdv", "ip+6");
+    if (tdv < std::int64_t{ip} + 6) return report.error<XE_2_INT_ARG_LT>("tdv", tdv, "ip", ip, "tdv", "ip+6");
     if (!report.spans("tdc", tdc, "nclin", nclin) || !report.above("scale", scale, 0.0, "0.0")) return;
     conclude_constraints(report,
                          apply_constraints(ip, nclin, stored_vectors(ip, v + 6, tdv), {c, tdc}, b, scale, se, cov));

@@ -30,7 +30,7 @@ void g02gnc(Integer ip, Integer rank, const double b[], const double cov[], cons
 {
     const xel::Report report("g02gnc", fail);
     if (!rank_possible(report, ip, rank)) return;
-    if (tdv < std::ptrdiff_t{ip} + 6) return report.error<XE_2_INT_ARG_LT>("tdv", tdv, "ip", ip, "tdv", "ip+6");
+    if (tdv < std::int64_t{ip} + 6) return report.error<XE_2_INT_ARG_LT>("tdv", tdv, "ip", ip, "tdv", "ip+6");
     if (rank == ip) report.error<XE_RANK_EQ_IP>();
     report.conclude(
         estimate_function(ip, rank, b, cov, stored_vectors(ip, v + 6, tdv), f, tol, {est, stat, sestat, t}));

@@ -10,8 +10,8 @@ void g02fac(Integer n, Integer ip, Integer nres, const double res[], const doubl
 {
     const xel::Report report("g02fac", fail);
     if (!report.at_least("ip", ip, 1)) return;
-    if (n <= std::ptrdiff_t{ip} + 1)
-        return report.error<XE_2_INT_ARG_LE>("n", n, "ip+1", std::ptrdiff_t{ip} + 1, "n", "ip+1");
+    if (n <= std::int64_t{ip} + 1)
+        return report.error<XE_2_INT_ARG_LE>("n", n, "ip+1", std::int64_t{ip} + 1, "n", "ip+1");
     if (!report.above("rms", rms, 0.0, "0.0e0") || !report.at_least("nres", nres, 1) ||
         !report.spans("n", n, "nres", nres))
         return;

@@ -7,12 +7,13 @@ using namespace xel::stats;
 
 namespace {
 
-// 0 <= y <= t for every observation with a weight; effective_n counts those with t > 0.
+// Weights that aren't negative, and 0 <= y <= t where there is one; effective_n counts those with t > 0.
 bool accepts_counts(const xel::Report& report, Integer n, const double y[], const double t[], const double wt[],
                     Integer& effective_n)
 {
     effective_n = 0;
     for (Integer i = 0; i < n; ++i) {
+        if (wt != nullptr && !(wt[i] >= 0.0)) return report.at_least(xel::Text("wt[%ld]", i), wt[i], 0.0, "0.0");
         if (wt != nullptr && wt[i] == 0.0) continue;
         effective_n += t[i] > 0.0;
         if (t[i] >= 0.0 && y[i] >= 0.0 && y[i] <= t[i]) continue;
@@ -39,7 +40,6 @@ void g02gbc(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], In
     Xel_OutFile monitor;
     Responses responses{n, binom_t, wt, 0};
     if (!accepts_call(report, call, Xel_Logistic, Xel_Compl, monitor) ||
-        !weights_usable(report, n, wt, "0.0", "wt[%ld]") ||
         !accepts_counts(report, n, y, binom_t, wt, responses.effective_n) ||
         !accepts_variables(report, call, responses.effective_n))
         return;

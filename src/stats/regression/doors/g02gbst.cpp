@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/workspace.hpp"
 #include "stats/regression/argument_checks.hpp"
 #include "stats/regression/design.hpp"
 #include "xel/internal/g02.h"
@@ -15,6 +16,15 @@ DesignFactor left_factor(Integer ip, Integer rank, bool svd, const xel::MatrixVi
     return {ip, svd ? rank : ip, svd, q};
 }
 
+// For errors of variance 1; NaNs without memory, as for the leverages.
+void store_covariances(const DesignFactor& factor, double cov[])
+{
+    const xel::Workspace<double> units(factor.parameters);
+    if (!units) return std::fill_n(cov, std::ptrdiff_t{factor.parameters} * (factor.parameters + 1) / 2, NAN), void();
+    factor.find_covariances(units, cov);
+    scale_covariances(factor.parameters, 1.0, 1.0, cov, units);
+}
+
 void store_leverages(const DesignFactor& factor, const Design& design, const double dmu[], double h[])
 {
     if (!factor.find_leverages(design, dmu, h)) std::fill_n(h, design.data.n, NAN);
@@ -24,11 +34,11 @@ void store_leverages(const DesignFactor& factor, const Design& design, const dou
 
 void g02gbs(Integer ip, Integer rank, Boolean svd, const double q[], Integer tdq, double cov[], double[])
 {
-    left_factor(ip, rank, svd, {q, tdq}).find_covariances(cov);
+    store_covariances(left_factor(ip, rank, svd, {q, tdq}), cov);
 }
 void g02gbs_f(Integer ip, Integer rank, Boolean svd, const double q[], Integer ldq, double cov[], double[])
 {
-    left_factor(ip, rank, svd, {q, 1, ldq}).find_covariances(cov);
+    store_covariances(left_factor(ip, rank, svd, {q, 1, ldq}), cov);
 }
 
 void g02gbt(Xel_IncludeMean mean, Integer n, Integer m, const double x[], Integer tdx, const Integer sx[], Integer ip,

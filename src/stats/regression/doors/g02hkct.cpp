@@ -1,6 +1,7 @@
 // g02hkc: robust covariances with Huber's weights.
 #include "frame/workspace.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "stats/regression/argument_checks.hpp"
 #include "stats/regression/monitoring.hpp"
 #include "stats/regression/robust_covariance.hpp"
 #include "stats/regression/robust_regression.hpp"
@@ -42,6 +43,7 @@ void g02hkc(Integer n, Integer m, const double x[], Integer tdx, double eps, dou
     if (!open_monitoring(report, outfile, monitor) || !usable) return;
     const std::ptrdiff_t size = std::ptrdiff_t{m} * (m + 1) / 2;
     const xel::MatrixView<const double> data{x, tdx};
+    if (!data_usable(report, "x", {n, m, data})) return;
     if (eps == 0.0) {
         sums_of_squares({n, m, data}, Xel_MeanInclude, theta, cov);
         xel::scale(size, 1.0 / n, cov);
@@ -50,15 +52,17 @@ void g02hkc(Integer n, Integer m, const double x[], Integer tdx, double eps, dou
     double *a, *wt, *work;
     const xel::WorkArrays memory(xel::array(a, size), xel::array(wt, n), xel::array(work, m, 2));
     if (!memory) return report.out_of_memory();
+    double* const medians = work;
 
     std::fill_n(a, size, 0.0);
     for (std::ptrdiff_t j = 0; j < m; ++j) {
         const auto [median, deviation] = median_and_deviation(n, column(data, 0, j), wt);
         const double spread = deviation > 0.0 ? deviation / upper_quartile : 0.5 * (wt[n - 1] - wt[0]);
         if (!(spread > 0.0)) return report.errnum(constant_variable).error<XE_CONST_COL>(j + 1, "x");
-        theta[j] = median;
+        medians[j] = median;
         a[j * (j + 3) / 2] = 1.0 / spread;
     }
+    std::copy_n(medians, m, theta);
     const HuberBounds bounds = find_huber_bounds(eps, m);
     double parameters[] = {bounds.c0, bounds.c1, bounds.c2};
     const RobustEnd end = estimate_robustly({weigh_by_huber, parameters, false, n, m, data, cov, a, wt, theta, 0.9, 0.9,

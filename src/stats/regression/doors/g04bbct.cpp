@@ -25,6 +25,8 @@ void g04bbc(Integer n, const double y[], Xel_BlockLayout blocks, Integer iblock,
         if (it[i] < 1 || it[i] > nt)
             return report.error<XE_INTARR>("it", i, it[i], "1 <= it[i-1] <= nt, for i = 1,2,...,n");
 
+    if (!data_usable(report, "y", n, y)) return;
+
     const Blocking blocking{1, iblock, blocked ? n / iblock : n, blocks == Xel_ParallelBlocks, 1.0, blockmean};
     const Integer row = 0;
     switch (analyse_design({n, y, nt, it, {&blocking, blocked ? 1u : 0u}, &row, tol == 0.0 ? 1e-5 : tol, true, irdf},

@@ -1,8 +1,7 @@
 // g04bcc: the analysis of variance of a design in rows and columns.
+#include "stats/regression/argument_checks.hpp"
 #include "stats/regression/designed_experiment.hpp"
 #include "xel/g04.h"
-
-#include "frame/report.hpp"
 
 using namespace xel::stats;
 
@@ -22,6 +21,8 @@ void g04bcc(Integer nrep, Integer nrow, Integer ncol, const double y[], Integer 
     for (std::ptrdiff_t i = 0; i < n && nt > 1; ++i)
         if (it[i] < 1 || it[i] > nt)
             return report.error<XE_ARRAY_CONS>("it", "if nt >= 2, 1 <= it[i] <= nt, for i=0,1,2,...nrep*nrow*ncol");
+
+    if (!data_usable(report, "y", n, y)) return;
 
     const Blocking blockings[] = {{1, nrep, plots, false, -1.0, repmean},
                                   {nrep, ncol, nrow, true, 1.0, colmean},

@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "frame/report.hpp"
 #include "frame/workspace.hpp"
+#include "stats/regression/argument_checks.hpp"
 #include "stats/regression/factorial_design.hpp"
 #include "xel/g04.h"
 
@@ -28,6 +28,7 @@ void g04cac(Integer n, const double y[], Integer nfac, const Integer lfac[], Int
         return report.error<XE_INT_2>("nblock", nblock, "n", n, "n must be a multiple of nblock when nblock > 1.");
     const std::int64_t combinations = count_combinations(nfac, lfac, n);
     if (combinations > n || n / blocks % combinations != 0) return report.error<XE_PLOT_TREAT>();
+    if (!data_usable(report, "y", n, y)) return;
 
     // There are no more than 30 factors now.
     const FactorialDesign design{n, y, nfac, lfac, blocks, static_cast<Integer>(combinations), inter};

@@ -17,14 +17,15 @@ void g04eac(Xel_DummyType type, Integer n, Integer levels, const Integer factor[
     if (!report.one_of("type", type, {Xel_Poly, Xel_Helmert, Xel_FirstLevel, Xel_LastLevel, Xel_AllLevels})) return;
     const bool all = type == Xel_AllLevels;
     const std::ptrdiff_t columns = all ? levels : levels - 1;
-    if (!report.spans("tdx", tdx, all ? "levels" : "levels-1", static_cast<Integer>(columns))) return;
+    if (!report.spans("tdx", tdx, all ? "levels" : "levels-1", columns)) return;
     // A row for each level, which the observations then copy.
-    const xel::Workspace<double> rows(levels, columns);
-    if (!rows) return report.out_of_memory();
+    double *rows, *counts;
+    const xel::WorkArrays memory(xel::array(rows, levels, columns), xel::array(counts, levels));
+    if (!memory) return report.out_of_memory();
     const xel::MatrixView<double> row{rows, columns};
 
     Integer bad = 0;
-    switch (find_level_rows(type, n, levels, factor, v, reps, row, bad)) {
+    switch (find_level_rows(type, n, levels, factor, v, counts, row, bad)) {
         case DummyOutcome::complete:
             break;
         case DummyOutcome::values_repeated:
@@ -36,6 +37,7 @@ void g04eac(Xel_DummyType type, Integer n, Integer levels, const Integer factor[
         case DummyOutcome::polynomial_vanishes:
             return report.error<XE_G04EA_ORTHO_POLY>();
     }
+    std::copy_n(counts, levels, reps);
     for (std::ptrdiff_t i = 0; i < n; ++i) std::copy_n(&row(factor[i] - 1, 0), columns, x + i * tdx);
     report.success();
 }

@@ -23,20 +23,19 @@ void g11bac(Xel_TableStats stat, Xel_TableUpdate update, Xel_WeightMode weight, 
         return report.error<XE_REAL_ARRAY_CONS>(
             "wt", i, wt[i], "if weight = Xel_Weights or Xel_Weightsvar, wt[i] >= 0.0 for i=0,1,..n-1");
     const Classification classes{n, nfac, sf, lfac, {factor, tdf}};
-    TableShape shape;
     if (!report.one_of("update", update, {Xel_TableUpdateI, Xel_TableUpdateU}) ||
         !accepts_classes(report, classes, "if sf[i] > 0 then lfac[i] >= 2 for i=0,1,...,nfac-1"))
         return;
-    if (measure_table(classes, maxt, shape, idim) > maxt) return report.error<XE_MAXT>();
-    *ndim = shape.dimensions;
+    const std::ptrdiff_t cells = count_cells(classes);
+    if (cells > maxt) return report.error<XE_MAXT>();
 
-    double* const means = auxt == nullptr ? nullptr : auxt + shape.cells;
-    const Tabulation tabulation{stat, shape.cells, table, auxt, means, icount, weight == Xel_Weights};
+    double* const means = auxt == nullptr ? nullptr : auxt + cells;
+    const Tabulation tabulation{stat, static_cast<Integer>(cells), table, auxt, means, icount, weight == Xel_Weights};
     if (update == Xel_TableUpdateI) {
-        *ncells = shape.cells;
+        *ncells = tabulation.cells;
         tabulation.clear();
-    } else if (*ncells != shape.cells || tabulation.reopen() != Tabulation::reopened)
-        return report.error<XE_G11BA_CHANGED>();
+    } else if (*ncells != cells || tabulation.reopen() != Tabulation::reopened) return report.error<XE_G11BA_CHANGED>();
+    store_dimensions(classes, *ndim, idim);
     tabulation.add_all(classes, y, weights);
     if (!tabulation.close()) return report.error<XE_VAR_DIV>();
     report.success();

@@ -19,7 +19,7 @@ bool accepts_sizes(const xel::IfailReport& report, Integer n, Integer nfac, Inte
 
 // Levels of the factors that are dimensions, and of who takes part; then the size of the table.
 bool accepts_table(const xel::IfailReport& report, const Classification& classes, const double wt[], Integer most,
-                   const char* too_small, TableShape& shape, Integer sizes[])
+                   const char* too_small, Integer& table_cells)
 {
     const auto refuse = [&](const char* format, auto... values) {
         report.error(2, format, values...);
@@ -28,8 +28,9 @@ bool accepts_table(const xel::IfailReport& report, const Classification& classes
     for (Integer f = 0; f < classes.factors; ++f)
         if (classes.chosen[f] > 0 && classes.levels[f] < 2)
             return refuse(" ** On entry, element %16ld of LFAC .le. 1", f + 1);
-    if (const std::ptrdiff_t cells = measure_table(classes, most, shape, sizes); cells > most)
-        return refuse(too_small, most, cells);
+    const std::ptrdiff_t cells = count_cells(classes);
+    if (cells > most) return refuse(too_small, most, cells);
+    table_cells = static_cast<Integer>(cells);
     if (const Integer i = first_negative(classes.n, wt); i < classes.n)
         return refuse(" ** On entry, element %16ld of WT .lt. 0", i + 1);
     for (Integer i = 0; i < classes.n; ++i)
@@ -59,18 +60,17 @@ void g11baf_f(const char* stat, const char* update, const char* weight, const In
     if (option == Xel_NoOption) return report.error(1, " ** On entry, STAT is not valid: STAT = %1.1s", stat);
     const double* const weights = is_letter(weight, "u") ? nullptr : wt;
     const Classification classes{*n, *nfac, isf, lfac, {ifac, 1, *ldf}};
-    TableShape shape;
+    Integer cells;
     if (!accepts_table(report, classes, weights, *maxt, " ** On entry, MAXT is too small: MAXT = %16ld min  = %16ld",
-                       shape, idim))
+                       cells))
         return;
-    *ndim = shape.dimensions;
 
-    const Tabulation tabulation{option, shape.cells, table, auxt, auxt + shape.cells, icount, is_letter(weight, "w")};
+    const Tabulation tabulation{option, cells, table, auxt, auxt + cells, icount, is_letter(weight, "w")};
     if (is_letter(update, "i")) {
-        *ncells = shape.cells;
+        *ncells = cells;
         tabulation.clear();
     } else {
-        if (*ncells != shape.cells)
+        if (*ncells != cells)
             return report.error(4,
                                 " ** On entry with UPDATE = U,\n"
                                 "    the value of NCELLS is incompatible with the values of IWK");
@@ -80,6 +80,7 @@ void g11baf_f(const char* stat, const char* update, const char* weight, const In
         if (outcome == Tabulation::table_changed)
             return report.error(4, " ** On entry with UPDATE = U, AUXT or TABLE have been changed");
     }
+    store_dimensions(classes, *ndim, idim);
     tabulation.add_all(classes, y, weights);
     if (!tabulation.close()) return report.error(3, " ** The variance divisor .le. 0.0");
     report.success();
@@ -98,16 +99,15 @@ void g11bbf_f(const char* type, const char* weight, const Integer* n, const Inte
     if (!is_letter(type, "cd")) return report.error(1, " ** On entry, TYPE is not valid: TYPE = %1.1s", type);
     const double* const weights = is_letter(weight, "u") ? nullptr : wt;
     const Classification classes{*n, *nfac, isf, lfac, {ifac, 1, *ldf}};
-    TableShape shape;
+    Integer cells;
     if (!accepts_table(report, classes, weights, *maxt,
-                       " ** On entry, MAXT too small: MAXT = %16ld\n                   minimum value   = %16ld", shape,
-                       idim))
+                       " ** On entry, MAXT too small: MAXT = %16ld\n                   minimum value   = %16ld", cells))
         return;
-    *ncells = shape.cells;
-    *ndim = shape.dimensions;
+    *ncells = cells;
+    store_dimensions(classes, *ndim, idim);
     static_assert(sizeof(WeightedValue) == 2 * sizeof(double));
     if (!tabulate_percentiles(classes, *percnt, is_letter(type, "c"), y, weights,
-                              {wk, reinterpret_cast<WeightedValue*>(wk)}, shape.cells, table, icount))
+                              {wk, reinterpret_cast<WeightedValue*>(wk)}, cells, table, icount))
         return report.error(3, " ** Some cells of the table are empty");
     report.success();
 }

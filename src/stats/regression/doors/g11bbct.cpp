@@ -24,13 +24,13 @@ void g11bbc(Xel_TabulateVar type, Integer n, Integer nfac, const Integer sf[], c
     const xel::WorkArrays memory(xel::array(values, wt == nullptr ? n : 0),
                                  xel::array(weighted, wt == nullptr ? 0 : n));
     if (!memory) return report.out_of_memory();
-    TableShape shape;
-    if (measure_table(classes, maxt, shape, idim) > maxt) return report.error<XE_MAXT>();
-    *ncells = shape.cells;
-    *ndim = shape.dimensions;
+    const std::ptrdiff_t cells = count_cells(classes);
+    if (cells > maxt) return report.error<XE_MAXT>();
+    *ncells = static_cast<Integer>(cells);
+    store_dimensions(classes, *ndim, idim);
 
-    if (!tabulate_percentiles(classes, percnt, type == Xel_TabulateVarCont, y, wt, {values, weighted}, shape.cells,
-                              table, icount))
+    if (!tabulate_percentiles(classes, percnt, type == Xel_TabulateVarCont, y, wt, {values, weighted}, *ncells, table,
+                              icount))
         return report.error<XE_CELL_EMPTY>();
     report.success();
 }

@@ -18,35 +18,36 @@ bool accepts_covariates(const xel::Report& report, const LifeRecords& lives)
         return false;
     }
     const auto chosen = std::count_if(lives.selected, lives.selected + lives.m, [](Integer s) { return s > 0; });
-    if (chosen == lives.parameters && chosen > 0) return true;
+    if (chosen == lives.parameters) return true;
     report.error<XE_G12BA_SZ_IP>(lives.parameters, chosen, "ip = the number of non-zero values of sz");
     return false;
 }
 
-// Counts the observations that take part, and the failures among them.
-bool accepts_lives(const xel::Report& report, const LifeRecords& lives, Integer& count, Integer& failures)
+bool accepts_lives(const xel::Report& report, const LifeRecords& lives)
 {
     const Integer n = lives.n;
-    count = failures = 0;
+    Integer count = 0, failures = 0;
     for (Integer i = 0; i < n; ++i) {
+        if (!lives.takes_part(i)) continue;
         const Integer code = lives.censored[i];
-        if (lives.strata > 0 && (lives.stratum[i] < 0 || lives.stratum[i] > lives.strata))
-            report.error<XE_INT_ARRAY_CONS>("isi", i, lives.stratum[i], "0 <= ", "isi", i, " <= ns, for i=0,1,..n-1");
-        else if (lives.takes_part(i) && code != 0 && code != 1)
-            report.error<XE_INT_ARRAY_CONS>("ic", i, code, "", "ic", i, " = 0 or 1 for i=0,1,..n-1");
-        else if (lives.takes_part(i) && lives.t[i] != lives.t[i])
-            report.error<XE_REAL_ARRAY_CONS>("t", i, lives.t[i], "a number");
-        else {
-            count += lives.takes_part(i);
-            failures += lives.takes_part(i) && code == 0;
-            continue;
-        }
+        ++count;
+        failures += code == 0;
+        if (code == 0 || code == 1) continue;
+        report.error<XE_INT_ARRAY_CONS>("ic", i, code, "", "ic", i, " = 0 or 1 for i=0,1,..n-1");
         return false;
     }
-    if (failures == 0) report.error<XE_ARRAY_CONS>("ic", "not all values of ic can be 1");
-    else if (lives.parameters >= count) report.error<XE_G12BA_SZ_ISI>(lives.parameters, n, n - count);
-    else return true;
-    return false;
+    if (failures == 0) return report.error<XE_ARRAY_CONS>("ic", "not all values of ic can be 1"), false;
+    for (Integer i = 0; i < n && lives.strata > 0; ++i) {
+        const Integer stratum = lives.stratum[i];
+        if (stratum >= 0 && stratum <= lives.strata) continue;
+        report.error<XE_INT_ARRAY_CONS>("isi", i, stratum, "0 <= ", "isi", i, " <= ns, for i=0,1,..n-1");
+        return false;
+    }
+    for (Integer i = 0; i < n; ++i)
+        if (lives.takes_part(i) && lives.t[i] != lives.t[i])
+            return report.error<XE_REAL_ARRAY_CONS>("t", i, lives.t[i], "a number"), false;
+    if (lives.parameters >= count) return report.error<XE_G12BA_SZ_ISI>(lives.parameters, n, n - count), false;
+    return true;
 }
 
 }  // namespace
@@ -66,8 +67,7 @@ void g12bac(Integer n, Integer m, Integer ns, const double z[], Integer tdz, con
     if (!report.at_least("max_iter", max_iter, 0) || !open_monitoring(report, outfile, monitor)) return;
     monitor.chapter = "G12";
     const LifeRecords lives{n, m, ns, {z, tdz}, sz, ip, t, ic, offset, isi};
-    Integer count, failures;
-    if (!accepts_covariates(report, lives) || !accepts_lives(report, lives, count, failures)) return;
+    if (!accepts_covariates(report, lives) || !accepts_lives(report, lives)) return;
 
     const Integer outcome = fit_life_records(lives, {tol, max_iter, iprint, &monitor}, ndmax,
                                              {dev, b, se, sc, cov, res, nd, tp, {sur, tdsur}});

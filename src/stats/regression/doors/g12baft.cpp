@@ -19,7 +19,7 @@ bool accepts_records(const xel::IfailReport& report, const LifeRecords& lives)
         return refuse(" ** On entry the %16ld th value of ISZ .lt. 0.", j + 1);
     Integer chosen = 0, count = 0, failures = 0;
     for (Integer j = 0; j < lives.m; ++j) chosen += lives.selected[j] > 0;
-    if (chosen != lives.parameters || chosen < 1) return refuse(" ** On entry there are not IP values of ISZ .gt. 0.");
+    if (chosen != lives.parameters) return refuse(" ** On entry there are not IP values of ISZ .gt. 0.");
     for (Integer i = 0; i < lives.n; ++i) {
         if (lives.strata > 0 && (lives.stratum[i] < 0 || lives.stratum[i] > lives.strata))
             return refuse(" ** On entry, ISI(%16ld) = %16ld.lt. 0\n            or .gt. NS: NS = %16ld", i + 1,

@@ -1,0 +1,23 @@
+// The rank of a design matrix X = Q R, and the singular values that take the place of R where R is nearly singular.
+//
+// Both are judged on columns of equal length, so that the units of the variables don't matter: a date written yyyymmdd
+// hardly differs from a multiple of the constant, but it does.
+#pragma once
+
+#include "linalg/kernels/matrix_view.hpp"
+#include "xel/types.h"
+
+namespace xel::stats {
+
+// Whether the condition of R is so bad that the singular values have to tell the rank. R is the same afterwards. work
+// and units have n elements.
+bool is_nearly_singular(Integer n, const MatrixView<double>& r, double tol, double work[], double units[]);
+
+// Replaces the upper triangle R = U S P' of order n by P' with its first rank rows divided by their singular values,
+// which go to sv. c becomes U' c; null: there is none. u is wanted unless null; it has the storage order of r and no
+// gaps. Singular values count up to tol, or the machine precision for a tol of 0, times the largest. Returns
+// XE_NOERROR, XE_ALLOC_FAIL or XE_SVD_NOT_CONV.
+Integer decompose_triangle(Integer n, const MatrixView<double>& r, double tol, double c[], double u[], double sv[],
+                           Integer& rank);
+
+}  // namespace xel::stats
