@@ -162,6 +162,10 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
    the reciprocal root of the variance at mu, the root of the working weight, a residual and the leverage; then follows
    what g02gkc and g02gnc go on from.
 
+   To predict for a new row x of X, take eta = offset + x b, its standard error, the root of x cov x', and mu from the
+   link. dev + 2 rank is Akaike's criterion for Poisson and binomial errors, but for a constant that models of the same
+   y have in common; for normal errors it is n log(dev / n) + 2 rank, as n log(rss / n) + 2 rank after g02dac.
+
      XE_VALUE_AT_BOUNDARY_A   and _B, _C, _D: a fitted value left the range of the link or of the errors; there are no
                               results
      XE_SVD_NOT_CONV          no singular values, as with infinities and NaNs; there are no results
