@@ -414,38 +414,43 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
      a          A, nclin by n; not used for nclin = 0
      bl, bu     n + nclin + ncnlin bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an
                 equation
-     objfun     F with its gradient, or the f_i with their Jacobian
+     objfun     F with its gradient, or the f_i with their Jacobian. Where comm->resid_index isn't 0, only the f_i of
+                that number, from 1, is wanted, as while its derivatives are checked
      confun     c with its Jacobian; not called for ncnlin = 0
      x          in: where to start; out: the solution
      objf, g    return F(x) and its gradient; f, fjac: the f_i and their Jacobian
      options    NULL for the defaults, or these below
      comm       NULL, or what the functions are to receive. A function may set constant derivatives once, while
-                comm->first is TRUE: the arrays keep them
+                comm->first is TRUE: the arrays keep them. print_fun can't end a run: a negative flag that it leaves
+                there has no effect
 
    Options:
      obj_deriv, con_deriv  FALSE where objfun or confun leaves derivatives out. They are then estimated by differences,
-                           with the intervals f_diff_int and c_diff_int, or computed ones
+                           with the intervals f_diff_int and c_diff_int, or computed ones. Computing these takes some
+                           calls for each variable, and in e04unc for each f_i as well
      verify_grad           the check of the others: along one direction (the default), or one by one for the variables
-                           from obj_check_start to obj_check_stop and con_check_start to con_check_stop. Xel_X...: at x
-                           instead of the nearest point within the linear constraints
+                           from obj_check_start to obj_check_stop and con_check_start to con_check_stop, but for
+                           constant elements of a Jacobian that are set once. Xel_X...: at x instead of the nearest
+                           point within the linear constraints
      f_prec                the relative error of F and c
      start                 Xel_Warm: with the working set, the multipliers and the Hessian that an earlier run, with
                            hessian TRUE, left in state, lambda and h. It must have been of the same size (XE_ARRAY_CONS)
      h_reset_freq          of e04unc: the iterations after which J'J takes the place of the Hessian that updates made;
                            h_unit_init TRUE: not at the start
      optim_tol, lin_feas_tol, nonlin_feas_tol, max_iter, minor_max_iter, step_limit, linesearch_tol, crash_tol,
-     inf_bound, inf_step, list, print_level, minor_print_level, print_deriv, outfile, print_fun
-   Nothing is printed with list FALSE, print_level Xel_NoPrint and print_deriv Xel_D_NoPrint.
+     inf_bound, inf_step, list, print_level, minor_print_level, print_deriv, outfile, print_fun; of e04ucc also debug,
+     debug_iter and minor_debug_iter
 
-   They return iter, nf and the arrays state (0: free; 1, 2: at the lower and the upper bound; 3: an equation; -2, -1:
-   below and above the bounds), lambda (the derivatives of the objective by the bounds), conf = c(x), conjac, and h: with
-   hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.
+   They return iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2: at the
+   lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
+   objective by the bounds), conf = c(x), conjac, and h: with hessian TRUE an upper triangle R, where R'R approximates
+   the Hessian of the Lagrangian.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but the last step was a long one, as
    when the first one leads there; or x was the solution from the start. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE:
    the constraints contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is
-   no solution; often derivatives are wrong, or F has no minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong
-   derivatives. */
+   no solution to the accuracy asked for; often derivatives are wrong, nonlinear constraints contradict each other, or F
+   has no minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -487,21 +492,27 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
      fsumsq     returns F(x)
      fvec       returns the f_i, m elements
      fjac       returns the Jacobian, m by n with rows tdfjac apart; that of e04fcc is estimated by differences
-     options    NULL for the defaults, or: optim_tol (accuracy of x), max_iter, step_max (the longest step), linesearch_tol
+     options    NULL for the defaults, or: optim_tol (accuracy of x), max_iter, step_max (below), linesearch_tol
                 (between 0 and 1: how closely each step is searched for; near 1 where an evaluation is costly), list,
-                print_level, outfile, print_fun; of e04gbc also minlin and deriv_check (below). Returns iter, nf, grade and
-                the arrays s and v, the singular values of the Jacobian and, in its columns, its right singular vectors
-     comm       NULL, or what the functions are to receive
+                print_level, outfile, print_fun; of e04gbc also minlin and deriv_check (below). Returns iter, nf, grade
+                and the arrays s and v, the singular values of the Jacobian and, in its columns, its right singular
+                vectors
+     comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
+                there has no effect
+
+   In one iteration x moves by step_max at most, 1e5 unless you set it. A rate of 1e10 per second is out of reach then:
+   count in nanoseconds, or set step_max to the size of the largest x_j. A run that this holds back ends with a warning.
 
    e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
    options->deriv_check to FALSE. Where a Jacobian costs much more than the f_i, set options->minlin to Xel_Lin_NoDeriv.
 
    Choose units in which the x_j are of similar size: combinations of them that hardly change the f_i beside others
-   count as not determined, and step_max holds for all.
+   count as not determined, and step_max holds for all. e04fcc looks at differences over 1e-8 (1 + |x_j|): an x_j for
+   which the f_i don't change over that stays where it is.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
-   to the accuracy asked for; x often is the solution none the less. XW_TOO_MANY_ITER. XE_SVD_FAIL: the Jacobian isn't
-   finite. */
+   to the accuracy asked for. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
+   XW_TOO_MANY_ITER. XE_SVD_FAIL: the Jacobian isn't finite. */
 XEL_API void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double* fsumsq, double fvec[],
                     double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 XEL_API void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], double* fsumsq, double fvec[],
@@ -526,7 +537,8 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
      objfun     F, for e04dgc with its gradient
      x          in: where to start; out: the solution
      objf, g    return F(x) and its gradient
-     comm       NULL, or what the functions are to receive
+     comm       NULL, or what the functions are to receive. print_fun can end a run of e04dgc, too, by a negative flag
+                in the report of a step; in the first and the last report, and with e04ccc, that has no effect
 
    Options of e04dgc, which returns iter and nf:
      optim_tol       the relative accuracy of F; half as many digits of x are right
@@ -534,7 +546,7 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
      f_est           an estimate of F at the solution, which helps with the first step
      verify_grad     the check of the gradient at the start: along one direction (the default), Xel_CheckObj for one by one,
                      or Xel_NoCheck; obj_check_start, obj_check_stop and print_gcheck belong to it
-     max_line_step, linesearch_tol, max_iter, list, print_level, outfile, print_fun
+     max_line_step, linesearch_tol, max_iter, list, print_level, outfile, print_fun, debug, debug_iter
    Options of e04ccc, which returns iter and nf:
      optim_tol       the spread of values at which to stop
      max_iter        the most evaluations
@@ -542,9 +554,10 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
 
    Choose units in which F and x are of order 1: of a function that is tiny everywhere each point may count as a minimum.
 
-   Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found; x often is the solution none the less.
-   XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER. XE_GRAD_TOO_SMALL: the gradient at the start is zero, so that
-   x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong. */
+   Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
+   solution, as when a single step has led there. XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER.
+   XE_GRAD_TOO_SMALL: the gradient at the start is zero, so that x may be the solution already. XE_DERIV_ERRORS: the
+   gradient is wrong. */
 XEL_API void e04ccc(Integer n, Xel_ObjectiveValue objfun, double x[], double* objf, Xel_Optim_Options* options,
                     Xel_Comm* comm, XelError* fail);
 XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, double g[], Xel_Optim_Options* options,
@@ -565,11 +578,13 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                                  replaces each step g[j] by F at x with x[j] + g[j] in place of x[j]
      x          in: where to start; out: the solution
      objf, g    return F(x) and its gradient
-     options    NULL for the defaults, or: optim_tol (accuracy of x), max_iter, step_max (the longest step), linesearch_tol
-                (between 0 and 1: how closely each step is searched for), deriv_check, list, print_level, outfile,
-                print_fun. Returns iter, nf and the arrays state (above 0: free; -1 and -2: at the upper and the lower bound;
-                -3: fixed), hesl and hesd (the factors L and D of the Hessian L D L' over the free variables)
-     comm       NULL, or what the functions are to receive
+     options    NULL for the defaults, or: optim_tol (accuracy of x), max_iter, step_max (the longest step, 1e5),
+                linesearch_tol (between 0 and 1: how closely each step is searched for), deriv_check, list, print_level,
+                outfile, print_fun. Returns iter, nf and the arrays state (above 0: free; -1 and -2: at the upper and
+                the lower bound; -3: fixed), hesl and hesd (the factors L and D of the Hessian L D L' over the free
+                variables)
+     comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
+                there has no effect
 
    Choose units in which F and x are of order 1: of a function that is tiny everywhere each point may count as a minimum.
 
@@ -588,8 +603,9 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
    gradient costs much more than F.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
-   to the accuracy asked for; x often is the solution none the less. XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be
-   told, but F hardly changes when some of the variables leave their bounds. XW_TOO_MANY_ITER. */
+   to the accuracy asked for. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
+   XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be told, but F hardly changes when some of the variables leave
+   their bounds. XW_TOO_MANY_ITER. */
 XEL_API void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],
                     double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 XEL_API void e04kbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <thread>
 
 #include "support/temporary_file.hpp"
+#include "sweep/core/memory.hpp"
 #include "sweep/sweep.hpp"
 
 namespace {
@@ -215,4 +217,30 @@ SWEEP("e04")
     };
     restore(fitted);
     CALL(e04ycc, 0, m, extent(n), 0.5, out(n), record(fitted, restore));
+}
+
+// It takes some in the middle of the run, for singular values. What it can do without is no failure.
+TEST(Memory, IsWhatASumOfSquaresMisses)
+{
+    const auto fit = [](bool with_derivatives, xel::sweep::Memory& memory) {
+        XelError fail = XEL_ERROR_INIT;
+        std::thread([&] {
+            Xel_Optim_Options options = no_options();
+            double x[] = {0.1, 0.2}, sum, f[6], jacobian[12];
+            memory.begin();
+            if (with_derivatives) e04gbc(6, 2, curve, x, &sum, f, jacobian, 2, &options, nullptr, &fail);
+            else e04fcc(6, 2, curve_values, x, &sum, f, jacobian, 2, &options, nullptr, &fail);
+            free_arrays(options);
+        }).join();
+        return fail.code;
+    };
+    for (const bool with_derivatives : {false, true}) {
+        xel::sweep::Memory enough;
+        EXPECT_EQ(fit(with_derivatives, enough), XE_NOERROR);
+        for (long k = 0; k < enough.allocations; ++k) {
+            xel::sweep::Memory memory{.failing = k};
+            const Integer code = fit(with_derivatives, memory);
+            EXPECT_TRUE(code == XE_ALLOC_FAIL || code == XE_NOERROR) << code << " at allocation " << k + 1;
+        }
+    }
 }

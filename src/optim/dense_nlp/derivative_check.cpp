@@ -34,9 +34,7 @@ public:
         curvatures_ += std::fabs(found.curvature);
         if (found.best > longest_.h) longest_ = {found.best, found.error_bound};
         if (found.best < shortest_.h) shortest_ = {found.best, found.error_bound};
-        if (found.course != Course::usual) return;
-        ++usual_;
-        log_central_ += std::log(found.central);
+        if (found.course == Course::usual) central_ = std::max(central_, found.central);
     }
     bool is_empty() const { return errors_ == 0.0; }
 
@@ -48,9 +46,7 @@ public:
             : longest_.h * longest_.h * curvatures_ < 4.0 * errors_
                 ? longest_
                 : Interval{2.0 * std::sqrt(errors_ / curvatures_), 2.0 * std::sqrt(errors_ * curvatures_)};
-        // The mean one, since neither the shortest nor the longest suits the others.
-        const double central = usual_ > 0 ? std::exp(log_central_ / usual_) : 10.0 * best.h;
-        return {best.h, central, best.error};
+        return {best.h, central_ > 0.0 ? central_ : 10.0 * best.h, best.error};
     }
 
 private:
@@ -58,8 +54,8 @@ private:
         double h, error;
     };
     Interval longest_{0.0, 0.0}, shortest_{out_of_range, 0.0};
-    double errors_ = 0.0, curvatures_ = 0.0, log_central_ = 0.0;
-    Integer usual_ = 0;
+    double errors_ = 0.0, curvatures_ = 0.0;
+    double central_ = 0.0;  // the longest one, of functions for which that was easy to find
 };
 
 class Checker {
@@ -130,9 +126,7 @@ bool Checker::evaluate(FunctionGroup& group)
     const bool is_objective = &group == &objective_;
     const bool may_be_unset = is_objective ? has_some_gradient(record_.level) : has_some_jacobian(record_.level);
     // Elements that he sets once and for all, he sets in the first call.
-    if (may_be_unset && check_.comm->first)
-        fill_region(whole_matrix, group.rows, group.n, unset_element, unset_element, group.given.first,
-                    group.given.down);
+    if (may_be_unset && check_.comm->first) group.mark_unset();
     group.need_all();
     if (!group.evaluate_with_derivatives(at_.x, group.values)) return false;
     group.keep_derivatives();
@@ -227,9 +221,18 @@ bool Checker::compare_along_direction(FunctionGroup& group, bool& wrong)
 bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
 {
     const Results results = results_of(group);
+    // Only a gradient must be complete: of a Jacobian those elements are checked that the caller sets time after time.
+    const bool is_gradient = &group == &objective_ && !group.come_one_by_one;
+    if (!is_gradient && record_.level == Xel_AllG_AllJ) {
+        group.mark_unset();
+        group.need_all();
+        if (!group.evaluate_with_derivatives(at_.x, group.nearby)) return false;
+    }
     wrong = false;
     for (std::ptrdiff_t j = results.first - 1; j < results.last; ++j) {
-        const auto is_set = [&](std::ptrdiff_t i) { return group.jacobian(i, j) != unset_element; };
+        const auto is_set = [&](std::ptrdiff_t i) {
+            return is_gradient ? group.jacobian(i, j) != unset_element : !group.is_unset(i, j);
+        };
         if (!search(group, j, is_set)) return false;
         for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
             if (!is_set(i)) continue;
@@ -251,7 +254,8 @@ bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
     return true;
 }
 
-// Finds the intervals of all functions wanted along variable j, side by side, as most of them ask for the same values.
+// Finds the intervals of all functions wanted along variable j, side by side where that can be, as most of them ask for
+// the same values.
 template <class IsWanted>
 bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
 {
@@ -266,12 +270,15 @@ bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
             continue;
         }
         const double h = searches_[next].h;
-        for (std::ptrdiff_t i = 0; i < group.rows; ++i) group.needed[i] = !searches_[i].done && searches_[i].h == h;
+        for (std::ptrdiff_t i = 0; i < group.rows; ++i)
+            group.needed[i] = i == next || (!group.come_one_by_one && !searches_[i].done && searches_[i].h == h);
+        if (group.come_one_by_one) group.only = static_cast<Integer>(next + 1);
         at_.x[j] = x + h;
         bool goes_on = group.evaluate(at_.x, group.nearby);
         at_.x[j] = x + 2.0 * h;
         goes_on = goes_on && group.evaluate(at_.x, group.further);
         at_.x[j] = x;
+        group.only = 0;
         if (!goes_on) return false;
         for (std::ptrdiff_t i = next; i < group.rows; ++i)
             if (group.needed[i] != 0) searches_[i].take(group.nearby[i], group.further[i]);
@@ -319,7 +326,7 @@ Integer Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, Combined
         if (!group.is_unset(i, j)) continue;
         const DifferenceInterval& found = searches_[i];
         combined.add(found);
-        group.jacobian(i, j) = check_.differences.clear_part(found.central_slope, group.values[i], found.central);
+        group.jacobian(i, j) = found.central_slope;
         if (found.course != Course::constant && found.course != Course::linear_or_odd) continue;
         group.given(i, j) = constant_element;
         ++constants;
@@ -401,10 +408,16 @@ DerivativeCheck::Outcome DerivativeCheck::run()
 {
     Checker checker(*this);
     if (!checker) return Outcome::out_of_memory;
+    const auto begin_check = [this](bool begins) {
+        for (FunctionGroup* const group : groups) group->is_checked = begins;
+    };
+    begin_check(true);
     for (FunctionGroup* const group : groups)
         if (!checker.evaluate(*group)) return Outcome::stopped;
     comm->first = FALSE;
-    if (!checker.verify() || !checker.find_intervals()) return Outcome::stopped;
+    if (!checker.verify()) return Outcome::stopped;
+    begin_check(false);
+    if (!checker.find_intervals()) return Outcome::stopped;
     record.n_jac_missing = static_cast<Integer>(groups[0]->unset);
     record.n_grad_missing = static_cast<Integer>(groups[1]->unset);
     return checker.is_wrong ? Outcome::wrong : Outcome::right;

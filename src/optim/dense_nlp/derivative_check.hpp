@@ -51,7 +51,9 @@ struct DerivativeCheck {
     Xel_CheckSpec spec;
     double f_prec;                        // the relative error of the functions
     double interval = std::sqrt(f_prec);  // of the check along a direction, relative
-    double tolerance = 1.6454e-05;        // precision^0.3: a derivative may be wrong by that much
+    // A derivative may be wrong by that much, relatively. Those of residuals are judged by the stricter one.
+    double tolerance = 1.6358754751653308e-05;                              // precision^0.3
+    static constexpr double tolerance_of_residuals = 5.43407046497038e-06;  // precision^0.33
 
     // Evaluates everything at the point, checks what spec asks for and estimates what is missing.
     Outcome run();

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "frame/finite.hpp"
 #include "frame/output.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 
@@ -83,6 +84,15 @@ bool DerivativeEstimator::complete()
 {
     if (wanted == Xel_Grad_HessDiag) return true;
     return uses_gradients() ? complete_from_gradients() : complete_from_values();
+}
+
+void DerivativeEstimator::doubt_infinite() const
+{
+    const bool is_diagonal = wanted == Xel_Grad_HessDiag;
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        const bool is_sure = is_diagonal ? is_finite(hessian(0, j)) : all_finite(n, &hessian(j, 0));
+        if (info[j] == Xel_Deriv_OK && !(is_sure && is_finite(g[j]))) info[j] = Xel_2ndDeriv_Large;
+    }
 }
 
 bool DerivativeEstimator::complete_from_gradients()

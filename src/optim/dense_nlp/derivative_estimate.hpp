@@ -35,6 +35,8 @@ public:
     bool estimate(Xel_OutFile* output, bool traces);
     // The Hessian's other elements.
     bool complete();
+    // Of a variable with an estimate that is no finite number, info says that the function curves too much there.
+    void doubt_infinite() const;
 
 private:
     bool uses_gradients() const { return wanted == Xel_HessFull; }

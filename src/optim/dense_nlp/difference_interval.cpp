@@ -65,7 +65,9 @@ void DifferenceInterval::take(double f1, double f2)
         central = std::fabs(h);
         best = 2.0 * std::sqrt(error) / std::sqrt(std::fabs(curvature));
         error_bound = std::max(std::fabs(slope - central_slope), best * std::fabs(curvature));
-        course = 0.5 * std::fabs(slope) < error_bound ? Course::small_slope : Course::usual;
+        course = !std::isfinite(central_slope + curvature) ? Course::too_curved
+               : 0.5 * std::fabs(slope) < error_bound      ? Course::small_slope
+                                                           : Course::usual;
     } else if (rounds >= most_rounds) {
         give_up();
     } else {

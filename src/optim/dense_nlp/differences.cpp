@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {
 namespace {
@@ -22,9 +23,8 @@ void complete_column(const FunctionGroup& group, std::ptrdiff_t j, double delta,
     for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
         if (group.needed[i] == 0) continue;
         const double f = group.values[i], f1 = group.nearby[i];
-        const double slope =
+        group.jacobian(i, j) =
             differences.is_central ? (4.0 * f1 - 3.0 * f - group.further[i]) / (2.0 * delta) : (f1 - f) / delta;
-        group.jacobian(i, j) = differences.clear_part(slope, f, delta);
     }
 }
 
@@ -37,6 +37,19 @@ double Differences::interval(std::ptrdiff_t j) const
     if (interval > 0.0) return interval;
     // A variable whose derivatives were all set at the start.
     return is_central ? std::pow(precision, 0.3) : std::sqrt(precision);
+}
+
+void Differences::copy_clear(const FunctionGroup& group, std::ptrdiff_t i, const double x[], double row[]) const
+{
+    std::copy_n(&group.jacobian(i, 0), group.n, row);
+    if (group.unset == 0) return;
+    constexpr double negligible = 1e-5;  // part of the row
+    const double error = 4.0 * f_prec * (1.0 + std::fabs(group.values[i])), most = negligible * norm(group.n, row);
+    for (std::ptrdiff_t j = 0; j < group.n; ++j) {
+        if (!group.is_unset(i, j) || !(std::fabs(row[j]) < most)) continue;
+        const double displacement = interval(j) * (1.0 + std::fabs(x[j]));
+        if (std::fabs(row[j]) * displacement <= error) row[j] = 0.0;
+    }
 }
 
 bool estimate_unset(FunctionGroup* const groups[2], const Surroundings& at, Differences& differences)

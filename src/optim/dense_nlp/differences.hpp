@@ -1,8 +1,6 @@
 // Estimates by differences for the derivatives that the caller doesn't supply.
 #pragma once
 
-#include <cmath>
-
 #include "optim/dense_nlp/function_group.hpp"
 
 namespace xel::optim {
@@ -35,17 +33,15 @@ struct Differences {
     double forward = 0.0, central = 0.0;
     double *each_forward = nullptr, *each_central = nullptr;
 
-    double f_prec = 0.0;  // the relative error of the functions
-    // slope, or 0 where the values of f, displacement apart, tell no more than that.
-    double clear_part(double slope, double f, double displacement) const
-    {
-        return std::fabs(slope * displacement) > 4.0 * f_prec * (1.0 + std::fabs(f)) ? slope : 0.0;
-    }
-
+    double f_prec = 0.0;      // the relative error of the functions
     bool is_central = false;  // central differences cost twice as much, and are more accurate
     double largest = 0.0;     // displacement of the last estimates
 
     double interval(std::ptrdiff_t j) const;
+
+    // row := the derivatives of function i of the group at x, without estimates that are nothing but errors beside the
+    // others. Between constraints with nearly the same derivatives those would ask for steps of any length.
+    void copy_clear(const FunctionGroup& group, std::ptrdiff_t i, const double x[], double row[]) const;
 };
 
 // Completes the derivatives of all groups at the point, where their values are known. False when the caller wants to

@@ -27,6 +27,16 @@ public:
     Integer* needed = nullptr;                     // which functions the next call is about
     std::ptrdiff_t unset = 0;                      // elements that have to be estimated
 
+    // Residuals are asked for one by one while their derivatives are checked and the intervals of differences searched
+    // for: the one that the next call is about, from 1 on, or 0.
+    bool come_one_by_one = false;
+    Integer only = 0;
+    bool is_checked = false;  // the next calls check derivatives
+
+    // The caller's record shows the evaluations as well, but he may write there.
+    Integer calls = 0, uncounted = 0;
+    Integer evaluations() const { return calls - uncounted; }
+
     explicit operator bool() const { return static_cast<bool>(memory_); }
     bool is_unset(std::ptrdiff_t i, std::ptrdiff_t j) const { return given(i, j) == unset_element; }
 
@@ -36,6 +46,10 @@ public:
         for_each_element(rows, n, given, [this](double element) { unset += element == unset_element; });
     }
 
+    void mark_unset() const
+    {
+        fill_region(whole_matrix, rows, n, unset_element, unset_element, given.first, given.down);
+    }
     void need_all() const { std::fill_n(needed, rows, 1); }
     void keep_derivatives() const { copy_region(whole_matrix, rows, n, given.first, given.down, jacobian.first, n); }
     void return_derivatives() const { copy_region(whole_matrix, rows, n, jacobian.first, n, given.first, given.down); }
@@ -68,6 +82,7 @@ private:
     bool ask(const double at[], double results[], Integer flag)
     {
         comm_->flag = flag;
+        ++calls;
         call(at, results);
         return comm_->flag >= 0;
     }

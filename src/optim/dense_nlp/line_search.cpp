@@ -11,23 +11,28 @@
 namespace xel::optim {
 
 double step_to_bounds(const NonlinearProgram& program, const Step& step, const MeritFunction& merit, double shortest,
-                      double longest)
+                      double longest, const Trace& trace)
 {
     const LinearConstraints& bounds = program.linear;
     const std::ptrdiff_t linear = bounds.count();
     double alfa = longest;
+    trace.line(3, "e04udt:\n     J            RES              P           ALFA\n");
     for (std::ptrdiff_t j = 0; j < program.count() && alfa > shortest; ++j) {
         const bool is_slack = j >= linear;
         const double value = is_slack ? merit.s[j - linear] : program.value(j);
         const double change = is_slack ? merit.ds[j - linear] : bounds.value(j, step.dx, step.change);
         const double length = j < bounds.n || is_slack ? 1.0 : 1.0 + bounds.anorm[j - bounds.n];
         const double speed = std::fabs(change);
-        if (!(speed > eps_09 * length * step.length)) continue;
-        const double distance = change > 0.0 ? (bounds.has_upper(j) ? bounds.bu[j] - value : -1.0)
-                                             : (bounds.has_lower(j) ? value - bounds.bl[j] : -1.0);
+        const bool has_room = change > 0.0 ? bounds.has_upper(j) : bounds.has_lower(j);
+        const double distance = !has_room || !(speed > eps_09 * length * step.length) ? -1.0
+                              : change > 0.0                                          ? bounds.bu[j] - value
+                                                                                      : value - bounds.bl[j];
         if (distance > 0.0 && distance < alfa * speed) alfa = distance / speed;
+        trace.line(3, "%6ld%15.5e%15.5e%15.5e\n", j + 1, distance, change, alfa);
     }
-    return std::max(alfa, shortest);
+    alfa = std::max(alfa, shortest);
+    if (alfa >= longest) trace.line(1, "E04UDT   No finite step.\nALFA = %14.6e\n", alfa);
+    return alfa;
 }
 
 LineSearch::LineSearch(NonlinearProgram& program, const Step& step, MeritFunction& merit)
@@ -45,6 +50,7 @@ bool LineSearch::run(MeritFunction::Value start)
     const double *const lambda = step_.lambda + at_.linear.count(), *const change_start = step_.change + at_.nclin();
     std::copy_n(at_.x, n, x_start);
     lagrangian_slope_start_ = step_.slope - dot(ncnlin, change_start, lambda);
+    curvature_ = 0.0;
     at_.constraints.need_all();
 
     StepSearch search = new_search(start);
@@ -66,6 +72,7 @@ bool LineSearch::run(MeritFunction::Value start)
         move(alfa);
         merit_.move(alfa, at_.constraints.values);
     }
+    trace.line(1, "E04UCR - INFORM = %1ld\n", static_cast<Integer>(ending));
     return true;
 }
 
@@ -96,7 +103,7 @@ bool LineSearch::settle(MeritFunction::Value start)
 StepSearch LineSearch::new_search(MeritFunction::Value start) const
 {
     StepSearch search{.uses_slopes = has_derivatives};
-    search.traces = traces;
+    search.traces = trace.has(4);
     search.slope0 = 0.9999 * start.slope;
     search.target_slope = (1e-4 - linesearch_tol) * start.slope;
     search.noise = noise(start.f);
@@ -152,13 +159,15 @@ void LineSearch::measure_slopes(double slope, const MatrixView<const double>& ja
 void LineSearch::limit_step(double at, const Trial& trial)
 {
     if (at < doubtful || at >= longest) return;
-    const double missing = 0.1 * step_.curvature - (trial.lagrangian_slope - lagrangian_slope_start_);
-    const double* const change_start = step_.change + at_.nclin();
-    double possible = 0.0;
-    for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i)
-        possible += std::max(change_[i] * merit_.e[i] - change_start[i] * merit_.e_start[i], 0.0);
-    if (possible * MeritFunction::limit < missing) doubtful = std::min(2.0 * at, longest);
+    const Integer ncnlin = at_.ncnlin();
+    const double there = dot(ncnlin, merit_.e, change_),
+                 at_start = dot(ncnlin, merit_.e_start, step_.change + at_.nclin());
+    trace.line(1, "e04ucr:\nCSJDX = %14.6e  CS1JDX = %14.6e  CURVLF = %14.6e\n", there, at_start, curvature_);
+    curvature_ = trial.lagrangian_slope - lagrangian_slope_start_;
+    const double missing = 0.1 * step_.curvature - curvature_;
+    if (std::fabs(there - at_start) * MeritFunction::limit < missing) doubtful = std::min(2.0 * at, longest);
     else longest = at;
+    trace.line(1, "ALFBND = %14.6e  ALFA = %14.6e  ALFMAX = %14.6e\n", doubtful, at, longest);
 }
 
 void LineSearch::keep(const Trial& trial)

@@ -11,7 +11,7 @@ namespace xel::optim {
 // The longest step within the bounds of the variables, of the linear constraints and of the slacks; shortest at least,
 // longest at most.
 double step_to_bounds(const NonlinearProgram& program, const Step& step, const MeritFunction& merit, double shortest,
-                      double longest);
+                      double longest, const Trace& trace);
 
 class LineSearch {
 public:
@@ -27,7 +27,7 @@ public:
 
     // ---- Of each search ----
 
-    bool traces = false;
+    Trace trace{};
     double first = 1.0;     // trial step
     double doubtful = 1.0;  // from here on a step must be worth it: longer ones are taken where the Lagrangian curves
                             // too little for the Hessian to learn from them
@@ -67,7 +67,7 @@ private:
     const Step& step_;
     MeritFunction& merit_;
     double *g_ = nullptr, *change_ = nullptr;
-    double lagrangian_slope_start_ = 0.0;
+    double lagrangian_slope_start_ = 0.0, curvature_ = 0.0;  // curvature: as the last trial showed it
     const WorkArrays memory_;
 };
 

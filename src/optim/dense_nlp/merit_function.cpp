@@ -17,7 +17,8 @@ MeritFunction::MeritFunction(Integer ncnlin)
     std::fill_n(u, ncnlin, 0.0);
 }
 
-MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constraints, double curvature, Value objective)
+MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constraints, double curvature, Value objective,
+                                          const Trace& trace)
 {
     if (ncnlin == 0) return objective;
     Value merit = objective;
@@ -47,8 +48,12 @@ MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constrain
         merit.slope -= du[i] * e[i] + u[i] * (constraints.change[i] - ds[i]);
     }
 
+    trace_slacks(constraints, trace);
+    trace.line(1, "e04ucn:\nQPCURV = %14.6e  GRDALF = %14.6e\n", curvature, merit.slope);
+
     if (feasible) {
-        raise_penalties(merit.slope, curvature);
+        if (raise_penalties(merit.slope, curvature))
+            trace.vector(2, "Penalty parameters ...\n", ncnlin, rho_, "%15.5e");
     } else {
         scale_ = limit;
         norm_of_rho_ = norm(ncnlin, rho_);
@@ -60,11 +65,19 @@ MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constrain
     std::copy_n(u, ncnlin, u_start);
     std::copy_n(s, ncnlin, s_start);
     std::copy_n(e, ncnlin, e_start);
+    trace.line(1, "e04nch:\nSCALE = %14.6e  RHONRM = %14.6e  GRDALF = %14.6e\n", scale_, norm_of_rho_, merit.slope);
     return merit;
 }
 
-// To the smallest ones with which the slope is at most half of -curvature.
-void MeritFunction::raise_penalties(double slope, double curvature)
+void MeritFunction::trace_slacks(const LinearisedConstraints& constraints, const Trace& trace) const
+{
+    if (!trace.has(2)) return;
+    x04aaz("e04ucu:\n   Violation          Slack\n");
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) x04aaz(Text("%15.5e%15.5e\n", constraints.violation(i), s[i]));
+}
+
+// To the smallest ones with which the slope is at most half of -curvature. False: those would be too large.
+bool MeritFunction::raise_penalties(double slope, double curvature)
 {
     const double root = std::sqrt(smallest);
     const auto square = [&](std::ptrdiff_t i) { return std::fabs(e[i]) <= root ? 0.0 : e[i] * e[i]; };
@@ -72,7 +85,7 @@ void MeritFunction::raise_penalties(double slope, double curvature)
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) sum.add(square(i));
     const double length = sum.norm();
     const auto [needed, failed] = safe_quotient(slope + 0.5 * curvature, length);
-    if (failed || !(std::fabs(needed) <= limit)) return;
+    if (failed || !(std::fabs(needed) <= limit)) return false;
 
     scale_ = 1.0;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
@@ -87,6 +100,7 @@ void MeritFunction::raise_penalties(double slope, double curvature)
         rising_ = !rising_;
         damping_ *= 2.0;
     }
+    return true;
 }
 
 void MeritFunction::move(double alfa, const double c[])

@@ -9,6 +9,7 @@
 
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
+#include "optim/dense_qp/trace.hpp"
 #include "xel/types.h"
 
 namespace xel::optim {
@@ -50,7 +51,7 @@ public:
     };
     // Chooses slacks, multipliers and penalties for a step, so that M falls along it. Takes the objective and its slope
     // to M and its slope. curvature: that of the subproblem's objective.
-    Value begin(const LinearisedConstraints& constraints, double curvature, Value objective);
+    Value begin(const LinearisedConstraints& constraints, double curvature, Value objective, const Trace& trace);
 
     // To the step alfa, where the constraints have the values c. The multipliers go no further than their estimates.
     void move(double alfa, const double c[]);
@@ -62,7 +63,8 @@ public:
     static constexpr double limit = 1.0 / precision;
 
 private:
-    void raise_penalties(double slope, double curvature);
+    bool raise_penalties(double slope, double curvature);
+    void trace_slacks(const LinearisedConstraints& constraints, const Trace& trace) const;
 
     double* rho_ = nullptr;
     double scale_ = 1.0, norm_of_rho_ = 0.0;

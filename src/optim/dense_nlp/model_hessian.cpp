@@ -27,14 +27,19 @@ void choose_column(WorkingSet& set, const HessianFactor& r, Integer k)
 
 }  // namespace
 
-bool is_ill_conditioned(const HessianFactor& r)
+FactorSize measure(const HessianFactor& r)
 {
     const std::ptrdiff_t n = r.rows;
     const Extremes sizes = extremes(n, r.diagonal());
     double squares = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i) squares += dot(n - i, &r.r(i, i), &r.r(i, i));
-    return !(sizes.largest > 0.0 && sizes.largest <= condition_limit(n) * sizes.smallest &&
-             std::sqrt(squares) <= 100.0 * std::sqrt(n) * sizes.largest);
+    return {std::sqrt(squares), sizes.largest,         sizes.smallest, bounded_quotient(sizes.largest, sizes.smallest),
+            condition_limit(n), static_cast<double>(n)};
+}
+
+bool FactorSize::is_ill_conditioned() const
+{
+    return !(largest > 0.0 && largest <= limit * smallest && length <= 100.0 * std::sqrt(order) * largest);
 }
 
 void restart(HessianFactor& r, WorkingSet& set)

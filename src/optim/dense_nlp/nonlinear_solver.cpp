@@ -6,6 +6,7 @@
 
 #include "frame/finite.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/callers_report.hpp"
 #include "optim/dense_nlp/check_report.hpp"
 #include "optim/dense_nlp/derivative_check.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
@@ -124,7 +125,7 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
                0.0,
                g_},
       merit_(given.ncnlin),
-      subproblem_(program_, rows_, set_, r_, options_),
+      subproblem_(program_, differences_, rows_, set_, r_, options_),
       record_(objective.rows, given.n, given.ncnlin)
 {
     if (!*this) return;
@@ -183,6 +184,7 @@ NonlinearEnding Run::check_derivatives(Xel_GradCheck kind)
                           spec,
                           options_.f_prec};
     if (options_.f_diff_int > 0.0) check.interval = options_.f_diff_int;
+    if (objective.residuals() > 0) check.tolerance = DerivativeCheck::tolerance_of_residuals;
     const DerivativeCheck::Outcome outcome = check.run();
     program_.combine();
     if (outcome == DerivativeCheck::Outcome::stopped) return NonlinearEnding::stopped;
@@ -219,7 +221,7 @@ void Run::report_derivatives(const Xel_CheckSpec& spec, bool wrong)
     report.conjac = constraints.given.first;
     report.tdconjac = set_.n;
     call_.comm->check_report = TRUE;
-    options_.print_fun(&report, call_.comm);
+    hand_over(report, monitor_);
     call_.comm->check_report = FALSE;
 }
 
@@ -247,13 +249,18 @@ NonlinearEnding Run::start_model()
         if (objective.model_period() > 0 && !options_.h_unit_init && !objective.model_hessian(set_, r_))
             return NonlinearEnding::out_of_memory;
     }
-    if (is_ill_conditioned(r_)) {
+    if (measure(r_).is_ill_conditioned()) {
         if (starts_warm() && options_.print_level != Xel_NoPrint && prints())
             monitor_.print<XM_QPNL_ucc_bad_init_hess_r_refact>();
         restart(r_, set_);
     }
     if (starts_warm()) std::copy_n(options_.lambda + program_.linear.count(), program_.ncnlin(), merit_.u);
-    if (program_.ncnlin() > 0) choose_nonlinear_constraints();
+    if (program_.ncnlin() == 0) return NonlinearEnding::optimal;
+    choose_nonlinear_constraints();
+    const Integer* const states = set_.state + program_.linear.count();
+    const auto chosen = std::count_if(states, states + program_.ncnlin(), [](Integer is) { return is > state::free; });
+    monitor_.trace.line(1, "e04ucs:\nNFIXED = %1ld  LINACT = %1ld  NLNACT = %1ld\n", set_.n - set_.nfree, set_.nactiv,
+                        chosen);
     return NonlinearEnding::optimal;
 }
 
@@ -313,9 +320,11 @@ NonlinearEnding Run::iterate()
     options_.iter = method.iterations;
     if (ending == NonlinearEnding::out_of_memory) return ending;
 
+    const Integer flag = call_.comm->flag;
     report_solution(ending, method);
-    // An infeasible subproblem has no multipliers.
-    if (!subproblem_.step.feasible) std::copy_n(merit_.u, program_.ncnlin(), options_.lambda + program_.linear.count());
+    call_.comm->flag = flag;  // whatever the caller's print function made of it
+    if (program_.objective.residuals() == 0)
+        std::copy_n(merit_.u, program_.ncnlin(), options_.lambda + program_.linear.count());
     return options_.hessian && !leave_frame(set_, r_, FactorOrder::natural) ? NonlinearEnding::out_of_memory : ending;
 }
 
@@ -418,10 +427,11 @@ void solve(const NonlinearArguments& given, Objective& objective, NonlinearConst
         constraints.return_derivatives();
         std::copy_n(constraints.values, given.ncnlin, call.options.conf);
     }
-    call.options.nf = call.comm->nfun;
+    call.options.nf = objective.evaluations();
     if (fail != nullptr && objective.residuals() > 0) fail->errnum = static_cast<Integer>(ending);
     warning.repeat_in(fail);
-    if (!call.stopped_by_user()) report_ending(ending, call.options.iter, report);
+    if (ending == NonlinearEnding::stopped) call.stopped_by_user();
+    else report_ending(ending, call.options.iter, report);
     if (run) run.print_outcome(ending);
     call.finish();
 }

@@ -18,6 +18,7 @@ SumOfSquares::SumOfSquares(Xel_Residuals function, Integer m, Integer n, const d
       period_(period),
       memory_(array(triangle_, m, n), array(beside_, std::max(m, n + 1)), array(scalars_, n))
 {
+    come_one_by_one = true;
     if (*this) fill_region(whole_matrix, m, n, 0.0, 0.0, fjac, tdfjac);
 }
 

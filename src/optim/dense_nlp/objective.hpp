@@ -47,7 +47,7 @@ public:
 private:
     void call(const double at[], double results[]) override
     {
-        ++comm_->nfun;
+        comm_->nfun = evaluations();
         function_(n, at, results, given.first, comm_);
     }
 
@@ -73,8 +73,9 @@ public:
 private:
     void call(const double at[], double results[]) override
     {
-        ++comm_->nfun;
-        comm_->resid_index = 0;
+        uncounted += is_checked;
+        comm_->nfun = evaluations();
+        comm_->resid_index = only;
         function_(rows, n, at, results, given.first, static_cast<Integer>(given.down), comm_);
     }
 

@@ -48,14 +48,13 @@ NonlinearEnding SequentialProgram::run()
     start_monitors();
     enter_gradient();
     for (;;) {
-        if (!find_step()) return at_.comm->flag < 0 ? NonlinearEnding::stopped : NonlinearEnding::out_of_memory;
+        if (const NonlinearEnding ending = find_step(); ending != NonlinearEnding::optimal) return ending;
         assess();
         const std::ptrdiff_t linear = at_.linear.count();
         merit_start_ =
             merit_.begin({at_.linear.bl + linear, at_.linear.bu + linear, at_.linear.inf_bound, at_.constraints.values,
                           step_.change + at_.nclin(), step_.lambda + linear, set_.state + linear, step_.feasible},
-                         step_.curvature, {at_.f, step_.slope});
-        trace_step();
+                         step_.curvature, {at_.f, step_.slope}, monitor_.trace);
         report();
         // Beside the value that a step to infinity has reached every gradient looks small.
         if (last_move_ >= 0.99 * rules_.inf_step) return NonlinearEnding::no_progress;
@@ -82,12 +81,9 @@ NonlinearEnding SequentialProgram::run()
 
 NonlinearEnding SequentialProgram::ending_without_progress() const
 {
-    if (iterations >= rules_.max_iter) return NonlinearEnding::too_many_iterations;
-    if (!step_.feasible || is_far_from_feasible()) return NonlinearEnding::nonlinear_infeasible;
-    // What the step promises may be less than the values of the functions can tell.
-    const bool is_exhausted =
-        now_.feasible && step_.solved && -merit_start_.slope <= 10.0 * search_.noise(merit_start_.f);
-    return is_near() || is_exhausted ? NonlinearEnding::not_converged : NonlinearEnding::no_progress;
+    return iterations >= rules_.max_iter ? NonlinearEnding::too_many_iterations
+         : is_near()                     ? NonlinearEnding::not_converged
+                                         : NonlinearEnding::no_progress;
 }
 
 // Until the traces begin, the iterations are reported in one line, if at all.
@@ -107,40 +103,32 @@ void SequentialProgram::start_traces()
     monitor_.trace.on = minor_.trace.on = true;
 }
 
-void SequentialProgram::trace_step() const
-{
-    const Trace& trace = monitor_.trace;
-    trace.line(1, "E04UCZ - GRDALF = %14.6e  QPCURV = %14.6e  PENALTY = %14.6e\n", merit_start_.slope, step_.curvature,
-               merit_.penalty());
-    trace.vector(2, "DX ...\n", set_.n, step_.dx, "%15.5e");
-    trace.vector(2, "CMUL ...\n", at_.ncnlin(), merit_.u, "%15.5e");
-    trace.vector(2, "SLACKS ...\n", at_.ncnlin(), merit_.s, "%15.5e");
-}
-
 // ---- The step ----
 
-bool SequentialProgram::find_step()
+// optimal: it is there.
+NonlinearEnding SequentialProgram::find_step()
 {
     minor_of_step_ = 0;
     for (;;) {
         if (estimates_are_old_) {
-            if (!estimate_unset(groups_, surroundings_, differences_)) return false;
+            if (!estimate_unset(groups_, surroundings_, differences_)) return NonlinearEnding::stopped;
             at_.combine();
             enter_gradient();
             estimates_are_old_ = false;
         }
         if (minor_.print_level != Xel_NoPrint && minor_.print_fun == nullptr)
             minor_.print<XM_QPNL_ucu_maj_itn_head>(iterations);
-        if (!subproblem_.solve(merit_, minor_)) return false;
+        if (!subproblem_.solve(merit_, minor_, monitor_.trace)) return NonlinearEnding::out_of_memory;
         minor_of_step_ += step_.iterations;
         minor_iterations += step_.iterations;
         events_.infeasible = !step_.feasible;
         infeasible_in_row_ = step_.feasible ? 0 : infeasible_in_row_ + 1;
 
         // Forward differences do until their errors are as large as the gradient.
-        if (!can_switch()) return true;
+        if (!can_switch()) return NonlinearEnding::optimal;
         const double sizes = length(at_.ncnlin(), at_.constraints.values) + 1.0 + std::fabs(at_.f);
-        if (!(length(set_.n, step_.hdx) <= bounded_quotient(sizes * rules_.f_prec, differences_.largest))) return true;
+        if (!(length(set_.n, step_.hdx) <= bounded_quotient(sizes * rules_.f_prec, differences_.largest)))
+            return NonlinearEnding::optimal;
         switch_to_central();
     }
 }
@@ -181,15 +169,23 @@ void SequentialProgram::assess()
 {
     const Integer nz = set_.nz();
     double linear = 0.0, nonlinear = 0.0;  // sums of squares
+    double largest = 0.0;
+    std::ptrdiff_t worst = 0;
     now_.feasible = true;
     for (std::ptrdiff_t j = 0; j < at_.count(); ++j) {
         bool counts;
         const double size = violation(j, counts);
+        if (std::fabs(size) > largest) {
+            largest = std::fabs(size);
+            worst = j;
+        }
         (j < at_.linear.count() ? linear : nonlinear) += size * size;
         now_.feasible = now_.feasible && !counts;
     }
     now_.nonlinear_violation = std::sqrt(nonlinear);
     now_.violation = std::sqrt(linear + nonlinear);
+    monitor_.trace.line(1, "e04ucw:\nE04UCW - The maximum violation is %14.2e in constraint %1ld\n", largest,
+                        worst + 1);
 
     now_.gradient = length(nz, subproblem_.gradient);
     now_.free_gradient = length(set_.nactiv > 0 ? set_.nfree : nz, subproblem_.gradient);
@@ -199,18 +195,6 @@ void SequentialProgram::assess()
     // Beside a steep function any step looks tiny.
     tiny_step_ = step_.length <= eps_08 * scale && is_near() && step_.solved;
     seems_infeasible_ = (now_.small_step && !step_.feasible) || infeasible_in_row_ > most_infeasible_in_row;
-}
-
-// Whether x would have to move by more than its accuracy to satisfy the nonlinear constraints.
-bool SequentialProgram::is_far_from_feasible() const
-{
-    const double accuracy = std::sqrt(rules_.optim_tol) * (1.0 + at_.xnorm);
-    for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) {
-        bool counts;
-        const double amount = std::fabs(violation(at_.linear.count() + i, counts));
-        if (counts && amount > accuracy * length(set_.n, &at_.constraints.jacobian(i, 0))) return true;
-    }
-    return false;
 }
 
 void SequentialProgram::report()
@@ -229,16 +213,16 @@ void SequentialProgram::limit_search()
     search_.longest = 1.0;
     if (!has_constraints || rules_.has_derivatives) {
         search_.longest = step_to_bounds(at_, step_, merit_, step_.feasible ? 1.0 : 0.0,
-                                         bounded_quotient(rules_.inf_step, step_.length));
+                                         bounded_quotient(rules_.inf_step, step_.length), monitor_.trace);
         if (step_.feasible && search_.longest < 1.0 + clearly_more) search_.longest = 1.0;
     }
     search_.doubtful = has_constraints ? std::min(search_.longest, 1.0) : search_.longest;
     // Shorter steps than the displacements of forward differences compare errors.
     search_.shortest =
         can_switch() ? std::min(bounded_quotient(differences_.largest, step_.length), search_.longest) : 0.0;
-    const double limit = bounded_quotient((1.0 + at_.xnorm) * rules_.step_limit, step_.length);
-    search_.first = std::min(limit, 1.0);
-    search_.traces = monitor_.trace.has(4);
+    step_limit_ = bounded_quotient((1.0 + at_.xnorm) * rules_.step_limit, step_.length);
+    search_.first = std::min(step_limit_, 1.0);
+    search_.trace = monitor_.trace;
 }
 
 // Takes the program to the point that the search has found.
@@ -249,7 +233,7 @@ bool SequentialProgram::accept()
     axpy(at_.nclin(), alfa, step_.change, at_.ax);
     at_.xnorm = length(n, at_.x);
     last_move_ = alfa * step_.length;
-    events_.step_limited = search_.first < 1.0 && alfa > search_.first;
+    events_.step_limited = alfa > step_limit_;
     if (alfa >= 1.0) std::copy_n(step_.lambda + at_.linear.count(), ncnlin, merit_.u);
 
     if (!rules_.has_derivatives) {
@@ -282,14 +266,16 @@ bool SequentialProgram::renew_hessian()
 {
     // Where the objective has a model of its own, that is good as long as the constraints are flat.
     const Integer period = at_.objective.model_period();
-    bool takes_own = period > 0 && step_.nonlinear == 0 && iterations % period == 0;
+    const bool takes_own = period > 0 && step_.nonlinear == 0 && iterations % period == 0;
     if (!takes_own) update_hessian();
-    const bool is_bad = !takes_own && is_ill_conditioned(r_);
-    takes_own = takes_own || (is_bad && period > 0);
-    if (takes_own && !at_.objective.model_hessian(set_, r_)) return false;
-    events_.reset = takes_own ? is_ill_conditioned(r_) : is_bad;
-    if (events_.reset) monitor_.trace.line(1, "E04UCZ - COND = %14.6e\n", condition(r_, set_.n));
-    if (events_.reset) restart(r_, set_);
+    if (takes_own || (period > 0 && measure(r_).is_ill_conditioned()))
+        if (!at_.objective.model_hessian(set_, r_)) return false;
+    const FactorSize size = measure(r_);
+    events_.reset = size.is_ill_conditioned();
+    if (!events_.reset) return true;
+    monitor_.trace.line(1, "e04ucz:\nRFROBN = %14.6e  DRMAX = %14.6e  DRMIN = %14.6e\nCOND = %14.6e  RCNDBD = %14.6e\n",
+                        size.length, size.largest, size.smallest, size.condition, size.limit);
+    restart(r_, set_);
     return true;
 }
 

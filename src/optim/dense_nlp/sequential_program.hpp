@@ -48,14 +48,12 @@ public:
 private:
     void start_monitors();
     void start_traces();
-    void trace_step() const;
-    bool find_step();
+    NonlinearEnding find_step();
     void switch_to_central();
     bool can_switch() const { return !rules_.has_derivatives && !differences_.is_central; }
     void assess();
     double violation(std::ptrdiff_t j, bool& counts) const;
     bool is_near() const { return now_.small_gradient && now_.feasible; }
-    bool is_far_from_feasible() const;
     NonlinearEnding ending_without_progress() const;
     void report();
 
@@ -84,6 +82,7 @@ private:
     Events events_{};
     Convergence now_{};
     MeritFunction::Value merit_start_{};
+    double step_limit_ = 0.0;        // beyond that a step is a long one
     double last_move_ = 0.0;         // the length of the last change of x
     Integer infeasible_in_row_ = 0;  // subproblems
     Integer minor_of_step_ = 0;

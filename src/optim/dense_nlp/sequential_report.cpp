@@ -1,6 +1,7 @@
 #include "optim/dense_nlp/sequential_report.hpp"
 
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/callers_report.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
 
 namespace xel::optim {
@@ -172,7 +173,7 @@ void hand_over(const MajorIteration& iteration, const Monitor& monitor)
 
     comm.iter_report = FALSE;
     comm.major_report = TRUE;
-    monitor.print_fun(&report, &comm);
+    xel::optim::hand_over(report, monitor);
     comm.major_report = FALSE;
 }
 

@@ -16,15 +16,23 @@ namespace {
 // precision^-0.33: constraints that would make the working set's condition worse are left out of it at the start.
 constexpr double condition_limit = 184024.0;
 
+// Beside the largest element of the Hessian's factor smaller ones count as zero: a Jacobian, which that of a sum of squares
+// may come from, can lack full rank.
+double rank_tolerance(const NonlinearProgram& program)
+{
+    return program.objective.residuals() > 0 ? std::min(1e-6, 100.0 * precision * program.n()) : 0.0;
+}
+
 }  // namespace
 
-Subproblem::Subproblem(const NonlinearProgram& program, const GeneralRows& rows, WorkingSet& set, HessianFactor& r,
-                       const Xel_Optim_Options& options)
+Subproblem::Subproblem(const NonlinearProgram& program, const Differences& differences, const GeneralRows& rows,
+                       WorkingSet& set, HessianFactor& r, const Xel_Optim_Options& options)
     : at_(program),
+      differences_(differences),
       rows_(rows),
       set_(set),
       r_(r),
-      rules_{options.fmax_iter, options.minor_max_iter, options.inf_step, 0.0,
+      rules_{options.fmax_iter, options.minor_max_iter, options.inf_step, rank_tolerance(program),
              static_cast<Integer>(program.linear.count())},
       memory_(array(step.dx, set.n), array(step.change, set.nclin), array(step.rdx, set.n), array(step.hdx, set.n),
               array(gradient, set.n), array(rlam, set.n), array(lower_, program.count()),
@@ -78,15 +86,15 @@ Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monito
     return ending;
 }
 
-bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor)
+bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const Trace& trace)
 {
     set_.vectors[1] = gradient;
     set_bounds(merit);
     step.iterations = 0;
-    if (!linearise() || !run(monitor)) return false;
+    if (!linearise() || !run(monitor, trace)) return false;
     if (violates_linear()) {
         // The step 0 violates none: the working set misled the search.
-        if (!empty_working_set() || !run(monitor)) return false;
+        if (!empty_working_set() || !run(monitor, trace)) return false;
         if (violates_linear()) {
             if (!empty_working_set()) return false;
             std::fill_n(step.dx, set_.n, 0.0);
@@ -97,7 +105,7 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor)
     count_members();
     step.feasible = violated_ == 0 || at_.ncnlin() == 0;
     measure();
-    if (!step.feasible) minimise_in_null_space();
+    if (!step.feasible) minimise_in_null_space(trace);
     return true;
 }
 
@@ -155,7 +163,7 @@ bool Subproblem::linearise()
         if (set_.state[set_.kx[k] - 1] <= state::free && !set_.free_variable(k)) return false;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         double* const row = rows_.jacobian + i * n;
-        std::copy_n(&at_.constraints.jacobian(i, 0), n, row);
+        differences_.copy_clear(at_.constraints, i, at_.x, row);
         rows_.lengths[nclin + i] = length(n, row);
     }
     set_.asize = 0.0;
@@ -173,7 +181,7 @@ bool Subproblem::empty_working_set()
     return true;
 }
 
-bool Subproblem::run(const Monitor& monitor)
+bool Subproblem::run(const Monitor& monitor, const Trace& trace)
 {
     LeastSquaresProgram quadratic =
         program("QP subproblem",
@@ -181,7 +189,9 @@ bool Subproblem::run(const Monitor& monitor)
                 step.dx, step.change);
     std::fill_n(step.dx, set_.n, 0.0);
     place(quadratic);
+    trace.vector(2, "e04ucm:\nDX ...\n", set_.n, step.dx, "%15.5e");
     const Ending ending = xel::optim::solve(quadratic, rules_, monitor);
+    trace.line(1, "e04ucu:\nNQPERR = %1ld\n", static_cast<Integer>(ending));
     step.iterations += quadratic.iterations;
     step.solved = ending == Ending::optimal || ending == Ending::weak_minimum;
     violated_ = quadratic.numinf;
@@ -222,7 +232,7 @@ void Subproblem::measure()
 }
 
 // Where the linearised constraints can't all be met, the step that comes nearest says nothing about the objective yet.
-void Subproblem::minimise_in_null_space()
+void Subproblem::minimise_in_null_space(const Trace& trace)
 {
     const Integer n = set_.n, nz = set_.nz();
     std::fill_n(step.lambda, at_.count(), 0.0);
@@ -245,6 +255,7 @@ void Subproblem::minimise_in_null_space()
                             step.change);
     axpy(nz, 1.0, p_, rdx);
     copy_scaled(n, -1.0, rdx, res_);
+    trace.vector(2, "e04ucu:\nDX recomputed with null space portion...\n", n, dx, "%15.5e");
     measure();
 }
 

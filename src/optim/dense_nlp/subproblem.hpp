@@ -2,6 +2,7 @@
 // subject to the linearised constraints.
 #pragma once
 
+#include "optim/dense_nlp/differences.hpp"
 #include "optim/dense_nlp/merit_function.hpp"
 #include "optim/dense_nlp/nonlinear_program.hpp"
 #include "optim/dense_qp/least_squares_program.hpp"
@@ -33,16 +34,16 @@ struct GeneralRows {
 class Subproblem {
 public:
     // set works on the rows, with the factor r behind it. The options are those in force.
-    Subproblem(const NonlinearProgram& program, const GeneralRows& rows, WorkingSet& set, HessianFactor& r,
-               const Xel_Optim_Options& options);
+    Subproblem(const NonlinearProgram& program, const Differences& differences, const GeneralRows& rows,
+               WorkingSet& set, HessianFactor& r, const Xel_Optim_Options& options);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // Takes x to a point within its bounds and the linear constraints, and begins the working set there. Without one,
     // violation receives the sum of the violations that remain.
     [[nodiscard]] Ending find_feasible_point(const Crash& crash, const Monitor& monitor, double& violation);
 
-    // From the working set and the states of the last one. False: no memory.
-    [[nodiscard]] bool solve(const MeritFunction& merit, const Monitor& monitor);
+    // From the working set and the states of the last one. The trace is that of the method around it. False: no memory.
+    [[nodiscard]] bool solve(const MeritFunction& merit, const Monitor& monitor, const Trace& trace);
 
     // The linearised constraint i of c.
     const double* row(std::ptrdiff_t i) const { return rows_.jacobian + i * set_.n; }
@@ -55,16 +56,17 @@ private:
     void set_bounds(const MeritFunction& merit);
     bool linearise();
     bool empty_working_set();
-    bool run(const Monitor& monitor);
+    bool run(const Monitor& monitor, const Trace& trace);
     bool violates_linear() const;
     void count_members();
     void measure();
-    void minimise_in_null_space();
+    void minimise_in_null_space(const Trace& trace);
     Triangle<const double> triangle(std::ptrdiff_t order) const;
 
     LeastSquaresProgram program(const char* name, const LinearConstraints& constraints, double x[], double ax[]);
 
     const NonlinearProgram& at_;
+    const Differences& differences_;
     const GeneralRows rows_;
     WorkingSet& set_;
     HessianFactor& r_;

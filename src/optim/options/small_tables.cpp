@@ -84,7 +84,7 @@ constexpr Option cg_options[] = {
     precision_of_f,
     {linesearch_tol, 0 <= value < 1, 0.9},
     optimality_within_precision,
-    {f_est, unset_number},
+    {f_est, any_number, unset_number},
     {obj_check_start,
      1 <= value <= variables,
      1,
@@ -121,24 +121,17 @@ constexpr Line cg_listing[] = {
 // ---- Sums of squares ----
 
 // The caller's own v comes with its trailing dimension; for one of the library that is n.
-bool has_own_v(const Settings& callers)
+double width(const Settings& o)
 {
-    const auto& record = callers.as<Xel_Optim_Options>();
-    return record.v != nullptr && record.v != record.v_shadow;
-}
-bool takes_own_v(const Settings& o) { return has_own_v(o.callers()); }
-bool own_v_is_wide(const Settings& callers, const Report& report)
-{
-    const auto width = static_cast<Integer>(callers[tdv]);
-    if (!has_own_v(callers) || width >= callers.sizes.n) return true;
-    report.error<XE_2_INT_ARG_LT>("options.tdv", width, "n", callers.sizes.n, "tdv", "n");
-    return false;
+    if (!o.has_callers()) return o.sizes.n;
+    const auto& record = o.callers().as<Xel_Optim_Options>();
+    return record.v != nullptr && record.v != record.v_shadow ? record.tdv : o.sizes.n;
 }
 
 constexpr Option level{print_level, levels, Xel_Soln_Iter};
 constexpr Option squares_iterations{max_iter, value >= 0, five_for_each};
 constexpr Option squares_accuracy{optim_tol, 10 * precision <= value < 1, root_precision, lengthens_steps};
-constexpr Option width_of_v{tdv, value >= 0, variables, {.only_if = takes_own_v, .only_in_calls = true}};
+constexpr Option width_of_v{tdv, width, {.only_if = never, .only_in_calls = true}};
 
 constexpr Option fcc_options[] = {
     level,
@@ -146,7 +139,6 @@ constexpr Option fcc_options[] = {
     squares_accuracy,
     {linesearch_tol, 0 <= value < 1, search_on_values},
     {step_max, longer_than_accuracy, 1e5, {.in_files = value >= accuracy_or_root}},
-    own_v_is_wide,
     width_of_v,
 };
 constexpr Option gbc_options[] = {
@@ -157,7 +149,6 @@ constexpr Option gbc_options[] = {
     {linesearch_tol, 0 <= value < 1, search_by_minlin},
     {step_max, longer_than_accuracy, 1e5, {.in_files = value >= accuracy_or_0}},
     {deriv_check, TRUE},
-    own_v_is_wide,
     width_of_v,
 };
 
@@ -236,19 +227,19 @@ constexpr Option jbc_options[] = {
     bounds_accuracy,
     {linesearch_tol, 0 <= value < 1, search_on_values},
     longest_step,
-    {f_est, unset_number},
+    {f_est, any_number, unset_number},
     {local_search, TRUE},
 };
 constexpr Option kbc_options[] = {
-    {minlin, searches, Xel_Lin_Deriv, {.or_default = true}},
     {init_state, initial_states, Xel_Init_None},
     kbc_has_arrays,
     level,
+    {minlin, searches, Xel_Lin_Deriv},
     {max_iter, value >= 0, fifty_for_each},
     bounds_accuracy,
     {linesearch_tol, 0 <= value < 1, search_by_minlin},
     longest_step,
-    {f_est, unset_number},
+    {f_est, any_number, unset_number},
     {local_search, TRUE},
     {deriv_check, unless_continued},
 };
@@ -333,13 +324,15 @@ constexpr Solver sum_of_squares{.name = "e04fcc",
                                 .options = fcc_options,
                                 .arrays = squares_arrays,
                                 .listing = fcc_listing,
-                                .not_in_files = squares_fixed};
+                                .not_in_files = squares_fixed,
+                                .lists_itself = true};
 constexpr Solver sum_of_squares_with_derivatives{.name = "e04gbc",
                                                  .long_name = "xel_opt_lsq_deriv",
                                                  .options = gbc_options,
                                                  .arrays = squares_arrays,
                                                  .listing = gbc_listing,
-                                                 .not_in_files = squares_fixed};
+                                                 .not_in_files = squares_fixed,
+                                                 .lists_itself = true};
 constexpr Solver bound_constrained{.name = "e04jbc",
                                    .long_name = "xel_opt_bounds_noderiv",
                                    .options = jbc_options,

@@ -182,7 +182,7 @@ struct Solver {
     std::span<const Array> arrays = {};
     std::span<const Line> listing = {};
     std::span<const Member* const> not_in_files = {};  // options that files know but can't set
-    bool lists_itself = false;                         // when it has found its workspace, through SolverCall::list
+    bool lists_itself = false;                         // when more has been checked, through SolverCall::list
     bool files_unchecked = false;                      // its files may hold any values; the call checks them
 };
 

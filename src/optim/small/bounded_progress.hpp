@@ -20,6 +20,7 @@ struct BoundedProgress {
     double gradient2 = 0.0;           // the squared length of the free variables' part of the gradient
     double step = 0.0, p_norm = 0.0;  // of the last search
     bool has_searched = false;
+    bool was_cut = false;  // the last step was as long as steps may be
 
     double size() const { return 1.0 + std::fabs(f); }
     double gradient() const { return std::sqrt(gradient2); }
@@ -28,11 +29,19 @@ struct BoundedProgress {
 
     bool has_converged(double tolerance) const
     {
-        const double slope2 = gradient2 / (size() * size()), square = tolerance * tolerance;
+        return is_flat() ||
+               (has_searched && !was_cut && step * p_norm < (tolerance + std::sqrt(precision)) * (1.0 + x_norm) &&
+                is_level(tolerance));
+    }
+    // The same for a step that searched around a point.
+    bool is_settled(double tolerance) const { return is_flat() || is_level(tolerance); }
+    bool is_flat() const { return gradient2 / (size() * size()) < 1e-4 * precision; }
+    bool is_level(double tolerance) const
+    {
         constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
-        return slope2 < 1e-4 * precision ||
-               (has_searched && step * p_norm < (tolerance + std::sqrt(precision)) * (1.0 + x_norm) &&
-                std::fabs(old_f - f) < (square + precision) * size() && slope2 < square + negligible);
+        const double square = tolerance * tolerance;
+        return std::fabs(old_f - f) < (square + precision) * size() &&
+               gradient2 / (size() * size()) < square + negligible;
     }
     // Before a variable leaves its bound: whether one of the last n that did has been of use. Rounding errors can make
     // the same ones leave and return for ever.

@@ -1,6 +1,7 @@
 #include "optim/small/bounded_report.hpp"
 
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/callers_report.hpp"
 #include "optim/small/free_set.hpp"
 
 namespace xel::optim {
@@ -23,7 +24,7 @@ void hand_over(const BoundedIteration& now, const Xel_Optim_Options& options, co
     report.state = options.state;
     report.local_search = now.searched_locally;
     report.posdef = now.is_definite != nullptr && *now.is_definite;
-    monitor.print_fun(&report, monitor.comm);
+    xel::optim::hand_over(report, monitor);
 }
 
 void print_iteration(const BoundedIteration& now, const Xel_Optim_Options& options, const Monitor& monitor)

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "optim/dense_nlp/callers_report.hpp"
 #include "optim/dense_qp/length.hpp"
 #include "optim/small/descent_line.hpp"
 
@@ -28,7 +29,7 @@ ConjugateGradients::ConjugateGradients(const CallersObjective& objective, double
 Integer ConjugateGradients::run()
 {
     const Integer code = iterate();
-    if (code != XE_USER_STOP) report(true, code);
+    if (code != XE_USER_STOP && !output_failed()) report(true, code);
     return code;
 }
 
@@ -45,26 +46,29 @@ Integer ConjugateGradients::iterate()
     for (std::ptrdiff_t i = 0; i < n_; ++i) p_[i] = -g_[i];
     p_norm_ = g_norm_;
     slope_ = -g_norm_ * g_norm_;
-    cycle_ = objective_.n;
+    cycle_ = objective_.n - 1;
     cycle_f_ = f;
-    report(false);
     while (options_.iter < options_.max_iter) {
+        if (options_.iter == 0) report(false);
+        if (output_failed()) break;
         const Integer code = search();
         ++options_.iter;
         report(false);
-        if (code != XE_NOERROR) return code;
-        if (has_converged(step_length_)) return XE_NOERROR;
+        if (code == XE_USER_STOP || monitor_.comm->flag < 0) return XE_USER_STOP;
+        if (output_failed()) break;
+        if (code != XE_NOERROR) return options_.iter < options_.max_iter ? code : XW_TOO_MANY_ITER;
+        if (has_converged()) return XE_NOERROR;
         learn();
         find_direction();
     }
-    return XW_TOO_MANY_ITER;
+    return output_failed() ? monitor_.output->status : XW_TOO_MANY_ITER;
 }
 
-bool ConjugateGradients::has_converged(double step_length) const
+bool ConjugateGradients::has_converged() const
 {
     const double tolerance = options_.optim_tol, size = 1.0 + std::fabs(f);
     return g_norm_ < noise() ||
-           (old_f_ - f < tolerance * size && step_length < std::sqrt(tolerance) * (1.0 + x_norm_) &&
+           (old_f_ - f < tolerance * size && step_length_ < std::sqrt(tolerance) * (1.0 + x_norm_) &&
             g_norm_ <= std::cbrt(tolerance) * size);
 }
 
@@ -110,10 +114,8 @@ Integer ConjugateGradients::search()
     x_norm_ = length(n_, x_);
     g_norm_ = length(n_, g_);
     step_length_ = step_ * p_norm_;
-    if (!line.failed()) return XE_NOERROR;
-    // Near a solution a step can be too short to be told from none.
-    if (has_converged(p_norm_)) return XE_NOERROR;
-    return line.ending == StepEnding::no_room ? XW_STEP_BOUND_TOO_SMALL
+    return !line.failed()                     ? XE_NOERROR
+         : line.ending == StepEnding::no_room ? XW_STEP_BOUND_TOO_SMALL
          : line.ending == StepEnding::refused ? XE_DERIV_ERRORS
                                               : XW_NO_IMPROVEMENT;
 }
@@ -164,10 +166,8 @@ void ConjugateGradients::update_diagonal()
 
 bool ConjugateGradients::starts_cycle() const
 {
-    // A step that falls by less than its share of the whole cycle ends that. In a long one even steady steps do, and a
-    // new start would lose what the cycle has learnt.
-    const bool falls_off = worth_ * cycle_ < 1.0 && worth_ * (cycle_f_ - f) > last_fall_;
-    return cycle_ >= objective_.n - 1 || falls_off || !(sum_.curvature > 0.0);
+    // One ends as well with a step that falls by less than its share of the whole cycle.
+    return cycle_ >= objective_.n - 1 || worth_ * (cycle_f_ - f) > last_fall_ || !(sum_.curvature > 0.0);
 }
 
 // The inverse Hessian is that of the diagonal, updated by the cycle's step and by the last one, each by the formula of
@@ -244,7 +244,9 @@ void ConjugateGradients::report(bool is_last, Integer code)
         report.step_norm = step_length_;
         report.iter = options_.iter;
         report.nf = options_.nf;
-        return monitor_.print_fun(&report, monitor_.comm);
+        // After a step the function may ask for an end, but not take back what another one asked for.
+        const bool can_end = options_.iter > 0 && !is_last && monitor_.comm->flag >= 0;
+        return can_end ? monitor_.print_fun(&report, monitor_.comm) : hand_over(report, monitor_);
     }
     if (is_last) return print_solution(code);
     if (options_.iter > 0)

@@ -23,7 +23,7 @@ public:
 
     // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_GRAD_TOO_SMALL (at the start), XW_TOO_MANY_ITER,
     // XW_STEP_BOUND_TOO_SMALL, XW_NO_IMPROVEMENT, XE_DERIV_ERRORS (the function rises where its gradient says that it
-    // falls).
+    // falls), or the status of an output that failed.
     Integer run();
     double f = 0.0;
 
@@ -42,7 +42,7 @@ private:
 
     Integer iterate();
     Integer search();
-    bool has_converged(double step_length) const;
+    bool has_converged() const;
     void learn();
     void update_diagonal();
     bool starts_cycle() const;
@@ -53,6 +53,7 @@ private:
     void trace_iteration() const;
     void trace_vector(const char* heading, const double v[]) const;
 
+    bool output_failed() const { return monitor_.output->status != 0; }
     double noise() const { return options_.f_prec * (1.0 + std::fabs(f)); }
     bool traces() const { return options_.debug && options_.iter >= options_.debug_iter; }
 

@@ -31,7 +31,7 @@ Integer ModifiedNewton::run()
     free_.gather(at_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
     if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
-    report(true);
+    if (!stopped_on_bound_) report(true);
     return code_;
 }
 
@@ -79,7 +79,8 @@ ModifiedNewton::Next ModifiedNewton::search()
     released_ = -1;
     now_.p_norm = norm(free_.count, p_);
     now_.old_f = now_.f;
-    const double longest = free_.room(at_.x, d_, bounded_quotient(options_.step_max, now_.p_norm), precision);
+    const double allowed = bounded_quotient(options_.step_max, now_.p_norm);
+    const double longest = free_.room(at_.x, d_, allowed, precision);
     const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
     const auto evaluate_at = [&](double step, double& f, double& slope) {
         for (std::ptrdiff_t i = 0; i < n_; ++i) trial_x_[i] = at_.x[i] + step * d_[i];
@@ -98,6 +99,7 @@ ModifiedNewton::Next ModifiedNewton::search()
     stood_still_ = longest == 0.0;
     now_.step = found ? found.step : 0.0;
     if (found) {
+        now_.was_cut = found.step >= allowed;
         axpy(n_, found.step, d_, at_.x);
         std::copy_n(best_g_, n_, at_.g);
         now_.f = found.f;
@@ -117,7 +119,10 @@ ModifiedNewton::Next ModifiedNewton::hold_blocked()
     bool moved = false;
     for (std::ptrdiff_t i = 0; i < n_; ++i)
         if (free_.is_free(i) && free_.is_blocked(i, at_.x, d_)) moved |= free_.hold(i, at_.x, d_).moved;
-    if (moved && !evaluate()) return end(XE_USER_STOP);
+    if (moved && !evaluate()) {
+        stopped_on_bound_ = true;
+        return end(XE_USER_STOP);
+    }
     if (free_.count > 0) return Next::iterate;
     now_.gradient2 = 0.0;
     return Next::look_at_bounds;

@@ -65,6 +65,7 @@ private:
     BoundedProgress now_;
     double slope_ = 0.0;  // along the direction
     bool converged_ = false, stood_still_ = false;
+    bool stopped_on_bound_ = false;  // where the function hadn't been evaluated for the report
 
     FreeSet free_;
     FreeHessian factor_;

@@ -28,7 +28,9 @@ QuasiNewton::QuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_
 
 Integer QuasiNewton::run(Xel_InitialState known)
 {
-    for (Next next = start(known); next != Next::end;) {
+    Next next = start(known);
+    const bool has_begun = code_ == XE_NOERROR;  // else there is nothing to report
+    while (next != Next::end) {
         switch (next) {
             case Next::iterate:
                 next = iterate();
@@ -46,7 +48,7 @@ Integer QuasiNewton::run(Xel_InitialState known)
     f = now_.f;
     if (code_ == XE_NOERROR && !std::isfinite(f)) code_ = XW_COND_MIN;
     options_.nf = function_.evaluations;
-    if (code_ != XE_HESD) report(true);
+    if (has_begun) report(true);
     return code_;
 }
 
@@ -125,7 +127,8 @@ QuasiNewton::Next QuasiNewton::iterate()
         gather();
         return free_.count > 0 ? Next::iterate : Next::look_at_bounds;
     }
-    const double longest = free_.room(at_.x, d_, bounded_quotient(options_.step_max, now_.p_norm), negligible);
+    const double allowed = bounded_quotient(options_.step_max, now_.p_norm);
+    const double longest = free_.room(at_.x, d_, allowed, negligible);
     const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
     const LineOutcome found = function_.search(line, line.limits(options_.linesearch_tol, longest),
                                                first_trial(now_.f, options_.f_est, slope_, longest), at_.x, d_, at_.g);
@@ -133,6 +136,7 @@ QuasiNewton::Next QuasiNewton::iterate()
     now_.has_searched = true;
     if (found.stopped()) return stop();
     now_.step = found ? found.step : 0.0;
+    if (found) now_.was_cut = found.step >= allowed;
     if (!found) return recover();
     now_.f = found.f;
     return accept();
@@ -280,6 +284,7 @@ QuasiNewton::Next QuasiNewton::search_locally()
             return stop();
     }
     searched_locally_ = true;
+    ++local_searches_;
     code_ = XE_NOERROR;
     now_.old_f = now_.f;
     now_.step = search.step;
@@ -287,13 +292,21 @@ QuasiNewton::Next QuasiNewton::search_locally()
     std::copy_n(near_x_, n_, at_.x);
     if (!function_.evaluate(at_.x, now_.f, at_.g)) return stop();
     now_.x_norm = norm(n_, at_.x);
-    if (const std::ptrdiff_t i = find_blocked(n_, 0.0); i >= 0) {
-        const FreeSet::Held held = free_.hold(i, at_.x, d_);
+    const std::ptrdiff_t blocked = find_blocked(n_, 0.0);
+    if (blocked >= 0) {
+        const FreeSet::Held held = free_.hold(blocked, at_.x, d_);
         if (!settle(held.moved, hessian_.remove(held.place, work_))) return Next::end;
     }
     if (free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
     gather();
-    return now_.has_converged(options_.optim_tol) ? Next::look_at_bounds : Next::iterate;
+    if (!now_.is_settled(options_.optim_tol)) return Next::iterate;
+    if (blocked < 0 || local_searches_ > 1) return Next::end;
+
+    // Where a variable has just been held, another one may leave its bound for it.
+    if (!function_.complete_gradient(Part::held, free_, at_.x, now_.f, at_.g)) return stop();
+    const FreeSet::Doubtful doubtful = free_.find_doubtful(at_.g, function_.multiplier_error());
+    free_.clear_marks();
+    return doubtful.decisive >= 0 ? release(doubtful.decisive) : Next::end;
 }
 
 void QuasiNewton::report(bool is_last)

@@ -58,7 +58,8 @@ private:
     Integer code_ = 0;
     BoundedProgress now_;
     double slope_ = 0.0;
-    bool searched_locally_ = false;
+    bool searched_locally_ = false;  // since the last step
+    Integer local_searches_ = 0;     // that found a lower point
 
     FreeSet free_;
     FreeHessian hessian_;

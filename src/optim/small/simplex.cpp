@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "frame/machine.hpp"
+#include "optim/dense_nlp/callers_report.hpp"
 
 namespace xel::optim {
 
@@ -199,7 +200,7 @@ void SimplexMethod::report(bool is_last)
         report.simplex = vertices_;
         report.iter = options_.iter;
         report.nf = options_.nf;
-        return monitor_.print_fun(&report, monitor_.comm);
+        return hand_over(report, monitor_);
     }
     if (is_last && level != Xel_Iter) {
         monitor_.print<XM_SOLN_RES>();

@@ -4,6 +4,15 @@
 
 namespace xel::optim {
 
+bool begin_squares(SolverCall<Xel_Optim_Options>& call, Integer m, Integer n, const Report& report)
+{
+    if (!call.take_options() || !call.begin()) return false;
+    const Integer width = call.options.tdv;
+    if (width < n) return report.error<XE_2_INT_ARG_LT>("options.tdv", width, "n", n, "tdv", "n"), false;
+    call.list({.n = n, .m = m});
+    return true;
+}
+
 void minimise_squares(ResidualModel& residuals, const SquaresPoint& at, const SquaresRules& rules, double* fsumsq,
                       SolverCall<Xel_Optim_Options>& call, const Report& report)
 {

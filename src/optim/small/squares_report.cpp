@@ -1,6 +1,7 @@
 #include "optim/small/squares_report.hpp"
 
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/callers_report.hpp"
 
 namespace xel::optim {
 namespace {
@@ -22,7 +23,7 @@ void hand_over(const SquaresIteration& iteration, Integer n, const Xel_Optim_Opt
     report.nf = options.nf;
     report.step = iteration.step;
     report.step_norm = iteration.step_norm;
-    monitor.print_fun(&report, monitor.comm);
+    xel::optim::hand_over(report, monitor);
 }
 
 void print_iteration(const SquaresIteration& iteration, Integer n, const Xel_Optim_Options& options,

@@ -92,8 +92,9 @@ Integer SquaresSolver::run()
 {
     Integer code = iterate();
     if (code == XE_NOERROR || code == XW_TOO_MANY_ITER || code == XW_COND_MIN) {
-        if (!is_decomposed_ && !decompose()) code = XE_SVD_FAIL;
-        if (code != XE_SVD_FAIL && monitor_.print_level != Xel_NoPrint) report(true);
+        const Integer failure = decompose();
+        if (failure != XE_NOERROR) code = failure;
+        else if (monitor_.print_level != Xel_NoPrint) report(true);
     }
     transpose(n_, v_);
     options_.grade = grade_;
@@ -119,7 +120,7 @@ Integer SquaresSolver::iterate()
         };
         if (find_plain_direction() && try_direction(true)) return XE_NOERROR;
         while (attempt == Attempt::failed && (is_new || grade_ > 0)) {
-            if (!is_decomposed_ && !decompose()) return XE_SVD_FAIL;
+            if (const Integer failure = decompose(); failure != XE_NOERROR) return failure;
             choose_grade(is_new);
             find_direction();
             if (try_direction(correct_direction())) return XE_NOERROR;
@@ -146,24 +147,30 @@ void SquaresSolver::find_gradient(const double f[], const MatrixView<double>& ja
     general_product<double>(Transpose, rows, 2.0, f, 0.0, g);
 }
 
-bool SquaresSolver::has_converged() const
+bool SquaresSolver::has_converged()
 {
+    // Small residuals may be large ones in other units.
+    if (sum == 0.0 || sum < precision * precision * unit_) return true;
     const double gradient = length(n_, g_), tolerance = std::max(options_.optim_tol, 10.0 * precision) + precision;
     const bool settled = options_.iter > 0 && step_ * p_norm_ < tolerance * (1.0 + x_norm_) &&
                          std::fabs(old_sum_ - sum) < tolerance * tolerance * (1.0 + sum) &&
                          gradient < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
-    // Small residuals may be large ones in other units.
-    return settled || sum == 0.0 || sum < precision * precision * unit_ ||
-           (std::isfinite(sum) && gradient * gradient < precision * std::sqrt(sum) * unit_ * std::sqrt(unit_));
+    const bool is_flat =
+        std::isfinite(sum) && gradient * gradient < precision * std::sqrt(sum) * unit_ * std::sqrt(unit_);
+    if (settled && !was_cut_) return true;
+    // Where some x_j are of very large size, the gradient is always tiny, and the longest step may be a short one.
+    return (settled || is_flat) && decompose() == XE_NOERROR && gains_nothing();
 }
 
-// After a search that failed: whether the residuals are all but orthogonal to the columns of the Jacobian, or a plain step
-// could gain no more than rounding errors. Unlike the size of the gradient, that doesn't depend on the units of x.
-bool SquaresSolver::is_stationary() const
+// After a search that failed.
+bool SquaresSolver::is_stationary() const { return is_decomposed_ && rank_ == n_ && gains_nothing(); }
+
+// Whether the residuals are all but orthogonal to the columns of the Jacobian, or a plain step could gain no more than
+// rounding errors. Unlike the size of the gradient, that doesn't depend on the units of x.
+bool SquaresSolver::gains_nothing() const
 {
     constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
-    return is_decomposed_ && rank_ == n_ && std::isfinite(sum) &&
-           dot(n_, image_, image_) < std::max(negligible * sum, 10.0 * precision * unit_);
+    return std::isfinite(sum) && dot(rank_, image_, image_) < std::max(negligible * sum, 10.0 * precision * unit_);
 }
 
 // ---- A direction ----
@@ -190,25 +197,25 @@ bool SquaresSolver::find_plain_direction()
     return true;
 }
 
-bool SquaresSolver::decompose()
+// Unless that is done.
+Integer SquaresSolver::decompose()
 {
+    if (is_decomposed_) return XE_NOERROR;
     copy_region(whole_matrix, m_, n_, at_.jacobian.first, at_.jacobian.down, work_, n_);
     std::copy_n(at_.f, m_, image_);
     const BidiagonalOutcome outcome = general_svd<double>(residuals_.m, residuals_.n, work_, n_, {1, {image_, 1}}, {},
                                                           options_.s, {.wanted = true}, right_);
-    if (!outcome.success()) return false;
+    if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_FAIL;
     copy_region(whole_matrix, n_, n_, work_, n_, v_.first, v_.down);
     negate(n_, image_);
+    rank_ = numerical_rank(residuals_.n, options_.s, 10.0 * precision);
     is_decomposed_ = true;
-    return true;
+    return XE_NOERROR;
 }
 
 void SquaresSolver::choose_grade(bool is_new)
 {
-    if (is_new) {
-        rank_ = numerical_rank(residuals_.n, options_.s, 10.0 * precision);
-        grade_ = std::min(grade_, rank_);
-    }
+    if (is_new) grade_ = std::min(grade_, rank_);
     if (!is_new) trusts_model_ = false;
     else if (gain_ > 0.1) trusts_model_ = true;
     if (!(gain_ > 0.01)) {
@@ -271,6 +278,7 @@ SquaresSolver::Attempt SquaresSolver::search()
     const DescentLine line{sum, slope, x_norm_, p_norm_, length(n_, g_)};
     const LineLimits limits = line.limits(options_.linesearch_tol, bounded_quotient(options_.step_max, p_norm_));
     const Attempt attempt = rules_.searches_with_slopes ? search_slopes(line, limits) : search_values(line, limits);
+    was_cut_ = was_cut_ || (attempt == Attempt::succeeded && step_ >= limits.longest);
     ++options_.iter;
     gain_ = (old_sum_ - sum) / old_sum_;
     if (attempt == Attempt::succeeded) residuals_.learn({step_, p_, g_, old_g_, at_.jacobian});

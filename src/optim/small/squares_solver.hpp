@@ -30,7 +30,7 @@ public:
                   Xel_Optim_Options& options, const Monitor& monitor);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
-    // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_SVD_FAIL, XW_TOO_MANY_ITER, XW_COND_MIN.
+    // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_SVD_FAIL, XE_ALLOC_FAIL, XW_TOO_MANY_ITER, XW_COND_MIN.
     Integer run();
     double sum = 0.0;  // F
 
@@ -40,10 +40,11 @@ private:
     Integer iterate();
     bool start();
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
-    bool has_converged() const;
+    bool has_converged();
     bool is_stationary() const;
+    bool gains_nothing() const;
     bool find_plain_direction();
-    bool decompose();
+    Integer decompose();
     void choose_grade(bool is_new);
     void find_direction();
     bool correct_direction();
@@ -64,6 +65,7 @@ private:
     double unit_ = 1.0;  // F at the start, if that is below 1
     double old_sum_ = 0.0, x_norm_ = 0.0;
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
+    bool was_cut_ = false;              // some step was as long as steps may be
     double gain_ = 10.0;                // the part of F by which that reduced it
 
     // The Jacobian's singular values stand in the options, its right singular vectors in the rows of v.

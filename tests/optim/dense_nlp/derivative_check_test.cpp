@@ -88,4 +88,67 @@ TEST(DerivativeCheck, EstimatesWhatIsMissingAndKeepsConstants)
     EXPECT_LT(checked.differences.each_forward[0], 1e-6);
 }
 
+TEST(DerivativeCheck, LeavesOutWhatIsSetOnce)
+{
+    Xel_Comm comm{};
+    comm.first = TRUE;
+    double x[] = {0.5, 2}, g[2], conjac[2];
+    const auto constraint = [](Integer, Integer, const Integer[], const double x[], double c[], double conjac[],
+                               Xel_Comm* comm) {
+        *c = x[0] * x[0] + 3 * x[1];
+        conjac[0] = 2 * x[0];
+        if (comm->first) conjac[1] = 3;
+    };
+    const auto product = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = x[0] * x[1];
+        g[0] = x[1];
+        g[1] = x[0];
+    };
+    SmoothFunction objective(product, 2, g, &comm);
+    NonlinearConstraints constraints(constraint, 1, 2, conjac, &comm);
+    DerivativeRecord record(1, 2, 1);
+    record.level = Xel_AllG_AllJ;
+    Differences differences;
+    const Xel_CheckSpec spec{Xel_CheckCon, 1, 2, 1, 2, 0};
+    EXPECT_EQ((DerivativeCheck{{&constraints, &objective}, {2, x}, differences, record, &comm, spec, 1e-15}.run()),
+              Outcome::right);
+    EXPECT_TRUE(record.c_comp[0].checked && record.c_comp[0].ok);
+    EXPECT_FALSE(record.c_comp[1].checked);
+    EXPECT_EQ(conjac[1], 3) << "it stays";
+}
+
+// What suits the function that curves least.
+TEST(DerivativeCheck, TakesTheLongestCentralInterval)
+{
+    static double curvatures[2];
+    const auto intervals_for = [](double first, double second) {
+        curvatures[0] = first;
+        curvatures[1] = second;
+        Xel_Comm comm{};
+        comm.first = TRUE;
+        double x[] = {0.5}, g[1], conjac[2], intervals[2] = {};
+        const auto constraints = [](Integer, Integer, const Integer[], const double x[], double c[], double[],
+                                    Xel_Comm*) {
+            for (int i : {0, 1}) c[i] = std::exp(curvatures[i] * x[0]);
+        };
+        const auto line = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+            *f = x[0];
+            g[0] = 1;
+        };
+        SmoothFunction objective(line, 1, g, &comm);
+        NonlinearConstraints both(constraints, 2, 1, conjac, &comm);
+        DerivativeRecord record(1, 1, 2);
+        record.level = derivative_level(false, true);
+        Differences differences;
+        differences.each_forward = intervals;
+        differences.each_central = intervals + 1;
+        const Xel_CheckSpec spec{Xel_NoCheck, 1, 1, 1, 1, 0};
+        DerivativeCheck{{&both, &objective}, {1, x}, differences, record, &comm, spec, 1e-15}.run();
+        return record.fd_int[0].h_central;
+    };
+    const double flat = intervals_for(0.1, 0.1), curved = intervals_for(30, 30);
+    EXPECT_GT(flat, 2 * curved);
+    EXPECT_EQ(intervals_for(0.1, 30), flat);
+}
+
 }  // namespace

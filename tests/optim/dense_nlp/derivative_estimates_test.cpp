@@ -64,6 +64,38 @@ TEST(DerivativeEstimates, AgreeWithTheExactOnes)
     }
 }
 
+// An estimate that is no number comes with a warning, whichever of the values was none.
+TEST(DerivativeEstimates, WarnWhereTheFunctionIsUndefined)
+{
+    struct Hole {
+        int at, call = 0;
+    };
+    const auto with_hole = [](Integer, const double x[], double* f, double g[], Xel_Comm* comm) {
+        auto& hole = *static_cast<Hole*>(comm->user_data);
+        *f = ++hole.call == hole.at ? NAN : x[0] * x[0] * x[1] + std::exp(x[1]) + 3;
+        if (comm->flag != 2) return;
+        g[0] = hole.call == hole.at ? NAN : 2 * x[0] * x[1];
+        g[1] = x[0] * x[0] + std::exp(x[1]);
+    };
+    for (const Xel_DerivWanted wanted : {Xel_Grad_HessDiag, Xel_HessFull, Xel_Grad_HessFull})
+        for (int call = 1; call <= 16; ++call) {
+            Xel_Optim_Options options;
+            e04xxc(&options);
+            options.list = FALSE;
+            options.print_deriv = Xel_D_NoPrint;
+            options.deriv_want = wanted;
+            Hole hole{call};
+            Xel_Comm comm{};
+            comm.user_data = &hole;
+            double x[] = {1.3, 0.4}, f, g[2], hessian[4] = {};
+            Xel_DerivResult info[2];
+            XelError fail = XEL_ERROR_INIT;
+            e04xac(2, x, with_hole, &f, g, nullptr, nullptr, hessian, 2, info, &options, &comm, &fail);
+            const double sum = g[0] + g[1] + hessian[0] + hessian[1] + hessian[2] + hessian[3];
+            EXPECT_TRUE(!std::isnan(sum) || fail.code == XW_DERIV_INFO) << wanted << " at call " << call;
+        }
+}
+
 TEST(DerivativeEstimates, StopWhenTheCallerWantsTo)
 {
     const int calls = Estimate(Xel_Grad_HessFull).calls;

@@ -19,6 +19,14 @@ using Vector = std::vector<double>;
 
 constexpr double none = 1e20, nan = std::numeric_limits<double>::quiet_NaN();
 
+double valley(const double x[], double g[])
+{
+    const double u = x[1] - x[0] * x[0], v = 1 - x[0];
+    g[0] = -400 * x[0] * u - 2 * v;
+    g[1] = 200 * u;
+    return 100 * u * u + v * v;
+}
+
 // A problem of two variables with one linear and one nonlinear constraint, whose functions the tests replace.
 struct Problem {
     std::function<double(const double x[], double g[])> f = [](const double x[], double g[]) {
@@ -37,6 +45,7 @@ struct Problem {
     Xel_Comm comm{};
     ErrorRecord fail;
     int calls = 0, stops_at = 0;
+    bool clears_count = false;  // of evaluations, in the record
 
     Problem()
     {
@@ -50,6 +59,7 @@ struct Problem {
     void count(Xel_Comm* comm)
     {
         if (++calls == stops_at) comm->flag = -3;
+        if (clears_count) comm->nfun = 0;
     }
     static void objective(Integer, const double x[], double* f, double g[], Xel_Comm* comm)
     {
@@ -83,11 +93,33 @@ TEST(NonlinearSolver, TellsInfeasibleProblems)
     linear.bu[0] = linear.bu[1] = 2;
     EXPECT_EQ(linear.solve(), XW_LIN_NOT_FEASIBLE);
     Problem nonlinear;
+    nonlinear.f = valley;
+    nonlinear.c = [](const double x[], double g[]) {
+        g[0] = g[1] = 1;
+        return x[0] + x[1];
+    };
     nonlinear.bl[2] = 3;
+    nonlinear.bu[3] = 1;
     EXPECT_EQ(nonlinear.solve(), XW_NONLIN_NOT_FEASIBLE);
     EXPECT_NEAR(nonlinear.x[0] + nonlinear.x[1], 3, 1e-7) << "the linear constraints hold all the same";
     nonlinear.options.obj_deriv = nonlinear.options.con_deriv = FALSE;
     EXPECT_EQ(nonlinear.solve(), XW_NONLIN_NOT_FEASIBLE);
+}
+
+// Off the constraints, too, it says no more than that no better point was found.
+TEST(NonlinearSolver, BlamesNoConstraintForWrongDerivatives)
+{
+    Problem problem;
+    problem.c = [right = problem.c](const double x[], double g[]) {
+        const double value = right(x, g);
+        g[0] = -g[0];
+        g[1] = -g[1];
+        return value;
+    };
+    problem.x = {3, 3};
+    problem.options.verify_grad = Xel_NoCheck;
+    EXPECT_EQ(problem.solve(), XW_KT_CONDITIONS);
+    EXPECT_GT(problem.options.conf[0], 4.1);
 }
 
 TEST(NonlinearSolver, SolvesSteepProblems)
@@ -95,10 +127,10 @@ TEST(NonlinearSolver, SolvesSteepProblems)
     for (const double steepness : {1e10, 1e15}) {
         Problem p;
         p.f = [=](const double x[], double g[]) {
-            const double u = x[1] - x[0] * x[0], v = 1 - x[0];
-            g[0] = steepness * (-400 * x[0] * u - 2 * v);
-            g[1] = steepness * 200 * u;
-            return steepness * (100 * u * u + v * v);
+            const double f = valley(x, g);
+            g[0] *= steepness;
+            g[1] *= steepness;
+            return steepness * f;
         };
         p.x = {-1.2, 1};
         p.solve(0);
@@ -117,12 +149,39 @@ TEST(NonlinearSolver, CallsNothingOptimalThatIsnt)
         g[0] = g[1] = 1e300 * x[0];
         return 1e308 * (10 + x[0] * x[0]);
     };
-    Problem unbounded, infinite, idle;
+    const auto starts_undefined = [](const double x[], double[]) { return x[0] - std::log(x[0]) + x[1] * x[1]; };
+    Problem unbounded, infinite, idle, undefined;
     unbounded.f = falls_for_ever;
     infinite.f = overflows;
     infinite.options.verify_grad = Xel_NoCheck;
     idle.options.minor_max_iter = 0;
-    for (Problem* p : {&unbounded, &infinite, &idle}) EXPECT_EQ(p->solve(0), XW_KT_CONDITIONS) << p->fail.message;
+    undefined.f = starts_undefined;
+    undefined.x = {0, 1};
+    undefined.options.obj_deriv = FALSE;
+    for (Problem* p : {&unbounded, &infinite, &idle, &undefined})
+        EXPECT_EQ(p->solve(0), XW_KT_CONDITIONS) << p->fail.message;
+}
+
+TEST(NonlinearSolver, ReturnsSlopesAsTheDifferencesShowThem)
+{
+    Problem p;
+    p.f = [](const double x[], double[]) { return 5e-8 * x[0] + x[1] * x[1]; };
+    p.x = {0, 0};
+    p.options.obj_deriv = FALSE;
+    p.options.f_diff_int = p.options.c_diff_int = 1e-7;
+    p.options.max_iter = 0;
+    p.solve(0);
+    EXPECT_DOUBLE_EQ(p.g[0], 5e-8);
+}
+
+TEST(NonlinearSolver, CountsForItself)
+{
+    Problem p;
+    p.f = valley;
+    p.clears_count = true;
+    EXPECT_EQ(p.solve(0), XE_NOERROR);
+    EXPECT_NEAR(p.objf, 0, 1e-12);
+    EXPECT_EQ(p.options.nf, p.calls);
 }
 
 // Estimated derivatives with nonlinear constraints allow no steps beyond those of the model.
@@ -263,6 +322,39 @@ TEST(NonlinearSolver, HandsItsReportsToThePrintFunction)
     EXPECT_EQ(problem.comm.factor_diag, nullptr);
 }
 
+// Whatever it leaves in the record.
+TEST(NonlinearSolver, IsNotStoppedByThePrintFunction)
+{
+    Problem problem;
+    problem.options.print_level = Xel_Soln_Iter;
+    problem.options.print_deriv = Xel_D_Full;
+    problem.options.print_fun = [](const Xel_Search_Report*, Xel_Comm* comm) { comm->flag = -1; };
+    EXPECT_EQ(problem.solve(), XE_NOERROR) << problem.fail.message;
+    problem.options.print_fun = [](const Xel_Search_Report*, Xel_Comm* comm) { comm->flag = 0; };
+    problem.stops_at = problem.calls;
+    problem.x = {0.5, 0.5};
+    EXPECT_EQ(problem.solve(), XE_USER_STOP) << "and can't take back what another function asked for";
+    EXPECT_EQ(problem.fail.errnum, -3);
+}
+
+TEST(NonlinearSolver, MarksLongSteps)
+{
+    static int marked;
+    marked = 0;
+    Problem problem;
+    problem.f = [](const double x[], double g[]) {
+        g[0] = 1e-3 * (x[0] - 1000);
+        g[1] = 1e-3 * x[1];
+        return (g[0] * g[0] + g[1] * g[1]) / 2e-3;
+    };
+    problem.options.print_level = Xel_Soln_Iter;
+    problem.options.print_fun = [](const Xel_Search_Report* st, Xel_Comm* comm) {
+        marked += comm->major_report && st->event_l;
+    };
+    problem.solve(0);
+    EXPECT_GT(marked, 0);
+}
+
 TEST(NonlinearSolver, RefusesImpossibleBounds)
 {
     const struct {
@@ -323,6 +415,71 @@ TEST(NonlinearLeastSquares, ReturnTheFactorOfTheHessian)
             }
         }
     e04xzc(&options, "", nullptr);
+}
+
+// x0 t + exp(x1 t), where each call says which function it is about.
+struct Curve {
+    int first = 0, later = 0, one_by_one = 0;  // calls
+    double factor = 1;                         // of the derivatives by x0
+    bool ok = false;                           // what the check along a direction found
+    bool with_derivatives = true;
+
+    static void residuals(Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm* comm)
+    {
+        auto& curve = *static_cast<Curve*>(comm->user_data);
+        ++(comm->first ? curve.first : comm->resid_index > 0 ? curve.one_by_one : curve.later);
+        for (int i = 0; i < m; ++i) {
+            const double t = 0.5 * i, e = std::exp(x[1] * t);
+            f[i] = comm->resid_index == 0 || comm->resid_index == i + 1 ? x[0] * t + e : nan;
+            if (comm->flag != 2 || !curve.with_derivatives) continue;
+            fjac[i * td] = t * curve.factor;
+            fjac[i * td + 1] = t * e;
+        }
+    }
+    Integer fit(Xel_GradCheck check)
+    {
+        const double y[] = {1, 2, 3, 5, 8}, bl[] = {-none, -none}, bu[] = {none, none};
+        double x[] = {1, 0.5}, objf, f[5], fjac[10];
+        Xel_Optim_Options options;
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+        options.verify_grad = check;
+        options.obj_deriv = with_derivatives;
+        options.print_fun = [](const Xel_Search_Report* st, Xel_Comm* comm) {
+            static_cast<Curve*>(comm->user_data)->ok = st->deriv_info->f_simple.ok;
+        };
+        Xel_Comm comm{};
+        comm.user_data = this;
+        ErrorRecord fail;
+        e04unc(5, 2, 0, 0, nullptr, 2, bl, bu, y, residuals, nullptr, x, &objf, f, fjac, 2, &options, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        e04xzc(&options, "", nullptr);
+        return options.nf;
+    }
+};
+
+TEST(NonlinearLeastSquares, AskForOneFunctionAtATimeWhileTheyCheck)
+{
+    Curve checked, unchecked, estimated;
+    estimated.with_derivatives = false;
+    const Integer nf = checked.fit(Xel_CheckObj);
+    EXPECT_GE(checked.one_by_one, 2 * 5);
+    EXPECT_EQ(nf, unchecked.fit(Xel_NoCheck)) << "the check doesn't count";
+    EXPECT_EQ(unchecked.one_by_one, 0);
+    EXPECT_EQ(nf, unchecked.later) << "nor does the first call";
+    estimated.fit(Xel_NoCheck);
+    EXPECT_GE(estimated.one_by_one, 2 * 5 * 2);
+}
+
+TEST(NonlinearLeastSquares, AreStrictWithDerivatives)
+{
+    Curve right, wrong;
+    wrong.factor = 1 + 4e-5;
+    right.fit(Xel_SimpleCheck);
+    wrong.fit(Xel_SimpleCheck);
+    EXPECT_TRUE(right.ok);
+    EXPECT_FALSE(wrong.ok);
 }
 
 }  // namespace

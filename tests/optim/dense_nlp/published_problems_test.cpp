@@ -134,7 +134,8 @@ TEST(PublishedProblems, EndAtTheirMinima)
             EXPECT_TRUE(is_at(problem.minimum) || std::any_of(problem.others.begin(), problem.others.end(), is_at))
                 << f << " instead of " << problem.minimum;
             const Residuals found = residuals(problem, x.data(), given.g.data(), options);
-            EXPECT_LE(found.optimality, 1e-4);
+            // The multipliers are those of the merit function, a step behind.
+            EXPECT_LE(found.optimality, 2e-4);
             EXPECT_LE(found.derivatives, supplied == all ? 1e-14 : 1e-4);
             e04xzc(&options, "all", nullptr);
         }

@@ -113,7 +113,6 @@ TEST(SolverOptions, TheFirstFaultIsRefusedByName)
         {sum_of_squares, [](auto& o) { o.step_max = 1e-9; }, XE_2_REAL_ARG_LT,
          "options.step_max = 1e-09 while options.optim_tol = 1.05419e-08.\n  These parameters must satisfy step_max >= "
          "optim_tol."},
-        {sum_of_squares, [](auto& o) { o.v = &o.f_est, o.tdv = 1; }, XE_2_INT_ARG_LT, "options.tdv =  1 while n =  2."},
         {bound_constrained, [](auto& o) { o.init_state = Xel_Init_H_S; }, XE_NO_MEM,
          "init_state = Xel_Init_H_S but at least one of the pointers\n  delta, hesd, hesl and state"},
         {bound_constrained_with_derivatives, [](auto& o) { o.init_state = Xel_Init_F_G_H; }, XE_INIT_MEM,

@@ -1,8 +1,10 @@
 // What the solvers have in common: counts, ends, refusals, warm starts; and the functions around them.
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <limits>
 #include <map>
+#include <utility>
 
 #include "smooth_problem.hpp"
 #include "support/regression_problems.hpp"
@@ -43,6 +45,46 @@ TEST(Solvers, EndWhenTheCallersFunctionAsksForIt)
             EXPECT_EQ(found.fail.errnum, -7) << solver;
             EXPECT_EQ(problem.calls, call) << solver;
         }
+}
+
+// What a print function leaves in comm->flag ends a run of e04dgc after a step, and no other one. A run that is over stays
+// what it was.
+TEST(Solvers, LetThePrintFunctionWatch)
+{
+    static int reports, last;
+    const auto adapt = [](Xel_Optim_Options& options) {
+        options.print_level = Xel_Soln_Iter;
+        options.print_fun = [](const Xel_Search_Report*, Xel_Comm* comm) {
+            if (++reports >= last) comm->flag = -5;
+        };
+    };
+    for (const std::string& solver : all_solvers) {
+        const SmoothProblem problem{{-1.2, 1}, valley};
+        reports = 0;
+        last = 1000;
+        EXPECT_EQ(minimise(solver, problem, adapt).fail.code, XE_NOERROR) << solver;
+        last = std::exchange(reports, 0);
+        EXPECT_EQ(minimise(solver, problem, adapt).fail.code, XE_NOERROR) << solver << " in the last report";
+        reports = 0;
+        last = 1;
+        const bool can_end = solver == "e04dgc";
+        const Minimum watched = minimise(solver, problem, adapt);
+        EXPECT_EQ(watched.fail.code, can_end ? XE_USER_STOP : XE_NOERROR) << solver;
+        EXPECT_EQ(watched.fail.errnum == -5, can_end);
+    }
+}
+
+TEST(BoundedSolvers, ReportNothingWithoutAFirstValue)
+{
+    static int reports;
+    reports = 0;
+    const SmoothProblem problem{{-1.2, 1}, valley, nullptr, {}, {}, 1};
+    const Minimum found = minimise("e04kbc", problem, [](Xel_Optim_Options& options) {
+        options.print_level = Xel_Soln_Iter;
+        options.print_fun = [](const Xel_Search_Report*, Xel_Comm*) { ++reports; };
+    });
+    EXPECT_EQ(found.fail.code, XE_USER_STOP);
+    EXPECT_EQ(reports, 0);
 }
 
 // The minimum lies in a corner of the part where the function has values.
@@ -139,6 +181,91 @@ TEST(Solvers, GetOnWithManyVariables)
     e04xzc(&options, "all", nullptr);
 }
 
+// A narrow valley with many bends.
+TEST(ConjugateGradients, BeginACycleWhenStepsFallOff)
+{
+    const auto valley = [](Integer n, const double x[], double* f, double g[], Xel_Comm*) {
+        std::fill_n(g, n, 0.0);
+        *f = 0;
+        for (Integer i = 0; i + 1 < n; ++i) {
+            const double a = x[i + 1] - x[i] * x[i], b = 1 - x[i];
+            *f += 100 * a * a + b * b;
+            g[i] -= 400 * a * x[i] + 2 * b;
+            g[i + 1] += 200 * a;
+        }
+    };
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = options.print_gcheck = FALSE;
+    options.print_level = Xel_NoPrint;
+    options.max_iter = 5000;
+    V x(200, 1.0), g(200);
+    for (Integer i = 0; i < 200; i += 2) x[i] = -1.2;
+    double f;
+    ErrorRecord fail;
+    e04dgc(200, valley, x.data(), &f, g.data(), &options, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_LT(f, 1e-8);
+    EXPECT_LT(options.nf, 2000);
+}
+
+TEST(ConjugateGradients, TellThatTheLastSearchFailed)
+{
+    // After n steps the gradient is nothing but rounding errors, and the fall of the last one was a large one.
+    const SmoothProblem problem{V(10, 0.0), nullptr, [](const double x[]) {
+                                    Dual f, before = 1;
+                                    for (int j = 0; j <= 10; ++j) {
+                                        Dual here = j < 10 ? x[j] : 1;
+                                        if (j < 10) here.slope[j] = 1;
+                                        f = f + 5 * square(here - before);
+                                        before = here;
+                                    }
+                                    return f;
+                                }};
+    const Minimum found = minimise("e04dgc", problem);
+    EXPECT_EQ(found.fail.code, XW_NO_IMPROVEMENT) << found.fail.message;
+    for (const double x : found.x) EXPECT_NEAR(x, 1, 1e-12);
+}
+
+TEST(ConjugateGradients, EndWhenTheyCantPrint)
+{
+    for (const bool lists : {true, false}) {
+        const SmoothProblem problem{{-1.2, 1}, valley};
+        const Minimum found = minimise("e04dgc", problem, [=](Xel_Optim_Options& options) {
+            options.list = lists;
+            options.print_level = Xel_Soln_Iter;
+            std::strcpy(options.outfile, "/dev/full");
+        });
+        EXPECT_EQ(found.fail.code, XE_NOT_CLOSE_FILE) << found.fail.message;
+        EXPECT_EQ(problem.calls, lists ? 0 : 1);
+    }
+}
+
+// The half-life of a state is 60 ps, and its rate is counted per second.
+TEST(LeastSquares, DontCallAStartTheSolutionForItsUnits)
+{
+    const double rate = std::log(2) / 60e-12;
+    for (const std::string& solver : squares_solvers)
+        for (const bool with_amplitude : {false, true})
+            for (const double start : {1e9, 5e10}) {
+                SCOPED_TRACE(solver + " from " + std::to_string(start));
+                SmoothProblem problem{{start}, [=](const double x[]) {
+                                          std::vector<Dual> r;
+                                          Dual k = x[0], a = with_amplitude ? x[1] : 1;
+                                          k.slope[0] = 1;
+                                          if (with_amplitude) a.slope[1] = 1;
+                                          for (int i = 0; i < 30; ++i)
+                                              r.push_back(a * exp(-1e-11 * i * k) - std::exp(-1e-11 * i * rate));
+                                          return r;
+                                      }};
+                if (with_amplitude) problem.start.push_back(1);
+                EXPECT_NE(minimise(solver, problem).fail.code, XE_NOERROR) << "with steps of 1e5";
+                const Minimum found = minimise(solver, problem, [](auto& options) { options.step_max = 1e12; });
+                EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+                EXPECT_NEAR(found.x[0], rate, 1e-6 * rate);
+            }
+}
+
 // Residuals in amperes may be currents of some nanoamperes.
 TEST(LeastSquares, DontDependOnTheUnits)
 {
@@ -166,6 +293,26 @@ TEST(Solvers, RefuseWhatMakesNoSense)
         EXPECT_LE(early.f, 24.2);
         EXPECT_DOUBLE_EQ(early.f, problem.at(early.x.data()).value);
         EXPECT_TRUE(early.fail.says("3")) << early.fail.message;
+    }
+    for (const std::string solver : {"e04dgc", "e04jbc", "e04kbc"})
+        EXPECT_EQ(minimise(solver, problem, [](auto& o) { o.f_est = NAN; }).fail.code, XE_BAD_PARAM) << solver;
+    for (const std::string solver : {"e04gbc", "e04kbc"})
+        for (const Integer search : {9999, 0, -1})
+            EXPECT_EQ(minimise(solver, problem, [=](auto& o) { o.minlin = search; }).fail.code, XE_BAD_PARAM) << solver;
+    for (const std::string& solver : squares_solvers) {
+        V own(4);
+        const auto narrow = [&](auto& o) {
+            o.v = own.data();
+            o.tdv = 1;
+        };
+        const ErrorRecord refusal = minimise(solver, problem, narrow).fail;
+        EXPECT_EQ(refusal.code, XE_2_INT_ARG_LT);
+        EXPECT_TRUE(refusal.says("options.tdv =  1 while n =  2.")) << refusal.message;
+        const auto unreadable = [&](auto& o) {
+            narrow(o);
+            std::strcpy(o.outfile, "stdin");
+        };
+        EXPECT_EQ(minimise(solver, problem, unreadable).fail.code, XE_NOT_APPEND_FILE) << "which is looked at first";
     }
     for (const std::string& solver : bounds_solvers)
         for (const auto& [lower, upper] : {std::pair{1.0, 0.0}, {NAN, 0.0}, {0.0, NAN}}) {

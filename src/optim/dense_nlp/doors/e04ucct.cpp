@@ -17,5 +17,5 @@ void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer 
     SmoothFunction objective(objfun, n, g, call.comm);
     NonlinearConstraints constraints(confun, ncnlin, n, call.options.conjac, call.comm);
     solve(given, objective, constraints, call, report, fail);
-    if (call.comm->nfun > 0) *objf = objective.values[0];
+    if (objective.calls > 0) *objf = objective.values[0];
 }

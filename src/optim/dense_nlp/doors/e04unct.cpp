@@ -18,7 +18,7 @@ void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const double a[
     NonlinearConstraints constraints(confun, ncnlin, n, call.options.conjac, call.comm);
     if (!objective) return report.out_of_memory();
     solve(given, objective, constraints, call, report, fail);
-    if (call.comm->nfun == 0) return;
+    if (objective.calls == 0) return;
     *objf = objective.value(objective.values);
     std::copy_n(objective.values, m, f);
 }

@@ -53,7 +53,8 @@ void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, double g[
     const bool has_value = estimator.evaluate();
     *objf = estimator.f;
     if (traces) x04aaz(xel::Text("\ne04xac: f_prec used = %-14.6e  Initial function value = %-14.6e\n", f_prec, *objf));
-    if (has_value && estimator.estimate(prints ? &call.output : nullptr, traces)) estimator.complete();
+    if (has_value && estimator.estimate(prints ? &call.output : nullptr, traces) && estimator.complete())
+        estimator.doubt_infinite();
 
     call.options.f_prec_used = f_prec;
     call.options.nf = call.comm->nfun;

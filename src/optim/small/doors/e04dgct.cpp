@@ -62,6 +62,8 @@ void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, double g[
     SolverCall call(conjugate_gradients, {.n = n}, options, comm, report);
     if (!call.take_options() || !call.begin()) return;
 
+    if (call.output.status != 0) return call.finish();  // the list of options couldn't be printed
+
     Xel_Optim_Options& in_force = call.options;
     if (in_force.verify_grad != Xel_NoCheck) {
         const Integer code = verify_gradient(objfun, n, x, objf, g, call);

@@ -10,7 +10,7 @@ void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double*
     const xel::Report report("e04fcc", fail);
     if (!squares_suit(m, n, tdfjac, report)) return;
     SolverCall call(sum_of_squares, {.n = n, .m = m}, options, comm, report);
-    if (!call.take_options() || !call.begin()) return;
+    if (!begin_squares(call, m, n, report)) return;
 
     DifferencedResiduals residuals(lsqfun, m, n, call.comm);
     minimise_squares(residuals, {x, fvec, {fjac, tdfjac}}, {}, fsumsq, call, report);

@@ -10,7 +10,7 @@ void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], double* fsum
     const xel::Report report("e04gbc", fail);
     if (!squares_suit(m, n, tdfjac, report)) return;
     SolverCall call(sum_of_squares_with_derivatives, {.n = n, .m = m}, options, comm, report);
-    if (!call.take_options() || !call.begin()) return;
+    if (!begin_squares(call, m, n, report)) return;
 
     const SquaresPoint at{x, fvec, {fjac, tdfjac}};
     const bool checked = call.options.deriv_check;

@@ -1,0 +1,16 @@
+// Reports that the caller's print function takes in place of printout.
+#pragma once
+
+#include "optim/dense_qp/monitor.hpp"
+
+namespace xel::optim {
+
+// It may look, but not end the run: whatever it makes of comm->flag doesn't count.
+inline void hand_over(const Xel_Search_Report& report, const Monitor& monitor)
+{
+    const Integer flag = monitor.comm->flag;
+    monitor.print_fun(&report, monitor.comm);
+    monitor.comm->flag = flag;
+}
+
+}  // namespace xel::optim
