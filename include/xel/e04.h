@@ -722,7 +722,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                      for the derivatives of f, and come first; their values in a count only where confun leaves them unset
                      though options->con_deriv is TRUE
      bl, bu          n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
-     xs              n + m elements. in: where to start; out: x, then the values of the rows
+     xs              n + m elements. in: where to start, from the nearest point that satisfies the linear rows; out: x, then
+                     the values of the rows
      ninf, sinf      return how many rows are beyond their bounds, and the sum of that; 0 at a solution
      objf            returns the objective
      comm            NULL, or what the functions are to receive
@@ -753,11 +754,14 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      hess_storage, hess_update  Xel_HessianFull, or Xel_HessianLimited with the number of changes it remembers
      feas_exit                  TRUE: where the optimisation fails, look for a feasible point
      start                      Xel_Warm: from state, lambda, nsb and xs as an earlier run left them
+     crash, crash_tol           how the first basis is chosen: Xel_NoCrash takes slacks, which cost an iteration for each
+                                equation; the others take columns, those first that have a 3 in state, where the array is
+                                yours. With nonlinear constraints and up to 500 rows the default is Xel_NoCrash
      list, print_level, minor_print_level, print_deriv, print_80ch, outfile, crnames, elastic_wt, violation_limit,
      major_step_lim, unbounded_obj, deriv_linesearch, linesearch_tol, f_prec, f_diff_int, c_diff_int, obj_check_start,
      obj_check_stop, con_check_start, con_check_stop, hess_freq, minor_iter_lim, minor_feas_tol, minor_opt_tol,
-     scale_opt, scale_tol, crash, crash_tol, part_price, pivot_tol, fcheck, factor_freq, expand_freq, lu_factor_tol,
-     lu_update_tol, lu_sing_tol, lu_den_tol, nz_coef, inf_bound, inf_step
+     scale_opt, scale_tol, part_price, pivot_tol, fcheck, factor_freq, expand_freq, lu_factor_tol, lu_update_tol,
+     lu_sing_tol, lu_den_tol, nz_coef, inf_bound, inf_step
    They return iter, major_iter, nf and nf_con (calls of objfun and confun), nsb and the arrays state and lambda, as those
    of e04nkc.
 

@@ -172,6 +172,12 @@ double by_constraints(const Settings& o)
 {
     return is_nonlinear(o) ? Nonlinear : Linear;
 }
+// From slacks each equation takes an iteration, so that thousands would use up all that are allowed.
+double ugc_crash(const Settings& o)
+{
+    constexpr double most_rows = 500;
+    return is_nonlinear(o) && 1.0 * o.sizes.nclin + o.sizes.ncnlin <= most_rows ? Xel_NoCrash : Xel_CrashThreeTimes;
+}
 double nonlinear_variables(const Settings& o) { return std::max(o.sizes.nonln, o.sizes.njnln); }
 double of_objective(const Settings& o) { return o.sizes.nonln; }
 double of_constraints(const Settings& o) { return o.sizes.njnln; }
@@ -236,7 +242,7 @@ constexpr Option ugc_options[] = {
     {f_diff_int, said(precision <= value < 1, "<= options.f_diff_int <"), forward_interval},
     {c_diff_int, said(precision <= value < 1, "<= options.c_diff_int <"), central_interval},
     {fcheck, (value >= 0).says("options.fcheck").reports(XE_INT_OPT_ARG_LT), 60},
-    {crash, ugc_crashes, by_constraints<Xel_NoCrash, Xel_CrashThreeTimes>},
+    {crash, ugc_crashes, ugc_crash},
     {expand_freq, (value >= 0).says("options.expand_freq").reports(XE_INT_OPT_ARG_LT), 10000},
     {factor_freq, (value >= 0).says("options.factor_freq").reports(XE_INT_OPT_ARG_LT), by_constraints<50, 100>},
     {hess_freq, (value > 0).says("options.hess_freq >"), 99999999},

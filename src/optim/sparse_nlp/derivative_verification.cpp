@@ -341,7 +341,12 @@ Verdict Verification::run()
 {
     if (!memory_) return Verdict::no_memory;
     count();
-    functions_.take_constants(at_);
+    if (set_jacobian_ < elements_ && rules_.claims_jacobian) {
+        // Once more, with the constants in place beneath what he sets.
+        functions_.take_constants(at_);
+        const Evaluation told = functions_.constraints_into(x_, at_);
+        if (told != Evaluation::done) return told == Evaluation::stopped ? Verdict::stopped : Verdict::undefined;
+    }
     if (!rules_.verifies) return Verdict::right;
     bool right = true;
     Evaluation told = check_constraints(right);

@@ -2,107 +2,349 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
-#include "frame/finite.hpp"
+#include "optim/sparse_nlp/elastic_bounds.hpp"
+#include "optim/sparse_nlp/program_copy.hpp"
+#include "optim/sparse_nlp/program_scales.hpp"
+#include "optim/sparse_qp/first_basis.hpp"
+#include "random/generator.hpp"
 
 namespace xel::optim::sparse {
 namespace {
 
-// activity := the linear rows at x, which follow the nonlinear ones. Tells how far they are from their bounds.
-LinearStart look_at_rows(const NonlinearProgram& p, double feasibility, const double x[], double activity[])
+constexpr Integer basic = 3;
+
+// The codes from 4 on are for nonbasic variables that a crash leaves alone.
+void take_states(Integer count, const Integer code[], Status status[])
 {
-    LinearStart found{{Ending::optimal}};
-    std::fill_n(activity, p.m - p.ncnln, 0.0);
-    for (Integer j = 0; j < p.n; ++j)
-        for (Integer k = p.ka[j]; k < p.ka[j + 1]; ++k)
-            if (p.ha[k] > p.ncnln) activity[p.ha[k] - p.ncnln - 1] += p.a[k] * x[j];
-    for (Integer i = p.ncnln; i < p.m; ++i) {
-        const double value = activity[i - p.ncnln], beyond = p.beyond(std::ptrdiff_t{p.n} + i, value);
-        if (beyond <= feasibility * (1.0 + std::fabs(value))) continue;
-        ++found.infeasible;
-        found.infeasibility += beyond;
-    }
-    if (found.infeasible > 0) found.ending = Ending::infeasible;
-    return found;
+    std::transform(code, code + count, status, [](Integer c) { return static_cast<Status>(std::min(c, 4)); });
+}
+// As callers may have them: whether a nonbasic variable stands on a bound is seen by its value.
+void return_states(Integer count, const Status status[], Integer code[])
+{
+    std::transform(status, status + count, code,
+                   [](Status s) { return s == Status::between || s == Status::fixed ? 0 : static_cast<Integer>(s); });
 }
 
-// Half the square of the distance that the nonlinear variables move.
-class Distance final : public Quadratic {
+class Start {
 public:
-    explicit Distance(Integer n) : n_(n) {}
-    Integer columns() const override { return n_; }
-    void multiply(const double v[], double hv[]) override { std::copy_n(v, n_, hv); }
+    Start(const NonlinearProgram& program, const StartRules& rules, Monitor& monitor, StartMonitor& phases)
+        : given_(program),
+          rules_(rules),
+          monitor_(monitor),
+          phases_(phases),
+          n_(program.n),
+          m_(program.m),
+          all_(program.n + program.m),
+          smooth_(program.nonlinear_variables()),
+          copy_(program, rules.simplex.infinity),
+          p_(copy_.program),
+          memory_(array(scale_, all_), array(lower_, all_), array(upper_, all_), array(wanted_, smooth_),
+                  array(kept_x_, all_), array(kept_state_, all_), array(state_, all_), array(multipliers_, all_),
+                  array(mark_, m_))
+    {
+    }
+    LinearStart run(double x[], Integer state[], double multipliers[]);
 
 private:
-    const Integer n_;
+    void take_point(const double x[], const Integer state[]);
+    bool scale();
+    void crash_rows(CrashRows rows);
+    void find_basis();
+    void hold_nonlinear_variables(bool holds);  // where the caller wants them
+    bool has(RowKind kind) const;               // among the linear rows
+    void reach_rows();
+    bool satisfy_rows();
+    bool meet_bounds();
+    void minimise_violation();
+    void return_to_wanted_point();
+    void return_point(double x[], Integer state[], double multipliers[]);
+
+    GivenProgram program() const { return {n_, m_, p_.a.value, given_.ha, given_.ka, p_.lower, p_.upper, 0, nullptr}; }
+    SolverRules rules_of_iterations() const;
+
+    const NonlinearProgram& given_;
+    const StartRules& rules_;
+    Monitor& monitor_;
+    StartMonitor& phases_;
+    const Integer n_, m_, all_, smooth_;
+
+    ProgramCopy copy_;
+    Program& p_;
+    double *scale_, *lower_, *upper_;  // lower_, upper_: the bounds, where p_ has others for a while
+    double *wanted_, *kept_x_;         // wanted_: the caller's point
+    Integer *kept_state_, *state_;
+    double* multipliers_;
+    Integer* mark_;
+    const WorkArrays memory_;
+    bool holds_ = false;                                     // the nonlinear variables
+    bool has_met_equalities_ = false, was_crashed_ = false;  // the second for the inequalities
+    LinearStart result_{{Ending::optimal}};
 };
 
-// By columns, with rows from 1.
-void copy_linear_rows(const NonlinearProgram& p, double value[], Integer row[], Integer start[])
+// ---- The caller's start ----
+
+void Start::take_point(const double x[], const Integer state[])
 {
-    Integer end = 0;
-    for (Integer j = 0; j < p.n; ++j) {
-        start[j] = end;
-        for (Integer k = p.ka[j]; k < p.ka[j + 1]; ++k) {
-            if (p.ha[k] <= p.ncnln) continue;
-            value[end] = p.a[k];
-            row[end++] = p.ha[k] - p.ncnln;
-        }
+    // For scales and a basis something must stand for the derivatives. Callers know that nonlinear constraints leave this
+    // thread's random numbers where that many of seed 0 have been drawn.
+    random::Generator& random_numbers = random::this_thread_generator();
+    if (given_.ncnln > 0) random_numbers.seed(0);
+    copy_.set_jacobian([&] { return random_numbers.next(); });
+    std::fill_n(p_.lower + n_, given_.ncnln, -p_.infinity);
+    std::fill_n(p_.upper + n_, given_.ncnln, p_.infinity);
+    for (Integer j = 0; j < all_; ++j) state_[j] = j < n_ || rules_.warm ? state[j] : 0;
+    for (Integer j = 0; j < n_; ++j) {
+        const bool counts = std::fabs(x[j]) < 0.1 * given_.infinity;
+        p_.x[j] = std::min(std::max(counts ? x[j] : 0.0, p_.lower[j]), p_.upper[j]);
     }
-    start[p.n] = end;
+    // The caller's values of the rows aren't those of rows in which numbers stand for derivatives.
+    compute_slacks(p_);
+    if (given_.iobj > 0) state_[n_ + given_.iobj - 1] = basic;
+    std::fill_n(scale_, all_, 1.0);
+}
+
+bool Start::scale()
+{
+    const ScalingRules rules{rules_.scales_all, rules_.simplex.scale_tolerance, rules_.simplex.iterations.feasibility};
+    if (!choose_scales(copy_, given_, rules, scale_, monitor_)) return false;
+    copy_.scale_by(scale_);
+    return true;
+}
+
+void Start::crash_rows(CrashRows rows)
+{
+    take_states(all_, state_, p_.status);
+    crash(rows, p_, copy_.kind, given_.ncnln, rules_.simplex.crash_tolerance, mark_, monitor_);
+    return_states(all_, p_.status, state_);
+}
+
+// The nonlinear variables needn't move at all if the others do for the linear equalities.
+void Start::find_basis()
+{
+    const bool by_stages = rules_.crashes > 2;
+    const CrashRows rows = by_stages ? CrashRows::linear_equalities : CrashRows::linear;
+    if (by_stages && has(RowKind::equality)) phases_.phase_begins(StartPhase::equalities, false);
+    std::fill_n(copy_.kind, given_.ncnln, RowKind::free);  // as long as nothing is known of them
+    if (has(RowKind::equality) && smooth_ > 0 && smooth_ < n_) {
+        std::copy_n(state_, all_, kept_state_);
+        hold_nonlinear_variables(true);
+        crash_rows(rows);
+        Integer covered = 0, uncovered = 0;
+        for (Integer i = given_.ncnln; i < m_; ++i)
+            if (copy_.kind[i] == RowKind::equality) ++(state_[n_ + i] == basic ? uncovered : covered);
+        if (uncovered <= covered / 10) return;
+        hold_nonlinear_variables(false);
+        std::copy_n(kept_state_, all_, state_);
+    }
+    crash_rows(rows);
+}
+
+void Start::hold_nonlinear_variables(bool holds)
+{
+    holds_ = holds;
+    std::copy_n(holds ? wanted_ : lower_, smooth_, p_.lower);
+    std::copy_n(holds ? wanted_ : upper_, smooth_, p_.upper);
+}
+
+// ---- The linear rows ----
+
+bool Start::has(RowKind kind) const
+{
+    return std::find(copy_.kind + given_.ncnln, copy_.kind + m_, kind) != copy_.kind + m_;
+}
+
+SolverRules Start::rules_of_iterations() const
+{
+    SolverRules rules = rules_.simplex;
+    rules.warm = true;
+    rules.scales = false;
+    rules.most_superbasics = 0;
+    rules.iterations.most_iterations = std::max(rules.iterations.most_iterations - result_.iterations, 0);
+    return rules;
+}
+
+bool Start::meet_bounds()
+{
+    const SolverResult told = solve(program(), rules_of_iterations(), p_.x, state_, multipliers_, monitor_);
+    result_.iterations += told.iterations;
+    result_.ending = told.ending == Ending::unbounded ? Ending::infeasible : told.ending;
+    return result_.ending == Ending::optimal;
+}
+
+// The equalities first, since they take up most of the columns.
+bool Start::satisfy_rows()
+{
+    const bool has_equalities = has(RowKind::equality), has_inequalities = has(RowKind::inequality);
+    if (has_equalities && !has_met_equalities_) {
+        for (Integer i = given_.ncnln; i < m_; ++i) {
+            if (copy_.kind[i] == RowKind::equality) continue;
+            p_.lower[n_ + i] = -p_.infinity;
+            p_.upper[n_ + i] = p_.infinity;
+        }
+        has_met_equalities_ = meet_bounds();
+        std::copy_n(lower_ + n_, m_, p_.lower + n_);
+        std::copy_n(upper_ + n_, m_, p_.upper + n_);
+        if (has_met_equalities_ || !holds_) phases_.phase_ended(StartPhase::equalities, result_.ending);
+        if (!has_met_equalities_) return false;
+    }
+    if (has_inequalities) {
+        if (rules_.crashes > 0 && !rules_.warm && !std::exchange(was_crashed_, true)) {
+            phases_.phase_begins(StartPhase::linear_rows, has_equalities);
+            crash_rows(CrashRows::linear_inequalities);
+        }
+        meet_bounds();
+    }
+    phases_.phase_ended(StartPhase::linear_rows, result_.ending);
+    return result_.ending == Ending::optimal;
+}
+
+void Start::reach_rows()
+{
+    bool met = satisfy_rows();
+    if (holds_) {
+        hold_nonlinear_variables(false);
+        if (!met && result_.ending == Ending::infeasible) met = satisfy_rows();
+    }
+    if (met) return_to_wanted_point();
+    else if (result_.ending == Ending::infeasible) minimise_violation();
+}
+
+void Start::minimise_violation()
+{
+    phases_.bounds_stretch(StartPhase::linear_rows);
+    std::fill(lower_ + n_, lower_ + all_, -p_.infinity);
+    std::fill(upper_ + n_, upper_ + all_, p_.infinity);
+    const SolverResult told =
+        minimise_excess(program(), lower_, upper_, rules_of_iterations(), p_.x, state_, multipliers_, monitor_);
+    result_.iterations += told.iterations;
+    if (told.ending == Ending::no_memory || told.ending == Ending::iteration_limit) result_.ending = told.ending;
+}
+
+// To the nearest one in the sum of the distances, over the nonlinear variables. Any point on the rows will do, so that this
+// leaves half of the iterations to what follows.
+void Start::return_to_wanted_point()
+{
+    if (std::equal(wanted_, wanted_ + smooth_, p_.x)) return;
+    phases_.bounds_stretch(StartPhase::nearest_point);
+    std::copy_n(p_.x, all_, kept_x_);
+    std::copy_n(state_, all_, kept_state_);
+    hold_nonlinear_variables(true);
+    SolverRules rules = rules_of_iterations();
+    rules.iterations.most_iterations /= 2;
+    const SolverResult told = minimise_excess(program(), lower_, upper_, rules, p_.x, state_, multipliers_, monitor_);
+    hold_nonlinear_variables(false);
+    result_.iterations += told.iterations;
+    if (told.ending == Ending::optimal || (told.ending == Ending::iteration_limit && told.infeasible == 0)) return;
+    if (told.ending == Ending::no_memory) result_.ending = told.ending;
+    std::copy_n(kept_x_, all_, p_.x);
+    std::copy_n(kept_state_, all_, state_);
+}
+
+// ---- The result ----
+
+void Start::return_point(double x[], Integer state[], double multipliers[])
+{
+    for (Integer j = 0; j < all_; ++j) {
+        // On the caller's bounds exactly.
+        const bool is_row = j >= n_;
+        const double value = p_.x[j] == p_.lower[j] ? given_.bl[j]
+                           : p_.x[j] == p_.upper[j] ? given_.bu[j]
+                                                    : p_.x[j] * scale_[j];
+        if (j < smooth_) result_.moved += std::fabs(value - wanted_[j] * scale_[j]);
+        x[j] = value;
+        state[j] = state_[j];
+        if (!is_row || j < n_ + given_.ncnln) continue;
+        const double beyond = given_.beyond(j, value);
+        if (beyond <= rules_.simplex.iterations.feasibility * (1.0 + std::fabs(value))) continue;
+        ++result_.infeasible;
+        result_.infeasibility += beyond;
+    }
+    if (result_.ending != Ending::infeasible) return;
+    if (result_.infeasible == 0) result_.ending = Ending::optimal;
+    else
+        for (Integer j = 0; j < all_; ++j) multipliers[j] = multipliers_[j] / scale_[j];
+}
+
+LinearStart Start::run(double x[], Integer state[], double multipliers[])
+{
+    if (!copy_ || !memory_) return {{Ending::no_memory}};
+    const bool has_rows = m_ > given_.ncnln;
+    take_point(x, state);
+    if (rules_.crashes == 0 && !rules_.warm) crash_rows(CrashRows::slacks_only);
+    if (has_rows && rules_.simplex.scales && !scale()) return {{Ending::no_memory}};
+    std::copy_n(p_.x, smooth_, wanted_);
+    std::copy_n(p_.lower, all_, lower_);
+    std::copy_n(p_.upper, all_, upper_);
+    if (rules_.crashes > 0 && !rules_.warm) find_basis();
+    if (has_rows) reach_rows();
+    return_point(x, state, multipliers);
+    if (has_rows && smooth_ > 0 && result_.ending == Ending::optimal) phases_.nearest_point_found(result_.moved);
+    return result_;
 }
 
 }  // namespace
 
-LinearStart approach_linear_rows(const NonlinearProgram& p, const SolverRules& rules, double x[], Monitor& monitor,
-                                 Integer states[], double multipliers[])
+LinearStart approach_linear_rows(const NonlinearProgram& program, const StartRules& rules, double x[], Integer state[],
+                                 double multipliers[], Monitor& monitor, StartMonitor& phases)
 {
-    const Integer rows = p.m - p.ncnln;
-    const std::ptrdiff_t all = std::ptrdiff_t{p.n} + rows;
-    double *value, *lower, *upper, *change, *multiplier, *activity;
-    Integer *row, *start, *state;
-    const WorkArrays memory(array(value, p.ka[p.n]), array(row, p.ka[p.n]), array(start, std::ptrdiff_t{p.n} + 1),
-                            array(lower, all), array(upper, all), array(change, all), array(multiplier, all),
-                            array(state, all), array(activity, rows));
-    if (!memory) return {{Ending::no_memory}};
+    return Start(program, rules, monitor, phases).run(x, state, multipliers);
+}
 
-    for (Integer j = 0; j < p.n; ++j) {
-        if (!(std::fabs(x[j]) < 0.1 * p.infinity)) x[j] = 0.0;
-        x[j] = std::min(std::max(x[j], p.bl[j]), p.bu[j]);
-    }
-    const double feasibility = rules.iterations.feasibility;
-    if (const LinearStart there = look_at_rows(p, feasibility, x, activity); there.infeasible == 0) return there;
+// ---- The nonlinear rows ----
 
-    copy_linear_rows(p, value, row, start);
-    for (std::ptrdiff_t j = 0; j < all; ++j) {
-        const std::ptrdiff_t from = j < p.n ? j : j + p.ncnln;
-        const double now = j < p.n ? x[j] : activity[j - p.n];
-        lower[j] = p.has_lower(from) ? p.bl[from] - now : -rules.infinity;
-        upper[j] = p.has_upper(from) ? p.bu[from] - now : rules.infinity;
-        state[j] = j < p.n ? 0 : 3;
-    }
-    std::fill_n(change, all, 0.0);
+namespace {
 
-    SolverRules warm = rules;
-    warm.warm = warm.renews_basis = true;
-    Distance distance(p.nonlinear_variables());
-    const SolverResult result =
-        solve({p.n, rows, value, row, start, lower, upper, 0, &distance}, warm, change, state, multiplier, monitor);
-    if (result.ending == Ending::no_memory) return {result};
-    for (Integer j = 0; j < p.n; ++j) x[j] = std::min(std::max(x[j] + change[j], p.bl[j]), p.bu[j]);
-    LinearStart reached = look_at_rows(p, 10.0 * feasibility, x, activity);
-    // A point on the rows will do, be it the nearest or not; and so will one that is on them in the units of the solver.
-    const bool arrived = result.ending == Ending::optimal || result.ending == Ending::weak;
-    if (arrived) reached = {{Ending::optimal}};
-    reached.ending = reached.infeasible == 0 ? Ending::optimal : result.ending;
-    reached.iterations = result.iterations;
-    for (Integer j = 0; j < p.nonlinear_variables(); ++j) reached.moved += std::fabs(change[j]);
-    for (std::ptrdiff_t j = 0; reached.infeasible > 0 && states != nullptr && j < all; ++j) {
-        const std::ptrdiff_t to = j < p.n ? j : j + p.ncnln;
-        states[to] = state[j];
-        multipliers[to] = multiplier[j];
+// Beyond this many equations without a column, an iteration for each costs more than a factorisation that finds them one,
+// and may exceed the limit on all iterations.
+constexpr Integer most_uncovered = 100;
+
+void place_nonlinear_rows(const NonlinearProgram& p, const double c[], double tolerance, double x[],
+                          const Integer state[])
+{
+    double* const row = x + p.n;
+    std::copy_n(c, p.ncnln, row);
+    for (Integer j = p.njnln; j < p.n; ++j)
+        for (Integer k = p.ka[j]; k < p.ka[j + 1]; ++k)
+            if (p.ha[k] <= p.ncnln) row[p.ha[k] - 1] += p.a[k] * x[j];
+    for (Integer i = 0; i < p.ncnln; ++i) {
+        const double lower = p.bl[p.n + i], upper = p.bu[p.n + i];
+        row[i] = std::min(std::max(row[i], lower), upper);
+        if (state[p.n + i] >= 2) continue;
+        if (row[i] - lower <= tolerance) row[i] = lower;
+        else if (upper - row[i] <= tolerance) row[i] = upper;
     }
-    return reached;
+}
+
+}  // namespace
+
+Ending include_nonlinear_rows(const NonlinearProgram& p, const FunctionValues& at, const StartRules& rules, double x[],
+                              Integer state[], Monitor& monitor)
+{
+    if (p.ncnln == 0) return Ending::optimal;
+    place_nonlinear_rows(p, at.c, rules.simplex.iterations.feasibility, x, state);
+    if (rules.warm || rules.crashes == 0) return Ending::optimal;
+
+    const Integer all = p.n + p.m;
+    ProgramCopy copy(p, rules.simplex.infinity);
+    const Workspace<Integer> mark(p.m);
+    if (!copy || !mark) return Ending::no_memory;
+    Program& program = copy.program;
+    copy.set_jacobian([element = at.jacobian]() mutable { return *element++; });
+    std::copy_n(x, all, program.x);
+    take_states(all, state, program.status);
+    crash(CrashRows::nonlinear, program, copy.kind, p.ncnln, rules.simplex.crash_tolerance, mark, monitor);
+    Integer uncovered = 0;
+    for (Integer i = 0; i < p.ncnln; ++i)
+        uncovered += copy.kind[i] == RowKind::equality && program.status[p.n + i] == Status::basic;
+    if (uncovered > most_uncovered)
+        if (const Ending ending = choose_first_basis(program, rules.simplex.factors, monitor);
+            ending != Ending::optimal)
+            return ending;
+    std::copy_n(program.x, all, x);
+    return_states(all, program.status, state);
+    return Ending::optimal;
 }
 
 }  // namespace xel::optim::sparse

@@ -1,4 +1,4 @@
-// Where a nonlinear program begins: on the linear rows, as near as can be to the caller's point.
+// Where a nonlinear program begins: on the linear rows, as near as can be to the caller's point, and with a basis.
 #pragma once
 
 #include "optim/sparse_nlp/nonlinear_functions.hpp"
@@ -6,14 +6,41 @@
 
 namespace xel::optim::sparse {
 
+struct StartRules {
+    SolverRules simplex;
+    // The basis is made of slacks (0), or of columns for all linear rows at once (2), or for the equalities first (3).
+    Integer crashes = 0;
+    bool warm = false;        // from the caller's basis
+    bool scales_all = false;  // not only what is linear
+};
+
+enum class StartPhase { equalities, linear_rows, nearest_point };
+
+class StartMonitor {
+public:
+    // after_equalities: the rows of a phase before this one are satisfied.
+    virtual void phase_begins(StartPhase, bool /*after_equalities*/) {}
+    virtual void phase_ended(StartPhase, Ending) {}
+    virtual void bounds_stretch(StartPhase) {}  // since not all of them can be met
+    virtual void nearest_point_found(double /*moved*/) {}
+
+protected:
+    ~StartMonitor() = default;
+};
+
 struct LinearStart : SolverResult {
     double moved = 0.0;  // the sum over the nonlinear variables
 };
 
-// Moves x, within the bounds, onto the linear rows: to the nearest point if that has no more superbasic variables than
-// allowed. Where there is none the ending is infeasible, the result tells what is left,
-// and the arrays, unless they are nullptr, take the states of all variables and rows and the multipliers of that sum.
-LinearStart approach_linear_rows(const NonlinearProgram& program, const SolverRules& rules, double x[],
-                                 Monitor& monitor, Integer states[] = nullptr, double multipliers[] = nullptr);
+// x and state, of all variables and rows, are what the caller begins with: the variables' values and, for a crash, those of
+// them that he wants in the basis; for a warm start all. They become a point within the bounds and the linear rows, and a
+// basis with the slacks of all nonlinear rows. Where there is no such point the ending is infeasible, and the result and the
+// multipliers are those of the least sum of violations.
+LinearStart approach_linear_rows(const NonlinearProgram& program, const StartRules& rules, double x[], Integer state[],
+                                 double multipliers[], Monitor& monitor, StartMonitor& phases);
+
+// Brings the nonlinear rows into that start, when the functions are known there.
+Ending include_nonlinear_rows(const NonlinearProgram& program, const FunctionValues& at, const StartRules& rules,
+                              double x[], Integer state[], Monitor& monitor);
 
 }  // namespace xel::optim::sparse

@@ -77,6 +77,8 @@ public:
     Evaluation constraints_at(const double x[], double c[]) { return constraints(x, c, spare_j_, 0); }
     Evaluation objective_at(const double x[], double& f) { return objective(x, f, spare_g_, 0); }
     void take_constants(FunctionValues& at) const;
+    // Sets what the caller sets; the other derivatives stay as they are.
+    Evaluation constraints_into(const double x[], FunctionValues& at) { return constraints(x, at.c, at.jacobian, 2); }
     const Integer* jacobian_starts() const { return start_; }  // by columns
 
     // The same constraints with the objective of program.without_objective(), which is given.

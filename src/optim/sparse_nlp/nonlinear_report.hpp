@@ -20,7 +20,8 @@ public:
     {
     }
 
-    void begin(Integer scaling) const;  // the scale_opt that is in force
+    // scaling: the scale_opt that is in force; integers, reals: the workspace as it is listed
+    void begin(Integer scaling, Integer integers, Integer reals);
     void solution(const NonlinearResult& result, const NonlinearSolution& arrays);
     // A line, unless nothing is printed.
     template <class... Values>
@@ -30,6 +31,7 @@ public:
     }
 
     bool wants_iterations() const override { return true; }
+    void variables_renumbered(const Integer* original) override { original_ = original; }
     void iteration(const IterationNote&) override;
     void nonbasics_reset(Integer number) override;
     void factors_have_grown(double factor) override;
@@ -42,6 +44,8 @@ public:
     void scaling_begins() override;
     void scaling_pass(Integer pass, double smallest, double largest, double column_ratio) override;
     void scales_found(const ScaleSummary&) override;
+    void fixed_values_measured(double before, double after) override;
+    void scales_reduced(double factor) override;
     void crash_begins(CrashRows) override;
     void crash_done(const CrashCounts&) override;
     void wrong_number_of_basics(Integer given, Integer wanted) override;
@@ -54,11 +58,14 @@ public:
     void columns_replaced(Integer number) override;
     void factor_tolerance_falls(double from, double to) override;
     void update_tolerance_falls(double from, double to) override;
-    void factors_grow() override;
+    void factors_grow(Integer missing) override;
     void row_check_failed(double residual, Integer row, double norm) override;
 
-    void linear_rows_begin() override;
-    void linear_rows_end(bool feasible, double moved) override;
+    void phase_begins(StartPhase, bool after_equalities) override;
+    void phase_ended(StartPhase, Ending) override;
+    void bounds_stretch(StartPhase) override;
+    void nearest_point_found(double moved) override;
+    void slacks_chosen() override;
     void major_begins(Integer major) override;
     void major(const MajorNote&) override;
     void central_differences(bool small_step) override;
@@ -78,6 +85,10 @@ private:
     }
     bool is_narrow() const { return options_.print_80ch != FALSE; }
     void statistics() const;  // of the matrix
+    Integer number_of(Integer variable) const
+    {
+        return original_ == nullptr || variable == 0 ? variable : original_[variable - 1];
+    }
     void short_line(const IterationNote&);
     void long_line(const IterationNote&);
     void factors_line(const BasisFactors&, Integer rows) const;
@@ -96,12 +107,14 @@ private:
     Xel_Comm* const comm_;
     const LinePrinter print_, say_, detail_, minor_;
     double condition_ = 1.0;
+    Integer integers_ = 0, reals_ = 0;  // of workspace
     Integer factors_ = 0, swaps_ = 0, last_major_ = -1, factorisations_ = 0, iteration_ = 0, iterations_before_ = 0;
     Integer degenerate_ = 0, degenerate_before_ = 0;  // steps
     Integer last_detail_ = 0;                         // of the long lines
+    const Integer* original_ = nullptr;               // numbers of the variables, where the program has others
     BasisContent basis_;
     bool wants_heading_ = true, wants_minor_heading_ = true;
-    bool is_starting_ = true;                             // on the linear rows
+    bool is_starting_ = true, is_stretched_ = false;      // on the linear rows, or beyond the bounds of some
     bool tells_scaling_ = true, prints_scaling_ = false;  // once for the linear rows, and once afterwards
     bool is_elastic_ = false, told_feasible_ = true;      // the quadratic program
 };

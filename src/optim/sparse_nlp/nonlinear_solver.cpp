@@ -5,7 +5,6 @@
 #include <cstdint>
 
 #include "frame/finite.hpp"
-#include "optim/sparse_nlp/linear_start.hpp"
 
 namespace xel::optim::sparse {
 namespace {
@@ -23,7 +22,8 @@ public:
           major_(major),
           verification_(verification),
           memory_(array(at_.g, program.nonlinear_variables()), array(at_.c, program.ncnln),
-                  array(at_.jacobian, program.jacobian_elements()), array(start_, program.n))
+                  array(at_.jacobian, program.jacobian_elements()),
+                  array(start_, std::ptrdiff_t{program.n} + program.m))
     {
     }
     NonlinearResult run();
@@ -31,6 +31,7 @@ public:
 private:
     bool satisfy_linear_rows();
     bool begin_functions();
+    bool begin_nonlinear_rows();
     void optimise();
     void try_another_way();
     void make_feasible();
@@ -55,12 +56,8 @@ private:
 
 bool NonlinearRun::satisfy_linear_rows()
 {
-    SolverRules rules = rules_.subproblems;
-    rules.iterations.most_iterations = rules_.major.most_iterations;
-    const bool has_rows = p_.m > p_.ncnln;
-    if (has_rows) major_.linear_rows_begin();
-    const LinearStart found = approach_linear_rows(p_, rules, arrays_.x, minor_, arrays_.state, arrays_.multipliers);
-    if (has_rows) major_.linear_rows_end(found.ending == Ending::optimal, found.moved);
+    const LinearStart found =
+        approach_linear_rows(p_, rules_.start, arrays_.x, arrays_.state, arrays_.multipliers, minor_, major_);
     result_.iterations = found.iterations;
     result_.infeasible = found.infeasible;
     result_.infeasibility = found.infeasibility;
@@ -100,6 +97,13 @@ bool NonlinearRun::begin_functions()
     return false;
 }
 
+bool NonlinearRun::begin_nonlinear_rows()
+{
+    result_.outcome = outcome_of(include_nonlinear_rows(p_, at_, rules_.start, arrays_.x, arrays_.state, minor_));
+    if (rules_.start.crashes == 0 && !rules_.warm) major_.slacks_chosen();
+    return result_.outcome == Outcome::optimal;
+}
+
 // ---- The passes ----
 
 void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules,
@@ -113,7 +117,7 @@ void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& fun
     LinearisedProgram subproblem(program, hessian, steps, minor_);
     SequentialSolver solver(program, functions, subproblem, hessian, rules, major_);
     if (!hessian || !subproblem || !solver) return;
-    subproblem.begin(arrays_.state, warm);
+    subproblem.begin(arrays_.state, true);
     if (warm) solver.expect(arrays_.multipliers + n);
     solver.iterations = result_.iterations;
     result_.outcome = solver.run(arrays_.x, at_);
@@ -152,9 +156,9 @@ void NonlinearRun::try_another_way()
         const double aside = 0.01 * (1.0 + std::fabs(start_[j])) * (1.0 + std::fmod(0.618 * j, 1.0));
         start_[j] += start_[j] + aside <= p_.bu[j] ? aside : -aside;
     }
-    SolverRules linear = rules_.subproblems;
-    linear.iterations.most_iterations = rules_.major.most_iterations;
-    if (approach_linear_rows(p_, linear, start_, minor_).ending == Ending::no_memory) {
+    std::fill_n(arrays_.state, p_.n, 0);
+    if (approach_linear_rows(p_, rules_.start, start_, arrays_.state, arrays_.multipliers, minor_, major_).ending ==
+        Ending::no_memory) {
         result_.outcome = Outcome::no_memory;
         return;
     }
@@ -247,7 +251,6 @@ NonlinearResult NonlinearRun::run()
     std::fill_n(at_.jacobian, p_.jacobian_elements(), 0.0);
     if (!rules_.warm) {
         std::fill_n(arrays_.multipliers, n + m, 0.0);
-        std::fill_n(arrays_.state, n, 0);
         std::fill_n(arrays_.state + n, m, 3);
     }
     if (!linear_part_is_finite()) {
@@ -258,7 +261,7 @@ NonlinearResult NonlinearRun::run()
         result_.outcome = Outcome::undefined;
         return result_;
     }
-    if (satisfy_linear_rows() && begin_functions()) {
+    if (satisfy_linear_rows() && begin_functions() && begin_nonlinear_rows()) {
         if (rules_.only_feasible) make_feasible();
         else optimise();
     }
@@ -273,16 +276,6 @@ NonlinearResult NonlinearRun::run()
 }
 
 }  // namespace
-
-WorkSize work_size(const NonlinearProgram& p, Integer most_changes)
-{
-    const std::int64_t smooth = p.nonlinear_variables(), jacobian = p.jacobian_elements();
-    const std::int64_t columns = p.n + std::int64_t{2} * p.ncnln, all = columns + p.m + 1;
-    const std::int64_t elements = std::int64_t{p.ka[p.n]} + p.n + std::int64_t{4} * p.ncnln;
-    const std::int64_t hessian = most_changes == 0 ? smooth * smooth : 2 * smooth * most_changes;
-    return {elements + all + columns + 2 * std::int64_t{p.njnln} + p.ncnln,
-            hessian + elements + 4 * all + 4 * jacobian + 7 * smooth + 5 * std::int64_t{p.n} + 3 * std::int64_t{p.m}};
-}
 
 NonlinearResult solve(const NonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
                       const NonlinearSolution& arrays, Monitor& minor, NonlinearMonitor& major,

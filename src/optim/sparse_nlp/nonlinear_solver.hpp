@@ -1,14 +1,14 @@
 // Solves a sparse nonlinear program: from the caller's arrays to his results.
 #pragma once
 
-#include <cstdint>
-
 #include "optim/sparse_nlp/derivative_verification.hpp"
+#include "optim/sparse_nlp/linear_start.hpp"
 #include "optim/sparse_nlp/sequential_solver.hpp"
 
 namespace xel::optim::sparse {
 
 struct NonlinearRules {
+    StartRules start;
     SolverRules subproblems;
     SequentialRules major;
     VerificationRules verification;
@@ -28,12 +28,6 @@ struct NonlinearResult {
     double optimality = 0.0, penalty = 0.0, elastic_weight = 0.0;
 };
 
-// What a run keeps from its start to its end, apart from the factors of the bases.
-struct WorkSize {
-    std::int64_t integers, reals;
-};
-WorkSize work_size(const NonlinearProgram& program, Integer most_changes);
-
 // Of n + m elements, but for the whole objective's gradient.
 struct NonlinearSolution {
     double* x;
@@ -41,11 +35,10 @@ struct NonlinearSolution {
     double *multipliers, *gradient;
 };
 
-class NonlinearMonitor : public MajorMonitor {
+class NonlinearMonitor : public MajorMonitor, public StartMonitor {
 public:
-    virtual void linear_rows_begin() {}
-    virtual void linear_rows_end(bool /*feasible*/, double /*moved*/) {}  // the nonlinear variables, in all
-    virtual void begins_again() {}                                        // from the same point with shorter steps
+    virtual void slacks_chosen() {}  // as the first basis
+    virtual void begins_again() {}   // from the same point with shorter steps
     virtual void pass_ended(bool /*only_feasible*/, Integer /*majors*/, Integer /*iterations*/) {}
 
 protected:

@@ -39,7 +39,7 @@ bool Basis::grow()
 {
     if (memory.most_restarts != 0 && memory.restarts >= memory.most_restarts) return false;
     ++memory.restarts;
-    monitor_.factors_grow();
+    monitor_.factors_grow(std::max(factors.statistics().needed - factors.factors().la, 0));
     const std::int64_t length =
         std::max<std::int64_t>({factors.statistics().needed, factors.factors().la * std::int64_t{2},
                                 factors.elements() + 6 * std::int64_t{p_.a.m}});

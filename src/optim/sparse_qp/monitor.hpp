@@ -111,6 +111,9 @@ public:
     virtual void solution(const Solution&) {}
 
     virtual bool wants_iterations() const { return false; }
+    // The program that follows has variables of its own in place of those numbered in original, from 1; 0: of none. nullptr:
+    // the numbers are as they were.
+    virtual void variables_renumbered(const Integer* /*original*/) {}
     virtual void iteration(const IterationNote&) {}
     virtual void unbounded(Integer /*variable*/, bool /*increases*/) {}
     virtual void nonbasics_reset(Integer /*number*/) {}
@@ -130,6 +133,9 @@ public:
     virtual void scaling_begins() {}
     virtual void scaling_pass(Integer /*pass*/, double /*smallest*/, double /*largest*/, double /*column_ratio*/) {}
     virtual void scales_found(const ScaleSummary&) {}
+    // Norms of what fixed variables bring into the rows, before and after scaling.
+    virtual void fixed_values_measured(double /*before*/, double /*after*/) {}
+    virtual void scales_reduced(double /*factor*/) {}
     virtual void scales_listed(Integer /*rows*/, const double* /*row_scale*/, Integer /*columns*/,
                                const double* /*column_scale*/)
     {
@@ -150,7 +156,7 @@ public:
     virtual void columns_replaced(Integer /*number*/) {}
     virtual void factor_tolerance_falls(double /*from*/, double /*to*/) {}
     virtual void update_tolerance_falls(double /*from*/, double /*to*/) {}
-    virtual void factors_grow() {}
+    virtual void factors_grow(Integer /*missing*/) {}  // elements
     virtual void row_check_failed(double /*residual*/, Integer /*row*/, double /*norm*/) {}
 
 protected:

@@ -238,7 +238,7 @@ void ProgramReport::columns_replaced(Integer number)
     if (number > 5) say_all<XM_COL_REPL_SLACK_ETC>(number);
 }
 
-void ProgramReport::factors_grow()
+void ProgramReport::factors_grow(Integer)
 {
     ++comm_->nrestart;
     say_all<XM_REALLOC_BASIS_WKSP>();

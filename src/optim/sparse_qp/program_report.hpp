@@ -58,7 +58,7 @@ public:
     void columns_replaced(Integer number) override;
     void factor_tolerance_falls(double from, double to) override { say_line<XM_BFACT_LUFAC_RED>(iteration_, from, to); }
     void update_tolerance_falls(double from, double to) override { say_line<XM_BFACT_LUUPD_RED>(iteration_, from, to); }
-    void factors_grow() override;
+    void factors_grow(Integer missing) override;
     void row_check_failed(double residual, Integer row, double norm) override;
 
 private:

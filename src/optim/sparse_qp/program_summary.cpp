@@ -23,8 +23,9 @@ MatrixStatistics describe_matrix(const Program& p, const RowKind kind[])
     told.elements = p.a.elements();
     const auto meet = [](double size, double& smallest, double& largest) {
         largest = std::max(largest, size);
-        smallest = smallest == 0.0 ? size : std::min(smallest, size);
+        smallest = std::min(smallest, size);
     };
+    told.smallest = told.smallest_cost = HUGE_VAL;
     for (Integer j = 0; j < p.a.n; ++j) {
         if (p.lower[j] == p.upper[j]) continue;
         for (Integer k = p.a.start[j]; k < p.a.start[j + 1]; ++k) {
@@ -38,6 +39,8 @@ MatrixStatistics describe_matrix(const Program& p, const RowKind kind[])
             }
         }
     }
+    for (double* const smallest : {&told.smallest, &told.smallest_cost})
+        if (*smallest == HUGE_VAL) *smallest = 0.0;
     return told;
 }
 

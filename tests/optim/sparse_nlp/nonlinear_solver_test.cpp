@@ -369,9 +369,9 @@ TEST(SparseNonlinearSolver, Printout)
     const std::string text = file.text();
     for (const char* const line :
          {"\n Rows              2                              2                 0                     0",
-          "\n XXX Phase 1  : making the linear rows feasible.\n", "\n Scaling\n -------\n",
-          "\n Crash option : Xel_NoCrash", "\n XXX Feasible linear rows.\n XXX Norm(x-x0) minimized.",
-          "\n No. of degenerate steps", "  Maj   Mnr     Step  Merit Function  Feasibl  Optimal  Cond Hz PD",
+          "\n Scaling\n -------\n", "\n Crash option : Xel_NoCrash",
+          "\n XXX Feasible linear rows.\n XXX Norm(x-x0) minimized.", "\n No. of degenerate steps",
+          "  Maj   Mnr     Step  Merit Function  Feasibl  Optimal  Cond Hz PD",
           " Variable State     Value        Lower Bound   Upper Bound    Lagr Mult   Residual",
           " L1          BS  -2.000000e+00       None      5.00000e-01   0.0000e+00  -2.5000e+00",
           " N1          UL   2.000000e+00       None      2.00000e+00  -5.0000e-01",

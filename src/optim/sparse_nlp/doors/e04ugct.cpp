@@ -1,6 +1,7 @@
 // e04ugc: smooth functions of many variables under sparse linear and nonlinear constraints.
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 
 #include "frame/machine.hpp"
 #include "optim/options/bounds.hpp"
@@ -8,7 +9,6 @@
 #include "optim/options/solvers.hpp"
 #include "optim/sparse_nlp/nonlinear_report.hpp"
 #include "optim/sparse_qp/given_columns.hpp"
-#include "random/generator.hpp"
 #include "xel/e04.h"
 
 using namespace xel::optim::sparse;
@@ -74,7 +74,10 @@ Integer scaling_in_force(const NonlinearProgram& p, const Xel_Optim_Options& o)
     return o.scale_opt == 1 && p.nonlinear_variables() == p.n ? 0 : o.scale_opt;
 }
 
-SolverRules subproblem_rules(const Xel_Optim_Options& o, Integer scaling)
+// As a frequency, 0 stands for never.
+Integer frequency(Integer every) { return every == 0 ? 99999999 : every; }
+
+SolverRules subproblem_rules(const NonlinearProgram& program, const Xel_Optim_Options& o, Integer scaling)
 {
     SolverRules rules;
     IterationRules& iterations = rules.iterations;
@@ -83,11 +86,11 @@ SolverRules subproblem_rules(const Xel_Optim_Options& o, Integer scaling)
     iterations.smallest_pivot = o.pivot_tol;
     iterations.longest_step = o.inf_step;
     iterations.sections = o.part_price;
-    iterations.check_every = o.fcheck;
+    iterations.check_every = frequency(o.fcheck);
     iterations.factorise_every = o.factor_freq;
-    iterations.reset_every = o.expand_freq;
+    iterations.reset_every = frequency(o.expand_freq);
     iterations.most_factored = 500;
-    iterations.worst_condition = std::max(1e6, 0.01 / (xel::precision * std::max(o.max_sb, 1)));
+    iterations.worst_condition = 1.0 / (5000.0 * xel::precision);
     rules.factors.factor_tolerance = o.lu_factor_tol;
     rules.factors.update_tolerance = o.lu_update_tol;
     rules.factors.smallest_pivot = rules.factors.smallest_share = o.lu_sing_tol;
@@ -97,7 +100,7 @@ SolverRules subproblem_rules(const Xel_Optim_Options& o, Integer scaling)
     rules.memory.most_restarts = o.sparse_lim1;
     rules.memory.most_compressions = o.sparse_lim3;
     rules.memory.elements_each = o.nz_coef;
-    rules.most_superbasics = o.max_sb;
+    rules.most_superbasics = std::min(o.max_sb, program.n);
     // Of bounds for changes of x, which may be larger than those for x.
     rules.infinity = 10.0 * std::max(o.inf_bound, 1e20);
     rules.scales = scaling > 0;
@@ -138,10 +141,22 @@ VerificationRules verification_rules(const Xel_Optim_Options& o)
             .claims_jacobian = o.con_deriv != FALSE};
 }
 
+StartRules start_rules(const SolverRules& subproblems, const Xel_Optim_Options& o, Integer scaling)
+{
+    StartRules rules{subproblems};
+    rules.simplex.iterations.most_iterations = o.iter_lim;
+    rules.crashes = o.crash == Xel_NoCrash ? 0 : o.crash == Xel_CrashThreeTimes ? 3 : 2;
+    rules.warm = o.start == Xel_Warm;
+    rules.scales_all = scaling == 2;
+    return rules;
+}
+
 NonlinearRules solver_rules(const NonlinearProgram& program, const Xel_Optim_Options& o, Integer most_changes)
 {
     const Integer scaling = scaling_in_force(program, o);
-    return {.subproblems = subproblem_rules(o, scaling),
+    const SolverRules subproblems = subproblem_rules(program, o, scaling);
+    return {.start = start_rules(subproblems, o, scaling),
+            .subproblems = subproblems,
             .major = sequential_rules(o),
             .verification = verification_rules(o),
             .most_changes = most_changes,
@@ -151,12 +166,26 @@ NonlinearRules solver_rules(const NonlinearProgram& program, const Xel_Optim_Opt
             .scales_all = scaling == 2};
 }
 
-// Callers know that nonlinear constraints leave this thread's random numbers where that many of seed 0 have been drawn.
-void restart_random_numbers(Integer drawn)
+// What the listing tells: the lengths of one array of integers and one of reals that hold all of a run, from the parameters in
+// front to the factors of the basis. The solver has its memory in blocks that grow.
+struct WorkLengths {
+    std::int64_t integers, reals;
+};
+WorkLengths work_lengths(const NonlinearProgram& p, const Xel_Optim_Options& o)
 {
-    xel::random::Generator& generator = xel::random::this_thread_generator();
-    generator.seed(0);
-    while (drawn > 0) drawn -= static_cast<Integer>(generator.next_stretch(drawn).size());
+    constexpr std::int64_t parameters = 501, fewest_factored = 500;
+    const std::int64_t n = p.n, m = p.m, all = n + m, smooth = p.nonlinear_variables(), rows = p.ncnln;
+    const std::int64_t jacobian = std::max(p.jacobian_elements(), 1), changes = o.hess_update;
+    const std::int64_t superbasics = std::min(n, std::int64_t{o.max_sb}), free = m + superbasics;
+    const std::int64_t factored = std::min(n, std::max(fewest_factored, superbasics));
+    const std::int64_t hessian =
+        o.hess_storage == Xel_HessianFull ? smooth * (smooth + 1) / 2 : smooth + 2 * changes * (smooth + 1);
+    const double typical = o.nz_coef * static_cast<double>(std::max(5, p.ka[p.n] / p.n) * std::min(n, m));
+    const std::int64_t factors =
+        o.sparse_lim2 > 0 ? o.sparse_lim2 : static_cast<std::int64_t>(std::min(std::max(500.0, typical), 1e15));
+    return {parameters + 8 * free + 2 * all + 4 * m + p.njnln + 1 + 2 * factors,
+            parameters + 11 * all + 4 * free + 8 * smooth + factored * (factored + 1) / 2 + superbasics + 9 * rows +
+                3 * jacobian + m + hessian + factors};
 }
 
 // Says how the run ended, in the printout and to the caller.
@@ -262,7 +291,8 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
     const Xel_Optim_Options& in_force = call.options;
     program.infinity = in_force.inf_bound;
     const bool warm = in_force.start == Xel_Warm;
-    if (warm && options->nsb < 0)
+    // Whether or not it has states to begin with.
+    if (options != nullptr && options->start == Xel_Warm && options->nsb < 0)
         return report.error<XE_INVALID_INT_RANGE_1>(options->nsb, "options.nsb",
                                                     ": when options.start = Xel_Warm, options.nsb >= ", 0);
     if (!call.states_within(0, warm ? 3 : 5, std::ptrdiff_t{n} + (warm ? m : 0)) || !all_bounds_suit(report, program))
@@ -270,14 +300,13 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
     // The first row stands in for an objective row, which a nonlinear one can't be.
     program.has_dummy_row = iobj == -1 && ncnln == 0;
     if (iobj == -1) program.iobj = program.has_dummy_row ? 1 : 0;
-    if (ncnln > 0) restart_random_numbers(program.jacobian_elements());
     double* gradient;
     const xel::WorkArrays memory(xel::array(gradient, n));
     if (!memory) return report.out_of_memory();
     const Integer most_changes = in_force.hess_storage == Xel_HessianFull ? 0 : std::max(in_force.hess_update, 1);
-    const WorkSize work = work_size(program, most_changes);
-    sizes.integers = static_cast<Integer>(std::min<std::int64_t>(work.integers, INT32_MAX));
-    sizes.reals = static_cast<Integer>(std::min<std::int64_t>(work.reals, INT32_MAX));
+    const auto [integers, reals] = work_lengths(program, in_force);
+    sizes.integers = static_cast<Integer>(std::min<std::int64_t>(integers, INT32_MAX));
+    sizes.reals = static_cast<Integer>(std::min<std::int64_t>(reals, INT32_MAX));
     call.list(sizes);
 
     call.comm->nfun = call.comm->nrestart = 0;
@@ -285,7 +314,7 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
                                  {in_force.f_diff_int, in_force.c_diff_int, in_force.con_deriv != FALSE}, call.comm);
     const NonlinearSolution arrays{xs, in_force.state, in_force.lambda, gradient};
     NonlinearReport printed(program, in_force, call.output, functions, call.comm);
-    printed.begin(scaling_in_force(program, in_force));
+    printed.begin(scaling_in_force(program, in_force), sizes.integers, sizes.reals);
     const NonlinearResult result =
         solve(program, solver_rules(program, in_force, most_changes), functions, arrays, printed, printed,
               LinePrinter(in_force.print_deriv == Xel_D_Print ? &call.output : nullptr));

@@ -1,0 +1,178 @@
+// The printout of minor iterations: their log, what they meet, and the factorisations of the basis.
+#include <algorithm>
+#include <cstdint>
+#include <utility>
+
+#include "optim/sparse_nlp/nonlinear_report.hpp"
+#include "optim/sparse_qp/basis_factors.hpp"
+
+namespace xel::optim::sparse {
+
+// ---- The iterations ----
+
+// Each counts its iterations from 0; those of the whole run are shown.
+void NonlinearReport::iteration(const IterationNote& note)
+{
+    condition_ = std::max(1.0, note.condition);
+    if (note.iteration == 0) {
+        wants_minor_heading_ = true;
+        iterations_before_ = iteration_;
+        degenerate_before_ = degenerate_;
+    }
+    iteration_ = iterations_before_ + note.iteration;
+    degenerate_ = degenerate_before_ + note.degenerate;
+    if (note.since == 0 && note.infeasible > 0)
+        say_(note.aim == Aim::quadratic ? " XXX No. of infeasible non-elastic variables = %6ld."
+                                        : " XXX No. of Infeasible non-elastic variables = %6ld.",
+             note.infeasible);
+    if (options_.minor_print_level == Xel_NoPrint) return;
+    wants_heading_ = true;
+    if (is_narrow()) short_line(note);
+    else long_line(note);
+    if (note.just_feasible && note.first_time && is_stretched_)
+        say_(" XXX Elastic Phase 2 : minimizing elastic variables.");
+    if (note.infeasible > 0 || is_starting_ || std::exchange(told_feasible_, true)) return;
+    say_(is_elastic_ ? " XXX Feasible QP non-elastics." : " XXX Feasible QP subproblem.");
+}
+
+void NonlinearReport::short_line(const IterationNote& note)
+{
+    if (std::exchange(wants_minor_heading_, false))
+        minor_(is_elastic_ ? "\n   Itn     Step  Ninf     Sinf  Composite Obj  Norm rg"
+                           : "\n   Itn     Step  Ninf     Sinf      Objective  Norm rg");
+    const bool feasible = note.infeasible == 0;
+    if (iteration_ == 0 && !feasible) minor_(" XXX Infeasible.");
+    minor_("%6ld%9.1e%6ld%9.1e%15.6e%9.1e", iteration_ % 100000, note.step, note.infeasible,
+           feasible ? 0.0 : note.value, feasible ? note.value : 0.0, note.gradient_norm);
+}
+
+// With superbasic variables and a reduced Hessian there is more to tell.
+void NonlinearReport::long_line(const IterationNote& note)
+{
+    const Integer detail = note.aim == Aim::quadratic ? 2 : note.superbasics > 0 ? 1 : 0;
+    static constexpr const char* more[] = {"", " Norm rg   nS", " Norm rg   nS Cond Hz"};
+    if (std::exchange(wants_minor_heading_, false) || detail != last_detail_)
+        minor_("\n   Itn pp       dj  +SBS  -SBS   -BS    -B    Step    Pivot Ninf  Sinf/Objective     L     U Ncp%s",
+               more[detail]);
+    last_detail_ = detail;
+    const Text gradient = detail > 0 ? Text("%8.1e%5ld", note.gradient_norm, note.superbasics) : Text("");
+    const Text condition = detail > 1 ? Text("%8.1e", condition_) : Text("");
+    minor_("%6ld%3ld%9.1e%6ld%6ld%6ld%6ld%8.1e%9.1e%5ld%16.8e%6ld%6ld%4ld%s%s", iteration_ % 100000, note.section,
+           note.reduced_cost, number_of(note.entered), number_of(note.left_superbasics), number_of(note.left_basis),
+           number_of(note.exchanged), note.step, note.pivot, note.infeasible, note.value, note.l, note.u,
+           note.compressions, static_cast<const char*>(gradient), static_cast<const char*>(condition));
+}
+
+void NonlinearReport::nonbasics_reset(Integer number)
+{
+    say_(" XXX %7ld nonbasics set on bound, basics recomputed.", number);
+}
+void NonlinearReport::factors_have_grown(double factor)
+{
+    if (!is_narrow()) say_(" XXX LU file has increased by a factor of%6.1f.", factor);
+}
+void NonlinearReport::hessian_singular(Integer rank, double pivot, double smallest)
+{
+    say_(" XXX Factorize detected a singular Hessian.\n     Rank = %6ld.  Diag, min diag = %14.2e%14.2e.", rank, pivot,
+         smallest);
+}
+void NonlinearReport::hessian_indefinite(bool clearly, double square, double smallest)
+{
+    say_(clearly ? " XXX Indefinite reduced Hessian at itn %6ld.\n     Square of diag, min diag = %9.1e%9.1e."
+                 : " XXX Hessian numerically indefinite at itn %6ld.\n     Square of diag, min diag = %9.1e%9.1e.",
+         iteration_, square, smallest);
+}
+void NonlinearReport::does_not_descend(double slope) { say_(" XXX Small directional derivative = %9.1e.", slope); }
+void NonlinearReport::pivot_too_small(double pivot, Integer)
+{
+    say_(" XXX Maximum pivot (= %11.1e) is too small.", pivot);
+}
+void NonlinearReport::no_pivot_for_slack() { say_(" XXX No maximum pivot. Problem abandoned."); }
+void NonlinearReport::unbounded(Integer variable, bool increases)
+{
+    say_(" XXX Variable %6ld can %s indefinitely.", variable, increases ? "increase" : "decrease");
+}
+
+// ---- The basis ----
+
+void NonlinearReport::factorisation_begins(Integer, Demand demand)
+{
+    detail_("\n Factorize%6ld   Demand%9ld   Iteration%6ld", ++factorisations_, static_cast<Integer>(demand),
+            iteration_);
+}
+void NonlinearReport::basis_listed(const BasisContent& content, Integer) { basis_ = content; }
+
+void NonlinearReport::factors_line(const BasisFactors& factors, Integer rows) const
+{
+    const LuFactors& f = factors.factors();
+    const LuStatistics& told = factors.statistics();
+    const double more = 100.0 * (f.l + f.u - factors.elements()) / std::max(factors.elements(), 1);
+    detail_(" Compressns%5ld   Merit%10.2f   lenL%11ld   lenU%11ld   Increase%7.2f   m %6ld  Ut%6ld  d1%6ld",
+            f.compressions, told.merit_sum / rows, f.l, f.u, more, rows, told.column_singletons, told.columns_then);
+}
+
+void NonlinearReport::basis_factorised(const BasisFactors& factors)
+{
+    const LuFactors& f = factors.factors();
+    const LuStatistics& told = factors.statistics();
+    factors_ = f.l + f.u;
+    detail_(" Nonlinear%6ld   Linear%9ld   Slacks%9ld   Elems%10ld   Density%8.2f", basis_.nonlinear,
+            basis_.columns - basis_.nonlinear, basis_.slacks, basis_.elements, 100.0 * basis_.elements / f.m / f.m);
+    if (f.rank < f.m) return;
+    factors_line(factors, f.m);
+    const double growth = told.largest_element > 0.0 ? told.largest_u / told.largest_element : 0.0;
+    detail_(" Lmax%11.1e   Bmax%11.1e   Umax%11.1e   Umin%11.1e   Growth%9.1e   Lt%6ld  bp%6ld  d2%6ld",
+            told.largest_multiplier, told.largest_element, told.largest_u, told.smallest_pivot, growth,
+            told.row_singletons, f.m - told.column_singletons - told.row_singletons, told.columns_dense);
+}
+void NonlinearReport::choice_factorised(const BasisFactors& factors, Integer rows)
+{
+    const LuStatistics& told = factors.statistics();
+    factors_line(factors, rows);
+    detail_("                   BSmax%10.1e%57sLt%6ld  bp%6ld  d2%6ld", told.largest_element, "", told.row_singletons,
+            rows - told.column_singletons - told.row_singletons, told.columns_dense);
+}
+void NonlinearReport::column_replaced(Integer variable, Integer row, Integer number)
+{
+    if (number <= 5) detail_(" Column%7ld  replaced by slack%7ld", number_of(variable), row);
+}
+void NonlinearReport::columns_replaced(Integer number)
+{
+    if (number > 5) detail_(" and so on.  Total slacks inserted =%6ld.", number);
+}
+void NonlinearReport::basis_chosen(Integer swaps)
+{
+    swaps_ = swaps;
+    if (swaps > 0) say_(" XXX BS Factorize. No. of (B S) changes = %6ld.", swaps);
+}
+void NonlinearReport::factor_tolerance_falls(double from, double to)
+{
+    print_(" XXX LU Factor Tolerance reduced from %10.2e to %10.2e.", from, to);
+}
+void NonlinearReport::update_tolerance_falls(double from, double to)
+{
+    say_(" XXX LU Update Tolerance reduced from %10.2e to %10.2e.", from, to);
+}
+void NonlinearReport::factors_grow(Integer missing)
+{
+    const auto add = [](Integer length, std::int64_t more) {
+        return static_cast<Integer>(std::min<std::int64_t>(length + more, INT32_MAX));
+    };
+    const Integer integers = add(integers_, 2 * std::int64_t{missing}), reals = add(reals_, missing);
+    say_(
+        "\n XXX Not enough workspace to perform the factorization\n"
+        "                                Current    Recommended\n"
+        " Total Integer workspace%15ld%15ld\n Total real    workspace%15ld%15ld",
+        integers_, integers, reals_, reals);
+    integers_ = integers;
+    reals_ = reals;
+    ++comm_->nrestart;
+    print_("\n XXX Basis factors too large for workspace.\n     Reallocating and restarting....");
+}
+void NonlinearReport::row_check_failed(double residual, Integer row, double norm)
+{
+    say_("\n XXX Row check at itn %6ld.   Max residual =%9.2e  on row%7ld.\n     Norm x = %9.2e.", iteration_, residual,
+         row, norm);
+}
+
+}  // namespace xel::optim::sparse
