@@ -6,6 +6,7 @@
      one row to the next, at least the number of columns. Element (i, j), counted from 0, is a[i * tda + j].
    - A' is the transpose of A, and x := y gives x the value of y.
    - An array that a call neither reads nor sets may be NULL.
+   - Some functions also have a long name, such as xel_opt_nlp for e04ucc, which messages and option files use as well.
    - Arrays that the library allocates for its caller are freed with x04bdc, unless another function is named.
    - Results count only after success. A warning, whose code and message begin with XW_, leaves them as well, with the
      reservation that its message names; an error, XE_, leaves none unless the function says so. Without a record (fail

@@ -86,6 +86,7 @@ typedef struct Xel_RK_State Xel_RK_State;
 XEL_API void d02pvc(Integer neq, double tstart, const double yinit[], double tend, double tol, const double thres[],
                     Xel_RK_Method method, Xel_RK_Task task, Xel_ErrorAssess errass, double hinit, Xel_RK_State* rkstate,
                     XelError* fail);
+#define xel_ode_ivp_rk_setup d02pvc
 
 /* Integrates to twant, which lies beyond the last point of output and at most at tend. tgot returns the point reached,
    yout and ypout the solution and its derivative there, and yabsmax the largest |y[i]| met since the start.
@@ -99,25 +100,30 @@ XEL_API void d02pvc(Integer neq, double tstart, const double yinit[], double ten
      XE_INTERNAL_ERROR    f is not finite between the last steps, where twant lies */
 XEL_API void d02pcc(Integer neq, Xel_ODE_System fcn, double twant, double* tgot, double yout[], double ypout[],
                     double yabsmax[], Xel_RK_State* rkstate, Xel_Comm* comm, XelError* fail);
+#define xel_ode_ivp_rk_range d02pcc
 
 /* Takes one step towards tend; tnow, yout and ypout return the point reached, the solution and its derivative. Fails
    like d02pcc; for too many stops at tend the code is XE_RK_PDC_POINTS. At tend, XE_RK_PDC_TEND. */
 XEL_API void d02pdc(Integer neq, Xel_ODE_System fcn, double* tnow, double yout[], double ypout[], Xel_RK_State* rkstate,
                     Xel_Comm* comm, XelError* fail);
+#define xel_ode_ivp_rk_onestep d02pdc
 
 /* Between steps: moves tend. Points of output are found faster by interpolation. */
 XEL_API void d02pwc(double tend_new, Xel_RK_State* rkstate, XelError* fail);
+#define xel_ode_ivp_rk_reset_tend d02pwc
 
 /* After a step: the first nwant components of the solution (reqest Xel_Sol), of its derivative (Xel_Der), or of both
    (Xel_SolDer) at twant, which should lie within that step. Not with Xel_RK_7_8. XE_INTERNAL_ERROR: f is not finite
    inside the step. */
 XEL_API void d02pxc(Integer neq, double twant, Xel_SolDeriv reqest, Integer nwant, double yint[], double ypint[],
                     Xel_ODE_System fcn, Xel_RK_State* rkstate, Xel_Comm* comm, XelError* fail);
+#define xel_ode_ivp_rk_interp d02pxc
 
 /* The assessed true error, relative as tol is: rms_err[i] of each component, over all steps, and the largest of all,
    max_err, which occurred at t_max_err. */
 XEL_API void d02pzc(Integer neq, double rms_err[], double* max_err, double* t_max_err, Xel_RK_State* rkstate,
                     XelError* fail);
+#define xel_ode_ivp_rk_errass d02pzc
 
 /* The five numbers that the record shows. */
 XEL_API void d02pyc(Integer* evals, Integer* cost, double* fail_frac, Integer* steps, double* h_next,
@@ -125,6 +131,7 @@ XEL_API void d02pyc(Integer* evals, Integer* cost, double* fail_frac, Integer* s
 
 /* Frees what the record holds. */
 XEL_API void d02ppc(Xel_RK_State* rkstate);
+#define xel_ode_ivp_rk_free d02ppc
 
 /* ---- Adams methods, with events ----
 
@@ -169,6 +176,7 @@ typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const 
 XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const double atol[], const double rtol[],
                     Boolean single_step, Boolean crit, double tcrit, double hmax, Integer max_step, Integer neqg,
                     Boolean* alter_g, Boolean close_roots, Xel_Adams_State* opt, XelError* fail);
+#define xel_ode_ivp_adams_setup d02qwc
 
 /* Integrates from t to tout, or to the first event on the way; t and y return where it arrived and the solution there.
    g may be NULL when there are no event functions.
@@ -181,6 +189,7 @@ XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const do
                                      go on */
 XEL_API void d02qfc(Integer neqf, Xel_ODE_System fcn, double* t, double y[], double tout, Xel_ODE_Event g,
                     Xel_Comm* comm, Xel_Adams_State* opt, XelError* fail);
+#define xel_ode_ivp_adams_roots d02qfc
 
 /* The first nwant components of the solution and of its derivative at twant, which should lie within the last step; if
    not, they come with the warning XW_EXTRAPOLATION. */
@@ -252,6 +261,7 @@ XEL_API void d02rac(Integer neq, double* deleps, Xel_BVP_System fcn, Integer num
                     Xel_BVP_Conditions g, Xel_InitMesh init, Integer mnp, Integer* np, double x[], double y[],
                     double tol, double errest[], Xel_BVP_System jacobf, Xel_BVP_EndJacobians jacobg,
                     Xel_BVP_System jaceps, Xel_BVP_Conditions jacgep, Xel_Comm* comm, XelError* fail);
+#define xel_ode_bvp_fd_nonlin_gen d02rac
 
 #ifdef __cplusplus
 }

@@ -11,6 +11,7 @@ extern "C" {
 /* The cubic spline through m >= 4 points with strictly increasing x. It has no break at x[1] and x[m-2]. lamda and c
    are allocated. Its values, derivatives and integral are those of e02bbc, e02bcc and e02bdc. */
 XEL_API void e01bac(Integer m, const double x[], const double y[], Xel_Spline* spline, XelError* fail);
+#define xel_1d_spline_interpolant e01bac
 
 /* The bicubic spline that has the values f[my i + j] on the grid of mx, my >= 4 lines (x[i], y[j]), x and y strictly
    increasing. lamda, mu and c are allocated. Its values are those of e02dec and e02dfc. */
@@ -71,6 +72,7 @@ typedef struct Xel_E01_Opt {
    within rnq. Release comm with e01szc, after a failure too. */
 XEL_API void e01sac(Xel_2dScatMethod method, Integer m, const double x[], const double y[], const double f[],
                     Xel_E01_Comm* comm, Xel_E01_Opt* optional, XelError* fail);
+#define xel_2d_scat_interpolant e01sac
 
 /* The values pf of the surface at n points. Xel_RC extends it beyond the triangles, with a warning
    (XW_VALUE_EXTRAPOLATED, which names the last such point). Xel_Shep ends at the first point without any data within

@@ -370,9 +370,11 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
 XEL_API void e04mfc(Integer n, Integer nclin, const double a[], Integer tda, const double bl[], const double bu[],
                     const double cvec[], double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm,
                     XelError* fail);
+#define xel_opt_lp e04mfc
 XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, const double bl[], const double bu[],
                     const double cvec[], const double h[], Integer tdh, Xel_HessianProduct qphess, double x[],
                     double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+#define xel_opt_qp e04nfc
 
 /* ---- Linear least squares with linear constraints ----
 
@@ -405,6 +407,7 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
 XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[],
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
                     double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+#define xel_opt_lin_lsq e04ncc
 
 /* ---- Smooth functions with linear and nonlinear constraints ----
 
@@ -454,11 +457,13 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+#define xel_opt_nlp e04ucc
 
 XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda,
                     const double bl[], const double bu[], const double y[], Xel_Residuals objfun,
                     Xel_Constraints confun, double x[], double* objf, double f[], double fjac[], Integer tdfjac,
                     Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+#define xel_opt_nlin_lsq e04unc
 
 /* Estimates the gradient and the Hessian of F at x by differences. options->deriv_want chooses:
 
@@ -480,6 +485,7 @@ XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const d
 XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, double g[], double h_forward[],
                     double h_central[], double hess[], Integer tdh, Xel_DerivResult deriv_info[],
                     Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+#define xel_opt_estimate_deriv e04xac
 
 /* ---- Sums of squares ----
 
@@ -515,8 +521,10 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
    XW_TOO_MANY_ITER. XE_SVD_FAIL: the Jacobian isn't finite. */
 XEL_API void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double* fsumsq, double fvec[],
                     double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+#define xel_opt_lsq_noderiv e04fcc
 XEL_API void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], double* fsumsq, double fvec[],
                     double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+#define xel_opt_lsq_deriv e04gbc
 
 /* The covariances of the parameters that e04fcc or e04gbc has just fitted, with its options record. They hold as far as
    the f_i are nearly linear around the solution.
@@ -560,8 +568,10 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
    gradient is wrong. */
 XEL_API void e04ccc(Integer n, Xel_ObjectiveValue objfun, double x[], double* objf, Xel_Optim_Options* options,
                     Xel_Comm* comm, XelError* fail);
+#define xel_opt_simplex e04ccc
 XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, double g[], Xel_Optim_Options* options,
                     Xel_Comm* comm, XelError* fail);
+#define xel_opt_conj_grad e04dgc
 
 /* ---- Smooth functions of variables with simple bounds ----
 
@@ -608,11 +618,14 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
    their bounds. XW_TOO_MANY_ITER. */
 XEL_API void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],
                     double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+#define xel_opt_bounds_noderiv e04jbc
 XEL_API void e04kbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],
                     double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
+#define xel_opt_bounds_deriv e04kbc
 XEL_API void e04lbc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessfun, Xel_BoundKind bound, double bl[],
                     double bu[], double x[], double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm,
                     XelError* fail);
+#define xel_opt_bounds_2_deriv e04lbc
 
 /* Estimates for e04jbc at the point x.
 
@@ -699,6 +712,7 @@ XEL_API void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer nco
                     const double a[], const Integer ha[], const Integer ka[], const double bl[], const double bu[],
                     double xs[], Integer* ninf, double* sinf, double* obj, Xel_Optim_Options* options, Xel_Comm* comm,
                     XelError* fail);
+#define xel_opt_sparse_convex_qp e04nkc
 
 /* ---- Sparse nonlinear programs ---- */
 
@@ -770,6 +784,7 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
                     const Integer ka[], const double bl[], const double bu[], double xs[], Integer* ninf, double* sinf,
                     double* objf, Xel_Comm* comm, Xel_Optim_Options* options, XelError* fail);
+#define xel_opt_nlp_sparse e04ugc
 
 /* ---- Problems from files ----
 
@@ -806,6 +821,7 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
    and clears their pointers; e04xzc frees the names. */
 XEL_API void e04mzc(const char* mpsfile, Integer* n, Integer* m, Integer* nnz, Integer* iobj, double** a, Integer** ha,
                     Integer** ka, double** bl, double** bu, double** xs, Xel_Optim_Options* options, XelError* fail);
+#define xel_opt_sparse_mps_read e04mzc
 XEL_API void e04myc(double** a, Integer** ha, Integer** ka, double** bl, double** bu, double** xs);
 
 #ifdef __cplusplus

@@ -93,6 +93,7 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
                     const Integer irow[], const Integer icol[], const Integer ipiv[], const Integer istr[],
                     const double b[], double tol, Integer maxitn, double x[], double* rnorm, Integer* itn,
                     Xel_Sparse_Comm* comm, XelError* fail);
+#define xel_sparse_sym_chol_sol f11jcc
 
 /* ---- Incomplete factorisations ----
 
@@ -124,6 +125,7 @@ XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** i
 XEL_API void f11jac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Integer** icol, Integer lfill,
                     double dtol, Xel_SparseSym_Fact mic, double dscale, Xel_SparseSym_Piv pstrat, Integer ipiv[],
                     Integer istr[], Integer* nnzc, Integer* npivm, Xel_Sparse_Comm* comm, XelError* fail);
+#define xel_sparse_sym_chol_fac f11jac
 
 /* ---- Symmetric systems whose matrix only the caller knows ----
 

@@ -26,6 +26,7 @@ XEL_API void g05cxc(void);
 /* Saves it into two arrays and restores it from them, in this thread or another. Arrays that have been changed are
    refused with XE_STATE_CORRUPT. */
 XEL_API void g05cfc(Integer istate[9], double xstate[4]);
+#define xel_save_random_state g05cfc
 XEL_API void g05cgc(const Integer istate[9], const double xstate[4], XelError* fail);
 
 /* ---- One variate ---- */

@@ -113,8 +113,10 @@ typedef struct Xel_G13_Opt {
 } Xel_G13_Opt;
 
 XEL_API void g13bxc(Xel_G13_Opt* options);
+#define xel_tsa_options_init g13bxc
 XEL_API void g13xzc(Xel_G13_Opt* options);
 XEL_API void g13byc(Integer nseries, Xel_TransfOrders* transfv, XelError* fail);
+#define xel_tsa_transf_orders g13byc
 XEL_API void g13bzc(Xel_TransfOrders* transfv);
 
 /* Estimates a model from nxxy rows of nseries values, the series to be explained last. para holds the noise's

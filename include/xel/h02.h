@@ -96,6 +96,7 @@ XEL_API void h02bbc(Integer n, Integer m, const double a[], Integer tda, const d
                     const Boolean intvar[], const double cvec[], const double h[], Integer tdh,
                     Xel_HessianProduct qphess, double x[], double* objf, Xel_IP_Options* options, Xel_Comm* comm,
                     XelError* fail);
+#define xel_ip_bb h02bbc
 
 /* Reads a mixed-integer linear program from a file as e04mzc does (xel/e04.h), but into a dense matrix, as h02bbc takes
    it: a is m by n, without the objective, whose coefficients are in cvec, negated unless minimize is TRUE; intvar tells
@@ -103,6 +104,7 @@ XEL_API void h02bbc(Integer n, Integer m, const double a[], Integer tda, const d
    their pointers; h02xzc frees the names. */
 XEL_API void h02buc(const char* mpsfile, Boolean minimize, Integer* n, Integer* m, double** a, double** bl, double** bu,
                     Boolean** intvar, double** cvec, double** x, Xel_IP_Options* options, XelError* fail);
+#define xel_ip_mps_read h02buc
 XEL_API void h02bvc(double** a, double** bl, double** bu, Boolean** intvar, double** cvec, double** x);
 
 #ifdef __cplusplus

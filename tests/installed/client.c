@@ -12,6 +12,14 @@ int main(void)
     if (fail.code != XE_NOERROR || values[0] != 1.0 || values[2] != 3.0) return 1;
     m01cac(values, 3, 0, &fail);
     if (fail.code != XE_BAD_PARAM || strstr(fail.message, "order") == NULL) return 1;
+
+    /* Some functions also have a long name. */
+    Integer counters[9];
+    double state[4];
+    xel_save_random_state(counters, state);
+    const double drawn = g05cac();
+    g05cgc(counters, state, &fail);
+    if (fail.code != XE_NOERROR || g05cac() != drawn) return 1;
     puts("C: ok");
     return 0;
 }
