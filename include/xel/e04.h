@@ -673,7 +673,8 @@ XEL_API void e04bbc(Xel_LineFunctionWithSlope funct, double e1, double e2, doubl
 
 /* ---- Sparse linear and convex quadratic programs ---- */
 
-/* hx := H x, for the first ncolh variables. comm->first is TRUE at the first call of a run. */
+/* hx := H x, for the first ncolh variables. comm->first is TRUE at the first call of a run; comm->flag is the caller's own,
+   and can't stop it. */
 typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], Xel_Comm* comm);
 
 /* Minimises c'x + x'H x / 2 subject to bl <= (x, A x) <= bu, for thousands of variables and rows. Without H this is a
@@ -685,7 +686,8 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
      qphx       multiplies by H, which must be positive semidefinite; NULL for ncolh = 0
      a, ha, ka  A by columns: column j has the elements a[k] in the rows ha[k], from 1, for ka[j] <= k < ka[j+1]
      bl, bu     n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
-     xs         n + m elements. in: where to start; out: x, then A x
+     xs         n + m elements. in: where to start, a point that satisfies the constraints or lies near the solution if
+                there is one; out: x, then A x
      ninf, sinf return how many of them are beyond their bounds, and the sum of that; 0 at a solution
      obj        returns the objective
      options    NULL for the defaults, or these below

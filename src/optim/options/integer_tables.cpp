@@ -17,6 +17,28 @@ bool is_name(const char* text)
     return *text != ' ' && std::string_view(text).find_first_not_of(allowed) == std::string_view::npos;
 }
 
+// The names that a reader chose in a file stay in the record, whatever they consist of, and must do for its next call.
+// While they are there, so are those of the columns and rows.
+template <class Record>
+bool names_suit(const Settings& callers, const Report& report)
+{
+    const Record& o = callers.as<Record>();
+    if (o.crnames != nullptr && o.crnames == o.crnames_shadow) return true;
+    const struct {
+        const char *text, *member;
+    } names[] = {{o.prob_name, "options.prob_name"},
+                 {o.obj_name, "options.obj_name"},
+                 {o.rhs_name, "options.rhs_name"},
+                 {o.range_name, "options.range_name"},
+                 {o.bnd_name, "options.bnd_name"}};
+    for (const auto& name : names)
+        if (!is_name(name.text)) {
+            report.error<XE_BAD_PARAM>(name.member);
+            return false;
+        }
+    return true;
+}
+
 // The bounds of columns for which the file has none. The caller's pair counts where it leaves room between them, else
 // what he gives of it together with the usual other one.
 constexpr double no_bound = 1e20;
@@ -68,25 +90,38 @@ using Bounds = ColumnBounds<col_lo_default, col_up_default>;
 constexpr Choice first_in_file[] = {{FALSE, "  (first)"}};
 constexpr Choice outputs[] = {
     {Xel_NoOutput, "... Xel_NoOutput"}, {Xel_MPS_Summary, " Xel_MPS_Summary"}, {Xel_MPS_List, "... Xel_MPS_List"}};
-constexpr Special name{.named = first_in_file, .valid_text = is_name};
+constexpr Special name{.named = first_in_file, .only_in_calls = true};
+constexpr Special name_in_file{.named = first_in_file, .only_in_files = true, .valid_text = is_name};
 
 bool many_columns(const Settings& o) { return o.callers()[ncol_approx] > 100; }
 bool many_rows(const Settings& o) { return o.callers()[nrow_approx] > 100; }
 
 constexpr Option options[] = {
+    names_suit<Xel_Optim_Options>,
     {prob_name, "", name},
     {obj_name, "", name},
     {rhs_name, "", name},
     {range_name, "", name},
     {bnd_name, "", name},
+    {prob_name, "", name_in_file},
+    {obj_name, "", name_in_file},
+    {rhs_name, "", name_in_file},
+    {range_name, "", name_in_file},
+    {bnd_name, "", name_in_file},
     Bounds::checked,
-    {col_lo_default, 0, {.taken_if = Bounds::takes_low, .checked_by = Bounds::low_from_file, .stays = true}},
-    {col_up_default, no_bound, {.taken_if = Bounds::takes_up, .checked_by = Bounds::up_from_file, .stays = true}},
+    {col_lo_default,
+     any_number,
+     0,
+     {.taken_if = Bounds::takes_low, .checked_by = Bounds::low_from_file, .stays = true}},
+    {col_up_default,
+     any_number,
+     no_bound,
+     {.taken_if = Bounds::takes_up, .checked_by = Bounds::up_from_file, .stays = true}},
     {ncol_approx, (value >= 1).reports(XE_INT_OPT_ARG_LT), 500, {.in_files = value > 0, .taken_if = many_columns}},
     {nrow_approx, (value >= 1).reports(XE_INT_OPT_ARG_LT), 500, {.in_files = value > 0, .taken_if = many_rows}},
     {est_density, (value > 0).says(">"), 0.05, {.in_files = (value > 0).says("est_density > ", "options.est_density")}},
     {output_level, outputs, Xel_MPS_Summary},
-    {infinity, no_bound},
+    {infinity, any_number, no_bound},
 };
 
 // clang-format off
@@ -118,24 +153,37 @@ using Bounds = ColumnBounds<col_lo_default, col_up_default>;
 constexpr Choice first_in_file[] = {{FALSE, " (first)"}};
 constexpr Choice outputs[] = {
     {Xel_NoOutput, "...Xel_NoOutput"}, {Xel_MPS_Summary, "Xel_MPS_Summary"}, {Xel_MPS_List, "...Xel_MPS_List"}};
-constexpr Special name{.named = first_in_file, .valid_text = is_name};
+constexpr Special name{.named = first_in_file, .only_in_calls = true};
+constexpr Special name_in_file{.named = first_in_file, .only_in_files = true, .valid_text = is_name};
 
 bool many_columns(const Settings& o) { return o.callers()[ncol_approx] > 30; }
 bool many_rows(const Settings& o) { return o.callers()[nrow_approx] > 30; }
 
 constexpr Option reader_options[] = {
+    names_suit<Xel_IP_Options>,
     {prob_name, "", name},
     {obj_name, "", name},
     {rhs_name, "", name},
     {range_name, "", name},
     {bnd_name, "", name},
+    {prob_name, "", name_in_file},
+    {obj_name, "", name_in_file},
+    {rhs_name, "", name_in_file},
+    {range_name, "", name_in_file},
+    {bnd_name, "", name_in_file},
     Bounds::checked,
-    {col_lo_default, 0, {.taken_if = Bounds::takes_low, .checked_by = Bounds::low_from_file, .stays = true}},
-    {col_up_default, no_bound, {.taken_if = Bounds::takes_up, .checked_by = Bounds::up_from_file, .stays = true}},
+    {col_lo_default,
+     any_number,
+     0,
+     {.taken_if = Bounds::takes_low, .checked_by = Bounds::low_from_file, .stays = true}},
+    {col_up_default,
+     any_number,
+     no_bound,
+     {.taken_if = Bounds::takes_up, .checked_by = Bounds::up_from_file, .stays = true}},
     {ncol_approx, (value >= 1).reports(XE_INT_OPT_ARG_LT), 100, {.in_files = value > 0, .taken_if = many_columns}},
     {nrow_approx, (value >= 1).reports(XE_INT_OPT_ARG_LT), 100, {.in_files = value > 0, .taken_if = many_rows}},
     {output_level, outputs, Xel_MPS_Summary},
-    {infinity, no_bound},
+    {infinity, any_number, no_bound},
 };
 
 // clang-format off

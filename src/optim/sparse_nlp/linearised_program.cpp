@@ -21,8 +21,8 @@ LinearisedProgram::LinearisedProgram(const NonlinearProgram& program, QuasiNewto
               array(row_, std::ptrdiff_t{program.ka[program.n]} + program.n + 4 * std::ptrdiff_t{program.ncnln}),
               array(start_, std::ptrdiff_t{columns_} + 1))
 {
-    if (program.ncnln > 0) rules_.most_superbasics += 10;  // elastic variables pass through
-    rules_.most_superbasics = std::min(rules_.most_superbasics, columns_);
+    const Integer passing = program.ncnln > 0 ? 10 : 0;  // elastic variables
+    rules_.most_superbasics = std::min(rules_.most_superbasics, columns_ - passing) + passing;
     // Where rows hardly couple the variables, a factor pays for few only.
     if (program.ncnln == 0 && hessian.is_limited())
         rules_.iterations.most_factored = std::min(rules_.iterations.most_factored, 100);

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <utility>
 
+#include "frame/machine.hpp"
+
 namespace xel::optim::sparse {
 namespace {
 
@@ -61,7 +63,20 @@ Ending Basis::factorise(Demand demand, bool choose)
         if (const Ending ending = factorise_current(); ending != Ending::optimal) return ending;
         if (correct()) return Ending::optimal;
     }
-    return Ending::inaccurate;
+    if (std::exchange(began_anew_, true)) return Ending::inaccurate;
+    return begin_anew();
+}
+
+// Nothing is wrong with the point where a basis is too bad to solve with it: the iterations can find another one.
+Ending Basis::begin_anew()
+{
+    for (Integer j = 0; j < p_.a.n; ++j)
+        if (p_.status[j] == Status::basic) p_.release(j);
+    std::fill_n(p_.status + p_.a.n, p_.a.m, Status::basic);
+    drop_basic_superbasics();
+    changed = true;
+    if (const Ending ending = factorise_current(); ending != Ending::optimal) return ending;
+    return correct() ? Ending::optimal : Ending::inaccurate;
 }
 
 Ending Basis::factorise_current()
@@ -139,7 +154,12 @@ void Basis::use_slacks()
         monitor_.column_replaced(j + 1, row, ++replaced);
     }
     monitor_.columns_replaced(replaced);
-    // Some of these slacks may have been superbasic.
+    drop_basic_superbasics();
+}
+
+// Slacks that became basic may have been superbasic.
+void Basis::drop_basic_superbasics()
+{
     Integer* const superbasic = p_.listed + p_.a.m;
     const Integer* const end = std::remove_if(superbasic, superbasic + p_.superbasics,
                                               [&](Integer j) { return p_.status[j] == Status::basic; });
@@ -221,6 +241,13 @@ bool Basis::correct()
     for (Integer i = 0; i < p_.a.m; ++i)
         if (residual_[i] != 0.0) by_row.add(i, residual_[i]);
     factors.solve(by_row, by_column);
+    double largest = 0.0;
+    by_column.each(
+        [&](Integer, double change) { largest = std::fabs(change) <= largest ? largest : std::fabs(change); });
+    if (!(precision * largest <= before)) {  // made of rounding errors
+        by_column.clear();
+        return false;
+    }
     by_column.each([&](Integer position, double change) { p_.x[p_.listed[position]] += change; });
     by_column.clear();
     return passes(largest_residual(), before);

@@ -30,6 +30,8 @@ public:
     bool correct();
     // Whether the point still satisfies the rows.
     bool is_accurate();
+    // The largest difference in a row.
+    double residual() { return largest_residual().size; }
 
     // x := B^-1 (column j). The next replace makes that column part of the basis.
     void solve_column(Integer j, SparseVector& x);
@@ -52,10 +54,12 @@ public:
 
 private:
     bool grow();
+    Ending begin_anew();
     Ending choose_basis();
     Ending factorise_current();
     void list_basics();
     void use_slacks();
+    void drop_basic_superbasics();
     struct Residual {
         Integer row;
         double size;
@@ -65,6 +69,7 @@ private:
 
     Program& p_;
     Monitor& monitor_;
+    bool began_anew_ = false;
     SparseVector spike_;
     double* residual_;
     Integer* order_;

@@ -58,7 +58,8 @@ private:
     void update_duals(const Pivot& pivot);
     void update_basics(const Pivot& pivot);
     void exchange(const Pivot& pivot);
-    void tell(const Pivot& pivot, double step);
+    void note(const Pivot& pivot, double step);
+    void tell();
 
     double wrong_by(Integer j) const  // how far a reduced cost is on the wrong side
     {
@@ -104,6 +105,8 @@ private:
 
     Integer passed_count_ = 0;
     Integer iterations_ = 0, updates_ = 0, fresh_elements_ = 0;
+    Integer told_ = none;  // the last iteration that was
+    IterationNote note_{};
     bool stale_ = true;  // the factors no longer serve
     std::uint32_t seed_ = 1;
 };
@@ -284,6 +287,7 @@ DualEnding DualSimplex::iterate()
         if (stale_ || updates_ >= 100 || (updates_ >= 20 && f.l + f.u > 3 * fresh_elements_))
             if (!refresh()) return DualEnding::trouble;
         if (iterations_ >= rules_.most_iterations) return DualEnding::iteration_limit;
+        if (std::exchange(told_, iterations_) != iterations_ && monitor_.wants_iterations()) tell();
         const Integer r = choose_row();
         if (r == none) return DualEnding::optimal;
 
@@ -346,7 +350,12 @@ void DualSimplex::choose_column(Pivot& pivot, double excess)
     if (pivot.entering == none) return;
     const Integer q = pivot.entering;
     pivot.element = q < n_ ? row_.value[q] : -edge_.value[q - n_];
-    pivot.dual_step = wrong_by(q) >= 0.0 && way_[q] != both ? 0.0 : d_[q] / pivot.element;
+    pivot.dual_step = d_[q] / pivot.element;
+    // Steps without length may lead back to where they began.
+    const double least = 1e-9 * (1.0 + random());
+    if (direction * pivot.dual_step >= least) return;
+    pivot.dual_step = direction * least;
+    cost_[q] += pivot.dual_step * pivot.element - d_[q];
 }
 
 Integer DualSimplex::list_candidates(double direction)
@@ -454,7 +463,7 @@ void DualSimplex::update_basics(const Pivot& pivot)
     });
     weights_change_.clear();
     weight_[r] = std::max(weight / (element * element), 1e-4);
-    if (monitor_.wants_iterations()) tell(pivot, step);
+    note(pivot, step);
     x_basic_[r] = x_[pivot.entering] + step;
     exchange(pivot);
 }
@@ -479,26 +488,31 @@ void DualSimplex::exchange(const Pivot& pivot)
     if (factors_.replace(r, spike_).change != LuChange::done) stale_ = true;
 }
 
-void DualSimplex::tell(const Pivot& pivot, double step)
+void DualSimplex::note(const Pivot& pivot, double step)
+{
+    note_.reduced_cost = pivot.dual_step * pivot.element;
+    note_.entered = note_.left_superbasics = pivot.entering + 1;
+    note_.left_basis = basis_[pivot.row] + 1;
+    note_.step = std::fabs(step);
+    note_.pivot = pivot.element;
+}
+
+void DualSimplex::tell()
 {
     const LuFactors& f = factors_.factors();
-    IterationNote note{};
-    note.aim = Aim::linear;
-    note.iteration = iterations_;
-    note.reduced_cost = d_[pivot.entering];
-    note.entered = note.left_superbasics = pivot.entering + 1;
-    note.left_basis = basis_[pivot.row] + 1;
-    note.step = std::fabs(step);
-    note.pivot = pivot.element;
+    note_.aim = Aim::linear;
+    note_.iteration = iterations_;
+    note_.infeasible = 0;
+    note_.value = 0.0;
     for (Integer k = 0; k < m_; ++k) {
-        note.infeasible += excess_[k] > 0.0;
-        note.value += std::sqrt(excess_[k]);
+        note_.infeasible += excess_[k] > 0.0;
+        note_.value += std::sqrt(excess_[k]);
     }
-    note.l = f.l;
-    note.u = f.u;
-    note.compressions = f.compressions;
-    note.since = updates_;
-    monitor_.iteration(note);
+    note_.l = f.l;
+    note_.u = f.u;
+    note_.compressions = f.compressions;
+    note_.since = updates_;
+    monitor_.iteration(note_);
 }
 
 }  // namespace

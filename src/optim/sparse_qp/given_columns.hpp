@@ -28,8 +28,7 @@ RepeatedElement find_repeated_element(Integer m, Integer n, const Integer row[],
 }
 
 // ha: rows from 1; ka: n + 1 places from 0. False: a fault was reported.
-inline bool columns_suit(const Report& report, Integer n, Integer m, Integer nnz, const Integer ha[],
-                         const Integer ka[])
+inline bool places_suit(const Report& report, Integer n, Integer m, Integer nnz, const Integer ha[], const Integer ka[])
 {
     const auto refuse = [&](const char* relation) {
         report.error<XE_ARRAY_CONS>("ka", relation);
@@ -49,7 +48,12 @@ inline bool columns_suit(const Report& report, Integer n, Integer m, Integer nnz
         }
     for (Integer j = 0; j < n; ++j)
         if (ka[j + 1] < ka[j] || ka[j + 1] - ka[j] > m) return refuse("0 <= ka[i+1] - ka[i] <= m, for 0 <= i < n");
+    return true;
+}
 
+// Of columns whose places suit.
+inline bool elements_differ(const Report& report, Integer n, Integer m, const Integer ha[], const Integer ka[])
+{
     const Workspace<Integer> last_column(m);
     if (!last_column) {
         report.out_of_memory();
@@ -60,6 +64,12 @@ inline bool columns_suit(const Report& report, Integer n, Integer m, Integer nnz
     if (repeated.place < 0) return true;
     report.error<XE_DUPLICATE_ELEMENT>(ha[repeated.place], repeated.column);
     return false;
+}
+
+inline bool columns_suit(const Report& report, Integer n, Integer m, Integer nnz, const Integer ha[],
+                         const Integer ka[])
+{
+    return places_suit(report, n, m, nnz, ha, ka) && elements_differ(report, n, m, ha, ka);
 }
 
 }  // namespace xel::optim::sparse

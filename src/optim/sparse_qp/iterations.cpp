@@ -1,9 +1,11 @@
 #include "optim/sparse_qp/iterations.hpp"
 
-#include <algorithm>
-#include <cmath>
-
 namespace xel::optim::sparse {
+namespace {
+
+bool is_due(Integer count, Integer every) { return every > 0 && count % every == 0; }
+
+}  // namespace
 
 Iterations::Iterations(Program& program, Basis& basis, const IterationRules& rules, Monitor& monitor)
     : p_(program),
@@ -12,7 +14,7 @@ Iterations::Iterations(Program& program, Basis& basis, const IterationRules& rul
       monitor_(monitor),
       arrays_(array(duals, program.a.m), array(reduced_costs, program.a.variables()), array(column_.value, program.a.m),
               array(column_.index, program.a.m), array(gradient_, program.a.variables()),
-              array(moves_, program.a.variables() + std::ptrdiff_t{1}))
+              array(moves_, program.a.variables() + std::ptrdiff_t{1}), array(aside_, program.a.variables()))
 {
     if (!arrays_) return;
     column_.begin(program.a.m);
@@ -31,23 +33,26 @@ Ending Iterations::run(Aim aim)
         }
         const bool just_feasible = infeasible > 0 && count_infeasibilities();
         if (just_feasible && is_feasibility(aim)) {
+            if (corrects_rows()) continue;
             std::fill_n(duals, p_.a.m, 0.0);
             tell(true, 0.0);
             return Ending::optimal;
         }
         if (new_duals) compute_duals();
-        tell(just_feasible, p_.objective == none ? 0.0 : p_.x[p_.objective] * p_.scale);
+        const double value = p_.objective == none ? 0.0 : p_.x[p_.objective] * p_.scale;
+        tell(just_feasible, value);
 
-        const double tolerance = rules_.optimality * dual_norm;
-        Price price = pricing_.choose(p_, is_feasible(), duals, nullptr, 0, tolerance, reduced_costs);
+        const double falling = is_feasible() ? p_.sign * value : infeasibility;
+        Price price = find_candidate(nullptr, 0, falling, 0.0);
         if (!price.pays) {
             if (const Price between = Pricing::choose_between(p_, reduced_costs); between.pays) price = between;
         }
         if (!price.pays) {
-            if (goes_on_at_optimum(price, 0.0)) continue;
+            if (take_back(nullptr, 0, falling) || goes_on_at_optimum(price, 0.0)) continue;
             return is_feasible() ? Ending::optimal : Ending::infeasible;
         }
-        if (iterations >= rules_.most_iterations) return Ending::iteration_limit;
+        if (iterations >= rules_.most_iterations)
+            return stands_as_optimum(nullptr, 0, 0.0) ? Ending::optimal : Ending::iteration_limit;
         ++iterations;
         ++basis_.since;
         if (const Ending ending = simplex_step(price, new_duals); ending != Ending::optimal) return ending;
@@ -60,6 +65,9 @@ void Iterations::begin(Aim aim)
     aim_ = aim;
     pricing_.begin(rules_.sections);
     tolerance_.begin(rules_.feasibility, rules_.reset_every);
+    for (OptimalityTolerance& tolerance : optimality_) tolerance.begin(rules_.optimality);
+    value_aside_ = HUGE_VAL;
+    corrected_at_ = none;
     infeasible = 1;
     needs_factors_ = true;
     needs_basics_ = was_feasible_ = false;
@@ -99,6 +107,65 @@ bool Iterations::count_infeasibilities()
         ++infeasible;
     }
     return infeasible == 0;
+}
+
+// ---- Pricing ----
+
+// By ever finer tests. value: what the moves are to reduce. residual: what is left of reduced costs that should be zero.
+// That a program is infeasible is told only when the finest test says so.
+Price Iterations::find_candidate(const double gradient[], Integer gradient_length, double value, double residual)
+{
+    OptimalityTolerance& optimality = optimality_[is_feasible()];
+    if (is_feasible()) optimality.watch(iterations, value);
+    for (;;) {
+        const double least = optimality.now() * dual_norm;
+        pricing_.doubts = optimality.is_fine();
+        const Price price = pricing_.choose(p_, is_feasible(), duals, gradient, gradient_length,
+                                            optimality.is_fine() ? std::max(least, residual) : least, reduced_costs);
+        if (price.pays || !optimality.refine(iterations, value)) return price;
+    }
+}
+
+bool Iterations::passes_usual_test(const double gradient[], Integer gradient_length)
+{
+    const double least = rules_.optimality * dual_norm;
+    return !pricing_.choose(p_, is_feasible(), duals, gradient, gradient_length, least, reduced_costs).pays;
+}
+
+// Whether only the finer test says that there is no optimum yet.
+bool Iterations::stands_as_optimum(const double gradient[], Integer gradient_length, double residual)
+{
+    return is_feasible() && optimality_[true].is_fine() && residual <= rules_.optimality * dual_norm &&
+           passes_usual_test(gradient, gradient_length);
+}
+
+// Nothing comes of moving this variable: the others go on without it. pays: even by the usual tolerance.
+void Iterations::set_aside(Integer variable, bool pays)
+{
+    if (pricing_.aside == nullptr) std::fill_n(aside_, p_.a.variables(), 0);
+    aside_[variable] = pays ? 2 : 1;
+    pricing_.aside = aside_;
+}
+bool Iterations::gave_up_some() const
+{
+    return pricing_.aside != nullptr && std::count(aside_, aside_ + p_.a.variables(), 2) > 0;
+}
+
+// At the end they get another chance, if there was a gain since the last one. Else only those do that have come to pay.
+bool Iterations::take_back(const double gradient[], Integer gradient_length, double value)
+{
+    const bool gained = value_aside_ == HUGE_VAL || value < value_aside_ - 1e-13 * std::fabs(value_aside_);
+    value_aside_ = value;
+    if (pricing_.aside == nullptr) return false;
+    if (gained) pricing_.aside = nullptr;
+    else std::replace(aside_, aside_ + p_.a.variables(), 1, 0);
+    return gained || !passes_usual_test(gradient, gradient_length);
+}
+
+// Whether a variable that nothing stops proves the program unbounded. A tiny reduced cost may be made of rounding errors.
+bool Iterations::is_credible_ray(double reduced_cost) const
+{
+    return is_feasible() && std::fabs(reduced_cost) > rules_.optimality * std::max(1.0, 0.01 * dual_norm);
 }
 
 void Iterations::compute_duals()
@@ -159,25 +226,34 @@ bool Iterations::goes_on_at_optimum(const Price& price, double gradient_norm)
     }
     monitor_.apparent_optimum(price.variable + 1, price.reduced_cost * p_.sign, gradient_norm, dual_norm);
     if (basis_.since > 0 && !basis_.is_accurate()) demand(Demand::residual);
-    return needs_factors_;
+    return needs_factors_ || corrects_rows();
+}
+
+// Success isn't told of a point beside the rows, unless it can't be better.
+bool Iterations::corrects_rows()
+{
+    if (corrected_at_ == iterations || !(basis_.residual() > 0.1 * rules_.feasibility)) return false;
+    corrected_at_ = iterations;
+    demand(Demand::residual);
+    return true;
 }
 
 void Iterations::after_step()
 {
     tolerance_.now += tolerance_.growth;
-    if (iterations % rules_.reset_every == 0)
+    if (is_due(iterations, rules_.reset_every))
         if (const Integer moved = tolerance_.reset(p_, iterations); moved > 0) {
             monitor_.nonbasics_reset(moved);
             needs_basics_ = true;
         }
     if (needs_factors_) return;
     const double elements = 1.0 * basis_.factors.factors().l + basis_.factors.factors().u;
-    if (basis_.updates >= rules_.factorise_every - 1) {
+    if (rules_.factorise_every > 0 && basis_.updates >= rules_.factorise_every - 1) {
         demand(Demand::frequency);
     } else if (basis_.updates >= 20 && elements > 2.0 * basis_.fresh_elements) {
         monitor_.factors_have_grown(elements / basis_.fresh_elements);
         demand(Demand::growth);
-    } else if (basis_.since % rules_.check_every == 0 && !needs_basics_ && !basis_.is_accurate()) {
+    } else if (is_due(basis_.since, rules_.check_every) && !needs_basics_ && !basis_.is_accurate()) {
         demand(Demand::residual);
     }
 }
@@ -198,10 +274,15 @@ Integer Iterations::list_moves(const SparseVector& change, double factor)
     return count;
 }
 
-void Iterations::take_step(Integer count, const StepLimit& limit) const
+void Iterations::take_step(Integer count, const StepLimit& limit)
 {
     for (Integer k = 0; k < count; ++k) p_.x[moves_[k].variable] += limit.step * moves_[k].rate;
-    if (limit.exact) p_.x[limit.blocking->variable] = limit.bound;
+    if (limit.blocking == nullptr) return;
+    // The blocking variable will stay where it is now. Away from its bound nobody would notice.
+    double& x = p_.x[limit.blocking->variable];
+    const bool is_off = !(std::fabs(x - limit.bound) <= tolerance_.now);
+    if (limit.exact || is_off) x = limit.bound;
+    needs_basics_ = needs_basics_ || is_off;
 }
 
 Ending Iterations::simplex_step(const Price& price, bool& new_duals)
@@ -217,8 +298,13 @@ Ending Iterations::simplex_step(const Price& price, bool& new_duals)
     const StepLimit limit =
         find_limit(p_, moves_, count, !is_feasible(), {tolerance_, rules_.smallest_pivot, rules_.longest_step});
     if (limit.blocking == nullptr) {
-        monitor_.unbounded(entering + 1, price.increases);
-        return Ending::unbounded;
+        if (is_credible_ray(price.reduced_cost)) {
+            monitor_.unbounded(entering + 1, price.increases);
+            return Ending::unbounded;
+        }
+        set_aside(entering, false);
+        new_duals = false;
+        return Ending::optimal;
     }
     degenerate += limit.degenerate;
     note_.step = limit.step;

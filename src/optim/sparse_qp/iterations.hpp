@@ -1,6 +1,10 @@
 // Simplex iterations: from basis to basis they take a sparse program to a feasible point, or a linear one to its optimum.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
 #include "optim/sparse_qp/basis.hpp"
 #include "optim/sparse_qp/pricing.hpp"
 #include "optim/sparse_qp/ratio_test.hpp"
@@ -9,11 +13,56 @@ namespace xel::optim::sparse {
 
 struct IterationRules {
     double feasibility = 1e-6, optimality = 1e-6, smallest_pivot = 2e-11, longest_step = 1e20;
-    Integer sections = 10;  // of partial pricing
-    Integer check_every = 60, factorise_every = 100, reset_every = 10000;
+    Integer sections = 10;                                                 // of partial pricing
+    Integer check_every = 60, factorise_every = 100, reset_every = 10000;  // 0: never
     Integer most_iterations = 0;
     double worst_condition = 1e13;       // of the reduced Hessian
     Integer most_factored = 2147483647;  // superbasic variables; with more, conjugate gradients take its factor's place
+};
+
+// What a reduced cost must exceed, relative to the norm of the multipliers. In that norm one large multiplier hides others
+// that matter. Where the usual tolerance finds nothing more, a finer one therefore takes over, as long as the objective
+// still falls.
+class OptimalityTolerance {
+public:
+    void begin(double usual)
+    {
+        *this = {};
+        usual_ = usual;
+        fine_ = std::max(0.1 * usual * usual, 1e-13);
+    }
+    bool is_fine() const { return is_fine_; }
+    double now() const { return is_fine_ ? fine_ : usual_; }
+    // When nothing exceeds it. False: it can't be finer.
+    bool refine(Integer iteration, double value)
+    {
+        if (is_fine_ || gave_up_ || !(fine_ < usual_)) return false;
+        is_fine_ = true;
+        set_mark(iteration, value);
+        return true;
+    }
+    // Gives up when the iterations have doubled without a gain.
+    void watch(Integer iteration, double value)
+    {
+        if (!is_fine_) return;
+        if (value < value_ - 1e-13 * std::fabs(value_)) return set_mark(iteration, value);
+        if (iteration < 2 * std::int64_t{std::max(iteration_, least_trial)}) return;
+        is_fine_ = false;
+        gave_up_ = true;
+    }
+
+private:
+    static constexpr Integer least_trial = 50;
+    void set_mark(Integer iteration, double value)
+    {
+        iteration_ = iteration;
+        value_ = value;
+    }
+
+    double usual_ = 0.0, fine_ = 0.0;
+    bool is_fine_ = false, gave_up_ = false;
+    Integer iteration_ = 0;  // of the last gain
+    double value_ = 0.0;     // of the objective then
 };
 
 class Iterations {
@@ -35,17 +84,25 @@ protected:
     void begin(Aim aim);
     Ending refresh(bool choose);
     bool count_infeasibilities();  // true: there are none any more
+    Price find_candidate(const double gradient[], Integer gradient_length, double value, double residual);
+    bool passes_usual_test(const double gradient[], Integer gradient_length);
+    bool stands_as_optimum(const double gradient[], Integer gradient_length, double residual);
+    void set_aside(Integer variable, bool pays);
+    bool gave_up_some() const;
+    bool take_back(const double gradient[], Integer gradient_length, double value);
+    bool is_credible_ray(double reduced_cost) const;
     void compute_duals();
     void solve_duals();  // from the basic part of gradient_
     void tell(bool just_feasible, double value);
     bool goes_on_at_optimum(const Price& price, double gradient_norm);
+    bool corrects_rows();
     void demand(Demand reason);
     void after_step();
     bool is_feasible() const { return infeasible == 0; }
 
     // The moves of the basic variables when rhs changes by the column in change, per unit.
     Integer list_moves(const SparseVector& change, double factor);
-    void take_step(Integer count, const StepLimit& limit) const;
+    void take_step(Integer count, const StepLimit& limit);
 
     Program& p_;
     Basis& basis_;
@@ -53,6 +110,7 @@ protected:
     Monitor& monitor_;
     Pricing pricing_;
     WorkingTolerance tolerance_;
+    OptimalityTolerance optimality_[2];  // while infeasible, and when feasible
 
     Aim aim_ = Aim::linear;
     bool needs_factors_ = true, needs_basics_ = false;
@@ -67,6 +125,9 @@ protected:
 private:
     Ending simplex_step(const Price& price, bool& new_duals);
 
+    Integer* aside_;                 // of all variables: 1 or, for one that pays, 2 where pricing passes it over
+    double value_aside_ = HUGE_VAL;  // of the objective when they were taken back
+    Integer corrected_at_ = none;    // the iteration at which the rows were corrected before an optimum was told
     WorkArrays arrays_;
 };
 

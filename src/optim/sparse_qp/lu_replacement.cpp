@@ -94,7 +94,12 @@ bool Replacement::run(bool had_elements, const NewColumn& v)
     }
     const Integer row = f_.rowperm[position_];
     diagonal_ = f_.rowcount[row] > 0 && f_.colidx[f_.rowstart[row]] == column_ ? f_.val[f_.rowstart[row]] : 0.0;
-    if (!is_regular(diagonal_)) return find_pivot_without_column();
+    if (!is_regular(diagonal_)) {
+        if (columns_ == nullptr) return find_pivot_without_column();
+        // The row has left the lists by columns, and a basis of a smaller rank is factorised anew.
+        --f_.rank;
+        return true;
+    }
     if (rank < f_.n) judge_last_row(0);
     return true;
 }

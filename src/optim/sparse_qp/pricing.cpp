@@ -11,15 +11,24 @@ Price Pricing::choose(const Program& p, bool feasible, const double duals[], con
     const Integer n = p.a.n, m = p.a.m;
     const Integer sections = std::max(n / sections_, m / sections_) > 0 ? sections_ : 1;
     double& threshold = threshold_[feasible];
-    const double wanted = sections == 1 ? tolerance : threshold;
+    // The tolerance may have grown beyond the threshold. A gain between the two would end the search, but not pay.
+    const double wanted = sections == 1 ? tolerance : std::max(threshold, tolerance);
 
     double best = -p.infinity;
     Integer best_section = 0;
     bool found = false;
     Price price;
+    const auto is_candidate = [&](Integer j) { return can_enter(p.status[j]) && (aside == nullptr || aside[j] == 0); };
+    // No more than what may be left where the terms of a reduced cost cancel.
+    const auto is_rounding = [&](Integer j) {
+        double sum = j < gradient_length ? std::fabs(gradient[j]) : 0.0;
+        p.a.each(j, [&](Integer i, double element) { sum += std::fabs(element * duals[i]); });
+        return std::fabs(reduced_costs[j]) <= 1e-13 * sum;
+    };
     const auto look_at = [&](Integer j) {
         const double d = reduced_costs[j];
         const double gain = p.status[j] == Status::at_lower ? -d : p.status[j] == Status::at_upper ? d : std::fabs(d);
+        if (doubts && (gain > wanted || gain > best) && is_rounding(j)) return;
         found = found || gain > wanted;
         if (!(gain > best)) return;
         best = gain;
@@ -31,14 +40,14 @@ Price Pricing::choose(const Program& p, bool feasible, const double duals[], con
         const bool last = section_ == sections;
         const Integer columns_end = last ? n : section_ * (n / sections);
         for (Integer j = (section_ - 1) * (n / sections); j < columns_end; ++j) {
-            if (!can_enter(p.status[j])) continue;
+            if (!is_candidate(j)) continue;
             reduced_costs[j] = -p.a.times(j, duals) + (j < gradient_length ? p.sign * gradient[j] : 0.0);
             look_at(j);
         }
         const Integer slacks_end = last ? m : section_ * (m / sections);
         for (Integer i = (section_ - 1) * (m / sections); i < slacks_end; ++i) {
             reduced_costs[n + i] = duals[i];
-            if (can_enter(p.status[n + i])) look_at(n + i);
+            if (is_candidate(n + i)) look_at(n + i);
         }
     }
     price.pays = best > tolerance;

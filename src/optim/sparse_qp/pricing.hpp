@@ -20,6 +20,7 @@ public:
         sections_ = sections;
         section_ = 0;
         threshold_[0] = threshold_[1] = 100.0;
+        aside = nullptr;
     }
 
     // duals: of the rows. gradient: of the quadratic part, for the leading variables. tolerance: what a reduced cost must
@@ -30,6 +31,9 @@ public:
     static Price choose_between(const Program& program, const double reduced_costs[]);
 
     Integer section() const { return section_; }  // from 1: the one looked at last
+
+    const Integer* aside = nullptr;  // nonzero for variables to pass over; nullptr: there are none
+    bool doubts = false;             // reduced costs that may be made of rounding errors don't count
 
 private:
     Integer sections_ = 1, section_ = 0;

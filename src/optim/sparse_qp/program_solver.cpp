@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <utility>
 
 #include "frame/finite.hpp"
@@ -56,6 +57,7 @@ public:
           n_(given.n),
           m_(given.m),
           all_(given.n + given.m),
+          most_superbasics_(std::min(rules.most_superbasics, given.n)),
           memory_(array(value_, given.ka[given.n]), array(row_, given.ka[given.n]),
                   array(start_, std::ptrdiff_t{n_} + 1), array(lower_, all_), array(upper_, all_),
                   array(scaled_x_, all_), array(status_, all_), array(listed_, std::ptrdiff_t{all_} + 1),
@@ -67,12 +69,15 @@ public:
 
 private:
     void copy_program();
+    void take_start();
+    bool has_start();
     Integer sections() const { return pricing_sections(rules_.iterations.sections, n_, m_); }
     void scale();
     Ending choose_start();
     void tidy_states();
-    Ending find_basis_dually(Basis& basis, Iterations& iterations);
-    Ending run_phases(Basis& basis, QuadraticIterations& iterations, bool crashed);
+    Ending find_first_basis(Basis& basis, Iterations& iterations, bool& dually);
+    Ending find_basis_dually(Basis& basis, Iterations& iterations, bool& found);
+    Ending run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis);
     Ending satisfy_equalities(Basis& basis, QuadraticIterations& iterations);
     void free_variables_between();
     void finish(QuadraticIterations& iterations, SolverResult& result);
@@ -84,7 +89,7 @@ private:
     Integer* const state_;
     double* const multipliers_;
     Monitor& monitor_;
-    const Integer n_, m_, all_;
+    const Integer n_, m_, all_, most_superbasics_;
 
     double* value_;
     Integer *row_, *start_;
@@ -138,6 +143,23 @@ void Solver::scale()
     if (p_.objective != none) p_.scale = scale_[p_.objective];
 }
 
+void Solver::take_start()
+{
+    for (Integer j = 0; j < all_; ++j) scaled_x_[j] = x_[j] / scale_[j];
+    for (Integer j = 0; j < n_; ++j) scaled_x_[j] = std::min(std::max(scaled_x_[j], lower_[j]), upper_[j]);
+}
+
+// The point of the bounds that is nearest to zero is none, unless it satisfies the rows.
+bool Solver::has_start()
+{
+    for (Integer j = 0; j < n_; ++j)
+        if (scaled_x_[j] != std::min(std::max(0.0, lower_[j]), upper_[j])) return true;
+    compute_slacks(p_);
+    for (Integer j = n_; j < all_; ++j)
+        if (std::max(lower_[j] - scaled_x_[j], scaled_x_[j] - upper_[j]) > rules_.iterations.feasibility) return false;
+    return true;
+}
+
 // From the caller's codes, where those from 4 on stand for 0 and 1.
 Ending Solver::choose_start()
 {
@@ -165,7 +187,7 @@ void Solver::tidy_states()
         const Integer j = k < m_ ? n_ + k : k - m_;
         if (status_[j] == Status::basic && ++basics > m_) status_[j] = Status::at_lower;
         if (status_[j] != Status::superbasic) continue;
-        if (superbasics < rules_.most_superbasics) listed_[m_ + superbasics++] = j;
+        if (superbasics < most_superbasics_) listed_[m_ + superbasics++] = j;
         else status_[j] = Status::at_lower;
     }
     if (basics != m_) monitor_.wrong_number_of_basics(basics, m_);
@@ -183,7 +205,21 @@ void Solver::tidy_states()
 
 // ---- The phases ----
 
-Ending Solver::find_basis_dually(Basis& basis, Iterations& iterations)
+// dually: whether to try the dual method; it becomes whether that found the basis.
+Ending Solver::find_first_basis(Basis& basis, Iterations& iterations, bool& dually)
+{
+    if (dually) {
+        monitor_.iterations_begin();
+        const Ending ending = find_basis_dually(basis, iterations, dually);
+        return ending == Ending::optimal && !dually ? choose_start() : ending;
+    }
+    const Ending ending = choose_start();
+    monitor_.iterations_begin();
+    return ending;
+}
+
+// Where the method gets into trouble, runs in circles or uses up half of the iterations, the start is as it was.
+Ending Solver::find_basis_dually(Basis& basis, Iterations& iterations, bool& found)
 {
     double* cost;
     const WorkArrays memory(array(cost, all_));
@@ -196,12 +232,21 @@ Ending Solver::find_basis_dually(Basis& basis, Iterations& iterations)
         for (Integer k = start_[j]; k < start_[j + 1]; ++k)
             if (row_[k] == given_.iobj - 1) cost[j] = p_.sign * value_[k] / largest;
     for (Integer i = 0; i < m_; ++i) listed_[i] = n_ + i;
-    const DualRules rules{0.1 * rules_.iterations.feasibility, 1e-7, rules_.iterations.most_iterations};
+    const std::int64_t most = std::min(std::int64_t{rules_.iterations.most_iterations}, 5 * std::int64_t{all_}) / 2;
+    const DualRules rules{0.1 * rules_.iterations.feasibility, 1e-7, static_cast<Integer>(most)};
     const DualResult result = solve_dual(p_, cost, rules, basis.factors, monitor_);
     iterations.iterations += result.iterations;
+    if (result.ending == DualEnding::no_memory) return Ending::no_memory;
+    found = result.ending == DualEnding::optimal || result.ending == DualEnding::infeasible;
+    if (!found) {
+        take_start();
+        return Ending::optimal;
+    }
     for (Integer j = 0; j < all_; ++j) status_[j] = p_.place(j);
     for (Integer k = 0; k < m_; ++k) status_[listed_[k]] = Status::basic;
-    return result.ending == DualEnding::no_memory ? Ending::no_memory : Ending::optimal;
+    if (result.ending == DualEnding::optimal && equalities_ > 0)
+        monitor_.equalities_satisfied(iterations.iterations, equalities_);
+    return Ending::optimal;
 }
 
 // First the equalities alone, with the other rows free to keep their residuals.
@@ -232,14 +277,15 @@ Ending Solver::satisfy_equalities(Basis& basis, QuadraticIterations& iterations)
 void Solver::free_variables_between()
 {
     p_.superbasics = 0;
-    for (Integer j = 0; j < n_ && p_.superbasics < rules_.most_superbasics; ++j) {
+    for (Integer j = 0; j < n_ && p_.superbasics < most_superbasics_; ++j) {
         if (status_[j] != Status::between) continue;
         status_[j] = Status::superbasic;
         listed_[m_ + p_.superbasics++] = j;
     }
 }
 
-Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool crashed)
+// has_basis: that of the dual method, which has dealt with the rows already.
+Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis)
 {
     const auto place_nonbasics = [&] {
         for (Integer j = 0; j < all_; ++j)
@@ -248,14 +294,17 @@ Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool cr
     for (Integer k = 0; k < p_.superbasics; ++k) status_[listed_[m_ + k]] = Status::between;
     p_.superbasics = 0;
     place_nonbasics();
-    if (crashed && equalities_ > 0) {
+    const bool crashed = !has_basis && !rules_.warm;
+    if (!has_basis && equalities_ > 0 && (crashed || rules_.equalities_first)) {
         const Ending ending = satisfy_equalities(basis, iterations);
         if (ending != Ending::optimal && ending != Ending::unbounded) return ending;
         monitor_.equalities_satisfied(iterations.iterations, equalities_);
-        if (equalities_ < m_ && rules_.crashes) {
-            crash(CrashRows::linear_inequalities, p_, kind_, 0, rules_.crash_tolerance, mark_, monitor_);
-            place_nonbasics();
-        }
+    }
+    if (crashed && equalities_ < m_ && rules_.crashes) {
+        for (Integer j = 0; j < all_; ++j)
+            if (status_[j] == Status::between) status_[j] = Status::at_lower;  // none is preferred
+        crash(CrashRows::linear_inequalities, p_, kind_, 0, rules_.crash_tolerance, mark_, monitor_);
+        place_nonbasics();
     }
     if (given_.aim() != Aim::quadratic) return iterations.run(given_.aim());
     const Ending ending = iterations.run(Aim::feasible_start);
@@ -332,7 +381,7 @@ SolverResult Solver::run()
     monitor_.sections(rules_.iterations.sections, sections());
     if (monitor_.wants_summary()) monitor_.statistics(describe_matrix(p_, kind_));
     monitor_.start(rules_.warm);
-    for (Integer j = 0; j < n_; ++j) scaled_x_[j] = std::min(std::max(scaled_x_[j], lower_[j]), upper_[j]);
+    take_start();
     if (rules_.scales) scale();
 
     double* quadratic_work;
@@ -340,20 +389,20 @@ SolverResult Solver::run()
     const WorkArrays more(array(quadratic_work, columns));
     if (!more) return {Ending::no_memory};
     ScaledQuadratic quadratic(given_.quadratic, scale_, quadratic_work);
-    Basis basis(p_, rules_.most_superbasics, monitor_);
+    Basis basis(p_, most_superbasics_, monitor_);
     basis.factors.settings = rules_.factors;
     basis.most_tries = rules_.most_tries;
     IterationRules iteration_rules = rules_.iterations;
     iteration_rules.sections = sections();
-    QuadraticIterations iterations(p_, basis, iteration_rules, rules_.most_superbasics, quadratic, monitor_);
+    QuadraticIterations iterations(p_, basis, iteration_rules, most_superbasics_, quadratic, monitor_);
     if (!basis.begin(rules_.memory) || !iterations.has_memory()) return {Ending::no_memory};
 
     SolverResult result{Ending::optimal};
-    const bool dually = !rules_.warm && all_ >= rules_.dual_from;
-    if (dually) result.ending = find_basis_dually(basis, iterations);
-    else result.ending = choose_start();
-    monitor_.iterations_begin();
-    if (result.ending == Ending::optimal) result.ending = run_phases(basis, iterations, !dually && !rules_.warm);
+    // A quadratic objective often has its minimum far from the vertex that the dual method would find.
+    bool dually = !rules_.warm && all_ >= rules_.dual_from && given_.aim() != Aim::quadratic &&
+                  !(rules_.keeps_start && has_start());
+    result.ending = find_first_basis(basis, iterations, dually);
+    if (result.ending == Ending::optimal) result.ending = run_phases(basis, iterations, dually);
     finish(iterations, result);
     result.factor_length = basis.factors.factors().la;
     return result;

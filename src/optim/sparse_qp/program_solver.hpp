@@ -29,7 +29,11 @@ struct SolverRules {
     FactorMemory memory;
     Integer most_tries = 15;  // at a factorisation
     Integer most_superbasics = 0;
-    Integer dual_from = 200;  // variables and rows from which on the dual simplex method finds the first basis
+    // From so many variables and rows on, the dual simplex method finds the first basis of a linear program; with
+    // keeps_start only where there is no point to start from.
+    Integer dual_from = 200;
+    bool keeps_start = false;
+    bool equalities_first = false;  // after a warm start, too
     double infinity = 1e20;
     bool scales = true, warm = false, crashes = true, maximises = false;
     double scale_tolerance = 0.9, crash_tolerance = 0.1;

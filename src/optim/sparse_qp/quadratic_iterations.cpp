@@ -4,15 +4,10 @@
 #include <cmath>
 #include <utility>
 
+#include "frame/finite.hpp"
 #include "frame/machine.hpp"
 
 namespace xel::optim::sparse {
-namespace {
-
-// Curvature below this, relative to that of H, is no work of rounding errors.
-constexpr double clearly_negative = 1e-8;
-
-}  // namespace
 
 QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const IterationRules& rules,
                                          Integer most_superbasics, Quadratic& quadratic, Monitor& monitor)
@@ -33,7 +28,7 @@ Ending QuadraticIterations::run_quadratic()
 {
     begin(Aim::quadratic);
     iterates_ = false;
-    bool new_duals = true, stopped = false;
+    bool new_duals = true;
     for (;;) {
         if (needs_factors_ || needs_basics_) {
             if (const Ending ending = refresh(choose_basis_); ending != Ending::optimal) return ending;
@@ -54,36 +49,34 @@ Ending QuadraticIterations::run_quadratic()
         if (monitor_.wants_iterations()) note_.condition = has_factor_ ? factor_.condition() : 0.0;
         tell(just_feasible, value + (p_.objective == none ? 0.0 : p_.x[p_.objective] * p_.scale));
 
+        if (is_feasible() && gradient_vanishes() && !covers_ && p_.superbasics > 0) set_newest_aside();
         Price price;
-        if (pricing_is_due(stopped)) {
-            const bool is_final =
-                gradient_norm_ <= negligible * dual_norm || full_steps_ >= enough_steps() || failed_ || polished_;
+        if (pricing_is_due()) {
+            const bool is_final = gradient_vanishes() || full_steps_ >= enough_steps() || polished_;
             full_steps_ = 0;
-            price = choose_variable();
+            const double falling = is_feasible() ? objective_ : infeasibility;
+            price = choose_variable(falling);
             polished_ = !price.pays && !is_final;
-            if (!polished_ && (!price.pays || stopped || failed_)) {
-                if (!goes_on_at_optimum(price, gradient_norm_)) {
-                    if (!is_feasible()) return Ending::infeasible;
-                    return price.pays || stopped || failed_ ? Ending::weak : Ending::optimal;
-                }
-                stopped = failed_ = false;
-                continue;
+            if (!polished_ && !price.pays) {
+                const bool is_weak = gave_up_some();
+                if (take_back(slope, is_feasible() ? columns_ : 0, falling) ||
+                    goes_on_at_optimum(price, gradient_norm_))
+                    continue;
+                if (!is_feasible()) return Ending::infeasible;
+                return is_weak ? Ending::weak : Ending::optimal;
             }
             if (price.pays && p_.superbasics == most_superbasics_) return Ending::superbasic_limit;
         } else if (needs_factors_) {
             continue;
         }
-        if (iterations >= rules_.most_iterations) return Ending::iteration_limit;
+        if (iterations >= rules_.most_iterations)
+            return stands_as_optimum(slope, columns_, gradient_norm_) ? Ending::optimal : Ending::iteration_limit;
         ++iterations;
         ++basis_.since;
         const Ending ending = step(price);
         new_duals = true;
         if (ending == Ending::weak) {
-            failed_ = true;
-            if (basis_.since > 0) {
-                choose_basis_ = true;
-                demand(Demand::better_basis);
-            }
+            set_newest_aside();
             continue;
         }
         if (ending != Ending::optimal) return ending;
@@ -92,14 +85,23 @@ Ending QuadraticIterations::run_quadratic()
 }
 
 // One between its bounds only where nothing else pays, and no quadratic part keeps it there.
-Price QuadraticIterations::choose_variable()
+Price QuadraticIterations::choose_variable(double falling)
 {
-    const double tolerance = rules_.optimality * dual_norm;
-    const Price price =
-        pricing_.choose(p_, is_feasible(), duals, slope, is_feasible() ? columns_ : 0, tolerance, reduced_costs);
+    const Price price = find_candidate(slope, is_feasible() ? columns_ : 0, falling, gradient_norm_);
     if (!price.pays && p_.superbasics == 0 && (!is_feasible() || columns_ == 0))
         if (const Price between = Pricing::choose_between(p_, reduced_costs); between.pays) return between;
     return price;
+}
+
+// The newest superbasic variable gained nothing, or no curvature holds it where the gradient vanishes. The others go on
+// without it.
+void QuadraticIterations::set_newest_aside()
+{
+    const Integer k = p_.superbasics - 1, variable = p_.listed[p_.a.m + k];
+    p_.release(variable);
+    drop_superbasic(k);
+    set_aside(variable, std::fabs(reduced_gradient_[k]) > rules_.optimality * dual_norm);
+    covers_ = false;
 }
 
 // ---- At each feasible point that follows a factorisation ----
@@ -184,13 +186,29 @@ Ending QuadraticIterations::form_factor()
         largest = std::max(largest, std::fabs(row_[k]));
     }
     const double smallest = std::max(1.0, largest) / rules_.worst_condition;
+    const Integer count = p_.superbasics;
     const TriangularFactor::Rank told = factor_.factorise(smallest);
-    if (told.rank == p_.superbasics) return Ending::optimal;
+    if (told.rank == count) return Ending::optimal;
     monitor_.hessian_singular(told.rank, told.rejected, smallest);
-    for (Integer k = told.rank; k < p_.superbasics; ++k) p_.release(p_.listed[p_.a.m + k]);
+    if (told.rejected < -smallest) {
+        p_.superbasics = told.rank + 1;
+        const bool is_indefinite = bends_down(smallest);
+        p_.superbasics = count;
+        if (is_indefinite) return Ending::indefinite;
+    }
+    for (Integer k = told.rank; k < count; ++k) p_.release(p_.listed[p_.a.m + k]);
     p_.superbasics = told.rank;
     factor_.resize(told.rank);
-    return told.rejected < -std::max(smallest, clearly_negative * largest) ? Ending::indefinite : Ending::optimal;
+    return Ending::optimal;
+}
+
+// The factor is full of rounding errors where it says that H has a negative curvature. Whether that is so, H itself tells
+// along the direction concerned.
+bool QuadraticIterations::bends_down(double smallest)
+{
+    follow_last();
+    const Bend bend = measure_bend(extend_direction());
+    return p_.sign * bend.curvature <= -std::max(smallest, bend.rounding);
 }
 
 // The duals, and what the superbasic variables gain by moving.
@@ -240,22 +258,19 @@ double QuadraticIterations::smallest_square(Integer k) const
     return square / rules_.worst_condition;
 }
 
-// Whether the superbasic variables have done what they can. stalled: their gradient vanishes, though the factor doesn't cover
-// the last one.
-bool QuadraticIterations::pricing_is_due(bool& stalled)
+// Whether the superbasic variables have done what they can.
+bool QuadraticIterations::pricing_is_due()
 {
-    const bool vanishes = gradient_norm_ <= negligible * dual_norm;
-    if (!is_feasible()) return vanishes;
+    if (!is_feasible()) return gradient_vanishes();
     if (full_steps_ >= 2 && gradient_norm_ > 1e-4 * dual_norm && basis_.since > 0) {
         full_steps_ = 0;
         choose_basis_ = true;
         demand(Demand::better_basis);
         return false;
     }
-    if (vanishes && !covers_) stalled = true;
     // What is left after a Newton step seldom matters for the choice of the next variable. At the end it does.
     const bool settled = covers_ && gradient_norm_ <= 0.01 * rules_.optimality * dual_norm;
-    return vanishes || settled || full_steps_ >= enough_steps() || failed_;
+    return gradient_vanishes() || settled || full_steps_ >= enough_steps();
 }
 
 // ---- One iteration ----
@@ -266,13 +281,20 @@ QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
     Bend bend;
     if (columns_ == 0) return bend;
     std::fill_n(movement_, columns_, 0.0);
-    for (Integer k = 0; k < count; ++k)
+    for (Integer k = 0; k < count; ++k) {
         if (moves_[k].variable < columns_) movement_[moves_[k].variable] = moves_[k].rate;
+        bend.fastest = std::max(bend.fastest, std::fabs(moves_[k].rate));
+    }
     quadratic_.multiply(movement_, product_);
+    double square = 0.0;
     for (Integer j = 0; j < columns_; ++j) {
         bend.slope += slope[j] * movement_[j];
         bend.curvature += product_[j] * movement_[j];
+        square += movement_[j] * movement_[j];
     }
+    // Elements that should be zero are wrong in the size of the others.
+    const double error = 100.0 * precision * bend.fastest;
+    bend.rounding = hessian_size_ * (100.0 * precision * square + error * error);
     return bend;
 }
 
@@ -282,7 +304,8 @@ StepLimit QuadraticIterations::stop_at_minimum()
     gradient_before_ = std::max(gradient_norm_, std::fabs(reduced_gradient_[p_.superbasics - 1]));
     ++full_steps_;
     const double length = covers_ ? 1.0 : -directional_ / curvature_;
-    covers_ = true;
+    if (!covers_ && has_factor_) factor_.diagonal(p_.superbasics - 1) = std::sqrt(curvature_);  // as H has told
+    covers_ = covers_ || last_diagonal_counts();
     return {nullptr, length, 0.0, 0.0, false, false, false};
 }
 
@@ -320,8 +343,9 @@ Ending QuadraticIterations::step(const Price& price)
     double length = 0.0;
     for (Integer k = 0; k < count; ++k) length += std::fabs(moves_[k].rate);
     const Bend bend = newton ? measure_bend(count) : Bend{};
+    if (!is_finite(length + bend.curvature)) return Ending::inaccurate;
     if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * dual_norm)) {
-        const double told = credible_curvature(p_.sign * bend.curvature);
+        const double told = credible_curvature(bend);
         covers_ = covers_ && told > 0.5 * curvature_;
         if (!covers_) curvature_ = told;
     }
@@ -330,7 +354,8 @@ Ending QuadraticIterations::step(const Price& price)
     StepLimit limit =
         find_limit(p_, moves_, count, !is_feasible(), {tolerance_, rules_.smallest_pivot * length, longest});
     const bool reaches_minimum = newton && (covers_ ? 1.0 < limit.longest : -directional_ < limit.longest * curvature_);
-    if ((limit.blocking == nullptr && !reaches_minimum) || !(longest > 1.0)) return Ending::unbounded;
+    if (limit.blocking == nullptr && !reaches_minimum)
+        return is_credible_ray(reduced_gradient_[p_.superbasics - 1]) ? Ending::unbounded : Ending::weak;
     const bool covered = covers_;
     if (reaches_minimum) limit = stop_at_minimum();
     else stop_at_bound(had_superbasics, limit);
@@ -346,23 +371,22 @@ Ending QuadraticIterations::step(const Price& price)
     take_step(count, limit);
     note_.pivot = 0.0;
     if (limit.blocking != nullptr) meet_bound(limit);
+    // A variable that came and went without a move would do so for ever.
+    if (price.pays && limit.step == 0.0 && is_nonbasic(p_.status[newest_.variable]))
+        set_aside(newest_.variable, std::fabs(price.reduced_cost) > rules_.optimality * dual_norm);
     if (newest_.variable >= p_.a.n && p_.superbasics > 0 && p_.listed[p_.free_variables() - 1] == newest_.variable &&
         price.pays)
         return exchange_slack();
     return Ending::optimal;
 }
 
-// Along movement_. The factor's last diagonal element may be made of rounding errors, and so may be what H itself tells
-// when it is tiny and the minimum absurdly far. Where there is none, the objective has no bound.
-double QuadraticIterations::credible_curvature(double measured) const
+// The factor's last diagonal element may be made of rounding errors, and so may be what H itself tells when it is tiny and
+// the minimum absurdly far. Where there is none, the objective has no bound.
+double QuadraticIterations::credible_curvature(const Bend& bend) const
 {
-    double square = 0.0, largest = 0.0;
-    for (Integer j = 0; j < columns_; ++j) {
-        square += movement_[j] * movement_[j];
-        largest = std::max(largest, std::fabs(movement_[j]));
-    }
-    const bool is_tiny = !(measured > 100.0 * precision * hessian_size_ * square);
-    return measured < 0.0 || (is_tiny && -directional_ * largest > 1e10 * measured) ? 0.0 : measured;
+    const double measured = p_.sign * bend.curvature;
+    const bool is_tiny = !(measured > bend.rounding);
+    return measured < 0.0 || (is_tiny && -directional_ * bend.fastest > 1e10 * measured) ? 0.0 : measured;
 }
 
 Ending QuadraticIterations::add_superbasic(const Price& price)
@@ -376,17 +400,7 @@ Ending QuadraticIterations::add_superbasic(const Price& price)
     p_.listed[p_.free_variables()] = j;
     ++p_.superbasics;
     if (has_factor_) {
-        Ending ending = extend_factor();
-        if (ending == Ending::indefinite && !is_fresh_) {
-            // The changes since the factor was formed may have spoilt it.
-            --p_.superbasics;
-            ending = form_factor();
-            if (ending != Ending::optimal) return ending;
-            p_.listed[p_.free_variables()] = j;
-            ++p_.superbasics;
-            ending = extend_factor();
-        }
-        if (ending != Ending::optimal) return ending;
+        if (const Ending ending = extend_factor(); ending != Ending::optimal) return ending;
     }
     if (iterates_) covers_ = is_feasible();
     const Integer k = p_.superbasics - 1;
@@ -414,9 +428,9 @@ Ending QuadraticIterations::extend_factor()
     }
     const double smallest = std::max(smallest_square(k), rounding_);
     if (is_feasible()) covers_ = square >= smallest;
-    const bool is_indefinite = square <= -std::max(smallest, clearly_negative * hessian_size_);
-    if (square < 0.0 && (is_fresh_ || !is_indefinite)) monitor_.hessian_indefinite(is_indefinite, square, smallest);
     column[k] = std::sqrt(std::max(square, 0.0));
+    const bool is_indefinite = square <= -smallest && bends_down(smallest);
+    if (square < 0.0) monitor_.hessian_indefinite(is_indefinite, square, smallest);
     return is_indefinite ? Ending::indefinite : Ending::optimal;
 }
 
@@ -436,16 +450,22 @@ void QuadraticIterations::find_direction(bool newton)
         factor_.solve(count, direction_);
         for (Integer k = 0; k < count; ++k) direction_[k] = -direction_[k];
     } else {
-        // The last variable alone, with the others staying optimal.
-        const double* const last = factor_.column(count - 1);
-        curvature_ = last[count - 1] * last[count - 1];
-        std::copy_n(last, count - 1, direction_);
-        factor_.solve(count - 1, direction_);
-        for (Integer k = 0; k < count - 1; ++k) direction_[k] = -direction_[k];
-        direction_[count - 1] = 1.0;
+        const double last = factor_.diagonal(count - 1);
+        curvature_ = last * last;
+        follow_last();
     }
     directional_ = 0.0;
     for (Integer k = 0; k < count; ++k) directional_ += reduced_gradient_[k] * direction_[k];
+}
+
+// direction_ := the last superbasic variable alone, with the others staying optimal.
+void QuadraticIterations::follow_last()
+{
+    const Integer last = p_.superbasics - 1;
+    std::copy_n(factor_.column(last), last, direction_);
+    factor_.solve(last, direction_);
+    for (Integer k = 0; k < last; ++k) direction_[k] = -direction_[k];
+    direction_[last] = 1.0;
 }
 
 // divided_ := residual_, about as the Hessian divides it. Returns the product of the two.

@@ -48,13 +48,17 @@ private:
     double smallest_square(Integer k) const;
     bool last_diagonal_counts() const;
     bool is_worn();
-    bool pricing_is_due(bool& stalled);
+    bool pricing_is_due();
+    bool gradient_vanishes() const { return gradient_norm_ <= negligible * dual_norm; }
     Integer enough_steps() const { return iterates_ ? 1 : 2; }
 
-    Price choose_variable();
+    Price choose_variable(double falling);
+    void set_newest_aside();
 
     struct Bend {
         double slope = 0.0, curvature = 0.0;
+        double rounding = 0.0;  // below which the curvature says nothing
+        double fastest = 0.0;   // of the moves
     };
     Bend measure_bend(Integer count);
     StepLimit stop_at_minimum();
@@ -64,12 +68,14 @@ private:
     Ending add_superbasic(const Price& price);
     Ending extend_factor();
     void find_direction(bool newton);
+    void follow_last();
+    bool bends_down(double smallest);
     void solve_by_gradients();
     void multiply_reduced(const double v[], double product[]);
     double divide_residual();
     Integer extend_direction();
     bool descends(Integer count);
-    double credible_curvature(double measured) const;
+    double credible_curvature(const Bend& bend) const;
 
     void meet_bound(const StepLimit& limit);
     void find_row(Integer position);
@@ -85,7 +91,6 @@ private:
     bool iterates_ = false;  // without a factor
     bool is_fresh_ = false;  // no basic variable has changed since it was formed
     bool covers_ = false;    // the factor includes a sufficient last diagonal: Newton steps are valid
-    bool failed_ = false;    // the last step found no descent
     bool polished_ = false;  // another Newton step was taken since no variable was worth entering
     bool choose_basis_ = true;
     Integer full_steps_ = 0;

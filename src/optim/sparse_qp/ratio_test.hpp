@@ -16,7 +16,7 @@ struct WorkingTolerance {
     {
         *this = {};
         start = now = 0.5 * feasibility;
-        if (reset_every < 99999999) growth = (0.99 * feasibility - start) / reset_every;
+        if (reset_every > 0 && reset_every < 99999999) growth = (0.99 * feasibility - start) / reset_every;
     }
     // Returns how many nonbasic variables moved; then the basic ones must be computed anew.
     Integer reset(const Program& program, Integer iteration);

@@ -1,6 +1,7 @@
 // e04mzc and h02buc: files in the MPS format, with and without faults.
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstring>
 #include <string>
 #include <utility>
@@ -145,6 +146,36 @@ TEST(MpsReader, ChoosesAmongProblemsAndSets)
     std::strcpy(options.prob_name, "SAMPLE");
     std::strcpy(options.range_name, "NONE");
     EXPECT_EQ(SparseProblem(sample, options).fail.code, XE_MPS_RHS_RANGE_BND_NOT_FOUND);
+}
+
+// The names that the first call chose are in the record, whatever characters the file has in them.
+TEST(MpsReader, ReadsTheSameFileTwice)
+{
+    std::string text = sample;
+    text.replace(text.find("SAMPLE"), 6, " A_B/&");
+    for (std::size_t k = 0; (k = text.find("LIMITS", k)) != std::string::npos;) text.replace(k, 6, "LIM*,/");
+    Options options;
+    ASSERT_EQ(SparseProblem(text, options).fail.code, XE_NOERROR);
+    EXPECT_STREQ(options.prob_name, " A_B/&  ");
+    EXPECT_EQ(SparseProblem(text, options).fail.code, XE_NOERROR);
+
+    Options fresh;
+    std::strcpy(fresh.prob_name, "A_B");
+    const SparseProblem refused(text, fresh);
+    EXPECT_EQ(refused.fail.code, XE_BAD_PARAM);
+    EXPECT_NE(std::strstr(refused.fail.message, "options.prob_name"), nullptr);
+}
+
+TEST(MpsReader, RefusesNaNs)
+{
+    for (double Xel_Optim_Options::*const member :
+         {&Xel_Optim_Options::infinity, &Xel_Optim_Options::col_lo_default, &Xel_Optim_Options::col_up_default}) {
+        Options options;
+        options.*member = std::nan("");
+        EXPECT_NE(SparseProblem(sample, options).fail.code, XE_NOERROR);
+        options.*member = 1e20;
+        EXPECT_EQ(SparseProblem(sample, options).fail.code, XE_NOERROR);
+    }
 }
 
 TEST(MpsReader, TellsEachFaultWithItsLine)

@@ -6,6 +6,7 @@
 #include <random>
 #include <vector>
 
+#include "optim/sparse_qp/basis_factors.hpp"
 #include "optim/sparse_qp/element_lists.hpp"
 #include "xel/internal/f01.h"
 
@@ -267,6 +268,56 @@ TEST_F(SparseFactors, FollowReplacedColumns)
         }
     }
     EXPECT_GT(full, 0);
+}
+
+// Half of the replacements repeat another column. The caller then factorises anew.
+TEST_F(SparseFactors, OfABasisTellWhenAColumnHasNoPivot)
+{
+    using namespace xel::optim::sparse;
+    constexpr Integer m = 40;
+    SparseVector v, x, spike;
+    Vector value(3 * m);
+    std::vector<Integer> index(3 * m);
+    for (SparseVector* const vector : {&v, &x, &spike}) {
+        const std::ptrdiff_t place = vector == &v ? 0 : vector == &x ? m : 2 * m;
+        vector->value = &value[place];
+        vector->index = &index[place];
+        vector->begin(m);
+    }
+    BasisFactors factors(m, m);
+    ASSERT_TRUE(factors.reserve(5000));
+    factors.settings.smallest_pivot = factors.settings.smallest_share = 1e-10;
+    Matrix a = matrix(m, m, 0.1);
+    const auto factorise = [&] {
+        factors.start();
+        for (Integer j = 0; j < m; ++j)
+            for (Integer i = 0; i < m; ++i)
+                if (a(i, j) != 0.0) factors.add(i, j, a(i, j));
+        return factors.factorise();
+    };
+    ASSERT_EQ(factorise(), LuInfo::done);
+    for (Integer step = 0; step < 300; ++step) {
+        const Integer j = step * 7 % m, other = (j + 1 + step % 5) % m;
+        const bool dependent = step % 2 == 0;
+        Vector column(m);
+        for (Integer i = 0; i < m; ++i) {
+            column[i] = dependent ? 2.0 * a(i, other) : a(i, j) + (chance(0.1) ? element() : 0.0);
+            if (column[i] != 0.0) v.add(i, column[i]);
+        }
+        factors.solve(v, x, &spike);
+        const double pivot = x.value[j];
+        x.clear();
+        const LuChange change = factors.replace(j, spike).change;
+        if (std::fabs(pivot) < 1e-9) {
+            EXPECT_EQ(change, LuChange::rank_fell) << step;
+            ASSERT_EQ(factorise(), LuInfo::done);
+        } else if (std::fabs(pivot) > 1e-3) {
+            ASSERT_EQ(change, LuChange::done) << step;
+            std::copy(column.begin(), column.end(), &a(0, j));
+        } else {
+            ASSERT_EQ(factorise(), LuInfo::done);
+        }
+    }
 }
 
 TEST_F(SparseFactors, TriangularMatricesNeedNoElimination)

@@ -4,11 +4,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdint>
 #include <functional>
 #include <random>
 #include <string>
 #include <vector>
 
+#include "optim/sparse_qp/program_solver.hpp"
 #include "support/error_record.hpp"
 #include "xel/e04.h"
 
@@ -55,6 +57,7 @@ protected:
     {
         x.resize(p.n + p.m);
         Xel_Comm comm{};
+        comm.flag = -3;
         comm.user_data = const_cast<Program*>(&p);
         const auto multiply = [](Integer, const double v[], double hv[], Xel_Comm* c) {
             static_cast<const Program*>(c->user_data)->multiply(v, hv);
@@ -63,6 +66,7 @@ protected:
         e04nkc(p.n, p.m, static_cast<Integer>(p.a.size()), iobj, p.ncolh, p.ncolh > 0 ? +multiply : nullptr, p.a.data(),
                p.ha.data(), p.ka.data(), p.bl.data(), p.bu.data(), x.data(), &ninf, &sinf, &obj, &options, &comm,
                &fail);
+        EXPECT_EQ(comm.flag, -3);  // the caller's own
         return fail.code;
     }
 
@@ -283,4 +287,179 @@ TEST_F(SparseProgram, SaysWhyThereIsNoSolution)
     options.max_sb = 1;
     x.assign(p.n + p.m, 0.0);
     EXPECT_EQ(solve(p), XE_HESS_TOO_BIG);
+}
+
+// Rows and variables in units up to a million times apart, which scaling would hide.
+TEST_F(SparseProgram, UnitsDontHideTheOptimum)
+{
+    for (int k = 0; k < 200; ++k) {
+        SCOPED_TRACE(k);
+        const Integer n = 5 + k % 50, m = 1 + k % 29;
+        double optimum;
+        Program p = program_with_solution(n, m, 0.3, k % 2 == 0 ? 0 : k % n, optimum);
+        Vector unit(p.n + p.m, 1.0);
+        for (Integer j = 0; j < n + m; ++j) unit[j] = std::pow(10.0, 3.0 * element());
+        for (Integer j = 0; j < n; ++j)
+            for (Integer e = p.ka[j]; e < p.ka[j + 1]; ++e) p.a[e] *= unit[n + p.ha[e] - 1] / unit[j];
+        for (Integer i = 0; i < p.ncolh; ++i)
+            for (Integer j = 0; j <= i; ++j) p.h[i * (i + 1) / 2 + j] /= unit[i] * unit[j];
+        for (Integer j = 0; j < n + m; ++j)
+            for (Vector* const bounds : {&p.bl, &p.bu})
+                if (std::fabs((*bounds)[j]) < none) (*bounds)[j] *= unit[j];
+        options.scale = k % 3 == 0 ? Xel_ExtraScale : Xel_NoScale;
+        x.assign(p.n + p.m, k % 5 == 0 ? 1.0 : 0.0);
+        const Integer code = solve(p);
+        ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
+        ASSERT_NEAR(obj, optimum, 1e-6 * (10.0 + std::fabs(optimum)));
+    }
+}
+
+// The columns that the rows suggest for the first basis are triangular, but their inverse has elements up to 4^60. All rows
+// hold at the solution x = A' (1, ..., 1).
+TEST_F(SparseProgram, ABadFirstBasisIsLeft)
+{
+    constexpr Integer m = 60, n = m + 1;
+    Program p{.n = n,
+              .m = m,
+              .has_objective = false,
+              .a = {},
+              .bl = Vector(n + m, -none),
+              .bu = Vector(n + m, none),
+              .ha = {},
+              .h = {},
+              .ncolh = n};
+    Vector solution(n);
+    for (Integer j = 0; j < n; ++j) {
+        if (j > 0) p.add(j - 1, 4.0);
+        if (j < m) p.add(j, 1.0);
+        p.end_column();
+        solution[j] = (j > 0 ? 4.0 : 0.0) + (j < m ? 1.0 : 0.0);
+        for (Integer i = 0; i <= j; ++i) p.h.push_back(i == j);
+    }
+    for (Integer i = 0; i < m; ++i) p.bl[n + i] = solution[i] + 4.0 * solution[i + 1];
+    x = solution;
+    for (double& value : x) value += 0.001;
+    options.scale = Xel_NoScale;
+    ASSERT_EQ(solve(p), 0) << fail.message;
+    for (Integer j = 0; j < n; ++j) EXPECT_NEAR(x[j], solution[j], 1e-6);
+}
+
+TEST_F(SparseProgram, LargeMultipliersDontHideSmallOnes)
+{
+    // min 1e6 x - y with a row x = 1, and y <= 1000
+    const Program p{.n = 2,
+                    .m = 2,
+                    .a = {1, 1e6, -1},
+                    .bl = {0, 0, 1, -none},
+                    .bu = {none, 1000, 1, none},
+                    .ha = {1, 2, 2},
+                    .ka = {0, 2, 3},
+                    .h = {}};
+    for (const Xel_ScaleMode scale : {Xel_ExtraScale, Xel_NoScale}) {
+        options.scale = scale;
+        x.assign(4, 0.0);
+        EXPECT_EQ(solve(p), 0) << fail.message;
+        EXPECT_NEAR(obj, 999000.0, 1e-6);
+    }
+}
+
+// In a box, whose corners are the minima.
+TEST_F(SparseProgram, TellsTheSlightestNegativeCurvature)
+{
+    Program p{.n = 3,
+              .m = 1,
+              .has_objective = false,
+              .a = {1.0},
+              .bl = {-10, -10, -10, -none},
+              .bu = {10, 10, 10, none},
+              .ha = {1},
+              .ka = {0, 1, 1, 1},
+              .h = {1, 0, -1e-9, 0, 0, 1},
+              .ncolh = 3};
+    EXPECT_EQ(solve(p), XE_HESS_INDEF);
+    p.h[2] = 1e-9;
+    EXPECT_EQ(solve(p), 0) << fail.message;
+}
+
+// Of large programs, too: only where there is none to speak of may the solver choose its own.
+TEST_F(SparseProgram, TheCallersStartCounts)
+{
+    double optimum;
+    const Program p = program_with_solution(300, 100, 0.03, 200, optimum);
+    x.assign(p.n + p.m, 0.0);
+    ASSERT_EQ(solve(p), 0) << fail.message;
+    EXPECT_GT(options.iter, 100);
+    const Vector solution = x;
+    options.start = Xel_Cold;
+    ASSERT_EQ(solve(p), 0) << fail.message;
+    EXPECT_LT(options.iter, 40);
+
+    x = solution;
+    options.max_iter = 0;
+    const Integer code = solve(p);
+    EXPECT_TRUE(code == 0 || code == XW_TOO_MANY_ITER);
+    EXPECT_EQ(ninf, 0);
+    for (Integer j = 0; j < p.n; ++j) EXPECT_NEAR(x[j], solution[j], 0.02);
+}
+
+// One line for each iteration, whichever method takes it.
+TEST_F(SparseProgram, EveryIterationIsTold)
+{
+    static std::vector<Integer> told;
+    double optimum;
+    const Program p = program_with_solution(300, 100, 0.03, 0, optimum);
+    options.print_level = Xel_Iter;
+    options.print_fun = [](const Xel_Search_Report* report, Xel_Comm* comm) {
+        if (!comm->iter_report) return;
+        EXPECT_EQ(report->s_plus != 0, report->iter != 0 && (told.empty() || told.back() < report->iter));
+        told.push_back(report->iter);
+    };
+    for (const double from : {0.0, 1.0}) {
+        told.clear();
+        x.assign(p.n + p.m, from);
+        ASSERT_EQ(solve(p), 0) << fail.message;
+        ASSERT_FALSE(told.empty());
+        EXPECT_EQ(told.front(), 0);
+        EXPECT_EQ(told.back(), options.iter);
+        for (std::size_t k = 1; k < told.size(); ++k) EXPECT_LE(told[k] - told[k - 1], 1);
+    }
+}
+
+TEST_F(SparseProgram, AnyNumberOfSuperbasicVariablesMayBeAllowed)
+{
+    double optimum;
+    const Program p = program_with_solution(10, 5, 0.5, 10, optimum);
+    options.max_sb = INT32_MAX;
+    x.assign(p.n + p.m, 0.0);
+    EXPECT_EQ(solve(p), 0) << fail.message;
+    EXPECT_NEAR(obj, optimum, 1e-6 * (1.0 + std::fabs(optimum)));
+}
+
+TEST_F(SparseProgram, StatesAreCheckedBeforeRepeatedElements)
+{
+    Program p{
+        .n = 1, .m = 2, .a = {1.0, 1.0}, .bl = {0, 0, -none}, .bu = {1, 1, none}, .ha = {1, 1}, .ka = {0, 2}, .h = {}};
+    Integer state[] = {6, 0, 0};
+    options.state = state;
+    EXPECT_EQ(solve(p), XE_STATE_VAL);
+    state[0] = 0;
+    EXPECT_EQ(solve(p), XE_DUPLICATE_ELEMENT);
+    options.state = nullptr;
+}
+
+TEST(SparseProgramRules, ZeroMeansNever)
+{
+    using namespace xel::optim::sparse;
+    const double a[] = {1.0, 1.0, 1.0, -1.0}, bl[] = {0, 0, 1, -1e20}, bu[] = {3, 3, 5, 1e20};
+    const Integer ha[] = {1, 2, 1, 2}, ka[] = {0, 2, 4};
+    SolverRules rules;
+    rules.iterations.most_iterations = 100;
+    rules.iterations.check_every = rules.iterations.factorise_every = rules.iterations.reset_every = 0;
+    double x[4] = {}, multipliers[4];
+    Integer state[4] = {};
+    struct : Monitor {
+    } monitor;
+    const SolverResult result = solve({2, 2, a, ha, ka, bl, bu, 2, nullptr}, rules, x, state, multipliers, monitor);
+    EXPECT_EQ(result.ending, Ending::optimal);
+    EXPECT_EQ(result.objective, -3.0);
 }

@@ -74,9 +74,6 @@ Integer scaling_in_force(const NonlinearProgram& p, const Xel_Optim_Options& o)
     return o.scale_opt == 1 && p.nonlinear_variables() == p.n ? 0 : o.scale_opt;
 }
 
-// As a frequency, 0 stands for never.
-Integer frequency(Integer every) { return every == 0 ? 99999999 : every; }
-
 SolverRules subproblem_rules(const NonlinearProgram& program, const Xel_Optim_Options& o, Integer scaling)
 {
     SolverRules rules;
@@ -86,9 +83,9 @@ SolverRules subproblem_rules(const NonlinearProgram& program, const Xel_Optim_Op
     iterations.smallest_pivot = o.pivot_tol;
     iterations.longest_step = o.inf_step;
     iterations.sections = o.part_price;
-    iterations.check_every = frequency(o.fcheck);
+    iterations.check_every = o.fcheck;
     iterations.factorise_every = o.factor_freq;
-    iterations.reset_every = frequency(o.expand_freq);
+    iterations.reset_every = o.expand_freq;
     iterations.most_factored = 500;
     iterations.worst_condition = 1.0 / (5000.0 * xel::precision);
     rules.factors.factor_tolerance = o.lu_factor_tol;

@@ -1,6 +1,7 @@
 // e04nkc: sparse linear and convex quadratic programs, and feasible points.
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 
 #include "frame/machine.hpp"
 #include "optim/options/bounds.hpp"
@@ -65,6 +66,17 @@ bool all_bounds_suit(const xel::Report& report, const GivenProgram& given, doubl
            suit.template operator()<XE_BOUND_LCON, XE_BOUND_EQ_LCON>(objective + 1, end, n);
 }
 
+// Whether the caller has a say in how the iterations start. They are to go as far as they can within a small max_iter, too.
+bool chooses_start(const GivenProgram& given, Xel_Optim_Options* callers, const Xel_Optim_Options& o)
+{
+    if (o.max_iter < 5 * (std::int64_t{given.n} + given.m)) return true;
+    if (callers == nullptr) return false;
+    const xel::optim::Sizes none;
+    const xel::optim::Settings set(none, callers);
+    return set.has(xel::optim::option::crash) || set.has(xel::optim::option::crash_tol) ||
+           callers->state != callers->state_shadow;
+}
+
 SolverRules rules_from(const Xel_Optim_Options& o)
 {
     SolverRules rules;
@@ -93,6 +105,7 @@ SolverRules rules_from(const Xel_Optim_Options& o)
     rules.crashes = o.crash != Xel_NoCrash;
     rules.crash_tolerance = o.crash_tol;
     rules.maximises = !o.minimize;
+    rules.keeps_start = rules.equalities_first = true;
     return rules;
 }
 
@@ -137,19 +150,23 @@ void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer ncolh, Xel_
     if (ncolh > 0 && qphx == nullptr) return report.error<XE_NULL_QPHX>();
     xel::optim::SolverCall call(xel::optim::sparse_quadratic_program,
                                 {.n = n, .nclin = m, .ncolh = ncolh, .iobj = iobj}, options, comm, report);
+    const Integer flag = comm != nullptr ? comm->flag : 0;
     if (!call.take_options() || !call.begin()) return;
+    call.comm->flag = flag;  // the caller's own here
     CallersQuadratic quadratic(ncolh, qphx, call.comm);
     const GivenProgram given{n, m, a, ha, ka, bl, bu, iobj, ncolh > 0 ? &quadratic : nullptr};
     const bool warm = call.options.start == Xel_Warm;
-    if (!all_bounds_suit(report, given, call.options.inf_bound) || !columns_suit(report, n, m, nnz, ha, ka) ||
-        !call.states_within(0, warm ? 3 : 5, std::ptrdiff_t{n} + (warm ? m : 0)))
+    if (!all_bounds_suit(report, given, call.options.inf_bound) || !places_suit(report, n, m, nnz, ha, ka) ||
+        !call.states_within(0, warm ? 3 : 5, std::ptrdiff_t{n} + (warm ? m : 0)) ||
+        !elements_differ(report, n, m, ha, ka))
         return;
 
     call.comm->first = TRUE;
     call.comm->nfun = call.comm->nrestart = 0;
     ProgramReport printed(given, call.options, call.output, call.comm);
-    const SolverResult result =
-        solve(given, rules_from(call.options), xs, call.options.state, call.options.lambda, printed);
+    SolverRules rules = rules_from(call.options);
+    if (chooses_start(given, options, call.options)) rules.dual_from = INT32_MAX;
+    const SolverResult result = solve(given, rules, xs, call.options.state, call.options.lambda, printed);
     *ninf = result.infeasible;
     *sinf = result.infeasibility;
     *obj = result.objective;
