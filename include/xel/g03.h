@@ -11,7 +11,7 @@ extern "C" {
 /* Data have a row for each of n observations and a column for each of m variables; those variables take part for which
    isx is positive. Their number, which the caller gives as well, is called nvar or nx. Results have a row or column for
    each of them; but s and loc, like isx, have m elements. wt: NULL, or a weight for each observation; one of weight 0
-   takes no part. */
+   takes no part. Infinities and NaNs in what takes part are refused (XE_2D_REAL_ARRAY_CONS). */
 
 /* ---- Few variables in place of many ---- */
 
@@ -119,8 +119,9 @@ XEL_API void g03fac(Xel_EigenvalueChoice roots, Integer n, const double d[], Int
    root of the sum of squares of what the distances lack to ascend with d, relative to their own (Xel_Stress); for
    Xel_SStress they are squared first. fit receives 2 n (n - 1) elements: the distances of the points in the order of d
    and in ascending order of d, and the closest ascending ones in that order and in the order of d. options, or NULL,
-   are those of e04dgc, which sees the points about their centroid and in a unit of their own; verify_grad isn't used,
-   print_fun finds fit in comm->real_data, and without options nothing is printed.
+   are those of e04dgc, which sees the points about their centroid and in a unit of their own until it tells the
+   solution; derivatives are only checked if verify_grad is set, print_fun finds fit in comm->real_data, and without
+   options nothing is printed.
      XE_GRAD_TOO_SMALL  there is nothing to improve: the order is right, or all points are the same and the stress is 1
      XW_TOO_MANY_ITER and the solver's other codes: the results are those of the point reached */
 XEL_API void g03fcc(Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[], Integer tdx,

@@ -107,7 +107,10 @@ XEL_API void g05hac(Boolean start, Integer p, Integer q, const double phi[], con
    one that lag_state, of 2 (p + q + 1) elements, belongs to goes on.
      g05hkc  A_i(e) = alpha_i (e + gamma)^2
      g05hlc  A_i(e) = alpha_i (|e| + gamma e)^2
-     g05hmc  A_i(e) = alpha_i e^2, but (alpha_i + gamma) e^2 for e < 0; alpha_i + gamma >= 0 */
+     g05hmc  A_i(e) = alpha_i e^2, but (alpha_i + gamma) e^2 for e < 0; alpha_i + gamma >= 0
+   The series ends where there is no such variance, and lag_state is of no use then:
+     XE_BAD_PARAM        theta makes one that isn't positive
+     XE_OVERFLOW_LIKELY  one is out of range: the series grows without bound */
 XEL_API void g05hkc(Integer num, Integer p, Integer q, const double theta[], double gamma, double cond_var[],
                     double gen_series[], Xel_GarchFirstCall fcall, double lag_state[], XelError* fail);
 XEL_API void g05hlc(Integer num, Integer p, Integer q, const double theta[], double gamma, double cond_var[],

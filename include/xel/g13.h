@@ -8,6 +8,8 @@
 extern "C" {
 #endif
 
+/* Infinities and NaNs in a series are refused (XE_REAL_ARRAY_CONS, XE_2D_REAL_ARRAY_CONS), but for g13aac. */
+
 /* A seasonal model of a series, which is first differenced as by g13aac: d times, and bigd times with the period s.
    With B the step back in time, the differences w and independent errors e,
 
@@ -125,9 +127,11 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
    freedom. options may be NULL for the defaults, with which the results are printed; transfv is read for several series
    alone.
      XE_ARIMA_TEST_FAILED, XE_DELTA_TEST_FAILED  the model isn't stationary, invertible or stable
-     XE_ITER_FAIL_NIT                            max_iter iterations weren't enough, as often where the best moving
-                                                 average is hardly invertible; the results are those of the last
-     XE_SOLUTION_FAIL_CONV, XE_MAT_NOT_POS_DEF   the data don't determine the parameters
+     XE_ITER_FAIL_NIT       max_iter iterations weren't enough, as often where the best moving average is hardly
+                            invertible; the results are those of the last
+     XE_SOLUTION_FAIL_CONV  the data don't determine the parameters
+     XE_MAT_NOT_POS_DEF     the results stand, but the data don't tell their errors, and sd and cm are 0: with df < 1, or
+                            beside a constant an input that never varies
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
    PHI and THETA and the mean of the differences for c, try another start or two, such as phi = 0.5, and keep the
@@ -143,7 +147,8 @@ XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_Tr
    Of these, rmsxy[i] > 0 tells that input i is itself a forecast, from a seasonal model whose errors have this
    variance; its orders p, d, q, bigp, bigd, bigq, s stand in column i of mrx and its parameters in column i of parx,
    which has ldparx >= 1 rows. rmsxy[nseries-1] receives the variance of the noise's errors. In options, which may be
-   NULL, cfixed tells whether the constant was fixed, and zt and noise receive what belongs to the forecasts as well. */
+   NULL, cfixed tells whether the constant was fixed, and zt and noise receive what belongs to the forecasts as well.
+     XE_MAT_NOT_POS_DEF  there are no more observations than parameters, so that nothing tells the variance */
 XEL_API void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, Integer nfv, const double xxy[], Integer tdxxy, double rmsxy[],
                     const Integer mrx[], Integer tdmrx, const double parx[], Integer ldparx, Integer tdparx,
@@ -265,7 +270,7 @@ XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[
    stat_opt = Xel_Garch_Stationary_True keeps the variance from growing without bound, Xel_Garch_Stationary_False
    doesn't. max_iter = 0 evaluates all this at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to);
    100 iterations are plenty as a rule. tol, from the machine precision to below 1, 1e-8 say, is how far bounds may be
-   violated.
+   violated. A search begins with an alpha_0 no higher than the variance of y.
      XE_MAT_NOT_FULL_RANK  the regressors depend on each other
      XE_MAT_NOT_POS_DEF    the data don't determine the parameters; only theta and h0 are set
      XW_TOO_MANY_ITER, XW_LIN_NOT_FEASIBLE, XW_KT_CONDITIONS
@@ -286,7 +291,8 @@ XEL_API void g13fec(const double y[], const double x[], Integer tdx, Integer num
 
 /* Forecasts of the variance for the nt steps after a series of num >= max(p, q) values resid with the variances
    cond_var, of which the last max(p, q) are read. theta holds alpha_0, ..., alpha_q, beta_1, ..., beta_p, q >= 1; the
-   models are those of g05hkc, g05hlc and g05hmc. */
+   models are those of g05hkc, g05hlc and g05hmc. XE_BAD_PARAM: theta makes a variance that isn't positive;
+   XE_OVERFLOW_LIKELY: one is out of range. */
 XEL_API void g13fbc(Integer num, Integer nt, Integer p, Integer q, const double theta[], double gamma, double fcast[],
                     const double cond_var[], const double resid[], XelError* fail);
 XEL_API void g13fdc(Integer num, Integer nt, Integer p, Integer q, const double theta[], double gamma, double fcast[],

@@ -57,6 +57,25 @@ XEL_API void g13exy(MatrixKind kind, Integer n, const double t[], Integer tdt, d
 XEL_API void g13bxz(const Xel_ArimaOrders* arimav, const Xel_TransfOrders* transfv, Integer nseries, Integer mr[],
                     Integer mt[]);
 
+/* Whether a factor 1 - c_1 B - ... - c_k B^k is stable: status is 1 if it is, 0 on the boundary within tol, else -1. det
+   receives the product of 1 - a^2 over its partial autocorrelations a, as far as they are below 1; c is lost. */
+XEL_API void g13aex(double c[], Integer k, double tol, double* det, Integer* status);
+
+/* The responses out to the next nfv values `future` of an input with the orders b, q and p, npar = q + 1 + p parameters
+   omega and delta from para[poffset] on, nx = b + q + 1 and nz = p + 1. From state[offset] on stand the last b + q
+   inputs and the last p responses, the oldest first. x and z, nx and nz elements, are scratch. */
+XEL_API void g13bhx(const double state[], Integer offset, Integer npar, double x[], Integer nx, double z[], Integer nz,
+                    const double para[], Integer poffset, const double future[], double out[], Integer nfv);
+
+/* The next nfv values fva of a series with a seasonal model and their standard deviations psi, for errors of this
+   variance (mode = 1); or the weights psi with which an error enters the values from its own time on (mode = 0), and
+   then state and fva aren't used. The nsa elements of state are the last of options.sttf from g13bec. w, e and a, of as
+   many elements, are scratch. Without memory the results are NaN. */
+XEL_API void g13bhy(const double state[], Integer nsa, Integer p, Integer d, Integer q, Integer bigp, Integer bigd,
+                    Integer bigq, Integer s, const double phi[], const double theta[], const double sphi[],
+                    const double stheta[], double constant, double variance, Integer nfv, double fva[], double psi[],
+                    Integer mode, double w[], double e[], double a[]);
+
 /* Tells of an iteration or, if comm has solution_report set, of the result: to options->print_fun, or on the file as
    options->print_level asks. The other arguments are the members of Xel_G13_Report. */
 XEL_API void g13bfx(Integer iter, double rss, double objf, double para[], Integer npara, double sd[], double df,

@@ -26,6 +26,8 @@ public:
     // falls), or the status of an output that failed.
     Integer run();
     double f = 0.0;
+    // The last report of a run once more, as the monitor wants it now: for variables that another unit stands for.
+    void report_solution(Integer code) { report(true, code); }
 
 private:
     // What an update adds to a product H w: a multiple of s, less one of H y.

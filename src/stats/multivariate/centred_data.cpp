@@ -38,14 +38,19 @@ bool variables_match(const Report& report, const char* name, Integer wanted, con
     return selected == wanted;
 }
 
-bool groups_usable(const Report& report, const Observations& data, const Integer groups[], Integer ng,
-                   const char* constraint)
+bool observations_usable(const Report& report, const Observations& data, const Integer groups[], Integer ng,
+                         const char* constraint)
 {
-    for (Integer i = 0; i < data.n; ++i)
+    for (Integer i = 0; i < data.n; ++i) {
+        if (!(data.weight(i) >= 0.0)) {
+            report.error<XE_NEG_WEIGHT_ELEMENT>("wt", i, data.weight(i), "wt");
+            return false;
+        }
         if (data.takes_part(i) && (groups[i] < 1 || groups[i] > ng)) {
             report.error<XE_INTARR_INT>("ing", i, groups[i], "ng", ng, constraint);
             return false;
         }
+    }
     return true;
 }
 

@@ -12,9 +12,9 @@ bool no_negative_weight(const Report& report, Integer n, const double wt[]);
 bool variables_match(const Report& report, const char* name, Integer wanted, const char* set, const char* selection,
                      Integer selected);
 
-// Reports the first group outside 1 to ng; observations of weight 0 need none.
-bool groups_usable(const Report& report, const Observations& data, const Integer groups[], Integer ng,
-                   const char* constraint);
+// Reports the first observation whose weight is negative or whose group is outside 1 to ng; one of weight 0 needs none.
+bool observations_usable(const Report& report, const Observations& data, const Integer groups[], Integer ng,
+                         const char* constraint);
 void count_groups(const Observations& data, const Integer groups[], Integer ng, Integer sizes[]);
 
 double sum_of_weights(const Observations& data);

@@ -12,6 +12,7 @@
 #include "linalg/kernels/matrix_product.hpp"
 #include "linalg/kernels/rotations.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/multivariate/centred_data.hpp"
 
 namespace xel::stats {
@@ -39,6 +40,15 @@ double size_of_powers(Integer variables, Integer k, const MatrixView<double>& lo
         sum += square * square + share * square;
     });
     return sum;
+}
+
+// Loadings are judged by their fourth powers, with 1 as what is large: those of other units are brought near it.
+double unit_of_loadings(Integer variables, Integer k, const MatrixView<const double>& loadings)
+{
+    double largest = 0.0;
+    for (Integer i = 0; i < variables; ++i)
+        for (Integer j = 0; j < k; ++j) largest = std::max(largest, std::fabs(loadings(i, j)));
+    return largest >= 0.5 && largest < 0x1p100 ? 1.0 : power_of_two_below(largest);
 }
 
 // One step of Newton's method for R'R = I, which many rotations have all but fulfilled: R (3 I - R'R) / 2.
@@ -71,10 +81,10 @@ Integer rotate_loadings(const Orthomax& options, Integer variables, Integer k, c
     const WorkArrays memory(array(length, variables), array(square, k, k), array(copy, k, k));
     if (!memory) return XE_ALLOC_FAIL;
     const double accuracy = options.accuracy > precision && options.accuracy < 1.0 ? options.accuracy : precision;
-    const double share = options.g / variables;
+    const double share = options.g / variables, unit = unit_of_loadings(variables, k, loadings);
 
     for (Integer i = 0; i < variables; ++i) {
-        length[i] = options.standardise ? norm(k, row(loadings, i, 0)) : 1.0;
+        length[i] = options.standardise ? norm(k, row(loadings, i, 0)) : unit;
         if (length[i] == 0.0) length[i] = 1.0;
         for (Integer j = 0; j < k; ++j) rotated(i, j) = loadings(i, j) / length[i];
     }

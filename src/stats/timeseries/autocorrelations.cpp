@@ -4,14 +4,16 @@
 #include <cstddef>
 
 #include "frame/machine.hpp"
+#include "stats/basic/units.hpp"
 
 namespace xel::stats {
 
 SeriesMoments moments_of_series(Integer n, const double x[])
 {
-    SeriesMoments moments{x[0], 0.0};
+    const double unit = unit_for_squares(largest_size(n, x));
+    SeriesMoments moments{x[0] / unit, 0.0, unit};
     for (Integer i = 1; i < n; ++i) {
-        const double distance = x[i] - moments.mean, step = distance / (i + 1.0);
+        const double distance = x[i] / unit - moments.mean, step = distance / (i + 1.0);
         moments.mean += step;
         moments.squares += distance * i * step;
     }
@@ -26,7 +28,10 @@ bool is_constant(Integer n, const SeriesMoments& moments)
     return !(variance > 4.0 * precision * precision * size && variance > smallest);
 }
 
-void autocorrelations(Integer n, const double x[], const SeriesMoments& moments, Integer lags, double r[])
+namespace {
+
+template <class Value>
+void correlate(Integer n, const SeriesMoments& moments, Integer lags, double r[], const Value& value)
 {
     // The sums of several lags grow abreast, so that none waits for its last addition.
     constexpr Integer abreast = 8;
@@ -36,15 +41,24 @@ void autocorrelations(Integer n, const double x[], const SeriesMoments& moments,
         const Integer common = std::max(0, n - first - abreast + 1);
         double sums[abreast] = {};
         for (Integer t = 0; t < common; ++t) {
-            const double distance = x[t] - mean;
-            const double* const later = x + t + first;
-            for (Integer j = 0; j < abreast; ++j) sums[j] += distance * (later[j] - mean);
+            const double distance = value(t) - mean;
+            for (Integer j = 0; j < abreast; ++j) sums[j] += distance * (value(t + first + j) - mean);
         }
         for (Integer j = 0; j < count; ++j) {
-            for (Integer t = common; t < n - first - j; ++t) sums[j] += (x[t] - mean) * (x[t + first + j] - mean);
+            for (Integer t = common; t < n - first - j; ++t)
+                sums[j] += (value(t) - mean) * (value(t + first + j) - mean);
             r[first - 1 + j] = sums[j] / moments.squares;
         }
     }
+}
+
+}  // namespace
+
+void autocorrelations(Integer n, const double x[], const SeriesMoments& moments, Integer lags, double r[])
+{
+    const double unit = moments.unit;
+    if (unit == 1.0) correlate(n, moments, lags, r, [=](std::ptrdiff_t t) { return x[t]; });
+    else correlate(n, moments, lags, r, [=](std::ptrdiff_t t) { return x[t] / unit; });
 }
 
 void raise_order(Integer k, double reflection, double c[])

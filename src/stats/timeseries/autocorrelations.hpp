@@ -5,8 +5,12 @@
 
 namespace xel::stats {
 
+// In a unit in which squares are in range.
 struct SeriesMoments {
     double mean, squares;  // the squares of the distances from the mean, added up
+    double unit;
+
+    double variance(Integer n) const { return squares / (n - 1.0) * unit * unit; }
 };
 SeriesMoments moments_of_series(Integer n, const double x[]);
 // Whether nothing but rounding errors tells the values apart; also if one is a NaN.

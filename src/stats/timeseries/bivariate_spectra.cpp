@@ -6,6 +6,8 @@
 #include "frame/machine.hpp"
 #include "stats/basic/distributions.hpp"
 #include "stats/basic/normal.hpp"
+#include "stats/basic/units.hpp"
+#include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/spectra.hpp"
 
 namespace xel::stats {
@@ -21,7 +23,7 @@ Integer for_each_frequency(const Spectra& spectra, const At& at, const Without& 
 {
     Integer first = XE_NOERROR;
     for (Integer k = 0; k < spectra.count; ++k) {
-        const double x = spectra.x[k], y = spectra.y[k];
+        const double x = spectra.x(k), y = spectra.y(k);
         const Complex cross = spectra.cross(k);
         const double power = cross.re * cross.re + cross.im * cross.im;
         Integer fault = XE_NOERROR;
@@ -51,6 +53,24 @@ double phase_of(Complex z)
 
 }  // namespace
 
+double Spectra::unit_of(Integer count, Strided<const double> re, Strided<const double> im)
+{
+    double largest = 0.0;
+    for (const Strided<const double>& part : {re, im})
+        walk(count, part, [&](double a) { largest = std::fmax(largest, std::fabs(a)); });
+    return unit_for_squares(largest);
+}
+
+bool spectra_usable(const Report& report, const double x[], const double y[], const Complex cross[], Integer count)
+{
+    if (!data_usable(report, "spec_x", count, x) || !data_usable(report, "spec_y", count, y)) return false;
+    for (std::ptrdiff_t k = 0; k < count; ++k)
+        for (const double part : {cross[k].re, cross[k].im})
+            if (!is_finite(part))
+                return report.error<XE_REAL_ARRAY_CONS>("cross_spec", k, part, "cross_spec[i] is finite"), false;
+    return true;
+}
+
 Integer find_amplitudes(const Spectra& spectra, const double stats[], const Amplitudes& to)
 {
     const double width = normal_deviate(0.975) * std::sqrt(1.0 / stats[0]), shift = std::tanh(width);
@@ -59,9 +79,9 @@ Integer find_amplitudes(const Spectra& spectra, const double stats[], const Ampl
     return for_each_frequency(
         spectra,
         [&](Integer k, double power) {
-            const double found = power / (spectra.x[k] * spectra.y[k]), squared = found <= 1.0 ? found : 1.0;
+            const double found = power / (spectra.x(k) * spectra.y(k)), squared = found <= 1.0 ? found : 1.0;
             const double reach = width * std::sqrt(1.0 / squared + 1.0), root = std::sqrt(squared);
-            to.amplitude[k] = std::sqrt(power);
+            to.amplitude[k] = std::sqrt(power) * spectra.unit;
             to.amplitude_lower[k] = to.amplitude[k] * std::exp(-reach);
             to.amplitude_upper[k] = to.amplitude[k] * std::exp(reach);
             const double lower = std::max(root - shift, 0.0) / (1.0 - root * shift);
@@ -87,9 +107,9 @@ Integer find_gains(const Spectra& spectra, const double stats[], const Gains& to
     return for_each_frequency(
         spectra,
         [&](Integer k, double power) {
-            const double found = spectra.x[k] * spectra.y[k] / power;
+            const double found = spectra.x(k) * spectra.y(k) / power;
             const double reach = width * std::sqrt(found >= 1.0 ? found - 1.0 : 0.0);
-            to.gain[k] = std::sqrt(power) / spectra.x[k];
+            to.gain[k] = std::sqrt(power) / spectra.x(k);
             to.gain_lower[k] = to.gain[k] * std::exp(-reach);
             to.gain_upper[k] = to.gain[k] * std::exp(reach);
             to.phase[k] = phase_of(spectra.cross(k));
@@ -121,10 +141,10 @@ Integer find_response(const Spectra& spectra, const double stats[], Integer l, I
     const Integer fault = for_each_frequency(
         spectra,
         [&](Integer k, double power) {
-            const double x = spectra.x[k], left = spectra.y[k] - power / x;
+            const double x = spectra.x(k), left = spectra.y(k) - power / x, noise = left > 0.0 ? left : 0.0;
             const Complex cross = spectra.cross(k);
-            to.noise[k] = left > 0.0 ? left : 0.0;
-            store(k, {cross.re / x, cross.im / x}, to.noise[k] / x);
+            to.noise[k] = noise * spectra.unit;
+            store(k, {cross.re / x, cross.im / x}, noise / x);
             return left > 0.0;
         },
         [&](Integer k) {

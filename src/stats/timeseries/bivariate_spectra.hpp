@@ -5,26 +5,43 @@
 #include <cstddef>
 
 #include "frame/report.hpp"
+#include "linalg/kernels/strided.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
 
-struct Spectra {
-    const double *x, *y;    // of either series
-    const double *re, *im;  // of both, a step apart
-    std::ptrdiff_t step;
-    Integer count;
-
+// They are seen in a unit in which the squares of the cross spectrum are in range, as are then the products of the
+// others.
+class Spectra {
+public:
     Spectra(const double x[], const double y[], const Complex cross[], Integer count)
-        : x(x), y(y), re(&cross->re), im(&cross->im), step(2), count(count)
+        : Spectra(x, y, {&cross->re, 2}, {&cross->im, 2}, count)
     {
     }
     Spectra(const double x[], const double y[], const double re[], const double im[], Integer count)
-        : x(x), y(y), re(re), im(im), step(1), count(count)
+        : Spectra(x, y, {re, 1}, {im, 1}, count)
     {
     }
-    Complex cross(std::ptrdiff_t k) const { return {re[k * step], im[k * step]}; }
+    double x(std::ptrdiff_t k) const { return x_[k] / unit; }
+    double y(std::ptrdiff_t k) const { return y_[k] / unit; }
+    Complex cross(std::ptrdiff_t k) const { return {re_[k] / unit, im_[k] / unit}; }
+
+    const Integer count;
+    const double unit;
+
+private:
+    Spectra(const double x[], const double y[], Strided<const double> re, Strided<const double> im, Integer count)
+        : count(count), unit(unit_of(count, re, im)), x_(x), y_(y), re_(re), im_(im)
+    {
+    }
+    static double unit_of(Integer count, Strided<const double> re, Strided<const double> im);
+
+    const double *const x_, *const y_;
+    const Strided<const double> re_, im_;
 };
+
+// Reports the first number that isn't finite.
+bool spectra_usable(const Report& report, const double x[], const double y[], const Complex cross[], Integer count);
 
 inline bool accepts_freedom(const Report& report, const double stats[])
 {

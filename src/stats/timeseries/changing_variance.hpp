@@ -16,10 +16,11 @@ struct ShockEffect {
     double term, by_alpha, by_gamma, by_shock;
 };
 
-// Three ways in which rises and falls may count differently: the term of one shock; what is expected of it while only
-// its variance is known; and what stands for one before the series begins, where the variance is h.
+// Three ways in which rises and falls may count differently: the term of one shock, whose square alone may be out of
+// range; what is expected of it while only its variance is known; and what stands for one before the series begins, where
+// the variance is h.
 struct ShiftedShocks {  // alpha (e + gamma)^2
-    static double term(double alpha, double gamma, double e) { return alpha * ((e + gamma) * (e + gamma)); }
+    static double term(double alpha, double gamma, double e) { return alpha * (e + gamma) * (e + gamma); }
     static double expected(double alpha, double gamma, double h) { return alpha * (h + gamma * gamma); }
     static ShockEffect effect(double alpha, double gamma, double e)
     {
@@ -32,7 +33,7 @@ struct ScaledShocks {  // alpha (|e| + gamma e)^2
     static double term(double alpha, double gamma, double e)
     {
         const double size = std::fabs(e) + gamma * e;
-        return alpha * (size * size);
+        return alpha * size * size;
     }
     static double expected(double alpha, double gamma, double h) { return alpha * (1.0 + gamma * gamma) * h; }
     static ShockEffect effect(double alpha, double gamma, double e)
@@ -47,7 +48,7 @@ struct ScaledShocks {  // alpha (|e| + gamma e)^2
     }
 };
 struct HeavierFalls {  // alpha e^2, or (alpha + gamma) e^2 for e < 0
-    static double term(double alpha, double gamma, double e) { return (e < 0.0 ? alpha + gamma : alpha) * (e * e); }
+    static double term(double alpha, double gamma, double e) { return (e < 0.0 ? alpha + gamma : alpha) * e * e; }
     static double expected(double alpha, double gamma, double h) { return (alpha + 0.5 * gamma) * h; }
     static ShockEffect effect(double alpha, double gamma, double e)
     {
@@ -73,23 +74,34 @@ struct VarianceModel {
     }
 };
 
-// The expected variances of the steps after a series of num >= max(p, q) values.
-template <class Shocks>
-void forecast_variances(const VarianceModel& model, Integer num, const double variances[], const double shocks[],
-                        Integer steps, double forecasts[])
+// XE_NOERROR for a variance; else the coefficients don't make one, or it is out of range.
+inline Integer fault_of_variance(double h)
 {
-    for (std::ptrdiff_t k = 0; k < steps; ++k)
+    if (!(h > 0.0)) return XE_BAD_PARAM;
+    return std::isfinite(h) ? XE_NOERROR : XE_OVERFLOW_LIKELY;
+}
+
+// The expected variances of the steps after a series of num >= max(p, q) values. Ends with the first fault.
+template <class Shocks>
+Integer forecast_variances(const VarianceModel& model, Integer num, const double variances[], const double shocks[],
+                           Integer steps, double forecasts[])
+{
+    for (std::ptrdiff_t k = 0; k < steps; ++k) {
         forecasts[k] = model.next(
             [&](Integer i) {
                 return i <= k ? Shocks::expected(model.theta[i], model.gamma, forecasts[k - i])
                               : Shocks::term(model.theta[i], model.gamma, shocks[num + k - i]);
             },
             [&](Integer j) { return j <= k ? forecasts[k - j] : variances[num + k - j]; });
+        if (const Integer fault = fault_of_variance(forecasts[k]); fault != XE_NOERROR) return fault;
+    }
+    return XE_NOERROR;
 }
 
 // Draws num >= p + q + 1 values. The state holds the last p + q + 1 of them and then of their variances, latest first.
+// Ends with the first fault, and then the state stays.
 template <class Shocks>
-void draw_series(const VarianceModel& model, Integer num, double state[], double variances[], double series[])
+Integer draw_series(const VarianceModel& model, Integer num, double state[], double variances[], double series[])
 {
     const std::ptrdiff_t kept = std::ptrdiff_t{model.p} + model.q + 1;
     random::Generator& generator = random::this_thread_generator();
@@ -99,10 +111,12 @@ void draw_series(const VarianceModel& model, Integer num, double state[], double
                 return Shocks::term(model.theta[i], model.gamma, i <= t ? series[t - i] : state[i - t - 1]);
             },
             [&](Integer j) { return j <= t ? variances[t - j] : state[kept + j - t - 1]; });
+        if (const Integer fault = fault_of_variance(variances[t]); fault != XE_NOERROR) return fault;
         series[t] = std::sqrt(variances[t]) * random::standard_normal(generator);
     }
     std::reverse_copy(series + num - kept, series + num, state);
     std::reverse_copy(variances + num - kept, variances + num, state + kept);
+    return XE_NOERROR;
 }
 
 }  // namespace xel::stats

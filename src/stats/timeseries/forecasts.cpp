@@ -48,6 +48,15 @@ void forecast_noise(const Xel_ArimaOrders& o, const double coefficients[], doubl
     }
 }
 
+void add_variances(double variance, Integer steps, const double weights[], double sums[])
+{
+    double squares = 0.0;
+    for (Integer t = 0; t < steps; ++t) {
+        squares += weights[t] * weights[t];
+        sums[t] += variance * squares;
+    }
+}
+
 void forecast_response(const InputOrders& input, const double parameters[], const double state[], Integer steps,
                        const Strided<const double>& future, const Strided<double>& responses)
 {

@@ -22,6 +22,10 @@ struct NoiseState {
 void forecast_noise(const Xel_ArimaOrders& orders, const double coefficients[], double constant,
                     const NoiseState* state, Integer steps, double forecasts[], double work[]);
 
+// Adds what an error of this variance at the first step, and one like it at each later step, does to the variances,
+// given those weights.
+void add_variances(double variance, Integer steps, const double weights[], double sums[]);
+
 // The response to the next values of an input, of which state holds the last b + q and then the last p responses.
 void forecast_response(const InputOrders& input, const double parameters[], const double state[], Integer steps,
                        const Strided<const double>& future, const Strided<double>& responses);

@@ -29,6 +29,27 @@ void Polynomial::multiply_reversed(std::ptrdiff_t n, double x[]) const
     }
 }
 
+Stability find_stability(std::ptrdiff_t order, double margin, double c[], double* determinant)
+{
+    Stability result = Stability::inside;
+    for (std::ptrdiff_t j = order; j > 0; --j) {
+        const double a = c[j - 1], size = std::fabs(a);
+        if (!(size <= 1.0 + margin)) return Stability::outside;
+        const bool inside = size < 1.0 - margin;
+        if (!inside) result = Stability::on_boundary;
+        const double rest = (1.0 - a) * (1.0 + a);
+        if (inside && determinant != nullptr) *determinant *= rest;
+        for (std::ptrdiff_t i = 0, l = j - 2; i <= l; ++i, --l) {
+            const double front = c[i] + a * c[l], back = c[l] + a * c[i];
+            // On the boundary the polynomial is its own reverse, and its derivative tells where the other zeros are.
+            if (!inside && !(std::fabs(front) < margin * j && std::fabs(back) < margin * j)) return Stability::outside;
+            c[i] = inside ? front / rest : c[i] * (j - 1.0 - i) / j;
+            if (l != i) c[l] = inside ? back / rest : c[l] * (j - 1.0 - l) / j;
+        }
+    }
+    return result;
+}
+
 SeasonalFilter::SeasonalFilter(const Xel_ArimaOrders& o, const double coefficients[], std::ptrdiff_t n)
     : polynomials_{{coefficients, o.p, 1},
                    {coefficients + o.p, o.q, 1},

@@ -29,6 +29,12 @@ struct Polynomial {
     void multiply_reversed(std::ptrdiff_t n, double x[]) const;
 };
 
+// Where the zeros of 1 - c_1 z - ... lie, by the recursion of Durbin and Levinson: stable are those outside the unit
+// circle, and a margin tells how near to it counts as on it. c is lost. A determinant is multiplied by 1 - a^2 for each
+// partial autocorrelation a that is inside.
+enum class Stability { outside = -1, on_boundary, inside };
+Stability find_stability(std::ptrdiff_t order, double margin, double c[], double* determinant = nullptr);
+
 // A series v of n values in three forms. With the polynomials PHI, phi, THETA and theta of the model,
 //     y = v / (theta THETA),  a = phi PHI y,  f = the first `span` values of phi PHI y with reversed coefficients.
 // v' V^-1 v = a' a - f' f, where V are the covariances of an autoregression through the moving average that was at rest

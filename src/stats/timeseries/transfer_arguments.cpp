@@ -17,9 +17,15 @@ bool accepts_orders_of_noise(const Report& report, const Xel_ArimaOrders& o)
 bool accepts_noise_model(const Report& report, const Xel_ArimaOrders& o, Integer nxxy)
 {
     if (!accepts_orders_of_noise(report, o)) return false;
-    const std::ptrdiff_t differences = nxxy - differenced_span(o);
-    if (differences >= 1 && std::max(autoregressive_span(o), moving_average_span(o)) <= differences) return true;
-    report.error<XE_DIFORDER_LEN_INCONSIST>(nxxy, o.d, o.s, o.bigd);
+    const auto span = [&](Integer order, Integer seasonal) { return order + static_cast<long long>(o.s) * seasonal; };
+    if (nxxy - span(o.d, o.bigd) < 1) {
+        report.error<XE_DIFORDER_LEN_INCONSIST>(nxxy, o.d, o.s, o.bigd);
+        return false;
+    }
+    // Sums of several such lengths are to fit into the integers that count memory.
+    constexpr long long longest = 1 << 24;
+    if (std::max(span(o.p, o.bigp), span(o.q, o.bigq)) <= longest) return true;
+    report.out_of_memory();
     return false;
 }
 

@@ -12,29 +12,6 @@ namespace {
 
 constexpr double most_damping = 1e9;  // beyond it no step moves the parameters
 
-enum class Stability { inside, on_boundary, outside };
-
-// Whether all zeros of 1 - c_1 z - ... lie outside the unit circle, by the recursion of Durbin and Levinson. c is lost.
-Stability stability(std::ptrdiff_t order, double margin, double c[])
-{
-    Stability result = Stability::inside;
-    for (std::ptrdiff_t j = order; j > 0; --j) {
-        const double a = c[j - 1], size = std::fabs(a);
-        if (!(size <= 1.0 + margin)) return Stability::outside;
-        const bool inside = size < 1.0 - margin;
-        if (!inside) result = Stability::on_boundary;
-        const double rest = (1.0 - a) * (1.0 + a);
-        for (std::ptrdiff_t i = 0, l = j - 2; i <= l; ++i, --l) {
-            const double front = c[i] + a * c[l], back = c[l] + a * c[i];
-            // On the boundary the polynomial is its own reverse, and its derivative tells where the other zeros are.
-            if (!inside && !(std::fabs(front) < margin * j && std::fabs(back) < margin * j)) return Stability::outside;
-            c[i] = inside ? front / rest : c[i] * (j - 1.0 - i) / j;
-            if (l != i) c[l] = inside ? back / rest : c[l] * (j - 1.0 - l) / j;
-        }
-    }
-    return result;
-}
-
 void solve_with_factor(std::ptrdiff_t n, const MatrixView<const double>& l, double x[])
 {
     for (std::ptrdiff_t i = 0; i < n; ++i) {
@@ -57,8 +34,10 @@ TransferFit::TransferFit(const TransferModel& model, const FitRules& rules, doub
       linear_(rules.criterion == Xel_Marginal ? layout_.past : layout_.constant),
       exponent_(static_cast<double>(model.differenced() + model.earlier() - linear_)),
       memory_(array(unknowns_, layout_.count), array(trial_, layout_.count), array(right_side_, layout_.count),
-              array(step_, layout_.count), array(equations_, layout_.count, layout_.count),
-              array(factor_, layout_.count, layout_.count),
+              array(step_, layout_.count), array(damped_, layout_.noise),
+              array(equations_, layout_.count, layout_.count), array(factor_, layout_.count, layout_.count),
+              array(shares_, layout_.noise, layout_.transfers - layout_.constant),
+              array(trial_shares_, layout_.noise, layout_.transfers - layout_.constant),
               array(columns_, layout_.count + 4,
                     2 * (model.earlier() + model.differenced()) + autoregressive_span(model.noise)),
               array(extended_, model.count + model.longest_past()),
@@ -157,8 +136,9 @@ void TransferFit::put_delayed(const SeasonalFilter& f, const double base[], std:
 }
 
 // Of the unknowns before `end`, which is the end of a group.
-void TransferFit::put_derivatives(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end) const
+void TransferFit::put_derivatives(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end, double shares[])
 {
+    are_determined_ = true;
     for (std::ptrdiff_t j = 0; j < layout_.constant; ++j) {
         if (j > 0) {
             f.delay(column(f, j), 1, column(f, j + 1));
@@ -197,7 +177,10 @@ void TransferFit::put_derivatives(const SeasonalFilter& f, const double unknowns
         for (std::ptrdiff_t k = 1; k <= delta.order; ++k)
             put_delayed(f, extended_, past, k, 1.0, at + input.weights() + k - 1);
     });
-    if (end <= layout_.noise) return;
+    if (model_.estimates_constant && end > layout_.constant)
+        separate(f, layout_.constant + 1, layout_.constant + 1, std::min(end, layout_.past), shares);
+    if (end <= layout_.transfers) return;
+    separate(f, layout_.transfers, layout_.transfers, layout_.noise, shares);
     const FilteredSeries base = column(f, layout_.count + 1), derivative = column(f, layout_.count + 2);
     f.differentiate(column(f, 0), base, derivative, [&](std::ptrdiff_t k, const FilteredSeries& found) {
         const FilteredSeries place = column(f, layout_.noise + k + 1);
@@ -208,16 +191,98 @@ void TransferFit::put_derivatives(const SeasonalFilter& f, const double unknowns
 
 // ---- Equations ----
 
-// Of the first unknowns. One that changes nothing stays as it is.
+// Takes out of the derivatives by inputs, from `first` to `last`, what the linear unknowns before `end` can do as well.
+// Of an input whose level is large beside its variation the equations would show nothing else.
+void TransferFit::separate(const SeasonalFilter& f, std::ptrdiff_t end, std::ptrdiff_t first, std::ptrdiff_t last,
+                           double shares[])
+{
+    if (first == last) return;
+    const std::ptrdiff_t width = layout_.transfers - layout_.constant, count = end - layout_.constant;
+    std::fill(shares + first * width, shares + last * width, 0.0);
+    form_products(f, layout_.constant, end, factor_);
+    const MatrixView<double> l{factor_, layout_.count};
+    const bool independent = factorise_cholesky(static_cast<Integer>(count), l) == 0;
+    for (std::ptrdiff_t j = first; j < last; ++j) {
+        const FilteredSeries x = column(f, j + 1);
+        const double whole = f.product(x, x);
+        // What rounding has left the first time goes the second time.
+        for (int pass = 0; pass < 2 && independent; ++pass) {
+            for (std::ptrdiff_t i = 0; i < count; ++i) step_[i] = f.product(column(f, layout_.constant + i + 1), x);
+            solve_with_factor(count, l, step_);
+            for (std::ptrdiff_t i = 0; i < count; ++i) {
+                const FilteredSeries other = column(f, layout_.constant + i + 1);
+                axpy(f.memory(), -step_[i], Strided<const double>(other.y), Strided<double>(x.y));
+                shares[j * width + i] += step_[i];
+            }
+        }
+        constexpr double roundings = 64.0 * precision, highest_level = 100.0;
+        const double rest = f.product(x, x);
+        damped_[j] = std::min(whole, highest_level * highest_level * rest);
+        if (whole == 0.0 || rest > roundings * roundings * whole) continue;
+        std::fill_n(x.y, f.memory(), 0.0);
+        are_determined_ = false;
+    }
+}
+
+// A step of the unknowns before `end` from one in which the derivatives by inputs are separated.
+void TransferFit::join(const double shares[], std::ptrdiff_t end, const Strided<double>& step) const
+{
+    const std::ptrdiff_t width = layout_.transfers - layout_.constant;
+    for (std::ptrdiff_t j = std::min(end, layout_.noise); j-- > layout_.transfers;)
+        for (std::ptrdiff_t i = 0; i < width; ++i) step[layout_.constant + i] -= shares[j * width + i] * step[j];
+    if (!model_.estimates_constant) return;
+    for (std::ptrdiff_t j = std::min(end, layout_.past); --j > layout_.constant;)
+        step[layout_.constant] -= shares[j * width] * step[j];
+}
+
+// The products of the derivatives by the unknowns from `first` to `end`. An unknown that changes nothing stays as it is.
+void TransferFit::form_products(const SeasonalFilter& f, std::ptrdiff_t first, std::ptrdiff_t end,
+                                double matrix[]) const
+{
+    for (std::ptrdiff_t i = first; i < end; ++i) {
+        const FilteredSeries x = column(f, i + 1);
+        double* const row = matrix + (i - first) * layout_.count;
+        for (std::ptrdiff_t j = first; j <= i; ++j) row[j - first] = f.product(x, column(f, j + 1));
+        if (row[i - first] == 0.0) row[i - first] = 1.0;
+    }
+}
+
+// For steps of the unknowns before `end`.
 void TransferFit::form_equations(const SeasonalFilter& f, std::ptrdiff_t end, double matrix[],
                                  double right_side[]) const
 {
-    for (std::ptrdiff_t i = 0; i < end; ++i) {
-        const FilteredSeries x = column(f, i + 1);
-        right_side[i] = -f.product(x, column(f, 0));
-        for (std::ptrdiff_t j = 0; j <= i; ++j) matrix[i * layout_.count + j] = f.product(x, column(f, j + 1));
-        if (matrix[i * (layout_.count + 1)] == 0.0) matrix[i * (layout_.count + 1)] = 1.0;
+    for (std::ptrdiff_t i = 0; i < end; ++i) right_side[i] = -f.product(column(f, i + 1), column(f, 0));
+    form_products(f, 0, end, matrix);
+}
+
+// What the series begins with is a quadratic form in the coefficients of the autoregression, not the square of a linear
+// one: with its derivatives the products of all derivatives needn't make a positive matrix. False if nothing is left of a
+// derivative without it.
+bool TransferFit::condition_on_start(const SeasonalFilter& f) const
+{
+    const Xel_ArimaOrders& o = model_.noise;
+    bool something_left = true;
+    for (std::ptrdiff_t k = 0; k < std::ptrdiff_t{o.p} + o.bigp; ++k) {
+        const FilteredSeries x = column(f, layout_.noise + (k < o.p ? k : k + o.q) + 1);
+        std::fill_n(x.a, f.start_length(), 0.0);
+        std::fill_n(x.f, f.start_length(), 0.0);
+        something_left = something_left && f.product(x, x) > 0.0;
     }
+    return something_left;
+}
+
+// Without the start where the equations have no lowest point with it. A coefficient that the start alone depends on takes
+// steps by itself.
+void TransferFit::ensure_lowest_point(const SeasonalFilter& f)
+{
+    const MatrixView<double> equations{equations_, layout_.count}, l{factor_, layout_.count};
+    for (std::ptrdiff_t i = 0; i < active_; ++i) std::copy_n(&equations(i, 0), i + 1, &l(i, 0));
+    if (factorise_cholesky(static_cast<Integer>(active_), l) == 0) return;
+    for (std::ptrdiff_t i = 0; i < active_; ++i) step_[i] = std::fabs(equations(i, i));
+    condition_on_start(f);
+    form_products(f, 0, active_, equations_);
+    for (std::ptrdiff_t i = layout_.noise; i < active_; ++i)
+        if (f.product(column(f, i + 1), column(f, i + 1)) == 0.0 && step_[i] > 0.0) equations(i, i) = step_[i];
 }
 
 // Fits the unknowns before `end`, which are linear, given the others; the residuals remain in the first column.
@@ -227,11 +292,12 @@ bool TransferFit::refit_linear(double unknowns[], std::ptrdiff_t end, double& lo
     put_residuals(f, unknowns);
     log_determinant = 0.0;
     if (end == 0) return true;
-    put_derivatives(f, unknowns, end);
+    put_derivatives(f, unknowns, end, trial_shares_);
     form_equations(f, end, factor_, step_);
     const MatrixView<double> l{factor_, layout_.count};
     if (factorise_cholesky(static_cast<Integer>(end), l) != 0) return false;
     solve_with_factor(end, l, step_);
+    join(trial_shares_, end, step_);
     for (std::ptrdiff_t j = 0; j < end; ++j) {
         unknowns[j] += step_[j];
         if (is_likelihood() && j < linear_) log_determinant += 2.0 * std::log(l(j, j));
@@ -286,7 +352,7 @@ Integer TransferFit::test(const double unknowns[])
     int group = 0;
     for (const Integer order : {o.p, o.q, o.bigp, o.bigq}) {
         std::copy_n(c, order, work_);
-        const Stability found = stability(order, rules_.margin, work_);
+        const Stability found = find_stability(order, rules_.margin, work_);
         const bool regressive = group++ % 2 == 0;
         if (found == Stability::outside || (found == Stability::on_boundary && !regressive))
             return XE_ARIMA_TEST_FAILED;
@@ -296,7 +362,7 @@ Integer TransferFit::test(const double unknowns[])
     layout_.for_each_input(model_, [&](Integer i, std::ptrdiff_t at, std::ptrdiff_t) {
         const Polynomial delta = model_.inputs[i].delta(unknowns + at);
         std::copy_n(delta.c, delta.order, work_);
-        if (stability(delta.order, rules_.margin, work_) == Stability::outside) fault = XE_DELTA_TEST_FAILED;
+        if (find_stability(delta.order, rules_.margin, work_) == Stability::outside) fault = XE_DELTA_TEST_FAILED;
     });
     return fault;
 }
@@ -317,13 +383,24 @@ Integer TransferFit::evaluate()
 {
     const SeasonalFilter f = filter(unknowns_);
     put_residuals(f, unknowns_);
-    put_derivatives(f, unknowns_, active_);
+    put_derivatives(f, unknowns_, active_, shares_);
     progress.squares = f.product(column(f, 0), column(f, 0));
     form_equations(f, active_, equations_, right_side_);
     progress.objective = objective(f, progress.squares, log_determinant_);
-    if (is_likelihood() && active_ > layout_.noise) add_determinant_slopes(f);
+    // The first step follows the sum of squares alone.
+    if (is_likelihood() && active_ > layout_.noise && has_evaluated_) add_determinant_slopes(f);
+    has_evaluated_ = true;
+    if (active_ > layout_.noise) ensure_lowest_point(f);
     copy_parameters();
-    return is_finite(progress.squares) ? XE_NOERROR : XE_SOLUTION_FAIL_CONV;
+    return squares_are_in_range(f) ? XE_NOERROR : XE_SOLUTION_FAIL_CONV;
+}
+
+// Those of a perfect fit are 0, as are those of tiny residuals, which tell nothing.
+bool TransferFit::squares_are_in_range(const SeasonalFilter& f) const
+{
+    const double* const a = column(f, 0).a;
+    return is_finite(progress.squares) && (std::fabs(progress.squares) >= smallest ||
+                                           std::all_of(a, a + f.length(), [](double x) { return x == 0.0; }));
 }
 
 bool TransferFit::find_step()
@@ -331,11 +408,13 @@ bool TransferFit::find_step()
     const MatrixView<double> l{factor_, layout_.count};
     for (std::ptrdiff_t i = 0; i < active_; ++i) {
         std::copy_n(equations_ + i * layout_.count, i + 1, &l(i, 0));
-        if (progress.iteration >= 0 && i >= layout_.transfers) l(i, i) *= 1.0 + damping_;
+        if (progress.iteration >= 0 && i >= layout_.transfers)
+            l(i, i) += damping_ * (i < layout_.noise ? damped_[i] : l(i, i));
     }
     if (factorise_cholesky(static_cast<Integer>(active_), l) != 0) return false;
     std::copy_n(right_side_, active_, step_);
     solve_with_factor(active_, l, step_);
+    join(shares_, active_, step_);
     return true;
 }
 
@@ -345,7 +424,10 @@ Integer TransferFit::advance()
     if (!first_pass) {
         ended_ = converged_ || rules_.max_iter == 0 || layout_.transfers == layout_.count;
         if (ended_) return XE_NOERROR;
-        if (progress.iteration >= rules_.max_iter) return XE_ITER_FAIL_NIT;
+        if (progress.iteration > rules_.max_iter) {
+            --progress.iteration;
+            return XE_ITER_FAIL_NIT;
+        }
     }
     Integer fault = XE_NOERROR;
     for (; damping_ < most_damping; damping_ *= rules_.damping_factor) {
@@ -395,22 +477,29 @@ Integer TransferFit::fit_linear_part()
 
 bool TransferFit::find_errors(double sd[], const MatrixView<double>& correlations)
 {
+    if (active_ < layout_.count || !(model_.freedom() > 0.0)) return false;
+    const SeasonalFilter f = filter(unknowns_);
+    put_residuals(f, unknowns_);
+    put_derivatives(f, unknowns_, layout_.count, shares_);
+    if (!condition_on_start(f)) return false;
+    form_products(f, 0, layout_.count, factor_);
     const MatrixView<double> inverse{factor_, layout_.count};
-    for (std::ptrdiff_t i = 0; i < layout_.count; ++i)
-        std::copy_n(equations_ + i * layout_.count, i + 1, &inverse(i, 0));
     const Integer count = static_cast<Integer>(layout_.count);
-    if (active_ < layout_.count || factorise_cholesky(count, inverse) != 0 || invert_from_cholesky(count, inverse) != 0)
+    if (!are_determined_ || factorise_cholesky(count, inverse) != 0 || invert_from_cholesky(count, inverse) != 0)
         return false;
+    for (std::ptrdiff_t i = 0; i < layout_.count; ++i)
+        for (std::ptrdiff_t j = 0; j < i; ++j) inverse(j, i) = inverse(i, j);
+    for (std::ptrdiff_t i = 0; i < layout_.count; ++i) join(shares_, layout_.count, row(inverse, i, 0));
+    for (std::ptrdiff_t i = 0; i < layout_.count; ++i) join(shares_, layout_.count, xel::column(inverse, 0, i));
     const double variance = progress.squares / model_.freedom();
-    const auto element = [&](std::ptrdiff_t i, std::ptrdiff_t j) { return i >= j ? inverse(i, j) : inverse(j, i); };
     for (std::ptrdiff_t i = 0; i < model_.parameters(); ++i) {
         const std::ptrdiff_t at = places_[i];
-        sd[i] = at < 0 ? 0.0 : std::sqrt(element(at, at) * variance);
+        sd[i] = at < 0 ? 0.0 : std::sqrt(inverse(at, at) * variance);
         for (std::ptrdiff_t j = 0; j < model_.parameters(); ++j) {
             const std::ptrdiff_t other = places_[j];
             if (at < 0 || other < 0) correlations(i, j) = 0.0;
             else if (i == j) correlations(i, j) = 1.0;
-            else correlations(i, j) = element(at, other) / std::sqrt(element(at, at) * element(other, other));
+            else correlations(i, j) = inverse(at, other) / std::sqrt(inverse(at, at) * inverse(other, other));
         }
     }
     return true;
@@ -437,8 +526,11 @@ void TransferFit::finish(const MatrixView<double>& responses, double noise[], do
     }
     std::copy_n(noise, n, noise_);
     model_.take_differences(noise_);
-    const std::ptrdiff_t w = model_.differenced(), past = season * o.bigp;
-    state = std::copy_n(noise_ + w - past, past + n - w, state);
+    // A short series has its estimated past before it.
+    const std::ptrdiff_t w = model_.differenced();
+    for (std::ptrdiff_t t = w - season * o.bigp; t < w; ++t)
+        *state++ = t < 0 ? unknowns_[model_.earlier() + t] + constant(unknowns_) : noise_[t];
+    state = std::copy_n(noise_ + w, n - w, state);
 
     // The noise after its seasonal polynomials, and the residuals.
     const SeasonalFilter f = filter(unknowns_);

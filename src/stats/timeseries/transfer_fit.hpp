@@ -36,7 +36,7 @@ public:
         while (outcome == XE_NOERROR && !ended_) {
             outcome = evaluate();
             if (outcome != XE_NOERROR) break;
-            report(progress);
+            if (progress.iteration <= rules_.max_iter) report(progress);
             outcome = advance();
         }
         return outcome;
@@ -46,8 +46,8 @@ public:
 
     FitProgress progress{-1, 0.0, 0.0};
 
-    // Standard deviations and correlations, of which those of a fixed constant are 0. False if the equations are
-    // singular.
+    // Standard deviations and correlations, of which those of a fixed constant are 0. False if the data don't tell
+    // them.
     bool find_errors(double sd[], const MatrixView<double>& correlations);
     // The last ones of the residuals, as many as differences.
     void copy_residuals(double to[]) const;
@@ -86,10 +86,17 @@ private:
                      double sign, std::ptrdiff_t j) const;
     void find_noise(const double unknowns[], double noise[], const MatrixView<double>* responses) const;
     void put_residuals(const SeasonalFilter& f, const double unknowns[]) const;
-    void put_derivatives(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end) const;
+    void put_derivatives(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end, double shares[]);
 
+    void separate(const SeasonalFilter& f, std::ptrdiff_t end, std::ptrdiff_t first, std::ptrdiff_t last,
+                  double shares[]);
+    void join(const double shares[], std::ptrdiff_t end, const Strided<double>& step) const;
+    bool condition_on_start(const SeasonalFilter& f) const;
+    void ensure_lowest_point(const SeasonalFilter& f);
+    void form_products(const SeasonalFilter& f, std::ptrdiff_t first, std::ptrdiff_t end, double matrix[]) const;
     void form_equations(const SeasonalFilter& f, std::ptrdiff_t end, double matrix[], double right_side[]) const;
     bool refit_linear(double unknowns[], std::ptrdiff_t end, double& log_determinant);
+    bool squares_are_in_range(const SeasonalFilter& f) const;
     bool find_step();
     void add_determinant_slopes(const SeasonalFilter& f);
     double objective(const SeasonalFilter& f, double squares, double log_determinant);
@@ -105,6 +112,10 @@ private:
 
     double *unknowns_, *trial_, *right_side_, *step_;
     double *equations_, *factor_;  // lower triangles
+    // What the linear unknowns have of the derivatives by inputs, in the equations and while a trial is refitted: a row
+    // for each unknown. And the squared lengths by which steps are damped, those of the whole derivatives unless their
+    // level is most of them.
+    double *shares_, *trial_shares_, *damped_;
     double *columns_, *extended_, *noise_, *slopes_, *work_;
     Integer *kinds_, *series_;
     std::ptrdiff_t* places_;  // of the parameters among the unknowns; -1 for a fixed constant
@@ -112,7 +123,8 @@ private:
 
     double damping_ = 0.0, log_determinant_ = 0.0;
     std::ptrdiff_t active_ = 0;  // unknowns of the present equations
-    bool converged_ = false, ended_ = false;
+    bool has_evaluated_ = false, converged_ = false, ended_ = false;
+    bool are_determined_ = true;  // no input does only what the constant and the past can do
 };
 
 }  // namespace xel::stats

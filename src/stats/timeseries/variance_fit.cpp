@@ -11,6 +11,7 @@
 #include "optim/options/free_by_name.hpp"
 #include "optim/options/members.hpp"
 #include "optim/options/solvers.hpp"
+#include "stats/regression/argument_checks.hpp"
 
 namespace xel::stats {
 namespace {
@@ -34,6 +35,7 @@ Integer estimate_start(VarianceRegression& model, double theta[])
         constexpr double tolerance = 1e-8;
         const LeastSquaresOutcome outcome =
             solve_least_squares(model.count, static_cast<Integer>(k), {matrix, k}, rest, tolerance, values, work);
+        if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_INTERNAL_ERROR;
         if (outcome.rank < k) return XE_MAT_NOT_FULL_RANK;
         if (!outcome.in_range || !all_finite(k, rest)) return XE_INTERNAL_ERROR;
         std::copy_n(rest, k, coefficients);
@@ -65,6 +67,7 @@ public:
         for (std::ptrdiff_t t = 0; t < count; ++t) squares += (model.y[t] - mean) * (model.y[t] - mean) / count;
         const double unit = nearest_power_of_two(std::sqrt(squares));
         log_unit_ = std::log(unit);
+        variance = squares / (unit * unit);
         std::fill_n(units, model.parameters(), 1.0);
         units[0] = unit * unit;
         if (model.has_gamma && kind.gamma_has_units) units[split - 1] = unit;
@@ -80,6 +83,8 @@ public:
     {
         static_cast<ScaledLikelihood*>(comm->user_data)->evaluate(u, *objf, g);
     }
+
+    double variance;  // of the data, in their units
 
 private:
     void evaluate(const double u[], double& value, double g[])
@@ -137,6 +142,8 @@ void maximise(const VarianceFit& fit, const VarianceKind& kind, LikelihoodResult
     const Integer constraints = fit.stat_opt == Xel_Garch_Stationary_True ? 1 : 0;
     ScaledLikelihood likelihood(fit.model, kind, results, fit.theta, at.units);
     for (Integer i = 0; i < n; ++i) at.u[i] = fit.theta[i] / at.units[i];
+    // Far above the variance the likelihood is flat.
+    if (likelihood.variance > 0.0) at.u[0] = std::min(at.u[0], likelihood.variance);
     set_constraints(fit, kind, at);
 
     Xel_Optim_Options options;
@@ -195,7 +202,9 @@ bool VarianceFit::accepts(const Report& report, const VarianceKind& kind, Intege
            report.at_least("nreg", model.regressors, 0) && has_tdx(TdxFollows::nreg) && is_flag("isym", isym) &&
            is_flag("mn", mn) && report.at_least("q", model.q, 1) && report.at_least("p", model.p, 0) &&
            has_tdx(TdxFollows::p) && covers_parameters("tdc", tdc) && has_tdx(TdxFollows::tdc) &&
-           report.at_least("max_iter", max_iter, 0) && covers_parameters("num", model.count);
+           report.at_least("max_iter", max_iter, 0) && covers_parameters("num", model.count) &&
+           data_usable(report, "y", model.count, model.y) &&
+           data_usable(report, "x", {model.count, model.regressors, {model.x, model.tdx}});
 }
 
 void VarianceFit::run(const VarianceKind& kind, const Report& report, XelError* fail)

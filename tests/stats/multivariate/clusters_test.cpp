@@ -48,6 +48,7 @@ TEST(Distances, AddUpOverVariablesInPackedOrder)
         EXPECT_EQ(distances(Xel_DistAbs, scale, 2, x, {1, 1}).code, XE_IDEN_ELEM_COND);
     EXPECT_EQ(distances(Xel_DistAbs, Xel_VarScaleUser, 2, x, {1, 1}, {1, 0}).code, XE_REALARR);
     EXPECT_EQ(distances(Xel_DistAbs, Xel_NoVarScale, 2, x, {0, -1}).code, XE_INTARR);
+    EXPECT_EQ(distances(Xel_DistAbs, Xel_VarScaleStd, 1, {1, std::nan(""), 3}, {1}).code, XE_2D_REAL_ARRAY_CONS);
     EXPECT_EQ(distances(Xel_DistAbs, Xel_NoVarScale, 2, x, {1, 1}, {}, {0, 0, -1, 0, 0, 0}).code, XE_REALARR);
 
     // More objects than pass through the cache at once.
@@ -341,6 +342,7 @@ TEST(ClustersAroundMeans, TellWhatIsWrong)
     EXPECT_EQ(means(1, x, {0, 100}).code, XE_CLUSTER_EMPTY);
     EXPECT_EQ(means(1, x, {0, 10}, {1, 0, 0, 0, 0}).code, XE_WT_ZERO);
     EXPECT_EQ(means(1, x, {0, 10}, {1, 1, -1, 1, 1}).code, XE_NEG_WEIGHT_ELEMENT);
+    EXPECT_EQ(means(1, {0, 1, std::nan(""), 11, 12}, {0, 10}).code, XE_2D_REAL_ARRAY_CONS);
     EXPECT_EQ(means(1, {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11}, {0, 1, 2}, {}, 1).code, XE_TOO_MANY);
 }
 

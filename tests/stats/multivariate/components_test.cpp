@@ -198,6 +198,12 @@ TEST(CanonicalVariates, WeightsAndGroups)
     EXPECT_EQ(two.means[0], 0);
     EXPECT_EQ(variates(Xel_NoWeights, 4, x, species).code, XE_INTARR_INT);
     EXPECT_EQ(variates(Xel_Weightsvar, 4, x, species).code, XE_WT_ARGS);
+    // Of several faults the first observation's is told.
+    Doubles wrong(irises, 1.0);
+    wrong[5] = -1.0;
+    EXPECT_EQ(variates(Xel_Weightsfreq, 4, x, species, wrong).code, XE_INTARR_INT);
+    wrong[2] = -1.0;
+    EXPECT_EQ(variates(Xel_Weightsfreq, 4, x, species, wrong).code, XE_NEG_WEIGHT_ELEMENT);
     std::fill_n(without.begin(), 100, 0.0);
     EXPECT_EQ(variates(Xel_Weightsfreq, 4, x, species, without).code, XE_GROUPS);
     // They don't overlap at all.
@@ -320,6 +326,15 @@ TEST(Rotation, OfLoadings)
                 EXPECT_NEAR(product, i == j, 1e-15);
             }
     }
+    // Loadings in other units turn as far.
+    const Rotated plain = rotate(Xel_RoLoadNotStand, 1, 3, irises_of_3);
+    for (const double unit : {0x1p-12, 0x1p-600, 0x1p600}) {
+        Doubles loadings = irises_of_3;
+        for (double& element : loadings) element *= unit;
+        const Rotated other = rotate(Xel_RoLoadNotStand, 1, 3, loadings);
+        EXPECT_EQ(other.code, 0) << unit;
+        for (int i = 0; i < 9; ++i) EXPECT_NEAR(other.r[i], plain.r[i], 1e-7) << unit;
+    }
     const Rotated zeros = rotate(Xel_RoLoadStand, 1, 3, with_zero);
     EXPECT_EQ(zeros.code, 0);
     EXPECT_EQ(zeros.loadings[12], 0);
@@ -426,6 +441,29 @@ TEST(Scaling, FindsPointsFromDistances)
     EXPECT_EQ(fail.code, XE_NEG_OR_ZERO_ARRAY);
 }
 
+// What isn't finite is named, whatever the method would have made of it.
+TEST(UnknownData, AreTold)
+{
+    Doubles x = iris_data();
+    x[4 * 70 + 2] = std::nan("");
+    const Integers species = xel::test::iris_species();
+    EXPECT_EQ(components(Xel_MatCorrelation, Xel_ScoresStand, 4, x).code, XE_2D_REAL_ARRAY_CONS);
+    EXPECT_EQ(variates(Xel_NoWeights, 4, x, species).code, XE_2D_REAL_ARRAY_CONS);
+    EXPECT_EQ(rotate(Xel_RoLoadStand, 1, 4, x).code, XE_2D_REAL_ARRAY_CONS);
+    // An observation without weight may hold anything.
+    Doubles weights(irises, 1.0);
+    weights[70] = 0.0;
+    EXPECT_EQ(variates(Xel_Weightsfreq, 4, x, species, weights).code, XE_NOERROR);
+
+    Doubles points = {0, 1, 1, 0, 2, 2}, others = {1, 0, 0, 1, HUGE_VAL, 2}, fitted(6), r(4), distances(3);
+    double alpha = 0, rss = 0;
+    ErrorRecord fail;
+    g03bcc(Xel_Norm, Xel_LsqScale, 3, 2, points.data(), 2, others.data(), 2, fitted.data(), r.data(), 2, &alpha, &rss,
+           distances.data(), &fail);
+    EXPECT_EQ(fail.code, XE_2D_REAL_ARRAY_CONS);
+    EXPECT_TRUE(fail.says("y[2][0]")) << fail.message;
+}
+
 TEST(Standardisation, TakesVariablesThatArentZero)
 {
     const Doubles x = {1, 2, 3, 4, 5, 6}, s = {2, 0, 4}, location = {1, 9, 3};
@@ -435,8 +473,10 @@ TEST(Standardisation, TakesVariablesThatArentZero)
     g03zac(2, 3, x.data(), 3, 2, isx, s.data(), location.data(), z.data(), 3, &fail);
     EXPECT_EQ(fail.code, 0);
     EXPECT_EQ(z, (Doubles{0, 0, 8, 1.5, 0.75, 8}));
+    const Doubles before = z;
     g03zac(2, 3, x.data(), 3, 3, all, s.data(), location.data(), z.data(), 3, &fail);
     EXPECT_EQ(fail.code, XE_INTARR_REALARR);
+    EXPECT_EQ(z, before);
 }
 
 }  // namespace

@@ -67,8 +67,15 @@ TEST(GroupCovariances, TellSingularOnes)
     EXPECT_EQ(groups(4, x, species, weights).code, XE_GROUP_VAR);
     std::fill_n(weights.begin(), 50, 0.02);
     EXPECT_EQ(groups(4, x, species, weights).code, XE_GROUP_OBSERV);
+    Integers wrong = species;
+    wrong[3] = 4;
+    EXPECT_EQ(groups(4, x, wrong, Doubles(irises, 1.0)).code, XE_INTARR_INT);
+    weights[2] = -1;
+    EXPECT_EQ(groups(4, x, wrong, weights).code, XE_NEG_WEIGHT_ELEMENT);
     for (Integer i = 0; i < irises; ++i) x[4 * i + 2] = x[4 * i] + x[4 * i + 1];
     EXPECT_EQ(groups(4, x, species).code, XE_VAR_RANK);
+    x[9] = std::nan("");
+    EXPECT_EQ(groups(4, x, species).code, XE_2D_REAL_ARRAY_CONS);
 }
 
 struct Allocation {

@@ -131,6 +131,37 @@ TEST(OrdinalScaling, FindsAMinimumWithMissingDistancesToo)
         }
 }
 
+// The solver may see other units: what it tells in the end are the caller's points. It checks derivatives if it is asked
+// to.
+TEST(OrdinalScaling, ReportsTheCallersPoints)
+{
+    static Doubles last;
+    static int checks;
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_Soln;
+    options.print_fun = [](const Xel_Search_Report* report, Xel_Comm* comm) {
+        checks += comm->check_report;
+        if (comm->solution_report) last.assign(report->x, report->x + report->n);
+    };
+    for (const bool verifies : {false, true}) {
+        last.clear();
+        checks = 0;
+        if (verifies) options.verify_grad = Xel_SimpleCheck;
+        Doubles x = classical(2, roads), fit(4 * pairs);
+        double stress = 0.0;
+        ErrorRecord fail;
+        g03fcc(Xel_Stress, cities, 2, roads.data(), x.data(), 2, &stress, fit.data(), &options, &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_EQ(checks, verifies);
+        ASSERT_EQ(last.size(), x.size());
+        for (Integer i = 0; i < cities; ++i)
+            for (Integer l = 0; l < 2; ++l) EXPECT_EQ(last[l * cities + i], x[2 * i + l]);
+    }
+    e04xzc(&options, "", nullptr);
+}
+
 TEST(OrdinalScaling, TellsWhenThereIsNothingToImprove)
 {
     const Scaling right = improve(Xel_Stress, 1, {1, 3, 2}, {0.0, 1.0, 2.5});

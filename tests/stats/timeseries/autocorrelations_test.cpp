@@ -90,11 +90,18 @@ TEST(Autocorrelations, AreTheirDefinition)
 
     double average = 0, variance = -1, statistic = -1, r = 5;
     ErrorRecord fail;
-    Vector small = x;  // in a unit so large that only the last digits of 1 would be left
-    for (double& value : small) value = std::ldexp(value - 1e6, -70);
-    g13abc(small.data(), n, 1, &average, &variance, &r, &statistic, &fail);
-    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-    EXPECT_NEAR(r, product(1) / product(0), 1e-8);
+    // In a unit so large that only the last digits of 1 would be left, and in others in which no square is in range.
+    for (const int exponent : {-70, -600, 600}) {
+        Vector other = x;
+        for (double& value : other) value = std::ldexp(value - 1e6, exponent);
+        g13abc(other.data(), n, 1, &average, &variance, &r, &statistic, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(r, product(1) / product(0), 1e-8);
+    }
+    Vector unknown = x;
+    unknown[3] = std::nan("");
+    g13abc(unknown.data(), n, 1, &average, &variance, &r, &statistic, &fail);
+    EXPECT_EQ(fail.code, XE_REAL_ARRAY_CONS) << fail.message;
 
     r = 5;
     const Vector constant(n, 0.1);

@@ -111,4 +111,36 @@ TEST(ChangingVariance, RefusesShortSeriesAndNegativeTerms)
     EXPECT_EQ(fail.code, XE_BAD_PARAM);
 }
 
+// Neither a series nor a forecast has a variance that isn't positive, or one out of range.
+TEST(ChangingVariance, EndsWhereThereIsNone)
+{
+    const double falling[] = {0.5, -0.2, 0.3}, growing[] = {0.5, 3.0, 1.0}, slow[] = {0.5, 1e-200, 0.3};
+    const double one = 1.0, eight = 8.0, large = 1e200, unknown = std::nan("");
+    for (const Kind& kind : kinds) {
+        Vector series(6000), variances(6000), state(6);
+        const auto draw = [&](Integer n, const double* coefficients) {
+            ErrorRecord fail;
+            g05cbc(5);
+            kind.draw(n, 1, 1, coefficients, 0.3, variances.data(), series.data(), Xel_Garch_Fcall_True, state.data(),
+                      &fail);
+            return fail.code;
+        };
+        EXPECT_EQ(draw(400, falling), XE_BAD_PARAM);
+        EXPECT_EQ(draw(6000, growing), XE_OVERFLOW_LIKELY);
+
+        double forecast = 0.0;
+        const auto code = [&](const double* coefficients, const double& shock) {
+            ErrorRecord fail;
+            kind.forecast(1, 1, 1, 1, coefficients, 0.0, &forecast, &one, &shock, &fail);
+            return fail.code;
+        };
+        EXPECT_EQ(code(falling, eight), XE_BAD_PARAM);
+        EXPECT_EQ(code(growing, large), XE_OVERFLOW_LIKELY);
+        EXPECT_EQ(code(slow, unknown), XE_REAL_ARRAY_CONS);
+        // The square alone is out of range, its term isn't.
+        EXPECT_EQ(code(slow, large), XE_NOERROR);
+        EXPECT_NEAR(forecast / 1e200, 1.0, 1e-14);
+    }
+}
+
 }  // namespace

@@ -156,6 +156,50 @@ TEST(Spectra, TellTheirLimits)
     EXPECT_GT(stats[2], 0.0);
 }
 
+// In units in which no square is in range, the logarithms and all that doesn't depend on units are still there.
+TEST(Spectra, DontDependOnUnits)
+{
+    const Vector x = noisy(24, 5), y = noisy(24, 6);
+    const auto logarithms = [](const Vector& series) {
+        double *g = nullptr, stats[4];
+        Integer ng = 0;
+        ErrorRecord fail;
+        g13cbc(24, Xel_Mean, 0.2, 4, 0.5, 8, 48, Xel_Logged, series.data(), &g, &ng, stats, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        return taken(g, ng);
+    };
+    const auto scaled = [](Vector series, int exponent) {
+        for (double& value : series) value = std::ldexp(value, exponent);
+        return series;
+    };
+    const Vector usual = logarithms(x);
+    for (const int exponent : {-700, 700}) {
+        const Vector other = logarithms(scaled(x, exponent));
+        for (std::size_t k = 0; k < usual.size(); ++k)
+            EXPECT_NEAR(other[k] - 2 * exponent * std::log(2.0), usual[k], 1e-11);
+        Complex* cross[2] = {};
+        Integer ng = 0;
+        ErrorRecord fail;
+        g13cdc(24, Xel_Mean, 0.2, 4, 1, 0.5, 8, 48, x.data(), y.data(), &cross[0], &ng, &fail);
+        g13cdc(24, Xel_Mean, 0.2, 4, 1, 0.5, 8, 48, scaled(x, exponent).data(), scaled(y, -exponent).data(), &cross[1],
+               &ng, &fail);
+        const std::vector<Complex> first = taken(cross[0], ng), second = taken(cross[1], ng);
+        for (Integer k = 0; k < ng; ++k) EXPECT_EQ(first[k].re, second[k].re);
+    }
+
+    const double fx = 2e160, fy = 3e160, stats[] = {10, 0.5, 2.0};
+    const Complex fxy = {1e160, 1e160};
+    double amplitude = 0, coherency = 0, test = 0, spare[4];
+    ErrorRecord fail;
+    g13cec(&fx, &fy, &fxy, 1, stats, &amplitude, spare, spare + 1, &test, &coherency, spare + 2, spare + 3, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(amplitude / 1e160, std::sqrt(2.0), 1e-14);
+    EXPECT_NEAR(coherency, 1.0 / 3, 1e-15);
+    const double unknown = std::nan("");
+    g13cec(&fx, &unknown, &fxy, 1, stats, &amplitude, spare, spare + 1, &test, &coherency, spare + 2, spare + 3, &fail);
+    EXPECT_EQ(fail.code, XE_REAL_ARRAY_CONS) << fail.message;
+}
+
 // y follows x by a filter with a delay; the noise is small. The response, its gain and phase are known.
 TEST(Spectra, FindTheResponseOfOneSeriesToAnother)
 {

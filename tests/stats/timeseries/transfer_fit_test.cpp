@@ -10,7 +10,7 @@
 #include "support/error_record.hpp"
 #include "support/temporary_file.hpp"
 #include "xel/g05.h"
-#include "xel/g13.h"
+#include "xel/internal/g13.h"
 
 using xel::test::ErrorRecord;
 
@@ -203,6 +203,123 @@ TEST(SeasonalModels, FitClassicalSeries)
     }
 }
 
+// A series about its mean as what it is by definition: a normal vector, with covariances from the weights of past errors.
+struct NormalVector {
+    Vector covariances, factor, solution;  // of lags; Cholesky's factor; the inverse times the series
+    double objective = 0.0;                // (sum of squares) (determinant)^(1/n)
+
+    NormalVector(const Xel_ArimaOrders& o, const Vector& para, const Vector& x, Integer steps)
+        : covariances(x.size() + steps), factor(x.size() * x.size()), solution(x.size())
+    {
+        const std::size_t n = x.size();
+        Vector weights(2000);
+        weights[0] = 1.0;
+        const double* c = para.data();
+        const auto apply = [&](Integer order, std::size_t step, bool divide) {
+            for (std::size_t i = 0; i < weights.size(); ++i) {
+                const std::size_t t = divide ? i : weights.size() - 1 - i;
+                for (Integer k = 1; k <= order && k * step <= t; ++k)
+                    weights[t] += (divide ? c[k - 1] : -c[k - 1]) * weights[t - k * step];
+            }
+            c += order;
+        };
+        apply(o.p, 1, true);
+        apply(o.q, 1, false);
+        apply(o.bigp, o.s, true);
+        apply(o.bigq, o.s, false);
+        for (std::size_t lag = 0; lag < covariances.size(); ++lag)
+            for (std::size_t t = lag; t < weights.size(); ++t) covariances[lag] += weights[t] * weights[t - lag];
+
+        double squares = 0.0, logs = 0.0;
+        for (std::size_t i = 0; i < n; ++i) {
+            double* const row = &factor[i * n];
+            solution[i] = x[i] - *c;
+            for (std::size_t j = 0; j <= i; ++j) {
+                row[j] = covariances[i - j];
+                for (std::size_t k = 0; k < j; ++k) row[j] -= row[k] * factor[j * n + k];
+                row[j] = i == j ? std::sqrt(row[j]) : row[j] / factor[j * n + j];
+                solution[i] -= i == j ? 0.0 : row[j] * solution[j];
+            }
+            solution[i] /= row[i];
+            squares += solution[i] * solution[i];
+            logs += 2.0 * std::log(row[i]);
+        }
+        objective = squares * std::exp(logs / n);
+        for (std::size_t i = n; i-- > 0;) {
+            for (std::size_t k = i + 1; k < n; ++k) solution[i] -= factor[k * n + i] * solution[k];
+            solution[i] /= factor[i * n + i];
+        }
+    }
+    double expected(double mean, std::size_t step) const
+    {
+        for (std::size_t i = 0; i < solution.size(); ++i) mean += covariances[solution.size() + step - i] * solution[i];
+        return mean;
+    }
+};
+
+// However short the series is beside the model's memory.
+TEST(SeasonalModels, HaveTheExactLikelihoodAndForecasts)
+{
+    const struct {
+        Xel_ArimaOrders orders;
+        Vector para;
+    } cases[] = {
+        {{1, 0, 1, 0, 0, 0, 0}, {0.5, 0.4, 0.7}},
+        {{0, 0, 1, 0, 0, 1, 12}, {0.4, 0.3, 0.7}},
+        {{1, 0, 0, 1, 0, 0, 12}, {0.5, 0.6, 0.7}},
+        {{2, 0, 1, 2, 0, 1, 3}, {0.5, -0.2, 0.4, 0.6, -0.3, 0.3, 0.7}},
+    };
+    for (const auto& c : cases)
+        for (const Integer n : {8, 13, 40}) {
+            Vector x(n), para = c.para;
+            for (Integer t = 0; t < n; ++t) x[t] = std::sin(1.7 * t) + std::cos(0.3 * t * t);
+            const NormalVector exact(c.orders, para, x, 15);
+            const Fit fit(c.orders, {}, para, x, Xel_Exact, 0, true);
+            EXPECT_NEAR(fit.objf / exact.objective, 1.0, 1e-11) << n;
+            const Forecast next(c.orders, {}, para, x, n, 15);
+            ASSERT_EQ(next.fail.code, XE_NOERROR) << next.fail.message;
+            for (Integer k = 0; k < 15; ++k)
+                EXPECT_NEAR(next.values[k], exact.expected(0.7, k), 1e-12) << n << ' ' << k;
+        }
+    const Vector two_years(passengers().begin(), passengers().begin() + 24);
+    const Fit airline({0, 1, 1, 0, 1, 1, 12}, {}, {0.1, 0.1, 0.0}, two_years, Xel_Exact, 50, true, 1e-7);
+    EXPECT_EQ(airline.fail.code, XE_NOERROR) << airline.fail.message;
+    EXPECT_GT(airline.sd[1], 0.0);
+}
+
+// The Nile's flow at Aswan, 1871 to 1970. Numerical derivatives of the likelihood make the errors 0.369, 0.354, 0.387 and
+// 0.305.
+TEST(SeasonalModels, TellTheErrorsOfNearlyEqualFactors)
+{
+    const Vector nile = {1120, 1160, 963, 1210, 1160, 1160, 813,  1230, 1370, 1140, 995,  935,  1110, 994,  1020,
+                         960,  1180, 799, 958,  1140, 1100, 1210, 1150, 1250, 1260, 1220, 1030, 1100, 774,  840,
+                         874,  694,  940, 833,  701,  916,  692,  1020, 1050, 969,  831,  726,  456,  824,  702,
+                         1120, 1100, 832, 764,  821,  768,  845,  864,  862,  698,  845,  744,  796,  1040, 759,
+                         781,  865,  845, 944,  984,  897,  822,  1010, 771,  676,  649,  846,  812,  742,  801,
+                         1040, 860,  874, 848,  890,  744,  749,  838,  1050, 918,  986,  797,  923,  975,  815,
+                         1020, 906,  901, 1170, 912,  746,  919,  718,  714,  740};
+    const Fit fit({2, 0, 2, 0, 0, 0, 0}, {}, {0.1, 0.1, 0.1, 0.1, 900.0}, nile, Xel_Exact, 50, false, 1e-7);
+    ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+    EXPECT_NEAR(fit.log_likelihood(), -636.12, 0.01);
+    const double errors[] = {0.369, 0.354, 0.387, 0.305};
+    for (int k = 0; k < 4; ++k) EXPECT_NEAR(fit.sd[k] / errors[k], 1.0, 0.3) << k;
+}
+
+// Those that max_iter allows are steps that are followed by another one.
+TEST(SeasonalModels, EndWithTheStepThatConverges)
+{
+    const Xel_ArimaOrders airline = {0, 1, 1, 0, 1, 1, 12};
+    const auto fit = [&](Integer max_iter) {
+        return Fit(airline, {}, {0.1, 0.1, 0.0}, passengers(), Xel_Exact, max_iter, true, 1e-7);
+    };
+    const Integer needed = fit(50).options.iter;
+    const Fit enough = fit(needed - 1), few = fit(needed - 2);
+    EXPECT_EQ(enough.fail.code, XE_NOERROR);
+    EXPECT_EQ(enough.options.iter, needed);
+    EXPECT_EQ(few.fail.code, XE_ITER_FAIL_NIT);
+    EXPECT_EQ(few.options.iter, needed - 2);
+}
+
 // y follows x by a known response, with noise of its own.
 Vector respond(const Input& input, const Vector& omega, const Vector& delta, double constant, Integer n)
 {
@@ -262,6 +379,50 @@ TEST(TransferModels, EndAtTheMinimum)
                 EXPECT_LT(std::fabs(above - below), 0.2 * (above + below)) << k;
             }
         }
+}
+
+// Amounts of 5e9 that vary by a few units explain as much as the variation alone. What the constant does in exchange is
+// as uncertain as the level makes it.
+TEST(TransferModels, FollowInputsOfAnyLevel)
+{
+    g05cbc(36);
+    const struct {
+        Input input;
+        Vector omega, delta, start;
+    } cases[] = {
+        {{0, 0, 0, 1}, {2.0}, {}, {0.1, 0.1, 0.0}},
+        {{0, 0, 0, 2}, {2.0}, {}, {0.1, 0.1, 0.0}},
+        {{1, 0, 1, 3}, {2.0}, {0.6}, {0.1, 0.1, 0.1, 0.0}},
+    };
+    for (const auto& c : cases) {
+        const Vector xxy = respond(c.input, c.omega, c.delta, 3.0, 150);
+        const Fit fit({1, 0, 0, 0, 0, 0, 0}, {c.input}, c.start, xxy);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        for (const double level : {1e6, 5e9}) {
+            SCOPED_TRACE(testing::Message() << c.input.r << ' ' << level);
+            Vector high = xxy;
+            for (std::size_t t = 0; t < high.size(); t += 2) high[t] += level;
+            const Fit other({1, 0, 0, 0, 0, 0, 0}, {c.input}, c.start, high, Xel_Exact, 50, false, 1e-9);
+            ASSERT_EQ(other.fail.code, XE_NOERROR) << other.fail.message;
+            const std::size_t constant = c.start.size() - 1;
+            for (std::size_t k = 0; k < constant; ++k) {
+                EXPECT_NEAR(other.para[k], fit.para[k], 0.01 * fit.sd[k]) << k;
+                EXPECT_NEAR(other.sd[k] / fit.sd[k], 1.0, 0.01) << k;
+            }
+            if (c.delta.empty()) {
+                EXPECT_NEAR(other.sd[constant] / (level * fit.sd[1]), 1.0, 0.01);
+                EXPECT_NEAR(other.options.cm[other.options.tdcm + constant], -1.0, 1e-6);
+            }
+        }
+    }
+    // One that never varies can't be told from the constant.
+    Vector level = respond({0, 0, 0, 1}, {2.0}, {}, 3.0, 150);
+    for (std::size_t t = 0; t < level.size(); t += 2) level[t] = 7.1;
+    for (const Integer kind : {1, 2}) {
+        const Fit fit({1, 0, 0, 0, 0, 0, 0}, {{0, 0, 0, kind}}, {0.1, 0.1, 0.0}, level);
+        EXPECT_EQ(fit.fail.code, XE_MAT_NOT_POS_DEF) << fit.fail.message;
+        EXPECT_EQ(fit.sd, Vector(3));
+    }
 }
 
 // What an input was before the observations hardly matters if it explains nothing; it must not hold up the others.
@@ -421,6 +582,64 @@ TEST(Forecasts, FollowTheInputs)
     }
 }
 
+// The options are listed before the parameters are looked at, and every column of mrx needs its rows in parx.
+TEST(Forecasts, TellWhatIsWrong)
+{
+    const xel::test::TemporaryFile file;
+    const Xel_ArimaOrders orders = {1, 0, 0, 0, 0, 0, 0};
+    Options options;
+    options.list = TRUE;
+    std::snprintf(options.outfile, sizeof options.outfile, "%s", file.name());
+    Vector para = {0.5, 0.0, 0.0}, x(20, 1.0);
+    double value = 0.0, deviation = 0.0, rms[2] = {};
+    ErrorRecord fail;
+    x[3] = 2.0;
+    g13bjc(&orders, 1, nullptr, para.data(), 3, 19, 1, x.data(), 1, rms, nullptr, 0, nullptr, 0, 0, &value, &deviation,
+           &options, &fail);
+    EXPECT_EQ(fail.code, XE_NPARA_MR_MT_INCONSIST);
+    EXPECT_NE(file.text().find("Parameters to g13bjc"), std::string::npos);
+    g13bjc(&orders, 1, nullptr, para.data(), 2, 2, 1, x.data(), 1, rms, nullptr, 0, nullptr, 0, 0, &value, &deviation,
+           &options, &fail);
+    EXPECT_EQ(fail.code, XE_MAT_NOT_POS_DEF);
+
+    Xel_TransfOrders transfer{};
+    g13byc(2, &transfer, &fail);
+    transfer.r[0] = 1;
+    const Integer input_orders[7] = {2};
+    g13bjc(&orders, 2, &transfer, para.data(), 3, 9, 1, x.data(), 2, rms, input_orders, 1, para.data(), 1, 1, &value,
+           &deviation, &options, &fail);
+    EXPECT_EQ(fail.code, XE_2_INT_ARG_LT);
+    EXPECT_TRUE(fail.says("nce")) << fail.message;
+    g13bzc(&transfer);
+}
+
+// The workers go the same ways.
+TEST(Forecasts, ComeFromWorkersToo)
+{
+    double factor[] = {0.5, 0.3}, determinant = 0.0;
+    Integer status = 0;
+    g13aex(factor, 2, 1e-13, &determinant, &status);
+    EXPECT_EQ(status, 1);
+    // The partial autocorrelations are 0.3 and 0.5 / 0.7.
+    EXPECT_NEAR(determinant, (1 - 0.09) * (1 - 0.25 / 0.49), 1e-15);
+
+    const Xel_ArimaOrders orders = {1, 1, 1, 0, 1, 1, 4};
+    const double phi = 0.5, theta = 0.3, seasonal = 0.4, none = 0.0;
+    Vector para = {phi, theta, seasonal, 0.1}, x(30), values(9), deviations(9), scratch(20);
+    for (int t = 0; t < 30; ++t) x[t] = std::sin(1.7 * t) + t % 4;
+    const Forecast next(orders, {}, para, x, 30, 9);
+    g13bhy(next.options.sttf, next.options.nsttf, 1, 1, 1, 0, 1, 1, 4, &phi, &theta, &none, &seasonal, 0.1, next.rms[0],
+           9, values.data(), deviations.data(), 1, scratch.data(), scratch.data(), scratch.data());
+    EXPECT_EQ(values, next.values);
+    EXPECT_EQ(deviations, next.deviations);
+
+    // A response of 0.6 times the last one, to an input two steps ago and, by -0.8, to the one before that.
+    const double state[] = {99.0, 1.0, 2.0, 3.0, 10.0}, omega_delta[] = {99.0, 2.0, 0.8, 0.6}, future[] = {4.0, 5.0};
+    g13bhx(state, 1, 3, scratch.data(), 4, scratch.data(), 2, omega_delta, 1, future, values.data(), 2);
+    EXPECT_DOUBLE_EQ(values[0], 0.6 * 10 + 2 * 2.0 - 0.8 * 1.0);
+    EXPECT_DOUBLE_EQ(values[1], 0.6 * values[0] + 2 * 3.0 - 0.8 * 2.0);
+}
+
 // A print function takes the place of the printout, and is told what each parameter is.
 TEST(TransferModels, ReportTheirProgress)
 {
@@ -483,6 +702,7 @@ TEST(TransferModels, ReportTheirProgress)
     fit();
     EXPECT_EQ(fail.code, XE_NPARA_MR_MT_INCONSIST);
     EXPECT_NE(file.text().find("The number of iterations carried out is    0", before), std::string::npos);
+    EXPECT_NE(file.text().find("\n   7 ", before), std::string::npos) << file.text();
     std::snprintf(options.outfile, sizeof options.outfile, "/no such directory/file");
     fit();
     EXPECT_EQ(fail.code, XE_NOT_APPEND_FILE);
@@ -492,6 +712,8 @@ TEST(TransferModels, ReportTheirProgress)
 TEST(TransferModels, RefuseWhatCanNotBeFitted)
 {
     const Vector x = passengers(), pairs(40, 1.0);
+    Vector unknown = x;
+    unknown[7] = std::nan("");
     const struct {
         Xel_ArimaOrders orders;
         std::vector<Input> inputs;
@@ -505,7 +727,10 @@ TEST(TransferModels, RefuseWhatCanNotBeFitted)
         {{0, 1, 1, 0, 1, 1, 12}, {}, {0.1, 0.0}, x, 50, XE_NPARA_MR_MT_INCONSIST},
         {{-1, 0, 1, 0, 0, 0, 0}, {}, {0.1, 0.1, 0.0}, x, 50, XE_ARIMA_INPUT},
         {{0, 0, 0, 1, 0, 0, 0}, {}, {0.1, 0.0}, x, 50, XE_ARIMA_INPUT},
-        {{0, 0, 0, 1, 0, 0, 200}, {}, {0.1, 0.0}, x, 50, XE_DIFORDER_LEN_INCONSIST},
+        {{0, 0, 0, 1, 0, 0, 200}, {}, {0.1, 0.0}, x, 50, XE_MAT_NOT_POS_DEF},
+        {{0, 0, 0, 1, 0, 0, 2000000000}, {}, {0.1, 0.0}, x, 50, XE_ALLOC_FAIL},
+        {{0, 0, 0, 0, 1, 0, 200}, {}, {0.0}, x, 50, XE_DIFORDER_LEN_INCONSIST},
+        {{1, 0, 0, 0, 0, 0, 0}, {}, {0.1, 0.0}, unknown, 50, XE_2D_REAL_ARRAY_CONS},
         {{0, 144, 0, 0, 0, 0, 0}, {}, {0.0}, x, 50, XE_DIFORDER_LEN_INCONSIST},
         {{1, 0, 0, 0, 0, 0, 0}, {{0, 0, 1, 2}}, {0.1, 1.0, 1.2, 0.0}, pairs, 50, XE_DELTA_TEST_FAILED},
         {{1, 0, 0, 0, 0, 0, 0}, {{0, 0, 0, 4}}, {0.1, 1.0, 0.0}, pairs, 50, XE_INT_ARRAY_2},

@@ -166,6 +166,23 @@ TEST(VarianceFit, RecoversTheParameters)
     }
 }
 
+// Wherever the search begins: far above the variance the likelihood is flat.
+TEST(VarianceFit, BeginsWhereTheLikelihoodHasASlope)
+{
+    g05cbc(16);
+    for (const int k : {0, 3, 4}) {
+        const Model& model = models[k];
+        const Data data = draw(model, 1000);
+        Vector start(model.count(), 0.05);
+        start[0] = 0.5;
+        const Fit usual(model, data, start, 200);
+        start[0] = 1e7;
+        const Fit high(model, data, start, 200);
+        ASSERT_EQ(high.fail.code, XE_NOERROR) << high.fail.message;
+        EXPECT_NEAR(high.likelihood, usual.likelihood, 1e-3) << model.kind;
+    }
+}
+
 // Other units of the data change the estimates alike.
 TEST(VarianceFit, FollowsTheUnits)
 {
@@ -204,6 +221,12 @@ TEST(VarianceFit, TellsWhatWentWrong)
     for (Integer t = 0; t < data.count(); ++t) dependent.x[2 * t + 1] = -3 * data.x[2 * t];
     EXPECT_EQ(Fit(model, dependent, model.theta, 10).fail.code, XE_MAT_NOT_FULL_RANK);
     EXPECT_EQ(Fit(model, data, {-5, 0.05, 0.05, 0.05, 0, 0}, 0).fail.code, XE_MAT_NOT_POS_DEF);
+
+    Data unknown = data;
+    unknown.x[7] = std::nan("");
+    EXPECT_EQ(Fit(model, unknown, model.theta, 10).fail.code, XE_2D_REAL_ARRAY_CONS);
+    unknown.y[5] = HUGE_VAL;
+    EXPECT_EQ(Fit(model, unknown, model.theta, 10).fail.code, XE_REAL_ARRAY_CONS);
 
     Data few = data;
     few.y.resize(5);

@@ -31,6 +31,7 @@ void analyse_components(const xel::Report& report, Xel_PcaMatrix pcmatrix, Xel_P
         for (Integer j = 0; j < m; ++j)
             if (data.has_variable(j) && !(s[j] > 0.0))
                 return report.error<XE_VAR_INCL_STANDARD>("s", j, s[j], "isx", j, isx[j]);
+    if (!data_usable(report, "x", data)) return;
 
     report.conclude(find_components(data, total, {pcmatrix, scores, s, {e, tde}, {p, tdp}, {v, tdv}}));
 }

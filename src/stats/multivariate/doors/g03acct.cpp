@@ -28,9 +28,8 @@ void separate_groups(const xel::Report& report, Xel_WeightMode weight, Integer n
     else if (wt == nullptr) return report.error<XE_WT_ARGS>("weight");
 
     const Observations data{n, m, {x, tdx}, wt, isx};
-    if (!no_negative_weight(report, n, wt) ||
-        !groups_usable(report, data, ing, ng, "1 <= ing[i-1] <= ng, i=1,2,...,n") ||
-        !variables_match(report, "nx", nx, "", "isx", data.variables()))
+    if (!observations_usable(report, data, ing, ng, "1 <= ing[i-1] <= ng, i=1,2,...,n") ||
+        !variables_match(report, "nx", nx, "", "isx", data.variables()) || !data_usable(report, "x", data))
         return;
     count_groups(data, ing, ng, nig);
     const std::ptrdiff_t filled = std::count_if(nig, nig + ng, [](Integer size) { return size > 0; });

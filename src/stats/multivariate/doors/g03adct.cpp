@@ -38,6 +38,7 @@ void correlate_sets(const xel::Report& report, Integer n, Integer m, const doubl
         return;
     if (const double total = sum_of_weights(x); !(total >= static_cast<double>(both) + 1.0))
         return report.error<XE_OBSERV_LT_VAR>(total, "", "nx+ny", both, "nx + ny");
+    if (!data_usable(report, "z", x) || !data_usable(report, "z", y)) return;
 
     const xel::MatrixView<double> x_loadings{cvx, tdcvx}, y_loadings{cvy, tdcvy};
     xel::for_each_element(nx, least, x_loadings, [](double& element) { element = 0.0; });

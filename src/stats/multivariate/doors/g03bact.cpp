@@ -15,7 +15,8 @@ void rotate_to_simple(const xel::Report& report, Xel_LoadingStand stand, double 
     if (!report.at_least("k", k, 2) || !report.spans("nvar", nvar, "k", k) || !report.spans("tdf", tdf, "k", k) ||
         !report.spans("tdr", tdr, "k", k) || !report.at_least("g", g, 0.0, "0.0") ||
         !report.at_least("acc", acc, 0.0, "0.0") || !report.above("maxit", maxit, 0) ||
-        !report.one_of("stand", stand, {Xel_RoLoadStand, Xel_RoLoadNotStand}))
+        !report.one_of("stand", stand, {Xel_RoLoadStand, Xel_RoLoadNotStand}) ||
+        !data_usable(report, "fl", {nvar, k, {fl, tdf}}))
         return;
     const Integer outcome =
         rotate_loadings({g, stand == Xel_RoLoadStand, acc, maxit}, nvar, k, {fl, tdf}, {flr, tdf}, {r, tdr}, iter);

@@ -17,7 +17,8 @@ void rotate_onto(const xel::Report& report, Xel_ProcrustesStand stand, Xel_Procr
     if (!report.spans("tdx", tdx, "m", m) || !report.spans("tdy", tdy, "m", m) || !report.spans("tdr", tdr, "m", m) ||
         !report.one_of("stand", stand,
                        {Xel_NoTransNorm, Xel_Orig, Xel_OrigCentroid, Xel_Norm, Xel_OrigNorm, Xel_OrigNormCentroid}) ||
-        !report.one_of("pscale", pscale, {Xel_LsqScale, Xel_NotLsqScale}))
+        !report.one_of("pscale", pscale, {Xel_LsqScale, Xel_NotLsqScale}) ||
+        !data_usable(report, "x", {n, m, {x, tdx}}) || !data_usable(report, "y", {n, m, {y, tdy}}))
         return;
     const Procrustes options{.centre = stand != Xel_NoTransNorm && stand != Xel_Norm,
                              .normalise_both = stand == Xel_Norm || stand == Xel_OrigNorm,

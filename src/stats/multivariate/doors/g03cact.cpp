@@ -148,6 +148,7 @@ void analyse_factors(const xel::Report& report, const xel::Report& solver_report
         return;
     const double count = sum_of_weights(input);
     if (!(count - 1.0 >= nvar)) return report.error<XE_OBSERV_LT_VAR>(count, "", "nvar", nvar, "nvar");
+    if (matrix != Xel_MatCorr_Covar && !data_usable(report, "x", input)) return;
 
     Xel_FactorSearch search{nullptr, call.options.outfile};
     double* scales;

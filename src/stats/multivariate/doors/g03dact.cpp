@@ -45,8 +45,9 @@ void describe_groups(const xel::Report& report, Integer n, Integer m, const doub
         !report.spans("tdg", tdg, "nvar", nvar))
         return;
     const Observations data{n, m, {x, tdx}, wt, isx};
-    if (!variables_match(report, "nvar", nvar, "", "isx", data.variables()) || !no_negative_weight(report, n, wt) ||
-        !groups_usable(report, data, ing, ng, " 1 <= ing[i-1] <= ng, i=1,2,...,n."))
+    if (!variables_match(report, "nvar", nvar, "", "isx", data.variables()) ||
+        !observations_usable(report, data, ing, ng, " 1 <= ing[i-1] <= ng, i=1,2,...,n.") ||
+        !data_usable(report, "x", data))
         return;
     const xel::Workspace<double> weights(ng);
     if (!weights) return report.out_of_memory();

@@ -41,13 +41,17 @@ void measure_from_means(const xel::Report& report, Integer equal, Integer mode, 
         return report.error<XE_DIAG_0_COND>("r", "equal == Xel_EqualCovar");
     if (!pooled && first_singular(nvar, r, 1, ng) <= ng)
         return report.error<XE_DIAG_0_J_COND>("r", "equal == Xel_NotEqualCovar");
+    const Observations data{nobs, m, {x, tdx}, nullptr, isx};
+    if (!data_usable(report, "gmeans", {ng, nvar, {gmeans, tdg}}) ||
+        (mode == Xel_SamplePoints && !data_usable(report, "x", data)))
+        return;
     const xel::Workspace<double> work(nvar, 2);
     if (!work) return report.out_of_memory();
 
     const xel::MatrixView<const double> means{gmeans, tdg};
     const xel::MatrixView<double> distances{d, tdd};
     if (mode == Xel_SamplePoints) {
-        distances_from_means({nobs, m, {x, tdx}, nullptr, isx}, ng, means, r, pooled, distances, work);
+        distances_from_means(data, ng, means, r, pooled, distances, work);
     } else {
         // With the same covariances both ways are equally far.
         for (Integer i = 0; i < ng; ++i)

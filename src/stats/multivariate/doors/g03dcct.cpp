@@ -94,6 +94,7 @@ void allocate_to_groups(const xel::Report& report, Integer type, Integer equal, 
         return report.error<XE_DIAG_0_COND>("r", "equal = Xel_EqualCovar");
     if (!pooled && first_singular(nvar, r, 1, ng) <= ng)
         return report.error<XE_DIAG_0_J_COND>("r", "equal = Xel_NotEqualCovar");
+    if (!data_usable(report, "x", data)) return;
     const xel::Workspace<double> work(nvar, 2), constants(ng);
     if (!work || !constants) return report.out_of_memory();
 

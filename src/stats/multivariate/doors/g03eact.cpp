@@ -22,9 +22,10 @@ void measure_distances(const xel::Report& report, Integer update, Integer dist, 
     if (data.variables() == 0)
         return report.error<XE_INTARR>("isx", 0, isx[0], "isx[i-1] > 0, for at least one i, i=1,2,...,m");
     const std::ptrdiff_t pairs = pairs_of(n);
-    if (update == Xel_NoMatUp) std::fill_n(d, pairs, 0.0);
-    else if (const std::ptrdiff_t i = first_bad_distance(n, d); i < pairs)
+    if (const std::ptrdiff_t i = update == Xel_MatUp ? first_bad_distance(n, d) : pairs; i < pairs)
         return report.error<XE_REALARR>("d", i, d[i], "d[i-1] >= 0, i=1,2,...,n*(n-1)/2 when update = Xel_MatUp.");
+    if (!data_usable(report, "x", data)) return;
+    if (update == Xel_NoMatUp) std::fill_n(d, pairs, 0.0);
     if (!find_scales(scale, data, s)) {
         if (scale != Xel_VarScaleUser) return report.error<XE_IDEN_ELEM_COND>();
         Integer j = 0;

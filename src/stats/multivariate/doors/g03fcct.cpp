@@ -4,8 +4,10 @@
 #include <limits>
 
 #include "optim/options/solvers.hpp"
+#include "optim/small/callers_derivatives.hpp"
 #include "optim/small/conclusion.hpp"
 #include "optim/small/conjugate_gradients.hpp"
+#include "optim/small/gradient_check.hpp"
 #include "stats/multivariate/ordinal_scaling.hpp"
 #include "stats/multivariate/packed_distances.hpp"
 #include "stats/multivariate/worker_results.hpp"
@@ -38,7 +40,10 @@ public:
     void restore() const
     {
         for (std::ptrdiff_t l = 0; l < dimensions_; ++l)
-            for (std::ptrdiff_t i = 0; i < n_; ++i) points_(i, l) = centroid_[l] + unit * x_[l * n_ + i];
+            for (std::ptrdiff_t i = 0; i < n_; ++i) {
+                double& x = x_[l * n_ + i];
+                points_(i, l) = x = centroid_[l] + unit * x;
+            }
     }
 
     double unit = 1.0;
@@ -62,7 +67,7 @@ void settle_options(const Xel_Optim_Options* callers, Xel_Optim_Options& in_forc
     if (callers == nullptr) in_force.list = FALSE;
     if (callers == nullptr || callers->print_level == Xel_PrintNotSet) in_force.print_level = Xel_NoPrint;
     if (callers == nullptr || callers->optim_tol == xel::optim::unset_number) in_force.optim_tol = 1e-5;
-    in_force.verify_grad = Xel_NoCheck;  // the gradient isn't the caller's
+    if (callers == nullptr || callers->verify_grad == Xel_ChkNotSet) in_force.verify_grad = Xel_NoCheck;
 }
 
 void scale_points(const xel::Report& report, Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[],
@@ -95,8 +100,16 @@ void scale_points(const xel::Report& report, Xel_StressKind type, Integer n, Int
     if (!call.take_options()) return;
     settle_options(options, call.options);
     if (!call.begin()) return;
-    const xel::optim::Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, &comm, report};
     const PointsForSolver points(n, ndim, {x, tdx}, variables, centroid);
+    if (call.options.verify_grad != Xel_NoCheck) {
+        const Integer code = xel::optim::verify_gradient(g03fcw, n * ndim, variables, stress, gradient, call);
+        if (!xel::optim::passes(report, code, comm)) return;
+    }
+    // The solution is printed when the points are the caller's again.
+    const Xel_PrintLevel level = call.options.print_level;
+    const bool prints_solution = level == Xel_Soln || level == Xel_Soln_Iter;
+    xel::optim::Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, &comm, report};
+    if (prints_solution) monitor.print_level = level == Xel_Soln ? Xel_NoPrint : Xel_Iter;
     xel::optim::ConjugateGradients solver({g03fcw, n * ndim, &comm}, variables, gradient, call.options, monitor);
     if (!solver) return report.out_of_memory();
     const Integer code = solver.run();
@@ -107,6 +120,11 @@ void scale_points(const xel::Report& report, Xel_StressKind type, Integer n, Int
     points.restore();
     const double unit = scaling.of_squares ? points.unit * points.unit : points.unit;
     for (std::ptrdiff_t i = 0; i < 4 * pairs; ++i) fit[i] *= unit;
+    if (prints_solution && code != XE_USER_STOP) {
+        for (std::ptrdiff_t i = 0; i < std::ptrdiff_t{n} * ndim; ++i) gradient[i] /= points.unit;
+        monitor.print_level = level;
+        solver.report_solution(code);
+    }
     conclude(call, code, report);
 }
 

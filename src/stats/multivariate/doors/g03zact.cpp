@@ -11,14 +11,16 @@ using namespace xel::stats;
 
 namespace {
 
-// The selected variables, column by column. Returns m, or the first variable with a scale that isn't positive.
+// The selected variables, column by column. Returns m; or the first variable with a scale that isn't positive, and then
+// nothing is done.
 Integer standardise_columns(Integer n, Integer m, const xel::MatrixView<const double>& x, const Integer isx[],
                             const double s[], const double loc[], const xel::MatrixView<double>& z)
 {
+    for (Integer j = 0; j < m; ++j)
+        if (isx[j] != 0 && !(s[j] > 0.0)) return j;
     Integer column = 0;
     for (Integer j = 0; j < m; ++j) {
         if (isx[j] == 0) continue;
-        if (!(s[j] > 0.0)) return j;
         const double factor = 1.0 / s[j];
         for (Integer i = 0; i < n; ++i) z(i, column) = (x(i, j) - loc[j]) * factor;
         ++column;

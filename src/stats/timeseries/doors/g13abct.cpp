@@ -1,5 +1,5 @@
 // g13abc: mean, variance and autocorrelations of a series.
-#include "frame/report.hpp"
+#include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/autocorrelations.hpp"
 #include "xel/g13.h"
 
@@ -9,10 +9,11 @@ void g13abc(const double x[], Integer nx, Integer nk, double* mean, double* var,
     const xel::Report report("g13abc", fail);
     if (!report.above("nx", nx, 1) || !report.above("nk", nk, 0)) return;
     if (nx <= nk) return report.error<XE_2_INT_ARG_LE>("nx", nx, "nk", nk, "nx", "nk");
+    if (!xel::stats::data_usable(report, "x", nx, x)) return;
 
     const xel::stats::SeriesMoments moments = xel::stats::moments_of_series(nx, x);
-    *mean = moments.mean;
-    *var = moments.squares / (nx - 1.0);
+    *mean = moments.mean * moments.unit;
+    *var = moments.variance(nx);
     *stat = 0.0;
     if (xel::stats::is_constant(nx, moments)) return report.error<XE_TIME_SERIES_IDEN>("x");
 

@@ -1,8 +1,8 @@
 // g13asc: checks the residuals of a seasonal model.
 #include <algorithm>
 
-#include "frame/report.hpp"
 #include "frame/workspace.hpp"
+#include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/residual_checks.hpp"
 
 namespace {
@@ -27,7 +27,7 @@ void g13asc(const Xel_ArimaOrders* arima, Integer n, const double v[], Integer m
     if (narma != std::ptrdiff_t{o.p} + o.q + o.bigp + o.bigq)
         return report.error<XE_INPUT_NARMA>(o.p, o.q, o.bigp, o.bigq, narma);
     if (m <= narma || m >= n) return report.error<XE_INT_3>("m", m, "n", n, "narma", narma, "narma < m < n");
-    if (!report.spans("tdrc", tdrc, "m", m)) return;
+    if (!report.spans("tdrc", tdrc, "m", m) || !stats::data_usable(report, "v", n, v)) return;
     const Workspace<double> work(m, std::ptrdiff_t{narma} + 1);
     if (!work) return report.out_of_memory();
 

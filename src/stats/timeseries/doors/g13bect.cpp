@@ -4,6 +4,7 @@
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "optim/options/solver_call.hpp"
+#include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/transfer_arguments.hpp"
 #include "stats/timeseries/transfer_fit.hpp"
 #include "stats/timeseries/transfer_options.hpp"
@@ -55,7 +56,7 @@ void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     const TransferModel model{*arimav, nseries - 1, inputs, nxxy, xxy, tdxxy, !in_force.fixes_constant};
     if (nseries == 1 && coefficient_count(*arimav) == 0 && in_force.fixes_constant)
         return report.error<XE_INVALID_NSER>();
-    if (model.freedom() < 1.0) return report.error<XE_DIFORDER_LEN_INCONSIST>(nxxy, arimav->d, arimav->s, arimav->bigd);
+    if (!data_usable(report, "xxy", {nxxy, nseries, {xxy, tdxxy}})) return;
 
     OwnOptions own;
     Xel_G13_Opt& results = options != nullptr ? *options : own;
@@ -66,15 +67,14 @@ void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     FitPrinter printer(in_force);
     if (in_force.list) printer.list_options(nseries);
 
-    const Integer known = static_cast<Integer>(std::min<std::ptrdiff_t>(npara, model.parameters()));
-    std::fill_n(sd, known, 0.0);
+    std::fill_n(sd, npara, 0.0);
     *rss = *objf = *df = 0.0;
     // The result is printed whatever came of it.
     const auto conclude = [&](Integer outcome) {
         if (outcome == XE_ITER_FAIL_NIT) report.error<XE_ITER_FAIL_NIT>(in_force.max_iter);
         else if (outcome != XE_NOERROR) report.error(outcome);
         else optim::report_output(printer.output, report);
-        printer.print_result({results.iter, *rss, *objf, para, sd, *df, known, nseries, nullptr, nullptr},
+        printer.print_result({results.iter, *rss, *objf, para, sd, *df, npara, nseries, nullptr, nullptr},
                              results.iter);
         report.success();
     };

@@ -5,6 +5,7 @@
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "optim/options/solver_call.hpp"
+#include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/forecasts.hpp"
 #include "stats/timeseries/transfer_arguments.hpp"
 #include "stats/timeseries/transfer_fit.hpp"
@@ -33,9 +34,8 @@ struct InputModels {
     {
         std::ptrdiff_t most = 1;
         for (Integer i = 0; i < count; ++i) {
-            if (!is_forecast(i)) continue;
             const Xel_ArimaOrders o = of(i);
-            if (!accepts_orders_of_noise(report, o)) return false;
+            if (is_forecast(i) && !accepts_orders_of_noise(report, o)) return false;
             most = std::max(most, coefficient_count(o));
         }
         if (ldparx < most) {
@@ -55,16 +55,6 @@ bool provide_forecasts(const TransferModel& model, Integer nfv, Xel_G13_Opt& opt
     options.lensttf = options.nsttf = static_cast<Integer>(model.kept());
     return provide(options.zt, options.zt_twin, n * model.input_count) &&
            provide(options.noise, options.noise_twin, n) && provide(options.sttf, options.sttf_twin, model.kept());
-}
-
-// What an error of this variance at the first step, and one like it at each later step, does to the variances.
-void add_variances(double variance, Integer steps, const double weights[], double sums[])
-{
-    double squares = 0.0;
-    for (Integer t = 0; t < steps; ++t) {
-        squares += weights[t] * weights[t];
-        sums[t] += variance * squares;
-    }
 }
 
 void forecast(const TransferModel& model, const InputModels& inputs, const double para[], Integer nfv, double variance,
@@ -125,6 +115,7 @@ void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     const Workspace<InputOrders> inputs(nseries - 1);
     if (!inputs) return report.out_of_memory();
     if (nseries > 1 && !take_inputs(report, *transfv, nseries - 1, nxxy, inputs)) return;
+    if (!data_usable(report, "xxy", {nxxy, nseries, {xxy, tdxxy}})) return;
 
     FitOptions in_force;
     if (options != nullptr) {
@@ -133,11 +124,6 @@ void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
         if (options->outfile[0] != '\0') in_force.outfile = options->outfile;
     }
     const TransferModel model{*arimav, nseries - 1, inputs, nxxy, xxy, tdxxy, false};
-    if (nseries == 1 && coefficient_count(*arimav) == 0 && in_force.fixes_constant)
-        return report.error<XE_INVALID_NSER>();
-    if (npara != model.parameters()) return report.error<XE_NPARA_MR_MT_INCONSIST>();
-    const double freedom = model.freedom() - !in_force.fixes_constant;
-    if (freedom < 1.0) return report.error<XE_DIFORDER_LEN_INCONSIST>(nxxy, arimav->d, arimav->s, arimav->bigd);
 
     OwnOptions own;
     Xel_G13_Opt& results = options != nullptr ? *options : own;
@@ -146,6 +132,11 @@ void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     if (results.tdzt < nseries - 1) return report.error<XE_BAD_PARAM>("options.tdzt");
     FitPrinter printer(in_force);
     if (in_force.list) printer.list_forecast_options(nseries);
+    if (nseries == 1 && coefficient_count(*arimav) == 0 && in_force.fixes_constant)
+        return report.error<XE_INVALID_NSER>();
+    if (npara != model.parameters()) return report.error<XE_NPARA_MR_MT_INCONSIST>();
+    const double freedom = model.freedom() - !in_force.fixes_constant;
+    if (freedom < 1.0) return report.error<XE_MAT_NOT_POS_DEF>();  // as an estimation would end
 
     const FitRules rules{Xel_LeastSquares,          0, in_force.alpha, in_force.beta, in_force.gamma,
                          in_force.delta * precision};

@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "stats/basic/units.hpp"
+#include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/spectra.hpp"
 #include "xel/g13.h"
 
@@ -16,7 +18,9 @@ void g13cdc(Integer nxy, Xel_TrendCorrection mt_correction, double pxy, Integer 
         !stats::accepts_width(report, plan, "nxy") || !report.at_least("l", l, 1))
         return;
     if (std::llabs(is) >= l) return report.error<XE_2_INT_ARG_CONS>("l", l, "is", is, "|is|<l", "l>0");
-    if (!stats::accepts_transform(report, plan, "nxy")) return;
+    if (!stats::accepts_transform(report, plan, "nxy") || !stats::data_usable(report, "x", nxy, x) ||
+        !stats::data_usable(report, "y", nxy, y))
+        return;
 
     *ng = plan.estimates();
     Workspace<Complex> estimates(*ng);
@@ -32,12 +36,18 @@ void g13cdc(Integer nxy, Xel_TrendCorrection mt_correction, double pxy, Integer 
         if (!stats::tell_length(length.fault(), report, "kc")) report.error<XE_INTERNAL_ERROR>();
         return;
     }
-    std::copy_n(x, nxy, first.data());
-    std::copy_n(y, nxy, second.data());
+    const double x_unit = stats::unit_for_squares(stats::largest_size(nxy, x)),
+                 y_unit = stats::unit_for_squares(stats::largest_size(nxy, y));
+    for (Integer t = 0; t < nxy; ++t) {
+        first[t] = x[t] / x_unit;
+        second[t] = y[t] / y_unit;
+    }
     stats::transform_series(plan, length, first);
     stats::transform_series(plan, length, second);
     smoothing.take(first, second);
-    for (Integer k = 0; k < *ng; ++k) estimates[k] = {smoothing.real_estimate(k), smoothing.imaginary_estimate(k)};
+    for (Integer k = 0; k < *ng; ++k)
+        estimates[k] = {smoothing.real_estimate(k) * x_unit * y_unit,
+                        smoothing.imaginary_estimate(k) * x_unit * y_unit};
     *g = estimates.release();
     report.success();
 }

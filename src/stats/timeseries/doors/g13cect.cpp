@@ -9,7 +9,9 @@ void g13cec(const double spec_x[], const double spec_y[], const Complex cross_sp
             double coherency[], double coherency_lower[], double coherency_upper[], XelError* fail)
 {
     const xel::Report report("g13cec", fail);
-    if (!report.at_least("ng", ng, 1) || !accepts_statistics(report, stats)) return;
+    if (!report.at_least("ng", ng, 1) || !accepts_statistics(report, stats) ||
+        !spectra_usable(report, spec_x, spec_y, cross_spec, ng))
+        return;
     report.conclude(find_amplitudes(
         {spec_x, spec_y, cross_spec, ng}, stats,
         {amplitude, amplitude_lower, amplitude_upper, coh_test, coherency, coherency_lower, coherency_upper}));

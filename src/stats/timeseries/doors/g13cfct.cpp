@@ -9,7 +9,9 @@ void g13cfc(const double spec_x[], const double spec_y[], const Complex cross_sp
             double phase_upper[], XelError* fail)
 {
     const xel::Report report("g13cfc", fail);
-    if (!report.at_least("ng", ng, 1) || !accepts_freedom(report, stats)) return;
+    if (!report.at_least("ng", ng, 1) || !accepts_freedom(report, stats) ||
+        !spectra_usable(report, spec_x, spec_y, cross_spec, ng))
+        return;
     report.conclude(find_gains({spec_x, spec_y, cross_spec, ng}, stats,
                                {gain, gain_lower, gain_upper, phase, phase_lower, phase_upper}));
 }

@@ -12,6 +12,7 @@ void g13cgc(const double spec_x[], const double spec_y[], const Complex cross_sp
     const xel::Report report("g13cgc", fail);
     if (!report.at_least("ng", ng, 1) || !accepts_statistics(report, stats) || !report.at_least("n", n, 1)) return;
     if (l < 1 || ng != l / 2 + 1) return report.error<XE_2_INT_ARG_CONS>("l", l, "ng", ng, "l/2 + 1 == ng", "ng>0");
+    if (!spectra_usable(report, spec_x, spec_y, cross_spec, ng)) return;
     const Integer fault = find_response({spec_x, spec_y, cross_spec, ng}, stats, l, n,
                                         {noise, noise_lower, noise_upper, impulse, impulse_se});
     if (!tell_length(fault, report, "l")) report.conclude(fault);
