@@ -403,7 +403,9 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
 
    Warnings leave the last point in x: XW_SOLN_NOT_UNIQUE (a solution, perhaps one of many), XW_NOT_FEASIBLE,
    XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED and
-   XE_CYCLING. The Hessian isn't checked for being semidefinite beyond a line of printout. */
+   XE_CYCLING. The Hessian isn't checked for being semidefinite beyond a line of printout. Where it is smaller than
+   rank_tol, relative to the rest, it counts as 0, for most kinds of F below 1e-7: with variables in very different units
+   F may then seem unbounded, so set it to less, such as 1e-14. */
 XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[],
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
                     double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);

@@ -160,6 +160,7 @@ SeriesSum noncentral_f(double f, double df1, double df2, double lambda, const Se
 
 SeriesSum noncentral_student(double t, double df, double delta, const SeriesLimits& limits)
 {
+    if (t == -HUGE_VAL) return {0.0, true};
     if (t < 0.0) {
         const SeriesSum above = noncentral_student(-t, df, -delta, limits);
         const double rest = 1.0 - above.value;

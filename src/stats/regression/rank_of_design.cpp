@@ -1,5 +1,8 @@
 #include "stats/regression/rank_of_design.hpp"
 
+#include <algorithm>
+#include <cmath>
+
 #include "frame/workspace.hpp"
 #include "linalg/dense/numerical_rank.hpp"
 #include "linalg/dense/singular_values.hpp"
@@ -26,6 +29,17 @@ void take_units(Integer n, const View& r, double units[])
 // With the units D, R / D = U S P' is known. The first rows of P' / (D S) lead from U' c to a solution of R b = c, but
 // not to the shortest one, and the others no longer have the length 1. All that follows is done column by column, so
 // that the solution is as accurate in each unit as it was in equal ones.
+
+// In equal units, elements of the directions that the data don't determine are rounding errors up to some size, and 0.
+// In a small unit they would be large ones.
+void clear_rounding_errors(Integer n, Integer rank, const View& rows, const double sv[])
+{
+    if (rank == 0) return;
+    const double most = std::min(10.0 * precision * (sv[0] / sv[rank - 1]), std::sqrt(precision));
+    for (Integer k = rank; k < n; ++k)
+        for (Integer j = 0; j < n; ++j)
+            if (std::fabs(rows(k, j)) <= most) rows(k, j) = 0.0;
+}
 
 // Makes the rows from rank on orthonormal. They are the directions that the data don't determine; the singular values
 // there become those that belong to them.
@@ -109,6 +123,7 @@ Integer decompose_triangle(Integer n, const MatrixView<double>& r, double tol, d
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
     rank = count_significant(n, sv, tol > 0.0 ? tol : precision);
 
+    clear_rounding_errors(n, rank, r, sv);
     for (Integer k = 0; k < rank; ++k) divide(n, sv[k], row(r, k, 0));
     for (Integer j = 0; j < n; ++j) divide(n, units[j], column(r, 0, j));
     normalise_free_directions(n, rank, r, sv);

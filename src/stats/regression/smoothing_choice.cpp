@@ -42,11 +42,12 @@ struct Valleys {
     Valley of_curve;  // the lowest one between the ends that leaves enough for the errors; its value may be infinite
 };
 template <class Function>
-Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, Integer most_fits)
+Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, Integer looks_per_order,
+                     Integer most_fits)
 {
     constexpr double least = 0.01, none = HUGE_VAL;  // all but interpolation
-    const double orders = std::ceil(std::log10(u / least));
-    const auto steps = static_cast<Integer>(std::min(orders, (most_fits - 4) / 2.0));
+    const double looks = looks_per_order * std::ceil(std::log10(u / least));
+    const auto steps = static_cast<Integer>(std::min(looks, (most_fits - 4) / 2.0));
     Valleys found{{0.0, u, none}, {0.0, u, none}};
     if (steps < 2) return found;
     const double ratio = std::pow(u / least, 1.0 / steps);
@@ -75,18 +76,19 @@ Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, d
     const auto minimise = [&](const Valley& valley) {
         return optim::minimise_on_interval(value, {valley.low, valley.high, tol, tol, most_fits - fits});
     };
-    const Valleys valleys = find_valleys(spline, value, u, most_fits);
-    optim::IntervalMinimum found = minimise(valleys.lowest);
+    optim::IntervalMinimum found = minimise(find_valleys(spline, value, u, 1, most_fits).lowest);
 
-    // Where next to nothing is left for the errors, the generalised criterion is a quotient of small numbers, and falls by
-    // chance. It is believed only if it is much lower there.
+    // Where next to nothing is left for the errors, the criterion falls by chance. It is believed only if it is much lower
+    // there than in any other valley, even a shallow one that the first look has passed over.
     constexpr double much = 2.0;
-    const bool may_mislead = criterion == SplineCriterion::generalised_cross_validation;
-    if (may_mislead && std::isfinite(valleys.of_curve.value) && most_fits - fits >= 4) {
+    if (most_fits - fits >= 10) {
         value(found.x);
         if (spline.residual_freedom() < near_interpolation) {
-            const optim::IntervalMinimum other = minimise(valleys.of_curve);
-            if (other.f <= much * found.f) found = other;
+            const Valley of_curve = find_valleys(spline, value, u, 3, most_fits - fits).of_curve;
+            if (std::isfinite(of_curve.value)) {
+                const optim::IntervalMinimum other = minimise(of_curve);
+                if (other.f <= much * found.f) found = other;
+            }
         }
     }
     rho = found.x;

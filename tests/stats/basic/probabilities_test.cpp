@@ -124,6 +124,7 @@ TEST(Probabilities, HoldAtTheEdges)
     EXPECT_GT(g01maz_f(-37.6), 0.0);
     for (const double df : {1.0, 50.0}) EXPECT_TRUE(std::isnan(g01ebc(Xel_LowerTail, NAN, df, &fail)));
     EXPECT_TRUE(std::isnan(g01gbc(NAN, 5.0, 1.0, 0.0, 100, &fail)));
+    EXPECT_EQ(g01gbc(-infinity, 5.0, 1.0, 0.0, 100, &fail), 0.0);
 }
 
 TEST(Probabilities, BetaDensityAndUnderflow)

@@ -292,24 +292,26 @@ TEST(ChangedModel, RefusesWhatCantBe)
 // Estimates with effects that sum to 0 are those of a design coded for them.
 TEST(RankDeficientModel, IsJudgedWhateverTheUnits)
 {
-    // Two crossed classifications, and beside them a date written yyyymmdd and an amount.
-    Matrix<double> far(240, 7);
+    // Two crossed classifications, and beside them a date written yyyymmdd, an amount and a capacitance in farads.
+    Matrix<double> far(240, 8);
     const Matrix<double> classes = two_way_design(40);
     for (Integer i = 0; i < far.rows; ++i) {
         for (Integer j = 0; j < 5; ++j) far(i, j) = classes(i, j);
         far(i, 5) = 20230100.0 + 100.0 * (i % 11) + 1 + i * 7 % 28;
         far(i, 6) = 3e9 + std::floor(1e6 * std::fmod(0.618034 * i, 1.0));
+        far(i, 7) = 1e-12 * (400 + i * 37 % 300);
     }
     Matrix<double> near = far;
     for (Integer i = 0; i < far.rows; ++i) {
         near(i, 5) -= 20230100.0;
         near(i, 6) = (near(i, 6) - 3e9) / 1e6;
+        near(i, 7) *= 1e12;
     }
     const Vector y = response(near);
     const Fit fit(true, far, y, {}), centred(true, near, y, {});
     ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
-    EXPECT_EQ(fit.rank, 6);
-    EXPECT_EQ(centred.rank, 6);
+    EXPECT_EQ(fit.rank, 7);
+    EXPECT_EQ(centred.rank, 7);
     EXPECT_NEAR(fit.rss, centred.rss, 1e-7 * centred.rss);
     EXPECT_NEAR(fit.b[6], centred.b[6], 1e-5 * centred.se[6]);
     EXPECT_NEAR(fit.se[6], centred.se[6], 1e-5 * centred.se[6]);
@@ -318,11 +320,20 @@ TEST(RankDeficientModel, IsJudgedWhateverTheUnits)
     EXPECT_NEAR(fit.b[0] - fit.b[1] - fit.b[2], 0.0, 1e-6 * std::fabs(fit.b[0]));
     EXPECT_NEAR(fit.b[0] - fit.b[3] - fit.b[4] - fit.b[5], 0.0, 1e-6 * std::fabs(fit.b[0]));
 
+    const Vector capacitance = {0, 0, 0, 0, 0, 0, 0, 0, 1};
+    Boolean estimable = FALSE;
+    double value, error, t;
+    ErrorRecord fail;
+    g02dnc(9, fit.rank, fit.b.data(), fit.cov.data(), fit.p.data(), capacitance.data(), &estimable, &value, &error, &t,
+           0.0, &fail);
+    EXPECT_TRUE(estimable);
+    EXPECT_NEAR(1e-12 * value, centred.b[8], 1e-5 * centred.se[8]);
+
     // What is left of the decomposition: the squares of the rows add up to the covariances.
     const double variance = fit.rss / fit.df;
-    for (Integer j = 0; j < 8; ++j) {
+    for (Integer j = 0; j < 9; ++j) {
         double sum = 0.0;
-        for (Integer k = 0; k < 6; ++k) sum += fit.p[16 + 8 * k + j] * fit.p[16 + 8 * k + j];
+        for (Integer k = 0; k < 7; ++k) sum += fit.p[18 + 9 * k + j] * fit.p[18 + 9 * k + j];
         EXPECT_NEAR(sum * variance / fit.cov[j * (j + 3) / 2], 1.0, 1e-12) << j;
     }
 }

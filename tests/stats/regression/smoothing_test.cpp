@@ -197,22 +197,30 @@ TEST(SmoothingSpline, ParameterChosenByTheData)
     EXPECT_EQ(s.choose(Xel_Smooth_Param_DF, HUGE_VAL), XE_REAL);
 }
 
-TEST(SmoothingSpline, GeneralisedCriterionIsNotMisledNearInterpolation)
+TEST(SmoothingSpline, CriteriaAreNotMisledNearInterpolation)
 {
-    // Noise for which it is lowest where next to nothing is left for the errors.
-    constexpr Integer n = 25;
-    double x[n], y[n], curve[n], yhat[n], c[3 * n], res[n], h[n], rss, df, crit, rho, distance = 0.0;
-    for (Integer i = 0; i < n; ++i) {
-        x[i] = i;
-        y[i] = curve[i] = std::sin(6.0 * i / n);
-        for (int k = 1; k <= 3; ++k) y[i] += 0.3 * (std::fmod((0.618034 * k + 0.05) * (i + 1) * (i + 5), 1.0) - 0.5);
+    // Noise for which they are lowest where next to nothing is left for the errors. The other valley is shallow in the
+    // second case.
+    struct Case {
+        Xel_SmoothParamMethod method;
+        double noise;
+    };
+    for (const Case& c : {Case{Xel_SmoothParamGCV, 0.05}, {Xel_SmoothParamGCV, 0.5}, {Xel_SmoothParamCV, 0.05}}) {
+        constexpr Integer n = 25;
+        double x[n], y[n], curve[n], yhat[n], cubics[3 * n], res[n], h[n], rss, df, crit, rho, distance = 0.0;
+        for (Integer i = 0; i < n; ++i) {
+            x[i] = i;
+            y[i] = curve[i] = std::sin(6.0 * i / n);
+            for (int k = 1; k <= 3; ++k)
+                y[i] += 0.3 * (std::fmod((0.618034 * k + c.noise) * (i + 1) * (i + 5), 1.0) - 0.5);
+        }
+        ErrorRecord fail;
+        g10acc(c.method, n, x, y, nullptr, yhat, cubics, &rss, &df, res, h, &crit, &rho, n * n * n, 1e-3, 100, &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_GT(df, 15.0);
+        for (Integer i = 0; i < n; ++i) distance += (yhat[i] - curve[i]) * (yhat[i] - curve[i]) / n;
+        EXPECT_LT(std::sqrt(distance), 0.1);
     }
-    ErrorRecord fail;
-    g10acc(Xel_SmoothParamGCV, n, x, y, nullptr, yhat, c, &rss, &df, res, h, &crit, &rho, n * n * n, 1e-3, 100, &fail);
-    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
-    EXPECT_GT(df, 15.0);
-    for (Integer i = 0; i < n; ++i) distance += (yhat[i] - curve[i]) * (yhat[i] - curve[i]) / n;
-    EXPECT_LT(std::sqrt(distance), 0.1);
 }
 
 TEST(SmoothingSpline, WorkersGiveTheSameResults)
