@@ -13,7 +13,9 @@ extern "C" {
    each of them; but s and loc, like isx, have m elements. wt: NULL, or a weight for each observation; one of weight 0
    takes no part. Infinities and NaNs in what takes part are refused (XE_2D_REAL_ARRAY_CONS). */
 
-/* ---- Few variables in place of many ---- */
+/* ---- Few variables in place of many ----
+
+   The sign of a component, variate or factor is arbitrary: its loadings and scores may all have the opposite one. */
 
 /* z, n by nvar: the variables for which isx isn't 0, less loc and divided by s > 0. */
 XEL_API void g03zac(Integer n, Integer m, const double x[], Integer tdx, Integer nvar, const Integer isx[],

@@ -215,15 +215,23 @@ SeriesOutcome integrate_series(const Report& report, Integrand& f, double a, dou
     const double half_periods = 2.0 * std::trunc(std::min(std::abs(omega), 1e9)) + 1.0;
     const double length = half_periods * pi / std::abs(omega);
 
-    const auto integrate = [&](double begin, double end, double tolerance) {
+    const auto integrate = [&](double begin, double end, double tolerance, MomentTable& table) {
         Subintervals list(arrays, intervals.subinterval_limit);
-        const Outcome piece = integrate_trigonometric(f, begin, end, omega, trig, moments, {tolerance, 0.0}, list);
+        const Outcome piece = integrate_trigonometric(f, begin, end, omega, trig, table, {tolerance, 0.0}, list);
         intervals.most_subintervals = std::max(intervals.most_subintervals, list.count());
         return piece;
     };
+    // The moments depend on the length.
+    const auto integrate_piece = [&](double begin, double end, double tolerance) {
+        MomentTable::Storage storage;
+        MomentTable own(storage);
+        return integrate(begin, end, tolerance, own);
+    };
     return Series(report, epsabs, intervals).run(a, length, [&](double begin, double end, double tolerance) {
-        return half_periods == 1.0 ? integrate_in_pieces(a, begin, end, tolerance, integrate)
-                                   : integrate(begin, end, tolerance);
+        // Over a few half-periods, what a steep start does may cancel in the rule and in the estimate of its error.
+        const bool in_pieces = half_periods == 1.0 || (begin == a && half_periods <= 5.0);
+        return in_pieces ? integrate_in_pieces(a, begin, end, tolerance, integrate_piece)
+                         : integrate(begin, end, tolerance, moments);
     });
 }
 

@@ -88,6 +88,17 @@ TEST(FourierIntegrals, SeeBumpsAndSteepStartsAnywhere)
     }
 }
 
+// The rule for the whole of the first interval gives next to nothing for the integral and for its error.
+TEST(FourierIntegrals, SeeSteepStartsInAFewHalfPeriods)
+{
+    for (const double omega : {1.0, 1.1, 1.3, 2.0, 2.1}) {
+        FourierAnswer r;
+        r.from(
+            d01asc, [](double x) { return std::exp(-900 * x); }, 0, omega, Xel_Cosine, 50, 200, 3e-4);
+        EXPECT_NEAR(r.result, 900 / (810000 + omega * omega), 3e-4) << omega;
+    }
+}
+
 // The sums agree to the last bit before the accuracy is reached.
 TEST(FourierIntegrals, SurviveEqualSums)
 {
