@@ -55,12 +55,14 @@ Integer fill_next_to_0(Complex z, double order, std::span<Complex> y, const Bess
     return static_cast<Integer>(y.size() - fit);
 }
 
+// Where the terms leave the range of numbers, the sum does as well.
 Complex power_series(Complex quarter_square, double order, double precision)
 {
     const double size = modulus(quarter_square);
     Complex sum = one, term = one;
     double bound = 1.0;
     for (double k = 1.0; bound > precision; k += 1.0) {
+        if (std::isinf(bound)) return {bound, 0.0};
         const double divisor = 1.0 / (k * (order + k));
         term = term * quarter_square * divisor;
         sum += term;
@@ -71,19 +73,24 @@ Complex power_series(Complex quarter_square, double order, double precision)
 
 // Steps above an order from which the recurrence downwards has to start. A solution that grows where I decays tells:
 // once it has grown enough, what was wrong at the start no longer shows.
-int steps_above(Complex z, double order, double enough)
+template <class HasGrown>
+int steps_until(Complex z, double order, int most_steps, HasGrown has_grown)
 {
-    constexpr int most_steps = 500;
     const Complex two_over_z = Complex{2.0, 0.0} / z;
     Complex before{0.0, 0.0}, current = one;
     int steps = 1;
-    while (steps < most_steps && std::fabs(current.re) + std::fabs(current.im) < enough) {
+    while (steps < most_steps && !has_grown(current, steps)) {
         const Complex next = before - (order + steps) * two_over_z * current;
         before = current;
         current = next;
         ++steps;
     }
     return steps;
+}
+int steps_above(Complex z, double order, double enough)
+{
+    return steps_until(z, order, 500,
+                       [enough](Complex w, int) { return !(std::fabs(w.re) + std::fabs(w.im) < enough); });
 }
 
 enum class Method { power_series, expansion, large_order, recurrence, wronskian };
@@ -190,6 +197,21 @@ Integer right_i_by_expansion(Complex z, double order, Complex shift, std::span<C
                           y, limits);
 }
 
+// The normalising series takes orders beyond |z| whose weights grow with their square. The bound on what it leaves out
+// falls slowly where |z| is large.
+bool recurrence_is_short(Complex z, const BesselLimits& limits)
+{
+    constexpr int too_many = 82;  // the first of them only starts the count
+    const double size = modulus(z), first = std::trunc(size) + 1.0, ratio = first / size;
+    const double growth = ratio + std::sqrt(ratio * ratio - 1.0), square = growth * growth;
+    const double enough = 2.0 * square / ((square - 1.0) * (growth - 1.0)) / limits.precision;
+    const auto has_grown = [&](Complex w, int steps) {
+        const double reached = first + (steps - 2);
+        return modulus(w) > enough * reached * reached;
+    };
+    return steps_until(z, 0.5 * first - 1.0, too_many, has_grown) < too_many;
+}
+
 Integer right_i_by_recurrence(Complex z, double order, Complex shift, std::span<Complex> y, const BesselLimits& limits)
 {
     // The multiples that the recurrence finds are brought to size by Neumann's series,
@@ -214,10 +236,12 @@ Integer right_i_by_recurrence(Complex z, double order, Complex shift, std::span<
         current = next;
     }
     sum = sum * (1.0 / b) + current;
+    if (!std::isfinite(sum.re) || !std::isfinite(sum.im)) return bessel_unconverged;  // orders far above |z|
 
     const Complex power = f == 0.0 ? one : exponential(f * logarithm(0.5 * z));
-    const Complex factor = exponential(z + shift) * power * (1.0 / factorial(f)) / sum;
-    for (Complex& member : y) member *= factor;
+    // One after the other: their product may overflow where no member does.
+    const Complex to_size = one / sum, factor = exponential(z + shift) * power * (1.0 / factorial(f));
+    for (Complex& member : y) member = member * to_size * factor;
     return 0;
 }
 
@@ -248,6 +272,7 @@ Integer right_i_by_wronskian(Complex z, double order, Complex shift, std::span<C
     if (!right_k_pair(z, order, z, true, limits, k)) return bessel_unconverged;
     right_i_ratios(z, order, y, limits);
     Complex member = exponential(z + shift) / (z * (narrow(k.second) + y[0] * narrow(k.first)));
+    if (!std::isfinite(member.re) || !std::isfinite(member.im)) return bessel_overflow;
     for (Complex& entry : y) {
         const Complex next = member * entry;
         entry = member;

@@ -64,6 +64,9 @@ Integer right_i_by_wronskian(Complex z, double order, Complex shift, std::span<C
 Integer right_i_of_large_order(Complex z, double order, Complex shift, std::span<Complex> y,
                                const BesselLimits& limits);
 
+// Whether right_i_by_recurrence is of use: up to |z| of about 190, or 50 near the imaginary axis.
+bool recurrence_is_short(Complex z, const BesselLimits& limits);
+
 // I(order + k) / I(order + k - 1) for k = 1, 2, ...
 void right_i_ratios(Complex z, double order, std::span<Complex> ratios, const BesselLimits& limits);
 

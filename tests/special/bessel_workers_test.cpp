@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <complex>
+#include <tuple>
 #include <vector>
 
 #include "frame/ifail.hpp"
@@ -101,6 +102,36 @@ TEST(BesselWorkers, PowerSeriesHoldsAtZero)
         EXPECT_EQ(y[0].re, 1.0);
         for (int k : {1, 2}) EXPECT_EQ(std::abs(number(y[k])), 0.0);
     }
+}
+
+// Beyond their regions these two methods give up, instead of summing for ever or over the end of the range.
+TEST(BesselWorkers, MethodsEndOutsideTheirRegions)
+{
+    constexpr Integer n = 3;
+    const Complex untouched{7.0, 7.0};
+    Integer zeros;
+    for (const Complex z : {Complex{800.0, 0.0}, Complex{0.0, 800.0}, Complex{1e9, 1.0}})
+        for (const Integer scaling : {1, 2}) {
+            Complex y[n] = {untouched, untouched, untouched};
+            s17dgr_f(z, 0.0, scaling, n, y, &zeros, tol, explim, scalelim);
+            EXPECT_EQ(zeros, -1) << z.re;  // the highest member is 0, the others are left to another method
+            EXPECT_EQ(std::abs(number(y[n - 1])), 0.0);
+            EXPECT_EQ(y[0].re, untouched.re);
+        }
+
+    for (const auto& [z, order, expected] : {std::tuple{Complex{180.0, 1.0}, 0.5, 0},
+                                             {Complex{200.0, 1.0}, 0.5, -2},
+                                             {Complex{1e9, 1.0}, 0.5, -2},
+                                             {Complex{NAN, 0.0}, 0.5, -2},
+                                             {Complex{10.0, 0.0}, 1000.0, -2}})
+        for (const Integer scaling : {1, 2}) {
+            Complex y[n], right[n];
+            s17dgt_f(z, order, scaling, n, y, &zeros, tol);
+            EXPECT_EQ(zeros, expected) << z.re;
+            if (expected != 0) continue;
+            s17dez_f(z, order, scaling, n, right, &zeros, asymlim, ordlim, tol, explim, scalelim);
+            for (int k = 0; k < n; ++k) expect_near(y[k], right[k], 1e-14);
+        }
 }
 
 // The sums of the uniform expansions give I, K and J.

@@ -45,6 +45,43 @@ XEL_API void e04xya(Integer option, Xel_Optim_Options* options, char* message);
 XEL_API void e04nfu(Integer n, Integer jthcol, const double h[], Integer tdh, const double x[], double hx[],
                     Xel_Comm* comm);
 
+/* ---- The factors of a working set ----
+
+   kx numbers the variables from 1, the nfree free ones first. Q, nfree by nfree, belongs to these in this order; its
+   first nz columns are Z, the others Y. It is the identity, and not read, where unitq is TRUE. Matrices are by rows. */
+
+/* v := a product with Q. In the natural order of the variables, from coordinates that v holds in the order of the
+   columns, with those of fixed variables behind them: 1, Z v and 0 for fixed variables; 2, Y v; 3, Q v. The way back:
+   4, Z'v; 5, Y'v; 6, Q'v; 7 and 8, as 5 and 6 without the fixed variables. What a mode doesn't name stays. w: n
+   elements to work with. */
+XEL_API void e04nbw(Integer mode, Integer n, Integer nz, Integer nfree, Integer ldq, Boolean unitq, const Integer kx[],
+                    double v[], const double q[], double w[]);
+
+/* Solves T z = x (mode 1) or T'z = x, where T of order n has zeros above the diagonal from its lower left to its upper
+   right corner. */
+XEL_API void e04nbt(Integer mode, Integer ldt, Integer n, const double t[], double x[]);
+
+/* R, of nrank rows and n columns, is upper triangular. It becomes the triangular factor for its columns i and j > i,
+   counted from 1, exchanged; or for R + v w', where v and w have lenv and lenw elements, and v is used up. The
+   rotations of its rows are applied to the nu columns of u, n elements apart. c and s: n elements each to work with. */
+XEL_API void e04nbu(Integer n, Integer nu, Integer nrank, Integer ldr, Integer i, Integer j, double r[], double u[],
+                    double c[], double s[]);
+XEL_API void e04nbv(Integer n, Integer nu, Integer nrank, Integer ldr, Integer lenv, Integer lenw, double r[],
+                    double u[], double v[], const double w[], double c[], double s[]);
+
+/* The factor of Q'HQ becomes that of H, for the variables in their natural order (mode H) or in that of kx (P). wrk: n
+   elements to work with; zeta isn't used. err: XE_ALLOC_FAIL without memory. */
+XEL_API void e04ncg(const char* mode, Boolean unitq, Integer nfree, Integer n, Integer nrank, Integer ldq, Integer ldr,
+                    const Integer kx[], double r[], const double zy[], double wrk[], double zeta[], XelError* err);
+
+/* ---- Violated constraints ---- */
+
+/* Of bl <= (x, A x) <= bu, those with a state up to 0 get the state -2 or -1 if they are below or above by more than
+   featol, else 0. ninf: how many; sinf: the sum of the violations, each times wtinf; gradient: that of sinf. */
+XEL_API void e04mfh(Integer n, Integer nclin, Integer tda, Integer state[], double inf_bound, Integer* ninf,
+                    double* sinf, const double bl[], const double bu[], const double a[], const double featol[],
+                    double gradient[], const double x[], const double wtinf[]);
+
 /* ---- Checks of derivatives ---- */
 
 /* a and b := the two directions of n elements along which derivatives are checked. They are the same at each call,
@@ -149,6 +186,9 @@ XEL_API void e04bbz(double rel_tol, double abs_tol, double eta, double stepmax, 
                     Integer* iflag);
 
 /* ---- Texts ---- */
+
+/* Appends v to the file of traces, under the names of a routine and of the vector. */
+XEL_API void e04mfn(const char* routine, const char* name, const double v[], Integer n);
 
 /* suffix := "-st", "-nd", "-rd" or "-th", as the ordinal number k ends, in 4 characters; length, the number that count
    without the last one, is not read. For k <= 0 nothing is written. */

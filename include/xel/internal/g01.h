@@ -165,6 +165,47 @@ XEL_API double g01fdf_f(double p, double df1, double df2, Integer* ifail);
 XEL_API double g01fef_f(double p, double a, double b, double tol, Integer* ifail);
 XEL_API double g01fff_f(double p, double a, double b, double tol, Integer* ifail);
 
+/* ---- Normal scores and the W test of normality ---- */
+
+/* What the i-th smallest of n normal variables is on average. flag: 0, or XE_INTERNAL_ERROR and NaN without memory. */
+XEL_API double g01day(Integer i, Integer n, Integer* flag);
+
+/* g01dac; m, c, w and save aren't used. status: 0; 1, n < 1; 2, etol isn't positive; 3, errest exceeds it; 4, no
+   memory. */
+XEL_API void g01daz(Integer n, Integer m, double c[], double w[], double save[], double nscore[], double etol,
+                    double* errest, Integer* status);
+
+/* What g01dbc takes off the probability beyond the i-th largest of n, 1 <= i <= n/2, for small n. */
+XEL_API double g01dbz(Integer i, Integer n);
+
+/* The n/2 coefficients of g01ddc for 3 <= n <= 2000; coef has room for n. eps: what W can't fall below. flag is 0. */
+XEL_API void g01ddy(Integer n, double coef[], double* eps, Integer* flag);
+
+/* c[0] + c[1] t + ... + c[k] t^k */
+XEL_API double g01ddz(const double c[], Integer k, double t);
+
+/* ---- Steps of g01dhc ----
+
+   kind is a letter: R ranks, N normal, B Blom's, T Tukey's, V van der Waerden's or S Savage's scores; tie: L lowest, H
+   highest. Position k of the sorted sample belongs to x[idx[k - 1] - 1] and has the score r[k - 1]. flag: 0, or
+   XE_INTERNAL_ERROR for another letter, or without memory. */
+
+/* The scores without a look at ties: all of them; that of position i, not for N and S. */
+XEL_API void g01dhz(const char* kind, Integer n, double r[], Integer* flag);
+XEL_API double g01dht(const char* kind, Integer i, Integer n, Integer* flag);
+
+/* Share those of equal observations: their mean; as tie says. */
+XEL_API void g01dhy(Integer n, const double x[], double r[], const Integer idx[]);
+XEL_API void g01dhw(const char* tie, Integer n, const double x[], double r[], const Integer idx[]);
+
+/* Both at once: ranks and their means; kind, which is not N or S, as tie says. */
+XEL_API void g01dhv(Integer n, const double x[], double r[], const Integer idx[]);
+XEL_API void g01dhu(const char* tie, const char* kind, Integer n, const double x[], double r[], const Integer idx[],
+                    Integer* flag);
+
+/* Puts equal observations in random order, by the thread's generator. */
+XEL_API void g01dhx(Integer n, const double x[], Integer idx[], Integer* flag);
+
 #ifdef __cplusplus
 }
 #endif

@@ -73,9 +73,43 @@ XEL_API void g04bby_f(Integer n, Integer iblock, Integer k, double r[], double b
 XEL_API void g04bbz(Integer n, double r[], const Integer it[], Integer nt, const double tmean[], double* rss);
 XEL_API void g04bbz_f(Integer n, double r[], const Integer it[], Integer nt, const double tmean[], double* rss);
 
+/* The treatments' effects in blocks, |iblock| of them with k plots as above, or in nrep replicates of rows and
+   columns, where these don't hold all treatments equally often. tmean: the totals of what the blocks leave, then the
+   effects. c: as from g04bbc and g04bcc, for a residual mean square of 1. rank: how many differences can be told.
+   Eigenvalues up to tol, for g04bbx as a share of the largest one, count as 0. wk isn't used. status: 0; -1, a
+   difference has no standard error; -2, not all treatments can be compared, and the results are complete; -3, none
+   can; -4, no eigenvalues; -5, no memory. */
+XEL_API void g04bbx(Integer n, Integer iblock, Integer k, Integer nt, const Integer it[], double c[], Integer tdc,
+                    const Integer reps[], double effic[], Integer* rank, double tmean[], double tol, double wk[],
+                    Integer* status);
+XEL_API void g04bcx_f(Integer n, Integer nrep, Integer nrow, Integer ncol, Integer nt, const Integer it[], double c[],
+                      Integer ldc, const Integer irep[], double ef[], Integer* rank, double tmean[], double tol,
+                      double wk[], Integer* status);
+
+/* Takes weight / k times the number of pairs of plots that two treatments have in common blocks from the lower
+   triangle of c, which is by columns. Without memory c[0] becomes a NaN. */
+XEL_API void g04bcy_f(Integer iblock, Integer k, Integer nt, const Integer it[], double c[], Integer ldc,
+                      double weight);
+
+/* Takes a term of c cells, with as many of the n observations each, out of r; cell counts from 1. sums, of r over the
+   cells, become the effects, and ysums, of the observations, their means. ss: the sum of squares that goes; sed: the
+   standard error of a difference, for a residual mean square of 1. */
+XEL_API void g04caw(Integer n, Integer c, double sums[], double ysums[], double* sed, double* ss, double r[],
+                    const Integer cell[]);
+
+/* Takes the means of b blocks of k neighbours out of r; bmean: those of y; bss: the sum of squares that goes. */
+XEL_API void g04cax(Integer n, Integer b, Integer k, double r[], const double y[], double bmean[], double* bss);
+
 /* The next choice of k of m factors, which mask marks by 1; after the last one comes the first. ierr: 0; 1, there is no
    other; 2, mask holds other numbers; 3, it doesn't mark k. */
 XEL_API void g04cav(Integer m, Integer k, Integer mask[], Integer* ierr);
+
+/* Steps of g04eaf_f: indicators of all levels, or of all but the first or the last one; Helmert's contrasts, where rep
+   holds how often each level occurs, and then, but for the first one, the number of observations below it over its
+   own. */
+XEL_API void g04eax_f(Integer n, const Integer ifact[], Integer levels, Boolean all, Boolean first, double x[],
+                      Integer ldx);
+XEL_API void g04eay_f(Integer n, const Integer ifact[], Integer levels, double rep[], double x[], Integer ldx);
 
 #ifdef __cplusplus
 }

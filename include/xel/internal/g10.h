@@ -32,6 +32,35 @@ XEL_API void g10zaf_f(const char* weight, Integer n, const double x[], const dou
 XEL_API void g10baf_f(Integer n, const double x[], double window, double slo, double shi, Integer ns, double smooth[],
                       double t[], Boolean usefft, double work[], Integer* ifail);
 
+/* ---- Running medians ----
+
+   The steps of g10cac, on n > 6 values in place; a smoother is one round of them. work and iwork aren't used. changed
+   becomes TRUE where a step changes a value, and stays as it is otherwise. */
+
+/* 3RSSH and 4253H; a NaN everywhere means that there was no memory for the first one. */
+XEL_API void g10cay(double y[], Integer n);
+XEL_API void g10caz(double y[], Integer n);
+
+/* 3R, medians of 3 until nothing changes, and the ends (g10car); S, which splits plateaus of two. */
+XEL_API void g10cas(double y[], Integer n);
+XEL_API void g10caq(double y[], Integer n, Boolean* changed);
+
+/* 4, which puts the last value into last; 2, which needs it there; 5; 3, once; H, weighted means of three. */
+XEL_API void g10cav(double y[], Integer n, double* last, double work[]);
+XEL_API void g10cax(double y[], Integer n, double last);
+XEL_API void g10cau(double y[], Integer n, double work[]);
+XEL_API void g10caw(double y[], Integer n, Boolean* changed);
+XEL_API void g10cat(double y[], Integer n);
+
+/* The ends, each by what the next two values lead to expect. */
+XEL_API void g10car(double y[], Integer n);
+
+/* The values from number span/2 + 1 on := the medians of as many as 2 <= span <= 5, from span/2 places before each. */
+XEL_API void g10cao(double y[], Integer n, Integer span, double work[], Integer iwork[]);
+
+/* out := the median; changed: it isn't b. */
+XEL_API void g10cap(double a, double b, double c, double* out, Boolean* changed);
+
 #ifdef __cplusplus
 }
 #endif

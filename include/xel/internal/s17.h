@@ -47,7 +47,10 @@ XEL_API void s17dez_f(Complex z, double fnu, Integer scaling, Integer n, Complex
                       double ordlim, double tol, double explim, double scalelim);
 
 /* I by one method: the power series, for |z| <= 2 or |z|^2/4 <= fnu + n; backward recurrence, for moderate z not 0; the
-   expansion in 1/z; the ratios of orders with K, which kpair receives for the orders fnu and fnu + 1. */
+   expansion in 1/z; the ratios of orders with K, which kpair receives for the orders fnu and fnu + 1.
+   The series gives up where its terms leave the range of numbers, beyond |z| of 700 at the earliest: nzero is -1, the
+   highest member 0, and the others are left alone. The recurrence does so from |z| of about 190 on, near the imaginary
+   axis from 50: nzero is -2. */
 XEL_API void s17dgr_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, double tol,
                       double explim, double scalelim);
 XEL_API void s17dgt_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, double tol);

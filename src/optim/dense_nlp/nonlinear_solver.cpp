@@ -325,7 +325,8 @@ NonlinearEnding Run::iterate()
     call_.comm->flag = flag;  // whatever the caller's print function made of it
     if (program_.objective.residuals() == 0)
         std::copy_n(merit_.u, program_.ncnlin(), options_.lambda + program_.linear.count());
-    return options_.hessian && !leave_frame(set_, r_, FactorOrder::natural) ? NonlinearEnding::out_of_memory : ending;
+    return options_.hessian && !leave_frame(set_.frame(), r_, FactorOrder::natural) ? NonlinearEnding::out_of_memory
+                                                                                    : ending;
 }
 
 void Run::report_solution(NonlinearEnding ending, const SequentialProgram& method)

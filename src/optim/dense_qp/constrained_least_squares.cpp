@@ -211,7 +211,7 @@ LeastSquaresOutcome solve(const ConstrainedLeastSquares& problem, const Xel_Opti
     if (ending == Ending::out_of_memory) return {ending};
 
     if (kind.is_least_squares()) std::copy_n(arrays.res, reduction.nrank, problem.b);
-    if (options.hessian && !leave_frame(set, r, FactorOrder::kx)) return {Ending::out_of_memory};
+    if (options.hessian && !leave_frame(set.frame(), r, FactorOrder::kx)) return {Ending::out_of_memory};
     return {ending, program.iterations, program.numinf, program.value()};
 }
 

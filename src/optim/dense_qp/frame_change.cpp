@@ -8,13 +8,13 @@
 
 namespace xel::optim {
 
-bool leave_frame(const WorkingSet& set, HessianFactor& r, FactorOrder order)
+bool leave_frame(const Frame& frame, HessianFactor& r, FactorOrder order)
 {
-    const std::ptrdiff_t n = set.n;
+    const std::ptrdiff_t n = frame.n;
     // In the order of kx, Q changes the columns of the free variables alone, and so only the rows that these reach.
     const std::ptrdiff_t rows = order == FactorOrder::natural ? r.rows
-                              : set.unitq                     ? 0
-                                                              : std::min<std::ptrdiff_t>(r.rows, set.nfree);
+                              : frame.q == nullptr            ? 0
+                                                              : std::min<std::ptrdiff_t>(r.rows, frame.nfree);
     double *row, *scalars;
     const WorkArrays memory(array(row, n), array(scalars, n));
     if (!memory) return false;
@@ -23,8 +23,8 @@ bool leave_frame(const WorkingSet& set, HessianFactor& r, FactorOrder order)
         double* const stored = &r.r(i, 0);
         std::fill_n(row, i, 0.0);
         std::copy(stored + i, stored + n, row + i);
-        set.leave_frame(Columns::all, row);
-        for (std::ptrdiff_t j = 0; j < n; ++j) stored[j] = row[order == FactorOrder::natural ? j : set.kx[j] - 1];
+        frame.leave(Columns::all, row);
+        for (std::ptrdiff_t j = 0; j < n; ++j) stored[j] = row[order == FactorOrder::natural ? j : frame.kx[j] - 1];
     }
     if (rows > 0) {
         factorise_by_reflections<double>(rows, rows, r.r, scalars);

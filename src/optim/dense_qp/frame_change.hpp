@@ -9,6 +9,6 @@ namespace xel::optim {
 enum class FactorOrder { kx, natural };
 
 // R := the upper triangular factor, with R'R = H and zeros beneath its diagonal. False: no memory, and R is lost.
-[[nodiscard]] bool leave_frame(const WorkingSet& set, HessianFactor& r, FactorOrder order);
+[[nodiscard]] bool leave_frame(const Frame& frame, HessianFactor& r, FactorOrder order);
 
 }  // namespace xel::optim

@@ -13,6 +13,8 @@ void HessianFactor::turn_residuals(std::ptrdiff_t k, double c, double s) const
 {
     for (double* const residual : residuals)
         if (residual != nullptr) turn(Rotation<double>{c, s}, residual[k], residual[k + 1]);
+    for (std::ptrdiff_t j = 0; j < more_count; ++j)
+        turn(Rotation<double>{c, s}, more_residuals(k, j), more_residuals(k + 1, j));
 }
 
 // Takes the elements (k + 1, k), held in below_diagonal[k], away for k = first, ..., last - 1.

@@ -22,6 +22,8 @@ struct HessianFactor {
     std::ptrdiff_t rows = 0, columns = 0;  // rows <= columns; further columns of Q are none of its concern
     double* residuals[2] = {};             // vectors of rows elements that turn with the rows; NULL where there is none
     double *spike = nullptr, *below = nullptr;  // working space, columns elements each
+    MatrixView<double> more_residuals{};        // further ones, as columns
+    std::ptrdiff_t more_count = 0;              // so many
 
     Strided<const double> diagonal() const { return {r.first, r.down + 1}; }
     // The first rows, whole; and their square part.

@@ -8,31 +8,41 @@
 namespace xel::optim {
 
 Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
-                           const double ax[], WorkingSet& set, double gradient[])
+                           const double ax[], Integer state[], double gradient[])
 {
+    const std::ptrdiff_t n = constraints.n;
     Violations found;
-    std::fill_n(gradient, set.n, 0.0);
+    std::fill_n(gradient, n, 0.0);
     for (std::ptrdiff_t j = 0; j < constraints.count(); ++j) {
-        if (set.state[j] > state::free) continue;
-        const double value = constraints.value(j, x, ax), tolerance = constraints.tolerance(j);
+        if (state[j] > state::free) continue;
+        const bool is_known = j < n || ax != nullptr;
+        const double value = is_known ? constraints.value(j, x, ax) : dot(n, &constraints.a(j - n, 0), x);
+        const double tolerance = constraints.tolerance(j);
         const double below = constraints.bl[j] - value, above = value - constraints.bu[j];
         double slope = weight[j];
         // A value that is no number satisfies nothing.
         if (constraints.has_lower(j) && !(below <= tolerance)) {
-            set.state[j] = state::below;
+            state[j] = state::below;
             found.sum += slope * below;
             slope = -slope;
         } else if (constraints.has_upper(j) && !(above <= tolerance)) {
-            set.state[j] = state::above;
+            state[j] = state::above;
             found.sum += slope * above;
         } else {
-            set.state[j] = state::free;
+            state[j] = state::free;
             continue;
         }
         ++found.count;
-        if (j < set.n) gradient[j] += slope;
-        else axpy(set.n, slope, &constraints.a(j - set.n, 0), gradient);
+        if (j < n) gradient[j] += slope;
+        else axpy(n, slope, &constraints.a(j - n, 0), gradient);
     }
+    return found;
+}
+
+Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
+                           const double ax[], WorkingSet& set, double gradient[])
+{
+    const Violations found = find_violations(constraints, weight, x, ax, set.state, gradient);
     if (found.count > 0) set.enter_frame(Columns::all, gradient);
     return found;
 }

@@ -12,7 +12,10 @@ struct Violations {
 };
 
 // Looks at the constraints outside of the working set. Their states tell which ones x violates by more than their
-// tolerance; gradient, in the frame of the set, := that of the weighted sum of the violations.
+// tolerance; gradient := that of the weighted sum of the violations. ax: A x, or NULL.
+Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
+                           const double ax[], Integer state[], double gradient[]);
+// The same, with the gradient in the frame of the set.
 Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
                            const double ax[], WorkingSet& set, double gradient[]);
 

@@ -15,9 +15,23 @@ namespace {
 struct Range {
     std::ptrdiff_t first, end;
 };
-Range range_of(Columns columns, const WorkingSet& set)
+Range range_of(Columns columns, const Frame& frame)
 {
-    return {columns == Columns::y ? set.nz() : 0, columns == Columns::z ? set.nz() : set.nfree};
+    return {columns == Columns::y ? frame.nz : 0, columns == Columns::z ? frame.nz : frame.nfree};
+}
+
+// y := A x or A'x, where A are these columns of Q.
+void multiply(const Frame& frame, Range columns, TransposeOption trans, const double x[], double y[])
+{
+    const auto [first, end] = columns;
+    if (first >= end) return;
+    const std::ptrdiff_t count = end - first, nfree = frame.nfree;
+    if (frame.by_rows)
+        general_product<double>(trans, {frame.q + first, frame.pitch, nfree, count, nfree, count}, 1.0, x, 0.0, y);
+    else
+        general_product<double>(other_transpose(trans),
+                                {frame.q + first * frame.pitch, frame.pitch, count, nfree, count, nfree}, 1.0, x, 0.0,
+                                y);
 }
 
 double quotient(double a, double b)
@@ -47,27 +61,23 @@ WorkingSet::~WorkingSet()
 
 // ---- The frame ----
 
-void WorkingSet::enter_frame(Columns columns, double v[]) const
+void Frame::enter(Columns columns, double v[]) const
 {
     const auto [first, end] = range_of(columns, *this);
-    for (std::ptrdiff_t i = 0; i < n; ++i) work_[i] = v[kx[i] - 1];
-    if (unitq) std::copy(work_ + first, work_ + end, v + first);
-    else if (first < end)
-        general_product<double>(NoTranspose, {q_column(first), room_, end - first, nfree, end - first, nfree}, 1.0,
-                                work_, 0.0, v + first);
-    if (columns != Columns::z) std::copy(work_ + nfree, work_ + n, v + nfree);
+    for (std::ptrdiff_t i = 0; i < n; ++i) work[i] = v[kx[i] - 1];
+    if (q == nullptr) std::copy(work + first, work + end, v + first);
+    else multiply(*this, {first, end}, Transpose, work, v + first);
+    if (columns != Columns::z) std::copy(work + nfree, work + n, v + nfree);
 }
 
-void WorkingSet::leave_frame(Columns columns, double v[]) const
+void Frame::leave(Columns columns, double v[]) const
 {
     const auto [first, end] = range_of(columns, *this);
-    std::fill_n(work_, n, 0.0);
-    if (unitq) std::copy(v + first, v + end, work_ + first);
-    else if (first < end)
-        general_product<double>(Transpose, {q_column(first), room_, end - first, nfree, end - first, nfree}, 1.0,
-                                v + first, 0.0, work_);
-    if (columns != Columns::z) std::copy(v + nfree, v + n, work_ + nfree);
-    for (std::ptrdiff_t i = 0; i < n; ++i) v[kx[i] - 1] = work_[i];
+    std::fill_n(work, n, 0.0);
+    if (q == nullptr) std::copy(v + first, v + end, work + first);
+    else multiply(*this, {first, end}, NoTranspose, v + first, work);
+    if (columns != Columns::z) std::copy(v + nfree, v + n, work + nfree);
+    for (std::ptrdiff_t i = 0; i < n; ++i) v[kx[i] - 1] = work[i];
 }
 
 void WorkingSet::null_column(std::ptrdiff_t j, double z[]) const
@@ -80,21 +90,17 @@ void WorkingSet::null_column(std::ptrdiff_t j, double z[]) const
 
 // ---- T ----
 
-void WorkingSet::solve(double x[]) const
+void solve_reverse_triangle(TransposeOption trans, const MatrixView<const double>& u, std::ptrdiff_t n, double x[])
 {
-    if (nactiv == 0) return;
-    const Triangle<const double> u{upper_t().first, upper_t().down + 1, 0, 1, nactiv, nactiv, true};
-    triangular_solve<double>(Transpose, NotUnitTriangular, u, x);
-    std::reverse(x, x + nactiv);
+    if (n == 0) return;
+    if (trans == NoTranspose) std::reverse(x, x + n);
+    triangular_solve<double>(trans, NotUnitTriangular, {u.first, u.down + 1, 0, 1, n, n, true}, x);
+    if (trans == Transpose) std::reverse(x, x + n);
 }
 
-void WorkingSet::solve_transposed(double x[]) const
-{
-    if (nactiv == 0) return;
-    const Triangle<const double> u{upper_t().first, upper_t().down + 1, 0, 1, nactiv, nactiv, true};
-    std::reverse(x, x + nactiv);
-    triangular_solve<double>(NoTranspose, NotUnitTriangular, u, x);
-}
+// The columns of T lie in one piece each: what is at hand by rows is its transpose.
+void WorkingSet::solve(double x[]) const { solve_reverse_triangle(Transpose, upper_t(), nactiv, x); }
+void WorkingSet::solve_transposed(double x[]) const { solve_reverse_triangle(NoTranspose, upper_t(), nactiv, x); }
 
 void WorkingSet::measure_t()
 {

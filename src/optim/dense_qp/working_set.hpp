@@ -28,6 +28,26 @@ inline constexpr Integer temporary = 4;                       // a variable held
 // Columns of Q, and so the coordinates that belong to them: those of Z, which come first, those of Y, or all.
 enum class Columns { z, y, all };
 
+// The order of n variables, kx, numbered from 1, whose first nfree are free; and Q for these, whose rows are in that
+// order and whose first nz columns are Z. work has n elements.
+struct Frame {
+    std::ptrdiff_t n, nfree, nz;
+    const Integer* kx;
+    const double* q;       // NULL: the identity
+    std::ptrdiff_t pitch;  // from one line of Q to the next
+    bool by_rows;          // whether the lines are its rows
+    double* work;
+
+    // v, in the natural order of the variables, becomes its coordinates in the frame. With Columns::y and all, those of
+    // the fixed variables follow, in the order of kx. The other elements stay.
+    void enter(Columns columns, double v[]) const;
+    // The way back, where the other coordinates count as 0.
+    void leave(Columns columns, double v[]) const;
+};
+
+// Solves M z = x or M' z = x, where u is the upper triangle of order n that M is when its rows are taken in reverse.
+void solve_reverse_triangle(TransposeOption trans, const MatrixView<const double>& u, std::ptrdiff_t n, double x[]);
+
 class WorkingSet {
 public:
     // For n variables, all of them free, and the rows of a, nclin by n. The caller's arrays: state, of n + nclin
@@ -69,11 +89,9 @@ public:
     double* vectors[2] = {};
     HessianFactor* hessian = nullptr;
 
-    // v, in the natural order of the variables, becomes its coordinates in the frame. With Columns::y and all, those of
-    // the fixed variables follow, in the order of kx. The other elements stay.
-    void enter_frame(Columns columns, double v[]) const;
-    // The way back, where the other coordinates count as 0.
-    void leave_frame(Columns columns, double v[]) const;
+    Frame frame() const { return {n, nfree, nz(), kx, unitq ? nullptr : q_, room_, false, work_}; }
+    void enter_frame(Columns columns, double v[]) const { frame().enter(columns, v); }
+    void leave_frame(Columns columns, double v[]) const { frame().leave(columns, v); }
 
     // z := column j of Z, in the natural order.
     void null_column(std::ptrdiff_t j, double z[]) const;

@@ -36,7 +36,10 @@ void s17dgr_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], In
 
 void s17dgt_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, double tol)
 {
-    *nzero = right_i_by_recurrence(z, fnu, shift_of_i(z, scaling), members(y, n), {.precision = tol});
+    const BesselLimits limits{.precision = tol};
+    *nzero = recurrence_is_short(z, limits)
+               ? right_i_by_recurrence(z, fnu, shift_of_i(z, scaling), members(y, n), limits)
+               : bessel_unconverged;
 }
 
 void s17dgy_f(Complex z, double fnu, Integer scaling, Integer n, Complex y[], Integer* nzero, double asymlim,

@@ -82,6 +82,18 @@ double normal_scores(Integer n, double grid[], double scores[])
     return error;
 }
 
+double small_sample_excess(Integer i, Integer n)
+{
+    constexpr double fits[][3] = {{9.5, -6195.0, 93380.0},    {28.7, -9569.0, 175160.0},  {1.9, -6728.0, 410400.0},
+                                  {0.0, -17614.0, 2157000.0}, {-7.0, -8278.0, 2376000.0}, {-6.2, -3570.0, 2065000.0},
+                                  {-1.6, 1075.0, 2065000.0}};
+    if (i == 1 && n == 4) return 1.9e-5;
+    if (i > 7 || n > (i == 4 ? 40 : 20)) return 0.0;
+    const double u = 1.0 / (static_cast<double>(n) * n);
+    const auto& k = fits[i - 1];
+    return (k[0] + u * (k[1] + u * k[2])) * 1e-6;
+}
+
 // A fit to the probabilities that belong to the scores (Royston, Applied Statistics 31, 1982).
 void approximate_normal_scores(Integer n, double scores[])
 {
@@ -92,21 +104,11 @@ void approximate_normal_scores(Integer n, double scores[])
                             {0.450536, 0.469051, 0.304856, 0.121770, 0.111348},
                             {0.456936, 0.208597, 0.407708, 0.239299, -0.211867},
                             {0.468488, 0.259784, 0.414093, 0.215159, -0.115049}};
-    constexpr double small_samples[][3] = {
-        {9.5, -6195.0, 93380.0},    {28.7, -9569.0, 175160.0},  {1.9, -6728.0, 410400.0}, {0.0, -17614.0, 2157000.0},
-        {-7.0, -8278.0, 2376000.0}, {-6.2, -3570.0, 2065000.0}, {-1.6, 1075.0, 2065000.0}};
-    const auto correction = [&](Integer i) {
-        if (i == 1 && n == 4) return 1.9e-5;
-        if (i > 7 || n > (i == 4 ? 40 : 20)) return 0.0;
-        const double u = 1.0 / (static_cast<double>(n) * n);
-        const auto& k = small_samples[i - 1];
-        return (k[0] + u * (k[1] + u * k[2])) * 1e-6;
-    };
     for (Integer i = 1; i <= n / 2; ++i) {
         const Fit& fit = fits[std::min(i, 4) - 1];
         const double e1 = (i - fit.from_i) / (n + fit.to_n);
         const double e2 = std::pow(e1, i < 4 ? fit.exponent : fit.exponent - 0.283833 / (i - 0.106136));
-        scores[i - 1] = normal_deviate(e1 + e2 * (fit.d1 + e2 * fit.d2) / n - correction(i));
+        scores[i - 1] = normal_deviate(e1 + e2 * (fit.d1 + e2 * fit.d2) / n - small_sample_excess(i, n));
     }
     if (n == 2) scores[0] = -0.5641895835477563;  // -1 / sqrt(pi)
     mirror(n, scores);

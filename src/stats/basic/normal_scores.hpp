@@ -30,9 +30,13 @@ double normal_scores(Integer n, double grid[], double scores[]);
 
 // Without integration, good to about 4 decimals.
 void approximate_normal_scores(Integer n, double scores[]);
+// What their formula for the probability beyond the i-th largest, 1 <= i <= n/2, is too large by in small samples.
+double small_sample_excess(Integer i, Integer n);
 
 // The coefficients of the differences between opposite order statistics, 3 <= n <= 2000. coefficients has room for n.
 void normality_coefficients(Integer n, double coefficients[]);
+// What the test's statistic can't fall below.
+double least_statistic(Integer n, const double coefficients[]);
 
 // The squared correlation of the sorted sample with the coefficients, and the probability of one that is smaller still.
 struct NormalityTest {

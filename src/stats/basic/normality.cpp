@@ -2,21 +2,13 @@
 // 31, 1982).
 #include <algorithm>
 #include <cmath>
-#include <cstddef>
 
 #include "stats/basic/normal.hpp"
 #include "stats/basic/normal_scores.hpp"
+#include "stats/basic/polynomial.hpp"
 
 namespace xel::stats {
 namespace {
-
-template <std::size_t N>
-double polynomial(const double (&c)[N], double t)
-{
-    double sum = 0.0;
-    for (std::size_t k = N; k-- > 0;) sum = sum * t + c[k];
-    return sum;
-}
 
 // The distribution for n = 3, which those for 4 to 6 are mapped to; 3/4 <= w <= 1.
 double probability_of_three(double w) { return 1.90985932 * (std::asin(std::sqrt(w)) - 1.04719755); }
@@ -81,6 +73,8 @@ void normality_coefficients(Integer n, double c[])
     for (Integer i = 1; i < n / 2; ++i) c[i] = -2.0 * c[i] / length;
 }
 
+double least_statistic(Integer n, const double c[]) { return c[0] * c[0] / (1.0 - 1.0 / n); }
+
 NormalityTest test_normality(Integer n, const double x[], const double c[])
 {
     // In units of the range, so that squares stay in the range of numbers.
@@ -95,7 +89,7 @@ NormalityTest test_normality(Integer n, const double x[], const double c[])
     const double w = contrast * contrast / squares;
     if (w >= 1.0) return {1.0, 1.0};
     if (n >= 7) return {w, probability_from_seven_on(n, w)};
-    const double least = c[0] * c[0] / (1.0 - 1.0 / n);
+    const double least = least_statistic(n, c);
     if (w <= least) return {w, 0.0};
     return {w, n == 3 ? probability_of_three(w) : probability_of_four_to_six(n, w, least)};
 }

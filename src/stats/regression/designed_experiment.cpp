@@ -27,15 +27,61 @@ double mean_of(std::ptrdiff_t n, const double r[])
     return sum / static_cast<double>(n);
 }
 
+// What the differences within blocks tell about n treatments, by its eigensystem. The eigenvalues before first count as
+// 0.
+struct Information {
+    std::ptrdiff_t n, first;
+    MatrixView<double> vectors;  // the columns
+    const double* values;
+    double* work;  // n elements
+
+    // G q, for the totals q and a generalised inverse G
+    void find_effects(double q[]) const
+    {
+        for (std::ptrdiff_t k = first; k < n; ++k) {
+            work[k] = 0.0;
+            for (std::ptrdiff_t i = 0; i < n; ++i) work[k] += vectors(i, k) * q[i];
+            work[k] /= values[k];
+        }
+        for (std::ptrdiff_t i = 0; i < n; ++i) {
+            q[i] = 0.0;
+            for (std::ptrdiff_t k = first; k < n; ++k) q[i] += vectors(i, k) * work[k];
+        }
+    }
+
+    // G takes the place of the eigenvectors, with the standard errors of differences beneath its diagonal. False: there
+    // is a difference without.
+    bool invert() const
+    {
+        // From the last row on, so that the eigenvectors are there as long as they are needed.
+        const MatrixView<double>& c = vectors;
+        for (std::ptrdiff_t i = n - 1; i >= 0; --i) {
+            for (std::ptrdiff_t j = 0; j <= i; ++j) {
+                work[j] = 0.0;
+                for (std::ptrdiff_t k = first; k < n; ++k) work[j] += c(i, k) * c(j, k) / values[k];
+            }
+            for (std::ptrdiff_t j = 0; j <= i; ++j) c(i, j) = work[j];
+        }
+        bool all = true;
+        for (std::ptrdiff_t i = 0; i < n; ++i)
+            for (std::ptrdiff_t j = 0; j < i; ++j) {
+                c(j, i) = c(i, j);
+                const double variance = c(i, i) + c(j, j) - 2.0 * c(i, j);
+                c(i, j) = variance > 0.0 ? std::sqrt(variance) : 0.0;
+                all = all && variance > 0.0;
+            }
+        return all;
+    }
+};
+
 class Analyser {
 public:
-    Analyser(const DesignedExperiment& experiment, const DesignAnalysis& analysis, Integer counts[], double work[])
+    Analyser(const DesignedExperiment& experiment, const DesignAnalysis& analysis, Integer counts[])
         : e_(experiment),
           a_(analysis),
           nt_(experiment.treatments),
           unit_(unit_for_squares(largest_size(e_.n, e_.y))),
-          counts_(counts),
-          work_(work)
+          counts_(counts)
     {
     }
 
@@ -157,55 +203,11 @@ private:
         for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] = (a_.treatment_means[i] + mean_) * unit_;
     }
 
-    // What the differences within blocks tell about the treatments, into the lower triangle of c.
-    void find_information() const
-    {
-        for (std::ptrdiff_t i = 0; i < nt_; ++i) {
-            for (std::ptrdiff_t j = 0; j < nt_; ++j) a_.c(i, j) = 0.0;
-            a_.c(i, i) = a_.replications[i];
-        }
-        Integer* const present = counts_ + nt_;
-        std::fill_n(counts_, nt_, 0);
-        for (const Blocking& blocking : e_.blockings) {
-            const auto plots = static_cast<double>(blocking.plots);
-            blocking.for_each_block([&](std::ptrdiff_t, std::ptrdiff_t first, std::ptrdiff_t step) {
-                Integer different = 0;
-                for (std::ptrdiff_t i = 0; i < blocking.plots; ++i) {
-                    const Integer t = e_.treatment[first + i * step] - 1;
-                    if (counts_[t]++ == 0) present[different++] = t;
-                }
-                for (Integer i = 0; i < different; ++i)
-                    for (Integer j = 0; j <= i; ++j) {
-                        const Integer t = std::max(present[i], present[j]), u = std::min(present[i], present[j]);
-                        // The division comes last, so that nothing at all is left of a treatment that has its blocks
-                        // to itself.
-                        a_.c(t, u) -= blocking.sign * (static_cast<double>(counts_[t]) * counts_[u] / plots);
-                    }
-                for (Integer i = 0; i < different; ++i) counts_[present[i]] = 0;
-            });
-        }
-    }
-
-    // The effects are G q for the totals q and a generalised inverse G of the information.
     DesignOutcome estimate_adjusted(std::ptrdiff_t& rank) const
     {
-        find_information();
-        const Integer code = find_symmetric_eigensystem(static_cast<Integer>(nt_), a_.c, a_.efficiency);
-        if (code == XE_ALLOC_FAIL) return DesignOutcome::out_of_memory;
-        if (code != XE_NOERROR) return DesignOutcome::no_eigenvalues;
-        const double threshold = e_.relative ? e_.tol * a_.efficiency[nt_ - 1] : e_.tol;
-        const auto* const kept =
-            std::find_if(a_.efficiency, a_.efficiency + nt_, [&](double value) { return value > threshold; });
-        const std::ptrdiff_t first = kept - a_.efficiency;
-        std::fill_n(a_.efficiency, first, 0.0);
-        rank = nt_ - first;
-        if (rank == 0) return DesignOutcome::confounded;
-
-        find_effects(first);
-        const bool has_errors = invert_information(first);
-        for (std::ptrdiff_t i = first; i < nt_; ++i)
-            a_.efficiency[i] /= static_cast<double>(e_.n) / static_cast<double>(nt_);
-        if (rank == nt_ - 1 && !has_errors) return DesignOutcome::no_standard_error;
+        const DesignOutcome outcome =
+            find_adjusted_effects(e_, a_.replications, a_.treatment_means, a_.c, a_.efficiency, rank);
+        if (outcome != DesignOutcome::complete && outcome != DesignOutcome::disconnected) return outcome;
 
         for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] = y(i) - a_.treatment_means[e_.treatment[i] - 1];
         const double mean = mean_of(e_.n, a_.residuals);
@@ -213,42 +215,7 @@ private:
         for (const Blocking& blocking : e_.blockings)
             if (blocking.degrees_of_freedom() > 0) remove_block_means(blocking, a_.residuals, nullptr);
         for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] = (a_.treatment_means[i] + mean) * unit_;
-        return rank == nt_ - 1 ? DesignOutcome::complete : DesignOutcome::disconnected;
-    }
-
-    void find_effects(std::ptrdiff_t first) const
-    {
-        for (std::ptrdiff_t k = first; k < nt_; ++k) {
-            work_[k] = 0.0;
-            for (std::ptrdiff_t i = 0; i < nt_; ++i) work_[k] += a_.c(i, k) * a_.treatment_means[i];
-            work_[k] /= a_.efficiency[k];
-        }
-        for (std::ptrdiff_t i = 0; i < nt_; ++i) {
-            a_.treatment_means[i] = 0.0;
-            for (std::ptrdiff_t k = first; k < nt_; ++k) a_.treatment_means[i] += a_.c(i, k) * work_[k];
-        }
-    }
-
-    // From the last row on, so that the eigenvectors are there as long as they are needed. False: a difference has no
-    // standard error.
-    bool invert_information(std::ptrdiff_t first) const
-    {
-        for (std::ptrdiff_t i = nt_ - 1; i >= 0; --i) {
-            for (std::ptrdiff_t j = 0; j <= i; ++j) {
-                work_[j] = 0.0;
-                for (std::ptrdiff_t k = first; k < nt_; ++k) work_[j] += a_.c(i, k) * a_.c(j, k) / a_.efficiency[k];
-            }
-            for (std::ptrdiff_t j = 0; j <= i; ++j) a_.c(i, j) = work_[j];
-        }
-        bool all = true;
-        for (std::ptrdiff_t i = 0; i < nt_; ++i)
-            for (std::ptrdiff_t j = 0; j < i; ++j) {
-                a_.c(j, i) = a_.c(i, j);
-                const double variance = a_.c(i, i) + a_.c(j, j) - 2.0 * a_.c(i, j);
-                a_.c(i, j) = variance > 0.0 ? std::sqrt(variance) : 0.0;
-                all = all && variance > 0.0;
-            }
-        return all;
+        return outcome;
     }
 
     void scale_covariances(double variance) const
@@ -265,7 +232,6 @@ private:
     const double unit_;  // in which y is seen
     double mean_ = 0.0;
     Integer* counts_;
-    double* work_;
     double degrees_left_ = 0.0;
 };
 
@@ -285,13 +251,66 @@ double remove_block_means(const Blocking& blocking, double r[], double means[])
     return squares;
 }
 
-DesignOutcome analyse_design(const DesignedExperiment& experiment, const DesignAnalysis& analysis)
+void subtract_concurrences(const Blocking& blocking, std::ptrdiff_t treatments, const Integer treatment[],
+                           const MatrixView<double>& c, Integer counts[])
 {
+    Integer* const present = counts + treatments;
+    std::fill_n(counts, treatments, 0);
+    const auto plots = static_cast<double>(blocking.plots);
+    blocking.for_each_block([&](std::ptrdiff_t, std::ptrdiff_t first, std::ptrdiff_t step) {
+        Integer different = 0;
+        for (std::ptrdiff_t i = 0; i < blocking.plots; ++i) {
+            const Integer t = treatment[first + i * step] - 1;
+            if (counts[t]++ == 0) present[different++] = t;
+        }
+        for (Integer i = 0; i < different; ++i)
+            for (Integer j = 0; j <= i; ++j) {
+                const Integer t = std::max(present[i], present[j]), u = std::min(present[i], present[j]);
+                // The division comes last, so that nothing at all is left of a treatment that has its blocks to itself.
+                c(t, u) -= blocking.sign * (static_cast<double>(counts[t]) * counts[u] / plots);
+            }
+        for (Integer i = 0; i < different; ++i) counts[present[i]] = 0;
+    });
+}
+
+DesignOutcome find_adjusted_effects(const DesignedExperiment& e, const Integer replications[], double effects[],
+                                    const MatrixView<double>& c, double efficiency[], std::ptrdiff_t& rank)
+{
+    const std::ptrdiff_t nt = e.treatments;
     Integer* counts;
     double* work;
-    const WorkArrays memory(array(counts, experiment.treatments, 2), array(work, experiment.treatments));
+    const WorkArrays memory(array(counts, nt, 2), array(work, nt));
     if (!memory) return DesignOutcome::out_of_memory;
-    return Analyser(experiment, analysis, counts, work).run();
+
+    for (std::ptrdiff_t i = 0; i < nt; ++i) {
+        for (std::ptrdiff_t j = 0; j < nt; ++j) c(i, j) = 0.0;
+        c(i, i) = replications[i];
+    }
+    for (const Blocking& blocking : e.blockings) subtract_concurrences(blocking, nt, e.treatment, c, counts);
+    const Integer code = find_symmetric_eigensystem(static_cast<Integer>(nt), c, efficiency);
+    if (code == XE_ALLOC_FAIL) return DesignOutcome::out_of_memory;
+    if (code != XE_NOERROR) return DesignOutcome::no_eigenvalues;
+
+    const double threshold = e.relative ? e.tol * efficiency[nt - 1] : e.tol;
+    const std::ptrdiff_t first =
+        std::find_if(efficiency, efficiency + nt, [&](double value) { return value > threshold; }) - efficiency;
+    std::fill_n(efficiency, first, 0.0);
+    rank = nt - first;
+    if (rank == 0) return DesignOutcome::confounded;
+    const Information information{nt, first, c, efficiency, work};
+    information.find_effects(effects);
+    const bool has_errors = information.invert();
+    for (std::ptrdiff_t i = first; i < nt; ++i) efficiency[i] /= static_cast<double>(e.n) / static_cast<double>(nt);
+    return rank < nt - 1 ? DesignOutcome::disconnected
+         : has_errors    ? DesignOutcome::complete
+                         : DesignOutcome::no_standard_error;
+}
+
+DesignOutcome analyse_design(const DesignedExperiment& experiment, const DesignAnalysis& analysis)
+{
+    const Workspace<Integer> counts(experiment.treatments);
+    if (!counts) return DesignOutcome::out_of_memory;
+    return Analyser(experiment, analysis, counts).run();
 }
 
 bool complete_table(const MatrixView<double>& table, std::ptrdiff_t rows)

@@ -1,6 +1,7 @@
 // The analysis of variance of treatments on plots that lie in blocks, or in rows and columns.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <span>
 
@@ -27,6 +28,15 @@ struct Blocking {
                 body(g * blocks + b, g * blocks * plots + (interleaved ? b : b * plots), interleaved ? blocks : 1);
     }
 };
+
+// Replicates of rows and columns of plots, row by row. The row means come last, so that theirs is the final residual.
+inline std::array<Blocking, 3> rows_and_columns(Integer replicates, Integer rows, Integer columns,
+                                                double replicate_means[], double row_means[], double column_means[])
+{
+    return {{{1, replicates, std::ptrdiff_t{rows} * columns, false, -1.0, replicate_means},
+             {replicates, columns, rows, true, 1.0, column_means},
+             {replicates, rows, columns, false, 1.0, row_means}}};
+}
 
 // Takes the means of the blocks out of r, and returns the sum of squares that goes with them. means may be null.
 double remove_block_means(const Blocking& blocking, double r[], double means[]);
@@ -63,6 +73,18 @@ enum class DesignOutcome {
     no_residual,  // no degrees of freedom left, or a perfect fit
     out_of_memory
 };
+
+// The treatments' effects where the blocks don't hold all of them equally often. Of the experiment, y, rows and lost
+// aren't read. effects holds the treatments' totals first; c as above, but for the residual's variance. rank: how many
+// of the differences can be told.
+DesignOutcome find_adjusted_effects(const DesignedExperiment& experiment, const Integer replications[],
+                                    double effects[], const MatrixView<double>& c, double efficiency[],
+                                    std::ptrdiff_t& rank);
+
+// c(t, u), u <= t, loses sign / plots times the number of pairs of plots that these treatments have in common blocks.
+// counts: room for each treatment twice.
+void subtract_concurrences(const Blocking& blocking, std::ptrdiff_t treatments, const Integer treatment[],
+                           const MatrixView<double>& c, Integer counts[]);
 
 DesignOutcome analyse_design(const DesignedExperiment& experiment, const DesignAnalysis& analysis);
 

@@ -66,14 +66,11 @@ DummyOutcome find_level_rows(Xel_DummyType type, Integer n, Integer levels, cons
         bad = find_orthonormal_polynomials(levels, v, counts, row);
         return bad == 0 ? DummyOutcome::complete : DummyOutcome::polynomial_vanishes;
     }
-    double below = 0.0;  // observations at the levels before this one
+    HelmertWeights weights;
     const Integer columns = type == Xel_AllLevels ? levels : levels - 1;
     for (Integer t = 0; t < levels; ++t) {
-        for (Integer c = 0; c < columns; ++c) {
-            if (type == Xel_Helmert) row(t, c) = c >= t ? -1.0 : c == t - 1 ? below / counts[t] : 0.0;
-            else row(t, c) = c == (type == Xel_FirstLevel ? t - 1 : t) ? 1.0 : 0.0;
-        }
-        below += counts[t];
+        const double weight = weights.next(counts[t]);
+        for (Integer c = 0; c < columns; ++c) row(t, c) = dummy_variable(type, t, c, weight);
     }
     return DummyOutcome::complete;
 }

@@ -12,6 +12,25 @@ namespace xel::stats {
 Integer find_orthonormal_polynomials(Integer levels, const double v[], const double count[],
                                      const MatrixView<double>& p);
 
+// How many observations there are below a level for each one at it, for one level after the other.
+struct HelmertWeights {
+    double below = 0.0;
+
+    double next(double count)
+    {
+        const double weight = below / count;
+        below += count;
+        return weight;
+    }
+};
+
+// Dummy variable c of an observation at level t, both from 0; not for Xel_Poly. weight is for Xel_Helmert only.
+inline double dummy_variable(Xel_DummyType type, Integer t, Integer c, double weight)
+{
+    if (type == Xel_Helmert) return c >= t ? -1.0 : c == t - 1 ? weight : 0.0;
+    return c == (type == Xel_FirstLevel ? t - 1 : t) ? 1.0 : 0.0;
+}
+
 // The row of dummy variables that an observation at each level has, and how many observations that are. In bad the
 // observation without a level, or the degree of the polynomial.
 enum class DummyOutcome { complete, values_repeated, no_level, level_absent, polynomial_vanishes };

@@ -54,16 +54,9 @@ void set_row(double table[], std::ptrdiff_t row, double degrees, double squares)
 // Takes the effects of the blocks from the residuals, and returns their sum of squares.
 double take_blocks(const FactorialDesign& design, double mean, const FactorialAnalysis& a)
 {
-    const std::ptrdiff_t plots = design.plots();
-    double squares = 0.0;
-    for (std::ptrdiff_t b = 0; b < design.blocks; ++b) {
-        double sum = 0.0;
-        for (std::ptrdiff_t i = b * plots; i < (b + 1) * plots; ++i) sum += a.residuals[i];
-        const double effect = sum / static_cast<double>(plots);
-        for (std::ptrdiff_t i = b * plots; i < (b + 1) * plots; ++i) a.residuals[i] -= effect;
-        a.block_means[b + 1] = mean + effect;
-        squares += sum * effect;
-    }
+    const double squares =
+        remove_block_means({1, design.blocks, design.plots(), false, 1.0, nullptr}, a.residuals, a.block_means + 1);
+    for (std::ptrdiff_t b = 1; b <= design.blocks; ++b) a.block_means[b] += mean;
     return squares;
 }
 
@@ -83,13 +76,7 @@ double take_term(const FactorialDesign& design, const Term& term, const TermResu
         effects[cells[k]] += residuals[i];
         means[cells[k]] += design.value(i);
     });
-    const double count = static_cast<double>(design.n / term.cells);
-    double squares = 0.0;
-    for (std::ptrdiff_t c = 0; c < term.cells; ++c) {
-        squares += effects[c] * effects[c] / count;
-        effects[c] /= count;
-        means[c] /= count;
-    }
+    const double squares = average_cells(design.n / term.cells, term.cells, effects, means);
     for_each_observation(design, [&](std::ptrdiff_t i, Integer k) { residuals[i] -= effects[cells[k]]; });
     return squares;
 }
@@ -119,7 +106,7 @@ FactorialOutcome analyse(const FactorialDesign& design, Integer lost, const Fact
     std::ptrdiff_t row = 0, first = 0;
     for_each_term(design, work, [&](const Term& term) {
         const double squares = take_term(design, term, {a.effects + first, a.means + first, a.residuals}, work);
-        a.standard_errors[row] = std::sqrt(2.0 * static_cast<double>(term.cells) / static_cast<double>(n));
+        a.standard_errors[row] = error_of_difference(n / term.cells);
         first += term.cells;
         a.mean_end[row++] = static_cast<Integer>(first);
         set_row(a.table, row, static_cast<double>(term.degrees_of_freedom), squares);
@@ -137,6 +124,18 @@ FactorialOutcome analyse(const FactorialDesign& design, Integer lost, const Fact
 }
 
 }  // namespace
+
+double average_cells(std::ptrdiff_t observations, std::ptrdiff_t cells, double effects[], double means[])
+{
+    const auto count = static_cast<double>(observations);
+    double squares = 0.0;
+    for (std::ptrdiff_t c = 0; c < cells; ++c) {
+        squares += effects[c] * effects[c] / count;
+        effects[c] /= count;
+        means[c] /= count;
+    }
+    return squares;
+}
 
 FactorialOutcome analyse_factorial(const FactorialDesign& design, Integer lost, const FactorialAnalysis& a,
                                    Integer work[])

@@ -1,6 +1,7 @@
 // The analysis of variance of a complete factorial experiment: each combination of levels equally often in each block.
 #pragma once
 
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 
@@ -81,6 +82,15 @@ struct FactorialAnalysis {
     Integer* mean_end;
     double *standard_errors, *block_means, *residuals;
 };
+
+// From the sums over cells of so many observations each to effects and means. Returns the sum of squares of the
+// effects.
+double average_cells(std::ptrdiff_t observations, std::ptrdiff_t cells, double effects[], double means[]);
+// The standard error of a difference between two such means, but for the residual's deviation.
+inline double error_of_difference(std::ptrdiff_t observations)
+{
+    return std::sqrt(2.0 / static_cast<double>(observations));
+}
 
 enum class FactorialOutcome { complete, constant, no_residual };
 

@@ -8,16 +8,8 @@
 namespace xel::stats {
 namespace {
 
-double median(double a, double b, double c) { return std::max(std::min(a, b), std::min(std::max(a, b), c)); }
-
 // The first value is compared with what the next two lead to expect.
 double end_median(double end, double next, double second) { return median(3.0 * next - 2.0 * second, end, next); }
-
-void smooth_ends(std::ptrdiff_t n, double y[])
-{
-    y[0] = end_median(y[0], y[1], y[2]);
-    y[n - 1] = end_median(y[n - 1], y[n - 2], y[n - 3]);
-}
 
 // Replaces all but the ends by combine(value before, value, value after), of the values as they were.
 template <class Combine>
@@ -30,49 +22,21 @@ void replace_inner(std::ptrdiff_t n, double y[], Combine combine)
         before = at;
     }
 }
-void take_weighted_means(std::ptrdiff_t n, double y[])
-{
-    replace_inner(n, y, [](double before, double at, double after) { return 0.25 * before + 0.5 * at + 0.25 * after; });
-}
 
-// Replaces y[2], y[3], ... by the medians of the span values from two places before each.
-template <int span>
+template <int span>  // see take_running_medians()
 void take_medians(std::ptrdiff_t n, double y[])
 {
     double window[span], sorted[span];
     std::copy_n(y, span, window);
-    for (std::ptrdiff_t i = 2;; ++i) {
+    for (std::ptrdiff_t i = span / 2;; ++i) {
         std::copy_n(window, span, sorted);
         insertion_sort(sorted, sorted + span, std::less<double>{});
         y[i] = span % 2 == 1 ? sorted[span / 2] : 0.5 * sorted[span / 2 - 1] + 0.5 * sorted[span / 2];
-        const std::ptrdiff_t next = i + span - 2;
+        const std::ptrdiff_t next = i + span - span / 2;
         if (next == n) return;
         std::copy(window + 1, window + span, window);
         window[span - 1] = y[next];
     }
-}
-
-// Where a local peak or valley has two equal values, each of them is smoothed as the end of the values on its side.
-// Returns whether anything has changed.
-bool split_plateaus(std::ptrdiff_t n, double y[])
-{
-    bool changed = false;
-    double before[3] = {0.0, 0.0, y[0]};  // y[i-2], y[i-1], y[i] as they were
-    for (std::ptrdiff_t i = 0; i < n - 1; ++i) {
-        const double at = before[2], next = y[i + 1];  // only y[i] has been written to
-        if (at == next) {
-            const double left = i > 0 ? before[1] : y[2], right = i < n - 2 ? y[i + 2] : before[1];
-            if ((at > left && next > right) || (at < left && next < right)) {
-                if (i > 1) y[i] = end_median(at, before[1], before[0]);
-                if (i < n - 3) y[i + 1] = end_median(next, y[i + 2], y[i + 3]);
-                changed = changed || y[i] != at || y[i + 1] != next;
-            }
-        }
-        before[0] = before[1];
-        before[1] = before[2];
-        before[2] = next;
-    }
-    return changed;
 }
 
 // The largest key from one place to the last one taken in, where both only move forward, but for a few places that value()
@@ -105,6 +69,13 @@ private:
 
 }  // namespace
 
+RootSmoother::RootSmoother(Integer n)
+    : n_(n),
+      memory_(array(values_, n), array(reach_, n), array(queues_[0], std::ptrdiff_t{n} + 1),
+              array(queues_[1], std::ptrdiff_t{n} + 1))
+{
+}
+
 // Look at a value as at all thresholds it reaches. For each threshold, neighbours on the same side of it stay as they are, and
 // between such pairs the sides alternate; each pass moves the pairs' sides one place on. So a value ends up on the side of
 // the nearest pair, and a pair decides the thresholds up to its smaller and above its larger value. An end never changes
@@ -120,8 +91,8 @@ void RootSmoother::find_root(double y[]) const
 
     // How many pairs on each side of a value it takes to decide all thresholds.
     {
-        SlidingMaximum low(work_.queues[0], smaller);
-        SlidingMaximum minus_high(work_.queues[1], minus_larger);
+        SlidingMaximum low(queues_[0], smaller);
+        SlidingMaximum minus_high(queues_[1], minus_larger);
         std::ptrdiff_t end = 0, reach = 1;
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
             reach = std::max<std::ptrdiff_t>(reach - 1, 1);
@@ -135,15 +106,15 @@ void RootSmoother::find_root(double y[]) const
             }
             low.drop_before(i - reach + 1);
             minus_high.drop_before(i - reach + 1);
-            work_.reach[i] = static_cast<Integer>(reach);
+            reach_[i] = static_cast<Integer>(reach);
         }
     }
     // Those nearer to it leave some open; the last ones decide them.
-    SlidingMaximum low(work_.queues[0], smaller);
-    SlidingMaximum minus_high(work_.queues[1], minus_larger);
+    SlidingMaximum low(queues_[0], smaller);
+    SlidingMaximum minus_high(queues_[1], minus_larger);
     std::ptrdiff_t end = 0;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        const std::ptrdiff_t reach = work_.reach[i], first = i - reach + 1, last = i + reach;
+        const std::ptrdiff_t reach = reach_[i], first = i - reach + 1, last = i + reach;
         for (; end < last; ++end) {
             low.extend(end);
             minus_high.extend(end);
@@ -151,42 +122,119 @@ void RootSmoother::find_root(double y[]) const
         low.drop_before(first + 1);
         minus_high.drop_before(first + 1);
         const double decided = std::max(smaller(first), smaller(last));
-        work_.values[i] = std::min(std::max(decided, low.value(first + 1)), -minus_high.value(first + 1));
+        values_[i] = std::min(std::max(decided, low.value(first + 1)), -minus_high.value(first + 1));
     }
-    std::copy_n(work_.values, n_, y);
+    std::copy_n(values_, n_, y);
+}
+
+void RootSmoother::settle(double y[]) const
+{
+    find_root(y);
+    smooth_ends(n_, y);
 }
 
 void RootSmoother::smooth(double y[]) const
 {
-    const auto settle = [&] {
-        find_root(y);
-        smooth_ends(n_, y);
-    };
-    settle();
+    settle(y);
     if (split_plateaus(n_, y)) {
-        settle();
-        if (split_plateaus(n_, y)) settle();
+        settle(y);
+        if (split_plateaus(n_, y)) settle(y);
     }
     take_weighted_means(n_, y);
 }
 
-void smooth_by_spans(Integer n, double y[])
+void smooth_by_spans(std::ptrdiff_t n, double y[])
 {
-    // An even span puts its medians between two places, and the means of two put them back.
+    const double last = take_medians_of_four(n, y);
+    take_means_of_two(n, y, last);
+    take_medians_of_five(n, y);
+    take_medians_of_three(n, y);
+    smooth_ends(n, y);
+    take_weighted_means(n, y);
+}
+
+// ---- The steps ----
+
+void take_running_medians(std::ptrdiff_t n, double y[], Integer span)
+{
+    switch (span) {
+        case 2:
+            return take_medians<2>(n, y);
+        case 3:
+            return take_medians<3>(n, y);
+        case 4:
+            return take_medians<4>(n, y);
+        case 5:
+            return take_medians<5>(n, y);
+        default:
+            return;
+    }
+}
+
+double take_medians_of_four(std::ptrdiff_t n, double y[])
+{
     const double first = y[0], second = y[1], before_last = y[n - 2], last = y[n - 1];
     take_medians<4>(n, y);
     y[1] = 0.5 * first + 0.5 * second;
     y[n - 1] = 0.5 * before_last + 0.5 * last;
+    return last;
+}
+
+void take_means_of_two(std::ptrdiff_t n, double y[], double last)
+{
     for (std::ptrdiff_t i = 1; i < n - 1; ++i) y[i] = 0.5 * y[i] + 0.5 * y[i + 1];
     y[n - 1] = last;
+}
 
+void take_medians_of_five(std::ptrdiff_t n, double y[])
+{
     const double next_to_first = median(y[0], y[1], y[2]), next_to_last = median(y[n - 1], y[n - 2], y[n - 3]);
     take_medians<5>(n, y);
     y[1] = next_to_first;
     y[n - 2] = next_to_last;
-    replace_inner(n, y, median);
-    smooth_ends(n, y);
-    take_weighted_means(n, y);
+}
+
+bool take_medians_of_three(std::ptrdiff_t n, double y[])
+{
+    bool changed = false;
+    replace_inner(n, y, [&](double before, double at, double after) {
+        const double middle = median(before, at, after);
+        changed = changed || middle != at;
+        return middle;
+    });
+    return changed;
+}
+
+void take_weighted_means(std::ptrdiff_t n, double y[])
+{
+    replace_inner(n, y, [](double before, double at, double after) { return 0.25 * before + 0.5 * at + 0.25 * after; });
+}
+
+void smooth_ends(std::ptrdiff_t n, double y[])
+{
+    y[0] = end_median(y[0], y[1], y[2]);
+    y[n - 1] = end_median(y[n - 1], y[n - 2], y[n - 3]);
+}
+
+bool split_plateaus(std::ptrdiff_t n, double y[])
+{
+    bool changed = false;
+    double before[3] = {0.0, 0.0, y[0]};  // y[i-2], y[i-1], y[i] as they were
+    for (std::ptrdiff_t i = 0; i < n - 1; ++i) {
+        const double at = before[2], next = y[i + 1];  // only y[i] has been written to
+        if (at == next) {
+            const double left = i > 0 ? before[1] : y[2], right = i < n - 2 ? y[i + 2] : before[1];
+            if ((at > left && next > right) || (at < left && next < right)) {
+                if (i > 1) y[i] = end_median(at, before[1], before[0]);
+                if (i < n - 3) y[i + 1] = end_median(next, y[i + 2], y[i + 3]);
+                changed = changed || y[i] != at || y[i + 1] != next;
+            }
+        }
+        before[0] = before[1];
+        before[1] = before[2];
+        before[2] = next;
+    }
+    return changed;
 }
 
 }  // namespace xel::stats

@@ -11,7 +11,7 @@
 
 #include "support/error_record.hpp"
 #include "support/linear_constraints.hpp"
-#include "xel/e04.h"
+#include "xel/internal/e04.h"
 
 namespace {
 
@@ -41,6 +41,13 @@ struct Problem {
     Vector a, bl, bu, c, hessian{}, start{0, 0};
 };
 
+std::string trace_file()
+{
+    std::ostringstream all;
+    all << std::ifstream("XelDebug_file").rdbuf();
+    return all.str();
+}
+
 std::string trace_of(const Problem& p, Integer digits, Boolean debug = TRUE)
 {
     const Elsewhere directory;
@@ -52,9 +59,18 @@ std::string trace_of(const Problem& p, Integer digits, Boolean debug = TRUE)
     xel::test::ErrorRecord fail;
     e04nfc(2, 2, p.a.data(), 2, p.bl.data(), p.bu.data(), p.c.data(), p.hessian.data(), 2, nullptr, x.data(), &f,
            &options, nullptr, &fail);
-    std::ostringstream all;
-    all << std::ifstream("XelDebug_file").rdbuf();
-    return all.str();
+    return trace_file();
+}
+
+TEST(Trace, ListsVectorsInLinesOfFive)
+{
+    const Elsewhere directory;
+    const double v[] = {1, -2, 3, 4, 5, 6.25};
+    e04mfn("mine", "v", v, 6);
+    e04mfn("mine", "none", v, 0);
+    EXPECT_EQ(trace_file(),
+              "\n   mine\n v ...      1.00000e+00    -2.00000e+00     3.00000e+00     4.00000e+00     5.00000e+00\n"
+              "     6.25000e+00\n\n   mine\n none\n");
 }
 
 TEST(Trace, TellsWhatEachStageDoes)

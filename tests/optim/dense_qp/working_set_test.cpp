@@ -144,7 +144,7 @@ TEST(WorkingSet, KeepsItsFactorsThroughAnyChanges)
         // Fewer constraints in the same frame; and R without one.
         set.keep_constraints(std::min<Integer>(set.nactiv, 2));
         problem.expect_consistent();
-        ASSERT_TRUE(leave_frame(set, problem.hessian, xel::optim::FactorOrder::natural));
+        ASSERT_TRUE(leave_frame(set.frame(), problem.hessian, xel::optim::FactorOrder::natural));
         double curvature = 0.0;
         for (Integer i = 0; i < rank; ++i) {
             const double product =

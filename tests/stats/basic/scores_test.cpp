@@ -1,13 +1,16 @@
 // Ranks, normal scores and the test of normality.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <set>
+#include <tuple>
 #include <vector>
 
 #include "support/error_record.hpp"
 #include "xel/g01.h"
 #include "xel/g05.h"
+#include "xel/internal/g01.h"
 
 using xel::test::ErrorRecord;
 
@@ -65,6 +68,25 @@ TEST(NormalScores, AreApproximatedToFourDecimals)
     }
 }
 
+TEST(NormalScores, OneByOne)
+{
+    Integer flag, status;
+    for (const Integer n : {1, 4, 5})
+        for (Integer i = 1; i <= n; ++i) EXPECT_EQ(g01day(i, n, &flag), exact_scores(n)[i - 1]) << n << ' ' << i;
+    EXPECT_EQ(flag, 0);
+
+    double scores[5], error;
+    for (const auto& [n, etol, expected] : {std::tuple{0, 1.0, 1}, {5, 0.0, 2}, {5, 1e-30, 3}, {5, 1e-12, 0}}) {
+        g01daz(n, n / 2, nullptr, nullptr, nullptr, scores, etol, &error, &status);
+        EXPECT_EQ(status, expected);
+    }
+    EXPECT_EQ(std::vector<double>(scores, scores + 5), exact_scores(5));
+
+    EXPECT_EQ(g01dbz(1, 4), 1.9e-5);
+    EXPECT_NEAR(g01dbz(4, 40), (-17614.0 / 1600 + 2157000.0 / 2560000) * 1e-6, 1e-20);
+    for (const auto& [i, n] : {std::pair{3, 21}, {4, 41}, {8, 16}}) EXPECT_EQ(g01dbz(i, n), 0.0);
+}
+
 std::vector<double> scores_of(const std::vector<double>& x, Xel_Scores kind, Xel_Ties ties)
 {
     std::vector<double> scores(x.size());
@@ -90,6 +112,56 @@ TEST(RankScores, TreatTiesAsAsked)
     std::set<std::vector<double>> seen;
     for (int i = 0; i < 40; ++i) seen.insert(scores_of(x, Xel_RankScores, Xel_RandomTies));
     EXPECT_EQ(seen, (std::set<std::vector<double>>{{4, 1, 2, 3}, {4, 1, 3, 2}}));
+}
+
+// What the steps leave by position is what g01dhc gives the observations.
+TEST(RankScores, ComeStepByStep)
+{
+    const std::vector<double> x = {30, 10, 20, 20, 5, 30, 20};
+    const Integer n = 7;
+    Integer idx[] = {5, 2, 3, 4, 7, 1, 6}, flag = -1;
+    double r[n];
+    const auto expect = [&](Xel_Scores kind, Xel_Ties ties) {
+        EXPECT_EQ(flag, 0);
+        const std::vector<double> right = scores_of(x, kind, ties);
+        for (int k = 0; k < n; ++k) EXPECT_EQ(r[k], right[idx[k] - 1]) << kind << ' ' << ties << ' ' << k;
+    };
+    const char* const letters[] = {"R", "n", "B", "t", "V", "S"};
+    for (const Xel_Scores kind :
+         {Xel_RankScores, Xel_NormalScores, Xel_BlomScores, Xel_TukeyScores, Xel_WaerdenScores, Xel_SavageScores}) {
+        const char* const letter = letters[kind - Xel_RankScores];
+        g01dhz(letter, n, r, &flag);
+        expect(kind, Xel_IgnoreTies);
+        const bool is_lone = kind != Xel_NormalScores && kind != Xel_SavageScores;
+        EXPECT_EQ(g01dht(letter, 3, n, &flag) == r[2], is_lone);
+        EXPECT_EQ(flag, is_lone ? 0 : XE_INTERNAL_ERROR);
+
+        g01dhz(letter, n, r, &flag);
+        g01dhy(n, x.data(), r, idx);
+        expect(kind, Xel_AverageTies);
+        for (const auto& [tie, ties] : {std::pair{"L", Xel_LowestTies}, {"H", Xel_HighestTies}}) {
+            if (is_lone) {
+                g01dhu(tie, letter, n, x.data(), r, idx, &flag);
+            } else {
+                g01dhz(letter, n, r, &flag);
+                g01dhw(tie, n, x.data(), r, idx);
+            }
+            expect(kind, ties);
+        }
+    }
+    g01dhv(n, x.data(), r, idx);
+    expect(Xel_RankScores, Xel_AverageTies);
+    g01dhz("X", n, r, &flag);
+    EXPECT_EQ(flag, XE_INTERNAL_ERROR);
+
+    g05cbc(3);
+    std::set<std::vector<Integer>> seen;
+    for (int i = 0; i < 200; ++i) {
+        g01dhx(n, x.data(), idx, &flag);
+        EXPECT_TRUE(std::is_sorted(idx, idx + n, [&](Integer a, Integer b) { return x[a - 1] < x[b - 1]; }));
+        seen.insert({idx, idx + n});
+    }
+    EXPECT_EQ(seen.size(), 12);
 }
 
 TEST(RankScores, HaveManyKinds)
@@ -154,6 +226,25 @@ TEST(Normality, ProbabilitiesAreUniformForNormalSamples)
         EXPECT_NEAR(at_most_5 / double{samples}, 0.05, 0.01) << n;
         EXPECT_NEAR(at_most_50 / double{samples}, 0.5, 0.03) << n;
     }
+}
+
+TEST(Normality, CoefficientsOnTheirOwn)
+{
+    for (const Integer n : {3, 6, 7, 50}) {
+        std::vector<double> x(n), expected(n), coefficients(n);
+        for (Integer i = 0; i < n; ++i) x[i] = i * i;
+        double w, p, least;
+        Integer flag = -1;
+        ErrorRecord fail;
+        g01ddc(n, x.data(), TRUE, expected.data(), &w, &p, &fail);
+        g01ddy(n, coefficients.data(), &least, &flag);
+        EXPECT_EQ(flag, 0);
+        for (Integer i = 0; i < n / 2; ++i) EXPECT_EQ(coefficients[i], expected[i]) << n << ' ' << i;
+        EXPECT_NEAR(least, expected[0] * expected[0] * n / (n - 1.0), 1e-15);
+    }
+    const double c[] = {1.0, -2.0, 0.5};
+    EXPECT_EQ(g01ddz(c, 2, 3.0), -0.5);
+    EXPECT_EQ(g01ddz(c, 0, 3.0), 1.0);
 }
 
 TEST(Normality, DependsOnTheShapeAlone)

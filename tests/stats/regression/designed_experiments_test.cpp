@@ -351,12 +351,108 @@ TEST(DummyVariables, ContrastsAndIndicators)
         for (std::size_t i = 0; i < 6; ++i)
             for (std::size_t j = 0; j < columns; ++j)
                 EXPECT_EQ(x[4 * i + j], each.rows[(factor[i] - 1) * columns + j]) << each.type << ' ' << i << ' ' << j;
+
+        Vector by_columns(7 * columns);
+        if (each.type == Xel_Helmert) g04eay_f(6, factor.data(), 3, reps.data(), by_columns.data(), 7);
+        else
+            g04eax_f(6, factor.data(), 3, each.type == Xel_AllLevels, each.type == Xel_FirstLevel, by_columns.data(),
+                     7);
+        for (std::size_t i = 0; i < 6; ++i)
+            for (std::size_t j = 0; j < columns; ++j) EXPECT_EQ(by_columns[7 * j + i], x[4 * i + j]) << each.type;
+        if (each.type == Xel_Helmert) {
+            EXPECT_EQ(reps, (Vector{2, 2, 1, 0}));
+        }
     }
     const double v[] = {1.0, 2.0, 1.0, 4.0};
     g04eac(Xel_Poly, 6, 3, factor.data(), x.data(), 4, v, reps.data(), &fail);
     EXPECT_EQ(fail.code, XE_ARRAY_CONS);
     g04eac(Xel_AllLevels, 6, 4, factor.data(), x.data(), 4, v, reps.data(), &fail);
     EXPECT_EQ(fail.code, XE_G04EA_LEVELS);
+}
+
+// Each step gets what the one before it leaves, and all together do what the analysis does.
+TEST(DesignSteps, AdjustTheEffects)
+{
+    const auto expect_steps = [](Vector r, const Codes& it, const Design& whole, auto take_out_blocks, auto adjust) {
+        for (double& value : r) value -= whole.mean;
+        take_out_blocks(r.data());
+        const Integer nt = whole.nt;
+        Vector effects(nt), efficiency(nt), c(nt * nt);
+        for (std::size_t i = 0; i < r.size(); ++i) effects[it[i] - 1] += r[i];
+        Integer rank, status = 1;
+        adjust(c.data(), efficiency.data(), &rank, effects.data(), &status);
+        EXPECT_EQ(status, 0);
+        EXPECT_EQ(rank, nt - 1);
+        EXPECT_EQ(efficiency, whole.efficiency);
+        const double ratio = whole.error_of_difference(1, 0) / c[nt];
+        for (Integer i = 0; i < nt; ++i) {
+            EXPECT_NEAR(effects[i] - effects[0], whole.means[i] - whole.means[0], 1e-13) << i;
+            for (Integer j = 0; j < nt; ++j)
+                EXPECT_NEAR(c[i * nt + j] * (j < i ? ratio : ratio * ratio), whole.c[i * nt + j], 1e-13) << i << j;
+        }
+    };
+    double means[12], left, gone;
+    expect_steps(
+        yields, treatments, in_blocks(yields, Xel_SerialBlocks, 10, 5, treatments),
+        [&](double r[]) { g04bby(30, 10, 3, r, means, &left, &gone); },
+        [&](double c[], double efficiency[], Integer* rank, double effects[], Integer* status) {
+            const Codes reps(5, 6);
+            g04bbx(30, 10, 3, 5, treatments.data(), c, 5, reps.data(), efficiency, rank, effects, 1e-5, nullptr,
+                   status);
+        });
+
+    const Codes it = {1, 2, 3, 2, 3, 1, 3, 1, 2, 1, 2, 3};
+    const Vector y = {5, 1, 4, 4, 9, 2, 7, 8, 3, 6, 2, 9};
+    expect_steps(
+        y, it, in_rows_and_columns(1, 4, 3, y, 3, it),
+        [&](double r[]) {
+            g04bby_f(12, -3, 4, r, means, &left, &gone);
+            g04bby_f(12, 4, 3, r, means, &left, &gone);
+        },
+        [&](double c[], double efficiency[], Integer* rank, double effects[], Integer* status) {
+            const Codes reps(3, 4);
+            g04bcx_f(12, 1, 4, 3, 3, it.data(), c, 3, reps.data(), efficiency, rank, effects, 1e-5, nullptr, status);
+            for (int i = 0; i < 3; ++i)
+                for (int j = 0; j < i; ++j) std::swap(c[3 * i + j], c[3 * j + i]);
+        });
+
+    // Two blocks that have no treatment in common, and one block for each treatment.
+    Integer rank, status;
+    double effects[4] = {}, efficiency[4], c[16];
+    const Integer apart[] = {1, 2, 1, 2, 3, 4, 3, 4}, reps[] = {2, 2, 2, 2};
+    g04bbx(8, 2, 4, 4, apart, c, 4, reps, efficiency, &rank, effects, 1e-5, nullptr, &status);
+    EXPECT_EQ(status, -2);
+    EXPECT_EQ(rank, 2);
+    const Integer alone[] = {1, 1, 2, 2};
+    g04bbx(4, 2, 2, 2, alone, c, 2, reps, efficiency, &rank, effects, 1e-5, nullptr, &status);
+    EXPECT_EQ(status, -3);
+}
+
+TEST(DesignSteps, TakeOutMeans)
+{
+    // Interleaved blocks (1, 1) and (2, 3).
+    Vector c(9, 10.0);
+    const Integer it[] = {1, 2, 1, 3};
+    g04bcy_f(-2, 2, 3, it, c.data(), 3, 3.0);
+    EXPECT_EQ(c, (Vector{4, 10, 10, 10, 8.5, 8.5, 10, 10, 8.5}));
+
+    Vector r = {-3, -1, 1, 3};
+    const Vector y = {2, 4, 6, 8};
+    double block_means[2], squares, error;
+    g04cax(4, 2, 2, r.data(), y.data(), block_means, &squares);
+    EXPECT_EQ(r, (Vector{-1, 1, -1, 1}));
+    EXPECT_EQ(block_means[0], 3.0);
+    EXPECT_EQ(block_means[1], 7.0);
+    EXPECT_EQ(squares, 16.0);
+
+    const Integer cell[] = {1, 2, 1, 2};
+    Vector sums = {-2, 2}, sums_of_y = {8, 12};
+    g04caw(4, 2, sums.data(), sums_of_y.data(), &error, &squares, r.data(), cell);
+    EXPECT_EQ(sums, (Vector{-1, 1}));
+    EXPECT_EQ(sums_of_y, (Vector{4, 6}));
+    EXPECT_EQ(error, 1.0);
+    EXPECT_EQ(squares, 4.0);
+    EXPECT_EQ(r, Vector(4));
 }
 
 TEST(DesignsByColumns, GiveTheSameResults)

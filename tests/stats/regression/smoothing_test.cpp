@@ -404,3 +404,67 @@ TEST(RunningMedians, RootIsThatOfRepeatedPasses)
     EXPECT_EQ(halves.smooth[1000], 1.0);
     EXPECT_EQ(halves.smooth[299000], -1.0);
 }
+
+TEST(RunningMedians, StepsMakeUpTheSmoothers)
+{
+    Vector y;
+    for (int i = 0; i < 40; ++i) y.push_back(std::floor(9.0 * std::sin(1.7 * i * i)));
+    const auto n = Integer(y.size());
+    const auto after = [&](Vector values, auto... steps) {
+        (steps(values.data()), ...);
+        return values;
+    };
+    Boolean changed = FALSE;
+    const auto settle = [&](double v[]) { g10cas(v, n); };
+    const auto split = [&](double v[]) { g10caq(v, n, &changed); };
+    const auto settle_again = [&](double v[]) {
+        if (!changed) return;
+        settle(v);
+        changed = FALSE;
+        split(v);
+        if (changed) settle(v);
+    };
+    const auto weigh = [&](double v[]) { g10cat(v, n); };
+    const auto ends = [&](double v[]) { g10car(v, n); };
+    EXPECT_EQ(after(y, settle, split, settle_again, weigh), after(y, [&](double v[]) { g10cay(v, n); }));
+
+    const auto until_nothing_changes = [&](double v[]) {
+        do {
+            changed = FALSE;
+            g10caw(v, n, &changed);
+        } while (changed);
+    };
+    EXPECT_EQ(after(y, until_nothing_changes, ends), after(y, settle));
+
+    double last;
+    const auto by_four = [&](double v[]) { g10cav(v, n, &last, nullptr); };
+    const auto by_two = [&](double v[]) { g10cax(v, n, last); };
+    const auto by_five = [&](double v[]) { g10cau(v, n, nullptr); };
+    const auto by_three = [&](double v[]) { g10caw(v, n, &changed); };
+    const Vector smooth = after(y, by_four, by_two, by_five, by_three, ends, weigh);
+    EXPECT_EQ(last, y.back());
+    Vector rough = y;
+    for (int i = 0; i < n; ++i) rough[i] -= smooth[i];
+    const Vector again = after(rough, [&](double v[]) { g10caz(v, n); });
+    const Medians whole(Xel_3RSSH, y);
+    for (int i = 0; i < n; ++i) EXPECT_EQ(smooth[i] + again[i], whole.smooth[i]) << i;
+
+    for (const int span : {2, 3, 4, 5}) {
+        const Vector found = after(y, [&](double v[]) { g10cao(v, n, span, nullptr, nullptr); });
+        Vector expected = y;
+        for (int i = 0; i + span <= n; ++i) {
+            Vector window(y.begin() + i, y.begin() + i + span);
+            std::sort(window.begin(), window.end());
+            expected[i + span / 2] = 0.5 * (window[(span - 1) / 2] + window[span / 2]);
+        }
+        EXPECT_EQ(found, expected) << span;
+    }
+
+    double middle;
+    changed = FALSE;
+    g10cap(3.0, 3.0, 1.0, &middle, &changed);
+    EXPECT_FALSE(changed);
+    g10cap(3.0, 5.0, 4.0, &middle, &changed);
+    EXPECT_TRUE(changed);
+    EXPECT_EQ(middle, 4.0);
+}

@@ -24,9 +24,7 @@ void g04bcc(Integer nrep, Integer nrow, Integer ncol, const double y[], Integer 
 
     if (!data_usable(report, "y", n, y)) return;
 
-    const Blocking blockings[] = {{1, nrep, plots, false, -1.0, repmean},
-                                  {nrep, ncol, nrow, true, 1.0, colmean},
-                                  {nrep, nrow, ncol, false, 1.0, rowmean}};
+    const auto blockings = rows_and_columns(nrep, nrow, ncol, repmean, rowmean, colmean);
     const Integer rows[] = {0, 2, 1};
     switch (analyse_design({n, y, nt, it, blockings, rows, tol == 0.0 ? 1e-5 : tol, false, irdf},
                            {grandmean, treatmean, {anova, 5}, 3, {c, tdc}, reps, resid, effic})) {

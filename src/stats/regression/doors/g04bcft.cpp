@@ -1,9 +1,9 @@
 // g04bcf_f: the analysis of variance of a design in rows and columns, with column-major results.
 #include <algorithm>
-#include <utility>
 
 #include "frame/ifail.hpp"
 #include "frame/ordinal_suffix.hpp"
+#include "linalg/kernels/copies.hpp"
 #include "stats/regression/designed_experiment.hpp"
 #include "xel/internal/g04.h"
 
@@ -28,14 +28,11 @@ void g04bcf_f(Integer nrep, Integer nrow, Integer ncol, const double y[], Intege
     for (std::ptrdiff_t i = 0; i < n && nt > 1; ++i)
         if (it[i] < 1 || it[i] > nt) return report.error(2, " ** On entry, element %16ld of IT is invalid", i + 1);
 
-    const Blocking blockings[] = {{1, nrep, plots, false, -1.0, rpmean},
-                                  {nrep, ncol, nrow, true, 1.0, cmean},
-                                  {nrep, nrow, ncol, false, 1.0, rmean}};
+    const auto blockings = rows_and_columns(nrep, nrow, ncol, rpmean, rmean, cmean);
     const Integer rows[] = {0, 2, 1};
     const DesignOutcome outcome = analyse_design({n, y, nt, it, blockings, rows, tol == 0.0 ? 1e-5 : tol, false, irdf},
                                                  {gmean, tmean, {table, 1, ldt}, 3, {c, ldc}, irep, r, ef});
-    for (std::ptrdiff_t i = 0; i < nt; ++i)
-        for (std::ptrdiff_t j = 0; j < i; ++j) std::swap(c[i * ldc + j], c[j * ldc + i]);
+    xel::transpose<double>(nt, {c, ldc});
     switch (outcome) {
         case DesignOutcome::complete:
             return report.success();

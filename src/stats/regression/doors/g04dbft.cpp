@@ -64,3 +64,22 @@ void g04eaf_f(const char* type, Integer n, Integer levels, const Integer ifact[]
         for (std::ptrdiff_t i = 0; i < n; ++i) x[c * ldx + i] = row(ifact[i] - 1, c);
     report.success();
 }
+
+void g04eax_f(Integer n, const Integer ifact[], Integer levels, Boolean all, Boolean first, double x[], Integer ldx)
+{
+    const Xel_DummyType type = all ? Xel_AllLevels : first ? Xel_FirstLevel : Xel_LastLevel;
+    const std::ptrdiff_t columns = all ? levels : levels - 1;
+    for (std::ptrdiff_t c = 0; c < columns; ++c)
+        for (std::ptrdiff_t i = 0; i < n; ++i)
+            x[c * ldx + i] = dummy_variable(type, ifact[i] - 1, static_cast<Integer>(c), 0.0);
+}
+
+void g04eay_f(Integer n, const Integer ifact[], Integer levels, double rep[], double x[], Integer ldx)
+{
+    HelmertWeights weights;
+    weights.next(rep[0]);
+    for (Integer t = 1; t < levels; ++t) rep[t] = weights.next(rep[t]);
+    for (std::ptrdiff_t c = 0; c < levels - 1; ++c)
+        for (std::ptrdiff_t i = 0; i < n; ++i)
+            x[c * ldx + i] = dummy_variable(Xel_Helmert, ifact[i] - 1, static_cast<Integer>(c), rep[ifact[i] - 1]);
+}

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "frame/report.hpp"
-#include "frame/workspace.hpp"
 #include "stats/regression/running_medians.hpp"
 #include "xel/g10.h"
 
@@ -13,15 +12,11 @@ void g10cac(Xel_SmootherKind smoother, Integer n, const double y[], double smoot
     const xel::Report report("g10cac", fail);
     if (!report.one_of("smoother", smoother, {Xel_4253H, Xel_3RSSH}) || !report.above("n", n, 6)) return;
     const bool by_root = smoother == Xel_4253H;  // the names are each other's, and callers rely on the numbers
-    RootSmoother::Work work{};
-    const Integer length = by_root ? n : 0;
-    const std::ptrdiff_t pairs = std::ptrdiff_t{length} + 1;
-    const xel::WorkArrays memory(xel::array(work.values, length), xel::array(work.reach, length),
-                                 xel::array(work.queues[0], pairs), xel::array(work.queues[1], pairs));
-    if (!memory) return report.out_of_memory();
+    const RootSmoother root(by_root ? n : 0);
+    if (!root) return report.out_of_memory();
 
     const auto apply = [&](double values[]) {
-        if (by_root) RootSmoother(n, work).smooth(values);
+        if (by_root) root.smooth(values);
         else smooth_by_spans(n, values);
     };
     std::copy_n(y, n, smooth);
