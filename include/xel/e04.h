@@ -769,7 +769,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      max_sb                     the most variables between their bounds beyond one for each row that holds; 500, or fewer
                                 for small problems. It may be as large as n
      major_opt_tol, major_feas_tol, major_iter_lim, iter_lim
-     hess_storage, hess_update  Xel_HessianFull, or Xel_HessianLimited with the number of changes it remembers
+     hess_storage, hess_update  Xel_HessianFull or Xel_HessianLimited, and after how many changes the Hessian is simplified
      feas_exit                  TRUE: where the optimisation fails, look for a feasible point
      start                      Xel_Warm: from state, lambda, nsb and xs as an earlier run left them
      crash, crash_tol           how the first basis is chosen: Xel_NoCrash takes slacks, which cost an iteration for each

@@ -4,143 +4,371 @@
 #include <cmath>
 #include <utility>
 
-namespace xel::optim::sparse {
+#include "frame/finite.hpp"
+#include "optim/sparse_qp/first_basis.hpp"
 
-LinearisedProgram::LinearisedProgram(const NonlinearProgram& program, QuasiNewton& hessian, const SolverRules& rules,
-                                     Monitor& monitor)
-    : p_(program),
-      hessian_(hessian),
-      rules_(rules),
-      monitor_(monitor),
-      columns_(program.n + 2 * program.ncnln),
-      rows_(program.m + 1),
-      memory_(array(step, std::ptrdiff_t{columns_} + rows_), array(multipliers, std::ptrdiff_t{columns_} + rows_),
-              array(state, std::ptrdiff_t{columns_} + rows_), array(activity, program.m), array(gradient, program.n),
-              array(value_, std::ptrdiff_t{program.ka[program.n]} + program.n + 4 * std::ptrdiff_t{program.ncnln}),
-              array(lower_, std::ptrdiff_t{columns_} + rows_), array(upper_, std::ptrdiff_t{columns_} + rows_),
-              array(row_, std::ptrdiff_t{program.ka[program.n]} + program.n + 4 * std::ptrdiff_t{program.ncnln}),
-              array(start_, std::ptrdiff_t{columns_} + 1))
+namespace xel::optim::sparse {
+namespace {
+
+constexpr Integer most_equations_open = 100;
+
+SolverRules adapted(const SolverRules& given, const NonlinearProgram& program, const QuasiNewton& hessian)
 {
-    const Integer passing = program.ncnln > 0 ? 10 : 0;  // elastic variables
-    rules_.most_superbasics = std::min(rules_.most_superbasics, columns_ - passing) + passing;
+    SolverRules rules = given;
+    rules.most_superbasics = std::min(rules.most_superbasics, program.n);
     // Where rows hardly couple the variables, a factor pays for few only.
     if (program.ncnln == 0 && hessian.is_limited())
-        rules_.iterations.most_factored = std::min(rules_.iterations.most_factored, 100);
-    if (memory_) build();
+        rules.iterations.most_factored = std::min(rules.iterations.most_factored, 100);
+    return rules;
 }
 
-// Each column ends with its element of the gradient.
-void LinearisedProgram::build()
+}  // namespace
+
+LinearisedProgram::LinearisedProgram(const WorkingProblem& problem, double sign, QuasiNewton& hessian,
+                                     const SolverRules& rules, Monitor& monitor, StepMonitor& steps)
+    : p_(problem.p),
+      sign_(sign),
+      hessian_(hessian),
+      rules_(adapted(rules, problem.p, hessian)),
+      monitor_(monitor),
+      steps_(steps),
+      copy_(p_, 10.0 * std::max(p_.infinity, 1e20)),
+      program_(copy_.program),
+      memory_(array(program_.listed, std::ptrdiff_t{p_.n} + p_.m + 1), array(right_side_, p_.m),
+              array(multipliers_, p_.m), array(row_work_, p_.m), array(start_, std::ptrdiff_t{p_.n} + p_.m),
+              array(gradient, p_.n), array(origin_, hessian.columns()), array(slope_, hessian.columns()),
+              array(work_, hessian.columns())),
+      basis_(program_, rules_.most_superbasics, monitor),
+      iterations_(program_, basis_, rules_.iterations, rules_.most_superbasics, *this, p_.ncnln, monitor)
 {
-    Integer end = 0;
-    for (Integer j = 0; j < p_.n; ++j) {
-        start_[j] = end;
-        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k) {
-            value_[end] = p_.is_jacobian(j, k) ? 0.0 : p_.a[k];
-            row_[end++] = p_.ha[k];
-        }
-        value_[end] = 0.0;
-        row_[end++] = rows_;
-    }
-    for (Integer i = 0; i < p_.ncnln; ++i)
-        for (const double sign : {1.0, -1.0}) {
-            start_[p_.n + 2 * i + (sign < 0.0)] = end;
-            value_[end] = sign;
-            row_[end++] = i + 1;
-            value_[end] = 0.0;
-            row_[end++] = rows_;
-        }
-    start_[columns_] = end;
-    std::fill_n(step, columns_ + rows_, 0.0);
-    std::fill_n(multipliers, columns_ + rows_, 0.0);
-    std::fill_n(state, columns_ + rows_, 0);
-    state[columns_ + rows_ - 1] = 3;
+    if (!memory_ || !copy_) return;
+    basis_.factors.settings = rules.factors;
+    basis_.most_tries = rules.most_tries;
+    basis_.right_side = right_side_;
+    iterations_.keeps_factors = true;
+    program_.sign = sign;
+    program_.scale = problem.of_objective_row();
+    std::fill_n(right_side_, p_.m, 0.0);
+    std::fill_n(multipliers_, p_.m, 0.0);
 }
 
-void LinearisedProgram::multiply(const double dx[], double product[]) const
-{
-    std::fill_n(product, p_.m, 0.0);
-    for (Integer j = 0; j < p_.n; ++j)
-        for (Integer k = start_[j]; dx[j] != 0.0 && k < start_[j + 1] - 1; ++k)
-            product[row_[k] - 1] += value_[k] * dx[j];
-}
+bool LinearisedProgram::has_memory() const { return copy_ && memory_ && iterations_.has_memory(); }
 
-void LinearisedProgram::linearise(const FunctionValues& at, double sign, const double x[])
+// ---- The program at a point ----
+
+void LinearisedProgram::linearise(const FunctionValues& at, const double x[])
 {
-    // The activities have the nonlinear parts as they are, not their linearisations.
-    std::copy_n(at.c, p_.ncnln, activity);
-    std::fill_n(activity + p_.ncnln, p_.m - p_.ncnln, 0.0);
+    std::copy_n(x, hessian_.columns(), origin_);
+    std::copy_n(at.g, p_.nonln, slope_);
+    std::fill(slope_ + p_.nonln, slope_ + hessian_.columns(), 0.0);
+    for (Integer i = 0; i < p_.ncnln; ++i) right_side_[i] = -at.c[i];
     Integer element = 0;
     for (Integer j = 0; j < p_.n; ++j) {
-        gradient[j] = j < p_.nonln ? sign * at.g[j] : 0.0;
-        for (Integer k = p_.ka[j], to = start_[j]; k < p_.ka[j + 1]; ++k, ++to) {
+        gradient[j] = j < p_.nonln ? sign_ * at.g[j] : 0.0;
+        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k) {
             if (p_.is_jacobian(j, k)) {
-                value_[to] = at.jacobian[element++];
-                continue;
+                program_.a.value[k] = at.jacobian[element++];
+                right_side_[program_.a.row[k]] += program_.a.value[k] * x[j];
+            } else if (p_.ha[k] == p_.iobj) {
+                gradient[j] += sign_ * program_.scale * program_.a.value[k];
             }
-            activity[p_.ha[k] - 1] += p_.a[k] * x[j];
-            if (p_.ha[k] == p_.iobj) gradient[j] += sign * p_.a[k];
-        }
-        value_[start_[j + 1] - 1] = gradient[j];
-    }
-    linear_objective = p_.iobj > 0 ? activity[p_.iobj - 1] : 0.0;
-}
-
-void LinearisedProgram::begin(const Integer callers_state[], bool warm)
-{
-    is_warm_ = warm;
-    is_first_ = true;
-    for (Integer j = 0; j < p_.n; ++j) state[j] = warm ? callers_state[j] : 0;
-    for (Integer i = 0; i < p_.m; ++i) state[columns_ + i] = warm ? callers_state[p_.n + i] : 3;
-}
-
-SolverResult LinearisedProgram::solve(const double x[], const double shift[])
-{
-    const auto set = [&](Integer to, double bl, double bu, double from) {
-        lower_[to] = bl > -p_.infinity ? bl - from : -rules_.infinity;
-        upper_[to] = bu < p_.infinity ? bu - from : rules_.infinity;
-    };
-    for (Integer j = 0; j < p_.n; ++j) {
-        set(j, p_.bl[j], p_.bu[j], x[j]);
-        if (longest_ > 0.0) {
-            const double most = longest_ * (1.0 + std::fabs(x[j]));
-            lower_[j] = std::max(lower_[j], -most);
-            upper_[j] = std::min(upper_[j], most);
         }
     }
-    for (Integer i = 0; i < p_.m; ++i)
-        set(columns_ + i, p_.bl[p_.n + i], p_.bu[p_.n + i],
-            activity[i] + (shift != nullptr && i < p_.ncnln ? shift[i] : 0.0));
-    lower_[columns_ + p_.m] = -rules_.infinity;
-    upper_[columns_ + p_.m] = rules_.infinity;
-    for (Integer e = p_.n; e < columns_; ++e) {
-        lower_[e] = 0.0;
-        upper_[e] = elastic_weight > 0.0 ? rules_.infinity : 0.0;
-        value_[start_[e + 1] - 1] = elastic_weight;
+    value_at_origin_ = p_.nonln > 0 ? at.f : 0.0;
+}
+
+double LinearisedProgram::evaluate(const double x[], double slope[])
+{
+    double value = value_at_origin_;
+    for (Integer j = 0; j < columns(); ++j) work_[j] = x[j] - origin_[j];
+    multiply(work_, slope);
+    for (Integer j = 0; j < columns(); ++j) {
+        value += work_[j] * (slope_[j] + 0.5 * slope[j]);
+        slope[j] += slope_[j];
     }
-    SolverRules rules = rules_;
-    rules.iterations.most_iterations = most_iterations;
-    // A linear program finds its basis better on its own.
-    const bool first = std::exchange(is_first_, false), is_linear = hessian_.columns() == 0;
-    rules.warm = !first || is_warm_ || !is_linear;
-    rules.renews_basis = first && !is_warm_;
-    const SolverResult result =
-        sparse::solve({columns_, rows_, value_, row_, start_, lower_, upper_, rows_, is_linear ? nullptr : &hessian_},
-                      rules, step, state, multipliers, monitor_);
-    rules_.memory.first_length = std::max(rules_.memory.first_length, result.factor_length);
-    return result;
+    return value;
 }
 
-bool LinearisedProgram::stretches() const
+void LinearisedProgram::multiply(const double v[], double hv[])
 {
-    return std::any_of(step + p_.n, step + columns_, [&](double e) { return e > rules_.iterations.feasibility; });
+    hessian_.multiply(v, hv);
+    if (sign_ < 0.0)
+        for (Integer j = 0; j < columns(); ++j) hv[j] = -hv[j];
 }
 
-double LinearisedProgram::reduced_cost(Integer j) const
+double LinearisedProgram::reduced_cost(Integer j) const { return gradient[j] - program_.a.times(j, multipliers_); }
+
+double LinearisedProgram::largest_violation(const double row[]) const
 {
-    double sum = gradient[j];
-    for (Integer k = start_[j]; k < start_[j + 1] - 1; ++k) sum -= value_[k] * multipliers[columns_ + row_[k] - 1];
+    double largest = 0.0;
+    for (Integer i = 0; i < p_.ncnln; ++i)
+        largest = larger(largest, std::max(program_.lower[p_.n + i] - row[i], row[i] - program_.upper[p_.n + i]));
+    return largest;
+}
+
+double LinearisedProgram::size_of_costs(Integer j) const
+{
+    double sum = 1.0 + std::fabs(gradient[j]);
+    for (Integer k = program_.a.start[j]; k < program_.a.start[j + 1]; ++k)
+        sum += std::fabs(program_.a.value[k] * multipliers_[program_.a.row[k]]);
     return sum;
+}
+
+double LinearisedProgram::row_error(const double change[]) const
+{
+    std::copy_n(change + p_.n, p_.m, row_work_);
+    for (Integer j = 0; j < p_.n; ++j)
+        for (Integer k = program_.a.start[j]; change[j] != 0.0 && k < program_.a.start[j + 1]; ++k)
+            row_work_[program_.a.row[k]] -= program_.a.value[k] * change[j];
+    double largest = 0.0;
+    for (Integer i = 0; i < p_.m; ++i) largest = std::max(largest, std::fabs(row_work_[i]));
+    return largest;
+}
+
+void LinearisedProgram::copy_states(Integer state[]) const
+{
+    for (Integer j = 0; j < p_.n + p_.m; ++j) {
+        const Status s = program_.status[j];
+        state[j] = s == Status::between || s == Status::fixed ? 0 : static_cast<Integer>(s);
+    }
+}
+
+// ---- The first basis ----
+
+Ending LinearisedProgram::begin(const double x[], const Integer state[])
+{
+    if (!basis_.begin(rules_.memory)) return Ending::no_memory;
+    std::copy_n(x, p_.n + p_.m, program_.x);
+    place_variables(state);
+    if (has_many_equations_open()) {
+        if (const Ending ending = choose_first_basis(program_, rules_.factors, monitor_); ending != Ending::optimal)
+            return ending;
+    } else if (!rules_.crashes && !rules_.warm) {
+        extra_minors_ = p_.m;
+        steps_.slacks_chosen();
+    }
+    collect_superbasics();
+
+    // Columns that are nearly dependent do no good in the first basis.
+    LuSettings& settings = basis_.factors.settings;
+    const double pivot = settings.smallest_pivot, share = settings.smallest_share;
+    constexpr double clear = 6.4e-4;  // the machine precision to the power 0.2
+    settings.smallest_pivot = std::max(pivot, clear);
+    settings.smallest_share = std::max(share, clear);
+    const Ending ending = factorise(true);
+    settings.smallest_pivot = pivot;
+    settings.smallest_share = share;
+    return ending;
+}
+
+// Each takes an iteration when its slack leaves the basis.
+bool LinearisedProgram::has_many_equations_open() const
+{
+    Integer open = 0;
+    for (Integer j = p_.n; j < p_.n + p_.m; ++j)
+        open += program_.status[j] == Status::basic && program_.lower[j] == program_.upper[j];
+    return open > most_equations_open;
+}
+
+// Slacks come first where more variables are basic than there is room for.
+void LinearisedProgram::place_variables(const Integer state[])
+{
+    Integer basics = 0;
+    for (Integer k = 0; k < p_.n + p_.m; ++k) {
+        const Integer j = k < p_.m ? p_.n + k : k - p_.m;
+        if ((state[j] == 3 || j == program_.objective) && basics < p_.m) {
+            program_.status[j] = Status::basic;
+            ++basics;
+            continue;
+        }
+        program_.x[j] = std::min(std::max(program_.x[j], program_.lower[j]), program_.upper[j]);
+        program_.status[j] = program_.place(j);
+    }
+}
+
+// What is between its bounds is free to move, as far as there is room.
+void LinearisedProgram::collect_superbasics()
+{
+    program_.superbasics = 0;
+    for (Integer j = 0; columns() > 0 && j < p_.n && program_.superbasics < rules_.most_superbasics; ++j) {
+        if (program_.status[j] != Status::between) continue;
+        program_.status[j] = Status::superbasic;
+        program_.listed[p_.m + program_.superbasics++] = j;
+    }
+}
+
+Ending LinearisedProgram::factorise(bool choose)
+{
+    iterations_.forget_factor();
+    for (;;) {
+        const Ending ending = basis_.factorise(choose ? Demand::better_basis : Demand::start, choose);
+        if (ending != Ending::optimal) return ending;
+        iterations_.factors_are_fresh();
+        const double pivot = basis_.factors.statistics().smallest_pivot;
+        if (choose || program_.superbasics == 0) {
+            chosen_pivot_ = pivot;
+            bases_since_ = 0;
+            return Ending::optimal;
+        }
+        ++bases_since_;
+        choose = !(pivot > std::max(0.1 * chosen_pivot_ * bases_since_, 1e-8)) || basis_.changed;
+        if (!choose) return Ending::optimal;
+    }
+}
+
+// ---- The solution ----
+
+Ending LinearisedProgram::run(Aim aim, Integer most)
+{
+    const Integer before = iterations_.iterations;
+    rules_.iterations.most_iterations = before + std::max(most, 0);
+    iterations_.stretch(is_elastic ? weight : 0.0);
+    const Ending ending =
+        columns() > 0 ? iterations_.run_quadratic(aim) : iterations_.run(aim == Aim::quadratic ? Aim::linear : aim);
+    minors += iterations_.iterations - before;
+    std::copy_n(iterations_.duals, p_.m, multipliers_);
+    if (p_.iobj > 0) multipliers_[p_.iobj - 1] = 0.0;  // the objective counts as a gradient
+    return ending;
+}
+
+void LinearisedProgram::reset_hessian()
+{
+    hessian_.reset();
+    iterations_.forget_factor();
+}
+
+void LinearisedProgram::begin_elastic(bool infeasible)
+{
+    is_elastic = true;
+    steps_.elastic_begins(infeasible, weight);
+}
+
+Ending LinearisedProgram::find_feasible_point(Integer most)
+{
+    Ending ending = run(Aim::feasible_point, most);
+    if ((ending == Ending::infeasible || ending == Ending::unbounded) && !is_elastic) {
+        is_elastic = true;
+        steps_.rows_conflict();
+        ending = run(Aim::feasible_point, most - minors);
+        steps_.elastic_begins(true, weight);
+        reset_hessian();
+    } else if (ending == Ending::optimal) {
+        steps_.subproblem_feasible(is_elastic);
+    }
+    return ending == Ending::infeasible || ending == Ending::unbounded ? Ending::inaccurate : ending;
+}
+
+bool LinearisedProgram::has_large_multiplier() const
+{
+    return std::any_of(multipliers_, multipliers_ + p_.ncnln, [&](double pi) { return !(std::fabs(pi) <= weight); });
+}
+
+// A second attempt makes up for a model that has gone wrong, or a basis.
+Ending LinearisedProgram::minimise(Integer most_minors, Integer most)
+{
+    most_minors += std::exchange(extra_minors_, 0);
+    const auto attempt = [&] { return run(Aim::quadratic, std::min(most_minors, most - minors)); };
+    Ending ending = attempt();
+    switch (ending) {
+        case Ending::optimal:
+            if (p_.ncnln == 0 || is_elastic || !has_large_multiplier()) return ending;
+            begin_elastic(false);
+            break;
+        case Ending::indefinite:
+        case Ending::inaccurate:
+            reset_hessian();
+            steps_.hessian_reset();
+            [[fallthrough]];
+        case Ending::infeasible:
+        case Ending::unbounded:
+        case Ending::weak:
+            if (const Ending factorised = factorise(true); factorised != Ending::optimal) return factorised;
+            if (ending == Ending::infeasible && p_.ncnln > 0 && !is_elastic) begin_elastic(true);
+            break;
+        default:
+            return ending;
+    }
+    ending = attempt();
+    return ending == Ending::unbounded && p_.ncnln > 0 ? follow_ray(attempt) : ending;
+}
+
+// Beside nonlinear rows a program without bounds says where to go, though not how far: what is linear now may not be later.
+template <class Attempt>
+Ending LinearisedProgram::follow_ray(const Attempt& attempt)
+{
+    constexpr double reach = 100.0;
+    for (Integer j = 0; j < p_.n; ++j) {
+        const double x = program_.x[j], most = reach * (1.0 + std::fabs(x));
+        program_.lower[j] = std::max(program_.lower[j], x - most);
+        program_.upper[j] = std::min(program_.upper[j], x + most);
+    }
+    const Ending ending = attempt();
+    for (Integer j = 0; j < p_.n; ++j) {
+        program_.lower[j] = p_.has_lower(j) ? p_.bl[j] : -program_.infinity;
+        program_.upper[j] = p_.has_upper(j) ? p_.bu[j] : program_.infinity;
+        if (is_nonbasic(program_.status[j])) program_.status[j] = program_.place(j);
+    }
+    return ending == Ending::optimal || ending == Ending::weak ? Ending::unbounded : ending;
+}
+
+// Those of a program that wasn't solved may have signs that their bounds don't allow.
+void LinearisedProgram::clamp_multipliers()
+{
+    constexpr double most = 1e12;
+    for (Integer i = 0; i < p_.ncnln; ++i) {
+        const Integer j = p_.n + i;
+        double& pi = multipliers_[i];
+        if (program_.lower[j] == program_.upper[j]) continue;
+        if (program_.status[j] == Status::at_lower) pi = std::max(pi, 0.0);
+        if (program_.status[j] == Status::at_upper) pi = std::min(pi, 0.0);
+        pi = std::min(std::max(pi, -most), most);
+    }
+}
+
+Ending LinearisedProgram::solve(Integer most_minors, Integer most)
+{
+    minors = 0;
+    mark = Mark::solved;
+    Ending ending = Ending::optimal;
+    if (p_.ncnln > 0) ending = find_feasible_point(most);
+    std::copy_n(program_.x, p_.n + p_.m, start_);
+    if (ending == Ending::optimal) ending = minimise(most_minors, most);
+    iterations_.restore_bounds();
+
+    infeasible = 0;
+    infeasibility = 0.0;
+    for (Integer j = p_.n; j < p_.n + p_.ncnln; ++j) {
+        const double beyond = std::max(program_.lower[j] - program_.x[j], program_.x[j] - program_.upper[j]);
+        if (!(beyond > rules_.iterations.feasibility)) continue;
+        ++infeasible;
+        infeasibility += beyond;
+    }
+    if (ending == Ending::optimal) return ending;
+    clamp_multipliers();
+    switch (ending) {
+        case Ending::iteration_limit:
+            mark = Mark::too_long;
+            return ending;
+        case Ending::unbounded:
+            mark = Mark::unbounded;
+            return Ending::optimal;
+        case Ending::weak:
+            mark = Mark::weak;
+            return Ending::optimal;
+        case Ending::indefinite:
+            return Ending::optimal;
+        default:
+            return ending;
+    }
+}
+
+void LinearisedProgram::follow_update(const QuasiNewton::Update& update, const double y[], const double product[])
+{
+    const bool is_same = !update.is_plain && update.simplified == ' ';
+    if (is_same || (update.is_plain && p_.ncnln == 0 &&
+                    iterations_.update_factor(y, update.of_change, product, update.of_model, update.scale)))
+        return;
+    iterations_.forget_factor();
 }
 
 }  // namespace xel::optim::sparse

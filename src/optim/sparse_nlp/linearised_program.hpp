@@ -1,61 +1,111 @@
-// The quadratic program that gives each step: a model of the Lagrangian subject to the linearised rows. Its variables are
-// the changes of x and, for each nonlinear row, two elastic ones that take up what the row can't meet. Its last row holds the
-// objective's gradient.
+// The quadratic program that gives each step: a model of the Lagrangian subject to the linearised rows, in the variables of
+// the problem itself. Rows that can't be met together, or only with huge multipliers, get a price for what they miss.
 #pragma once
 
-#include "optim/sparse_nlp/nonlinear_functions.hpp"
+#include "optim/sparse_nlp/elastic_iterations.hpp"
 #include "optim/sparse_nlp/quasi_newton.hpp"
+#include "optim/sparse_nlp/working_problem.hpp"
 #include "optim/sparse_qp/program_solver.hpp"
 
 namespace xel::optim::sparse {
 
-class LinearisedProgram {
+class StepMonitor {
 public:
-    LinearisedProgram(const NonlinearProgram& program, QuasiNewton& hessian, const SolverRules& rules,
-                      Monitor& monitor);
-    explicit operator bool() const { return static_cast<bool>(memory_); }
+    virtual void slacks_chosen() {}  // as the first basis
+    virtual void subproblem_feasible(bool /*elastic*/) {}
+    virtual void rows_conflict() {}  // those that can't be stretched are met next
+    virtual void elastic_begins(bool /*infeasible*/, double /*weight*/) {}
+    virtual void hessian_reset() {}
 
-    // The first program begins with the caller's states, or it finds its own basis.
-    void begin(const Integer callers_state[], bool warm);
-    // The derivatives at x, and the activities of all rows there.
-    void linearise(const FunctionValues& at, double sign, const double x[]);
-    // The step from the last linearisation. With a shift, the nonlinear rows count as so much larger.
-    SolverResult solve(const double x[], const double shift[] = nullptr);
-    // The largest change of a variable in a step, relative to 1 + |x|; 0: any.
-    void limit(double longest) { longest_ = longest; }
+protected:
+    ~StepMonitor() = default;
+};
 
-    // Row i of the whole matrix times a change of x.
-    void multiply(const double dx[], double product[]) const;
+class LinearisedProgram final : private Quadratic {
+public:
+    LinearisedProgram(const WorkingProblem& problem, double sign, QuasiNewton& hessian, const SolverRules& rules,
+                      Monitor& monitor, StepMonitor& steps);
+    bool has_memory() const;
 
-    // Whether the last step needs elastic variables.
-    bool stretches() const;
+    // Where the iterations begin: values and states of all variables and rows.
+    Ending begin(const double x[], const Integer state[]);
+    // The program at x, where the functions are known.
+    void linearise(const FunctionValues& at, const double x[]);
+    // choose: the best basis among the superbasic variables, too.
+    Ending factorise(bool choose);
 
-    double elastic_weight = 0.0;  // 0: the elastic variables stay at zero
-    Integer most_iterations = 0;
+    // most_minors: once the rows are met; most: in all.
+    Ending solve(Integer most_minors, Integer most);
 
-    double *step, *multipliers;  // of the variables and rows: as the solver gives them
-    Integer* state;
-    double *activity, *gradient;  // of the rows at x; of the whole objective, for all variables
-    double linear_objective = 0.0;
+    // What solve tells.
+    enum class Mark : char { solved = ' ', too_long = 't', unbounded = 'u', weak = 'w' };
+    Mark mark = Mark::solved;
+    Integer minors = 0;
+    Integer infeasible = 0;
+    double infeasibility = 0.0;  // of the nonlinear rows
+    const double* x() const { return program_.x; }
+    const double* multipliers() const { return multipliers_; }  // of the rows
+    double multiplier_norm() const { return iterations_.dual_norm; }
+    double condition() const { return iterations_.condition(); }
+    Integer superbasics() const { return program_.superbasics; }
+    void copy_states(Integer state[]) const;
 
-    // Of the caller's variables and rows.
-    Integer place_of_row(Integer i) const { return columns_ + i; }
-    double dual(Integer i) const { return multipliers[columns_ + i]; }
-    double reduced_cost(Integer j) const;  // of a variable
+    // In elastic mode, which lasts.
+    bool is_elastic = false;
+    double weight = 1.0;  // the price
+
+    // By all variables and rows. Where there is no bound it is far away.
+    const double* lower() const { return program_.lower; }
+    const double* upper() const { return program_.upper; }
+    double largest_violation(const double row[]) const;  // of the nonlinear rows
+    double* gradient;  // of the whole objective, with the sign for minimising, at the last linearisation
+    const double* start() const { return start_; }  // the feasible point from which the last solve set out
+    double reduced_cost(Integer j) const;           // of a variable
+    double size_of_costs(Integer j) const;          // 1 and the terms of its reduced cost, without their signs
+    // How far a change of all variables and rows is from satisfying the rows.
+    double row_error(const double change[]) const;
+
+    void reset_hessian();
+    // After an update of the Hessian, where all rows are linear.
+    void follow_update(const QuasiNewton::Update& update, const double y[], const double product[]);
 
 private:
-    void build();
+    Integer columns() const override { return hessian_.columns(); }
+    double evaluate(const double x[], double slope[]) override;
+    void multiply(const double v[], double hv[]) override;
+    void divide(double v[], const double free[], double x[]) override { hessian_.divide(v, free, x); }
+
+    void place_variables(const Integer state[]);
+    bool has_many_equations_open() const;
+    void collect_superbasics();
+    Ending run(Aim aim, Integer most);
+    Ending find_feasible_point(Integer most);
+    Ending minimise(Integer most_minors, Integer most);
+    template <class Attempt>
+    Ending follow_ray(const Attempt& attempt);
+    void begin_elastic(bool infeasible);
+    bool has_large_multiplier() const;
+    void clamp_multipliers();
 
     const NonlinearProgram& p_;
+    const double sign_;
     QuasiNewton& hessian_;
     SolverRules rules_;
     Monitor& monitor_;
-    const Integer columns_, rows_;
-    double longest_ = 0.0;
-    bool is_first_ = true, is_warm_ = false;
-    double *value_, *lower_, *upper_;
-    Integer *row_, *start_;
+    StepMonitor& steps_;
+
+    ProgramCopy copy_;
+    Program& program_;
+    double value_at_origin_ = 0.0;
+    Integer extra_minors_ = 0;  // for the first program, when it begins with the slacks
+    double *right_side_, *multipliers_, *start_, *origin_, *slope_, *work_, *row_work_;
     const WorkArrays memory_;
+    Basis basis_;
+    ElasticIterations iterations_;
+
+    // Of the last basis that was chosen among the superbasic variables, too: its smallest pivot, and the bases since.
+    double chosen_pivot_ = 0.0;
+    Integer bases_since_ = 0;
 };
 
 }  // namespace xel::optim::sparse

@@ -31,8 +31,6 @@ void NonlinearReport::iteration(const IterationNote& note)
     else long_line(note);
     if (note.just_feasible && note.first_time && is_stretched_)
         say_(" XXX Elastic Phase 2 : minimizing elastic variables.");
-    if (note.infeasible > 0 || is_starting_ || std::exchange(told_feasible_, true)) return;
-    say_(is_elastic_ ? " XXX Feasible QP non-elastics." : " XXX Feasible QP subproblem.");
 }
 
 void NonlinearReport::short_line(const IterationNote& note)

@@ -39,7 +39,8 @@ NonlinearFunctions::NonlinearFunctions(const NonlinearProgram& program, Xel_Obje
               array(spare_g_, program.nonln), array(spare_j_, program.jacobian_elements()),
               array(c_first_, program.ncnln), array(c_second_, program.ncnln),
               array(start_, std::ptrdiff_t{program.njnln} + 1), array(group_, program.njnln),
-              array(mark_, program.ncnln))
+              array(mark_, program.ncnln), array(lacks_g_, program.nonln),
+              array(lacks_jacobian_, program.jacobian_elements()))
 {
     if (!memory_) return;
     Integer count = 0;
@@ -134,8 +135,11 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
 {
     const Integer elements = start_[p_.njnln];
     take_constants(at);
-    const bool lacks_jacobian = std::find(at.jacobian, at.jacobian + elements, unset) != at.jacobian + elements;
-    const bool lacks_gradient = std::find(at.g, at.g + p_.nonln, unset) != at.g + p_.nonln;
+    std::transform(at.jacobian, at.jacobian + elements, lacks_jacobian_, [](double d) { return d == unset; });
+    std::transform(at.g, at.g + p_.nonln, lacks_g_, [](double d) { return d == unset; });
+    const bool lacks_jacobian =
+        std::find(lacks_jacobian_, lacks_jacobian_ + elements, true) != lacks_jacobian_ + elements;
+    const bool lacks_gradient = std::find(lacks_g_, lacks_g_ + p_.nonln, true) != lacks_g_ + p_.nonln;
     if (lacks_jacobian || lacks_gradient) {
         uses_differences_ = true;
         std::copy_n(x, p_.nonlinear_variables(), x_);
@@ -144,6 +148,15 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
     if (told == Evaluation::done && lacks_gradient) told = estimate_gradient(x, at);
     if (told != Evaluation::done) return told;
     return all_finite(p_.nonln, at.g) && all_finite(elements, at.jacobian) ? Evaluation::done : Evaluation::undefined;
+}
+
+Evaluation NonlinearFunctions::estimate_again(const double x[], FunctionValues& at)
+{
+    for (Integer k = 0; k < start_[p_.njnln]; ++k)
+        if (lacks_jacobian_[k]) at.jacobian[k] = unset;
+    for (Integer j = 0; j < p_.nonln; ++j)
+        if (lacks_g_[j]) at.g[j] = unset;
+    return complete(x, at);
 }
 
 // Within the bounds, beyond which the functions may not be defined.

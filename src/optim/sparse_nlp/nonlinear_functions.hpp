@@ -19,6 +19,14 @@ struct NonlinearProgram {
     Integer nonlinear_variables() const { return nonln > njnln ? nonln : njnln; }
     bool is_jacobian(Integer j, Integer k) const { return j < njnln && ha[k] <= ncnln; }
     Integer jacobian_elements() const;
+    // visit(row, variable, element) for the derivatives of the nonlinear rows, by columns; all from 0
+    template <class Visit>
+    void each_derivative(Visit&& visit) const
+    {
+        Integer element = 0;
+        for (Integer j = 0; j < njnln; ++j)
+            for (Integer k = ka[j]; k < ka[j + 1] && ha[k] <= ncnln; ++k) visit(ha[k] - 1, j, element++);
+    }
     bool has_lower(std::ptrdiff_t j) const { return bl[j] > -infinity; }
     bool has_upper(std::ptrdiff_t j) const { return bu[j] < infinity; }
     // How far a value of variable or row j is from its bounds.
@@ -68,6 +76,8 @@ public:
 
     Evaluation evaluate(const double x[], FunctionValues& at) { return call(x, at, 0); }
     Evaluation evaluate_all(const double x[], FunctionValues& at);
+    // Those that the caller left out at x, where all else is known, by the differences that are now in force.
+    Evaluation estimate_again(const double x[], FunctionValues& at);
     // The last call of a run. What the caller says in it has no effect.
     void finish(const double x[], FunctionValues& at);
 
@@ -113,6 +123,7 @@ private:
     Xel_Comm* const comm_;
     bool first_ = true, last_ = false, uses_differences_ = false;
     Integer groups_ = 0;
+    bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
     double *constant_, *x_, *spare_g_, *spare_j_, *c_first_, *c_second_;
     Integer *start_, *group_, *mark_;  // by variables: where their Jacobian elements begin, their group; by rows
     const WorkArrays memory_;

@@ -19,7 +19,6 @@ void NonlinearReport::major_begins(Integer major)
 {
     wants_minor_heading_ = true;
     is_starting_ = is_stretched_ = false;
-    told_feasible_ = p_.ncnln == 0;
     minor_("");
     rule();
     minor_(" Start of major itn%6ld.", major);
@@ -29,19 +28,14 @@ void NonlinearReport::major(const MajorNote& note)
 {
     if (!prints_iterations() || note.major == last_major_) return;
     last_major_ = note.major;
-    is_elastic_ = note.elastic;
     const bool constrained = p_.ncnln > 0, smooth = p_.nonln > 0;
     const bool heading = wants_heading_ || options_.print_level == Xel_Soln_Iter_Full || note.major % 50000 == 0;
     wants_heading_ = false;
-    const char flags[] = {' ',
-                          note.was_reset ? 'R' : ' ',
-                          note.was_violating ? 'd'
-                          : note.was_limited ? 'l'
-                                             : ' ',
-                          note.central ? 'c' : ' ',
-                          ' ',
-                          note.elastic ? 'i' : ' ',
-                          '\0'};
+    const MajorFlags& f = note.flags;
+    const char flags[] = {f.learnt, f.hessian, f.limit, f.differences, f.subproblem, f.feasibility, '\0'};
+    // With too many superbasic variables for a factor there is no estimate.
+    const Text estimate = note.condition > 0.0 ? Text("%8.1e", note.condition) : Text("%8s", "");
+    const char* const condition = estimate;
     const char state[] = {note.feasible ? 'T' : 'F', note.optimal ? 'T' : 'F', '\0'};
     if (is_narrow()) {
         if (note.major == 0) say_(" ");
@@ -50,11 +44,11 @@ void NonlinearReport::major(const MajorNote& note)
                  : smooth    ? "\n  Maj   Mnr     Step       Objective  Optimal  Cond Hz PD"
                              : "\n  Maj   Mnr     Step       Objective  Optimal PD");
         if (constrained)
-            say_("%5ld %5ld %8.1e %15.6e %8.1e %8.1e %8.1e %2.2s   %6.6s", note.major, note.minors, note.step,
-                 note.merit, note.violation, note.optimality, condition_, state, flags);
+            say_("%5ld %5ld %8.1e %15.6e %8.1e %8.1e %s %2.2s   %6.6s", note.major, note.minors, note.step, note.merit,
+                 note.violation, note.optimality, condition, state, flags);
         else if (smooth)
-            say_("%5ld %5ld %8.1e %15.6e %8.1e %8.1e %2.2s   %6.6s", note.major, note.minors, note.step, note.merit,
-                 note.optimality, condition_, state, flags);
+            say_("%5ld %5ld %8.1e %15.6e %8.1e %s %2.2s   %6.6s", note.major, note.minors, note.step, note.merit,
+                 note.optimality, condition, state, flags);
         else
             say_("%5ld %5ld %8.1e %15.6e %8.1e %2.2s   %6.6s", note.major, note.minors, note.step, note.merit,
                  note.optimality, state, flags);
@@ -68,12 +62,12 @@ void NonlinearReport::major(const MajorNote& note)
              : smooth    ? "\n Major  Minor    Step    nObj      Objective    Optimal    nS      LU  Cond Hz PD "
                          : "\n Major  Minor    Step    nObj      Objective    Optimal    nS      LU PD ");
     if (constrained)
-        say_("%6ld %6ld %8.1e %6ld %6ld %16.8e %8.1e %8.1e %5ld %8.1e %7ld %4ld %8.1e %2.2s   %6.6s", note.major,
+        say_("%6ld %6ld %8.1e %6ld %6ld %16.8e %8.1e %8.1e %5ld %8.1e %7ld %4ld %s %2.2s   %6.6s", note.major,
              note.minors, note.step, objectives, constraints, note.merit, note.violation, note.optimality,
-             note.superbasics, note.penalty, factors_, swaps_, condition_, state, flags);
+             note.superbasics, note.penalty, factors_, swaps_, condition, state, flags);
     else if (smooth)
-        say_("%6ld %6ld %8.1e %6ld %16.8e %8.1e %5ld %7ld %8.1e %2.2s   %6.6s", note.major, note.minors, note.step,
-             objectives, note.merit, note.optimality, note.superbasics, factors_, condition_, state, flags);
+        say_("%6ld %6ld %8.1e %6ld %16.8e %8.1e %5ld %7ld %s %2.2s   %6.6s", note.major, note.minors, note.step,
+             objectives, note.merit, note.optimality, note.superbasics, factors_, condition, state, flags);
     else
         say_("%6ld %6ld %8.1e %6ld %16.8e %8.1e %5ld %7ld %2.2s   %6.6s", note.major, note.minors, note.step,
              objectives, note.merit, note.optimality, note.superbasics, factors_, state, flags);
@@ -88,17 +82,35 @@ void NonlinearReport::elastic_weight_rises(double weight) { say_(" XXX Elastic w
 void NonlinearReport::elastic_begins(bool infeasible, double weight)
 {
     is_elastic_ = true;
-    say_(" XXX %s\n     Elastic mode started with weight = %8.1e.",
-         infeasible ? "Infeasible subproblem." : "Large multipliers.", weight);
+    const LinePrinter& print = infeasible && !prints_iterations() ? minor_ : say_;
+    print(" XXX %s\n     Elastic mode started with weight = %8.1e.",
+          infeasible ? "Infeasible subproblem." : "Large multipliers.", weight);
 }
 void NonlinearReport::hessian_reset() { say_(" XXX Hessian reset."); }
+void NonlinearReport::newest_does_not_move(Integer variable)
+{
+    say_(" XXX E04UJT: KSAVE not found. JQSAVE = %5ld.", variable);
+}
 void NonlinearReport::search_restarts() { say_(" XXX Restart linesearch."); }
-void NonlinearReport::begins_again()
+void NonlinearReport::subproblem_feasible(bool elastic)
+{
+    is_elastic_ = elastic;
+    if (options_.minor_print_level != Xel_NoPrint)
+        say_(elastic ? " XXX Feasible QP non-elastics." : " XXX Feasible QP subproblem.");
+}
+void NonlinearReport::rows_conflict()
+{
+    say_(" XXX Infeasible FPSubproblem\n XXX Elastic Phase 1 : making non-elastic variables feasible.");
+}
+void NonlinearReport::search_gives_up(Integer values)
+{
+    say_(" XXX The linesearch has evaluated the functions%5ld times.", values);
+}
+void NonlinearReport::feasibility_begins()
 {
     last_major_ = -1;
-    say_(" XXX Infeasible. Starting again with shorter steps.");
+    say_(" XXX Making the nonlinear rows feasible.");
 }
-void NonlinearReport::feasibility_begins() { say_(" XXX Making the nonlinear rows feasible."); }
 void NonlinearReport::pass_ended(bool only_feasible, Integer majors, Integer iterations)
 {
     rule();

@@ -38,6 +38,7 @@ public:
     void hessian_singular(Integer rank, double pivot, double smallest) override;
     void hessian_indefinite(bool clearly, double square, double smallest) override;
     void does_not_descend(double slope) override;
+    void newest_does_not_move(Integer variable) override;
     void pivot_too_small(double pivot, Integer position) override;
     void no_pivot_for_slack() override;
     void unbounded(Integer variable, bool increases) override;
@@ -65,7 +66,6 @@ public:
     void phase_ended(StartPhase, Ending) override;
     void bounds_stretch(StartPhase) override;
     void nearest_point_found(double moved) override;
-    void slacks_chosen() override;
     void major_begins(Integer major) override;
     void major(const MajorNote&) override;
     void central_differences(bool small_step) override;
@@ -73,7 +73,10 @@ public:
     void elastic_begins(bool infeasible, double weight) override;
     void hessian_reset() override;
     void search_restarts() override;
-    void begins_again() override;
+    void slacks_chosen() override;
+    void subproblem_feasible(bool elastic) override;
+    void rows_conflict() override;
+    void search_gives_up(Integer values) override;
     void feasibility_begins() override;
     void pass_ended(bool only_feasible, Integer majors, Integer iterations) override;
 
@@ -116,7 +119,7 @@ private:
     bool wants_heading_ = true, wants_minor_heading_ = true;
     bool is_starting_ = true, is_stretched_ = false;      // on the linear rows, or beyond the bounds of some
     bool tells_scaling_ = true, prints_scaling_ = false;  // once for the linear rows, and once afterwards
-    bool is_elastic_ = false, told_feasible_ = true;      // the quadratic program
+    bool is_elastic_ = false;                             // the quadratic program
 };
 
 }  // namespace xel::optim::sparse

@@ -22,8 +22,7 @@ public:
           major_(major),
           verification_(verification),
           memory_(array(at_.g, program.nonlinear_variables()), array(at_.c, program.ncnln),
-                  array(at_.jacobian, program.jacobian_elements()),
-                  array(start_, std::ptrdiff_t{program.n} + program.m))
+                  array(at_.jacobian, program.jacobian_elements()))
     {
     }
     NonlinearResult run();
@@ -33,10 +32,11 @@ private:
     bool begin_functions();
     bool begin_nonlinear_rows();
     void optimise();
-    void try_another_way();
     void make_feasible();
-    void pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules, bool warm);
+    bool gave_up() const;
+    void pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules);
     void take_rows();
+    void count_violations();  // of the nonlinear rows
     bool linear_part_is_finite() const;
 
     const NonlinearProgram& p_;
@@ -47,7 +47,6 @@ private:
     NonlinearMonitor& major_;
     const LinePrinter& verification_;
     FunctionValues at_;
-    double* start_;
     const WorkArrays memory_;
     NonlinearResult result_;
 };
@@ -100,89 +99,73 @@ bool NonlinearRun::begin_functions()
 bool NonlinearRun::begin_nonlinear_rows()
 {
     result_.outcome = outcome_of(include_nonlinear_rows(p_, at_, rules_.start, arrays_.x, arrays_.state, minor_));
-    if (rules_.start.crashes == 0 && !rules_.warm) major_.slacks_chosen();
     return result_.outcome == Outcome::optimal;
 }
 
 // ---- The passes ----
 
-void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules,
-                        bool warm)
+void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules)
 {
     const Integer n = p_.n, m = p_.m;
     result_.outcome = Outcome::no_memory;
-    QuasiNewton hessian(program.nonlinear_variables(), rules_.most_changes);
-    SolverRules steps = rules_.subproblems;
-    steps.scales = steps.scales && (rules_.scales_all || program.nonlinear_variables() == 0);
-    LinearisedProgram subproblem(program, hessian, steps, minor_);
-    SequentialSolver solver(program, functions, subproblem, hessian, rules, major_);
-    if (!hessian || !subproblem || !solver) return;
-    subproblem.begin(arrays_.state, true);
-    if (warm) solver.expect(arrays_.multipliers + n);
+    QuasiNewton hessian(program.nonlinear_variables(), rules_.limited, rules_.most_changes, rules_.flush_after);
+    WorkingProblem problem(program, functions);
+    if (!hessian || !problem) return;
+    const ScalingRules scaling{rules_.scales_all, rules_.subproblems.scale_tolerance,
+                               rules_.subproblems.iterations.feasibility};
+    if (rules_.subproblems.scales && !problem.scale(at_, scaling, minor_)) return;
+    LinearisedProgram subproblem(problem, rules.search.sign, hessian, rules_.subproblems, minor_, major_);
+    SequentialSolver solver(problem, subproblem, hessian, rules, result_.only_feasible, major_);
+    if (!subproblem.has_memory() || !solver) return;
     solver.iterations = result_.iterations;
-    result_.outcome = solver.run(arrays_.x, at_);
+    problem.from_caller(arrays_.x, at_);
+    result_.outcome = solver.run(arrays_.x, arrays_.state, at_);
+    problem.to_caller(arrays_.x, at_);
     result_.exceeded = solver.exceeded;
     result_.majors = solver.majors;
     result_.iterations = solver.iterations;
-    result_.superbasics = solver.superbasics;
+    result_.superbasics = subproblem.superbasics();
     result_.feasible = solver.feasible;
-    result_.infeasible = solver.violated;
-    result_.infeasibility = solver.feasible ? 0.0 : solver.violation;
     result_.optimality = solver.optimality;
-    result_.penalty = solver.penalty;
-    result_.elastic_weight = solver.elastic_weight;
+    result_.penalty = solver.penalty();
+    result_.elastic_weight = solver.elastic_weight();
+    take_rows();
+    count_violations();
     major_.pass_ended(result_.only_feasible, solver.majors, solver.iterations);
 
     // Multipliers of a program that is maximised have the signs that they have for the objective itself.
-    const double sign = rules.sign < 0.0 && solver.feasible ? -1.0 : 1.0;
+    const double sign = rules.search.sign < 0.0 && solver.feasible ? -1.0 : 1.0;
+    subproblem.copy_states(arrays_.state);
     for (Integer j = 0; j < n; ++j) {
-        arrays_.state[j] = subproblem.state[j];
         arrays_.multipliers[j] = sign * subproblem.reduced_cost(j);
         arrays_.gradient[j] = sign * subproblem.gradient[j];
     }
-    for (Integer i = 0; i < m; ++i) {
-        arrays_.state[n + i] = subproblem.state[subproblem.place_of_row(i)];
-        arrays_.multipliers[n + i] = sign * subproblem.dual(i);
-    }
+    for (Integer i = 0; i < m; ++i) arrays_.multipliers[n + i] = sign * subproblem.multipliers()[i];
+    problem.multipliers_to_caller(arrays_.multipliers, arrays_.gradient);
     if (p_.iobj > 0) arrays_.multipliers[n + p_.iobj - 1] = -1.0;
 }
 
-// Where violations have a local minimum, there may still be a feasible point on another way: beside the start, where they
-// may just have had no slope, and in shorter steps.
-void NonlinearRun::try_another_way()
+// Whether a feasible point is still worth looking for.
+bool NonlinearRun::gave_up() const
 {
-    major_.begins_again();
-    for (Integer j = 0; j < p_.njnln; ++j) {
-        const double aside = 0.01 * (1.0 + std::fabs(start_[j])) * (1.0 + std::fmod(0.618 * j, 1.0));
-        start_[j] += start_[j] + aside <= p_.bu[j] ? aside : -aside;
+    switch (result_.outcome) {
+        case Outcome::optimal:
+        case Outcome::undefined:
+        case Outcome::stopped:
+        case Outcome::no_memory:
+        case Outcome::internal:
+            return false;
+        case Outcome::too_many_iterations:
+            return result_.exceeded != ExceededLimit::all;
+        default:
+            return true;
     }
-    std::fill_n(arrays_.state, p_.n, 0);
-    if (approach_linear_rows(p_, rules_.start, start_, arrays_.state, arrays_.multipliers, minor_, major_).ending ==
-        Ending::no_memory) {
-        result_.outcome = Outcome::no_memory;
-        return;
-    }
-    const Evaluation told = functions_.evaluate_all(start_, at_);
-    if (told == Evaluation::stopped) result_.outcome = Outcome::stopped;
-    if (told != Evaluation::done) return;
-    std::copy_n(start_, p_.n, arrays_.x);
-    const Integer majors = result_.majors;
-    SequentialRules rules = rules_.major;
-    rules.longest_change = 0.3;
-    pass(p_, functions_, rules, false);
-    result_.majors += majors;
-    if (!result_.feasible && result_.outcome != Outcome::stopped && result_.outcome != Outcome::no_memory)
-        result_.outcome = Outcome::infeasible;
 }
 
 void NonlinearRun::optimise()
 {
-    std::copy_n(arrays_.x, p_.n, start_);
-    pass(p_, functions_, rules_.major, rules_.warm);
-    if (result_.outcome == Outcome::infeasible) try_another_way();
-    const bool gave_up = !result_.feasible && result_.outcome != Outcome::stopped &&
-                         result_.outcome != Outcome::no_memory && result_.outcome != Outcome::too_many_iterations;
-    if (!rules_.feasible_at_end || !gave_up || p_.ncnln == 0) return;
+    pass(p_, functions_, rules_.major);
+    if (!rules_.feasible_at_end || p_.ncnln == 0 || !gave_up()) return;
     major_.feasibility_begins();
     make_feasible();
 }
@@ -196,10 +179,10 @@ void NonlinearRun::make_feasible()
     result_.outcome = Outcome::no_memory;
     if (!functions) return;
     SequentialRules rules = rules_.major;
-    rules.sign = 1.0;
+    rules.search.sign = 1.0;
     rules.elastic_weight = 1.0;
     const Evaluation told = functions.evaluate_all(arrays_.x, at_);
-    if (told == Evaluation::done) pass(program, functions, rules, rules_.warm && rules_.only_feasible);
+    if (told == Evaluation::done) pass(program, functions, rules);
     else result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
     functions_.constraint_calls += functions.constraint_calls;
     functions_.stop_flag = functions.stop_flag;
@@ -229,6 +212,18 @@ void NonlinearRun::take_rows()
     if (!result_.linear_feasible) return;
     for (Integer i = 0; i < p_.ncnln; ++i) row[i] += at_.c[i];
     if (p_.nonln > 0) result_.objective += at_.f;
+}
+
+void NonlinearRun::count_violations()
+{
+    result_.infeasible = 0;
+    result_.infeasibility = 0.0;
+    for (std::ptrdiff_t j = p_.n; !result_.feasible && j < p_.n + p_.ncnln; ++j) {
+        const double beyond = p_.beyond(j, arrays_.x[j]);
+        if (!(beyond > rules_.major.search.feasibility)) continue;
+        ++result_.infeasible;
+        result_.infeasibility += beyond;
+    }
 }
 
 // The caller may leave out what stands for the derivatives of his functions.

@@ -12,7 +12,9 @@ struct NonlinearRules {
     SolverRules subproblems;
     SequentialRules major;
     VerificationRules verification;
-    Integer most_changes = 20;     // that the model of the Hessian remembers; 0: a full matrix
+    bool limited = false;       // the model of the Hessian has no matrix
+    Integer most_changes = 20;  // that it remembers
+    Integer flush_after = 99999999;
     bool only_feasible = false;    // the objective doesn't count
     bool feasible_at_end = false;  // rather than optimal, where no feasible optimum is found
     bool warm = false;
@@ -37,8 +39,7 @@ struct NonlinearSolution {
 
 class NonlinearMonitor : public MajorMonitor, public StartMonitor {
 public:
-    virtual void slacks_chosen() {}  // as the first basis
-    virtual void begins_again() {}   // from the same point with shorter steps
+    virtual void feasibility_begins() {}  // the objective counts no more
     virtual void pass_ended(bool /*only_feasible*/, Integer /*majors*/, Integer /*iterations*/) {}
 
 protected:

@@ -2,160 +2,192 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
-#include "frame/finite.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim::sparse {
+namespace {
 
-// With more changes than variables the remembered ones would say the same twice.
-QuasiNewton::QuasiNewton(Integer n, Integer most)
+constexpr Integer sensible_most = 100;  // changes to remember, unless there are more variables
+constexpr Integer most_rejected = 2;    // changes in succession, before they are held against the model
+
+}  // namespace
+
+QuasiNewton::QuasiNewton(Integer n, bool limited, Integer most, Integer flush_after)
     : n_(n),
-      most_(std::min(n, most)),
-      memory_(array(full_, most_ == 0 ? std::ptrdiff_t{n} * n : 0), array(terms_, std::ptrdiff_t{n} * 2 * most_),
-              array(products_, std::ptrdiff_t{most_} * most_), array(slopes_, std::ptrdiff_t{most_} * most_),
-              array(share_, 2 * std::ptrdiff_t{most_}), array(solved_, most_), array(work_, n)),
-      has_memory_(memory_ && core_.reserve(most_))
+      limited_(limited),
+      most_(limited ? std::min(most, std::max(n, sensible_most)) : most),
+      flush_after_(flush_after),
+      memory_(array(full_, limited ? 0 : n, n), array(diagonal_, limited ? n : 0),
+              array(terms_, limited ? 2 * (std::ptrdiff_t{most_} + 1) : 0, n),
+              array(changes_, limited ? std::ptrdiff_t{most_} + 1 : 0, n),
+              array(share_, limited ? 2 * (std::ptrdiff_t{most_} + 1) : 0))
 {
-    if (has_memory_) reset();
+    if (memory_) reset();
 }
 
-void QuasiNewton::reset(double diagonal)
+void QuasiNewton::reset()
 {
-    diagonal_ = diagonal;
-    pairs_ = next_ = 0;
-    is_fresh_ = true;
-    if (most_ > 0) return;
-    std::fill_n(full_, std::ptrdiff_t{n_} * n_, 0.0);
-    for (Integer j = 0; j < n_; ++j) full_[std::ptrdiff_t{j} * n_ + j] = diagonal;
+    updates_ = rejected_ = 0;
+    has_flushed_ = false;
+    forget();
 }
 
-// ---- The remembered changes ----
-//
-// With the pairs as columns of S and Y, d the diagonal, D that of S'Y and L what is below it in the order of age,
-//     H = d I - (d S, Y) M^-1 (d S, Y)'   where   M = ( d S'S   L )
-//                                                     (   L'   -D )
-// and M is solved by way of the positive definite matrix d S'S + L D^-1 L'.
-
-// share_ := the terms of all pairs times v
-void QuasiNewton::project(const double v[])
+// H := I
+void QuasiNewton::forget()
 {
-    general_product<double>(NoTranspose, full_matrix<const double>(2 * pairs_, n_, terms_, n_), 1.0, v, 0.0, share_);
-}
-
-void QuasiNewton::multiply(const double v[], double hv[])
-{
-    if (most_ == 0) {
-        std::fill_n(hv, n_, 0.0);
-        for (Integer j = 0; j < n_; ++j)
-            if (v[j] != 0.0) axpy(n_, v[j], full_ + std::ptrdiff_t{j} * n_, hv);
+    if (limited_) {
+        std::fill_n(diagonal_, n_, 1.0);
         return;
     }
-    for (Integer j = 0; j < n_; ++j) hv[j] = diagonal_ * v[j];
-    if (pairs_ == 0) return;
-    project(v);
-    for (Integer i = 0; i < pairs_; ++i) {
-        solved_[i] = diagonal_ * share_[2 * i + change];
-        for (Integer j = 0; j < pairs_; ++j)
-            if (is_younger(i, j)) solved_[i] += slope(i, j) / slope(j, j) * share_[2 * j + of_gradient];
-    }
-    core_.solve_transposed(pairs_, solved_);
-    core_.solve(pairs_, solved_);
-    for (Integer j = 0; j < pairs_; ++j) {
-        double sum = -share_[2 * j + of_gradient];
-        for (Integer i = 0; i < pairs_; ++i)
-            if (is_younger(i, j)) sum += slope(i, j) * solved_[i];
-        share_[2 * j + change] = diagonal_ * solved_[j];
-        share_[2 * j + of_gradient] = sum / slope(j, j);
-    }
-    general_product<double>(Transpose, full_matrix<const double>(2 * pairs_, n_, terms_, n_), -1.0, share_, 1.0, hv);
+    std::fill_n(full_, std::ptrdiff_t{n_} * n_, 0.0);
+    for (Integer j = 0; j < n_; ++j) row(j)[j] = 1.0;
 }
 
-// The inverse follows from the pairs without a system to solve. Where a variable can't move, neither do the changes of x, so
-// that only the gradient's changes must be kept out.
-void QuasiNewton::divide(double v[], const double free[], double x[])
+// ---- Products ----
+
+void QuasiNewton::multiply(const double v[], double hv[]) const
 {
-    for (Integer age = 1; age <= pairs_; ++age) {
-        const Integer k = (next_ - age + most_) % most_;
-        share_[k] = dot_in_parts(n_, term(k, change), v) / slope(k, k);
-        axpy(n_, -share_[k], term(k, of_gradient), v);
+    if (!limited_) {
+        for (Integer j = 0; j < n_; ++j) hv[j] = dot_in_parts(n_, row(j), v);
+        return;
     }
-    for (Integer j = 0; j < n_; ++j) x[j] = free[j] * v[j] / diagonal_;
-    for (Integer age = pairs_; age >= 1; --age) {
-        const Integer k = (next_ - age + most_) % most_;
-        axpy(n_, share_[k] - dot_in_parts(n_, term(k, of_gradient), x) / slope(k, k), term(k, change), x);
-    }
+    for (Integer j = 0; j < n_; ++j) hv[j] = diagonal_[j] * v[j];
+    if (updates_ == 0) return;
+    const auto terms = full_matrix<const double>(2 * updates_, n_, terms_, n_);
+    general_product<double>(NoTranspose, terms, 1.0, v, 0.0, share_);
+    for (Integer k = 0; k < updates_; ++k) share_[2 * k] = -share_[2 * k];
+    general_product<double>(Transpose, terms, 1.0, share_, 1.0, hv);
 }
 
-void QuasiNewton::remember(const double s[], const double y[])
+// The inverse follows from the changes without a system to solve. Where a variable can't move, neither do the changes of x,
+// so that only the gradient's changes must be kept out.
+void QuasiNewton::divide(double v[], const double free[], double x[]) const
 {
-    const Integer k = next_;
-    const double length = std::sqrt(dot(n_, s, s));
-    for (Integer j = 0; j < n_; ++j) {
-        term(k, change)[j] = s[j] / length;
-        term(k, of_gradient)[j] = y[j] / length;
+    if (!limited_) {
+        std::copy_n(v, n_, x);
+        return;
     }
-    pairs_ = std::max(pairs_, k + 1);
-    next_ = (k + 1) % most_;
-    project(term(k, change));
-    for (Integer i = 0; i < pairs_; ++i) {
-        product(i, k) = product(k, i) = share_[2 * i + change];
-        slope(k, i) = share_[2 * i + of_gradient];
+    for (Integer k = updates_ - 1; k >= 0; --k) {
+        share_[k] = dot_in_parts(n_, change(k), v);
+        axpy(n_, -share_[k], pair(k).v, v);
     }
+    for (Integer j = 0; j < n_; ++j) x[j] = free[j] * v[j] / diagonal_[j];
+    for (Integer k = 0; k < updates_; ++k) axpy(n_, share_[k] - dot_in_parts(n_, pair(k).v, x), change(k), x);
 }
 
-// Prepares the solves with M. False: rounding errors are in the way.
-bool QuasiNewton::combine()
-{
-    core_.resize(pairs_);
-    for (Integer j = 0; j < pairs_; ++j)
-        for (Integer i = 0; i <= j; ++i) {
-            double sum = diagonal_ * product(i, j);
-            for (Integer k = 0; k < pairs_; ++k)
-                if (is_younger(i, k) && is_younger(j, k)) sum += slope(i, k) * slope(j, k) / slope(k, k);
-            core_.column(j)[i] = sum;
-        }
-    return core_.factorise(0.0).rank == pairs_;
-}
+// ---- Changes ----
 
-bool QuasiNewton::update(const double s[], double y[], bool free)
+// The oldest changes are kept in the diagonal alone, which gives the others their places anew. The diagonal of a positive
+// definite matrix is positive, if rounding errors allow.
+void QuasiNewton::fold(Integer oldest, Integer all)
 {
-    const double length = dot(n_, s, s), change = dot(n_, y, y);
-    double curvature = dot(n_, s, y);
-    if (!(length > 0.0) || !is_finite(curvature) || !is_finite(change)) return false;
-    // Between the extremes that y'y / s'y and s'y / s's would be.
-    const double typical = std::min(std::max(std::sqrt(change / length), 1e-6), 1e6);
-    if (is_fresh_ && curvature > 1e-8 * std::sqrt(length * change)) reset(typical);
-
-    multiply(s, work_);
-    const double of_model = dot(n_, s, work_);
-    if (!(of_model > 0.0) || !is_finite(of_model)) return false;
-    // Powell's change of y keeps the model positive definite.
-    if (curvature < 0.2 * of_model) {
-        const double share = 0.8 * of_model / (of_model - curvature);
-        for (Integer j = 0; j < n_; ++j) y[j] = share * y[j] + (1.0 - share) * work_[j];
-        curvature = dot(n_, s, y);
-        if (!(curvature > 0.0)) return false;
-    }
-    is_fresh_ = false;
-    if (most_ == 0) {
+    for (Integer k = 0; k < oldest; ++k) {
+        const Pair old = pair(k);
         for (Integer j = 0; j < n_; ++j) {
-            double* const column = full_ + std::ptrdiff_t{j} * n_;
-            const double p = y[j] / curvature, q = work_[j] / of_model;
-            for (Integer i = 0; i < n_; ++i) column[i] += p * y[i] - q * work_[i];
+            const double sum = diagonal_[j] + old.v[j] * old.v[j] - old.u[j] * old.u[j];
+            diagonal_[j] = std::max(sum, 1e-10 * diagonal_[j]);
         }
-        return true;
     }
-    // Where few directions are free, most of y belongs to others.
-    const double size = dot(n_, y, y);
-    diagonal_ = std::min(std::max(free ? size / curvature : std::sqrt(size / length), 1e-6), 1e6);
-    remember(s, y);
-    if (combine()) return true;
-    reset(diagonal_);
-    remember(s, y);
-    combine();
-    return true;
+    for (updates_ = 0; updates_ < all - oldest; ++updates_) {
+        const Pair place = pair(updates_);
+        double* const along = change(updates_);
+        std::copy_n(pair(updates_ + oldest).v, n_, place.v);
+        std::copy_n(change(updates_ + oldest), n_, along);
+        multiply(along, place.u);
+        const double length = std::sqrt(dot_in_parts(n_, along, place.u));
+        for (Integer j = 0; j < n_; ++j) place.u[j] /= length;
+    }
+}
+
+void QuasiNewton::scale(double factor)
+{
+    if (limited_)
+        for (Integer j = 0; j < n_; ++j) diagonal_[j] *= factor;
+    else
+        for (Integer j = 0; j < n_; ++j) row(j)[j] *= factor;
+}
+
+void QuasiNewton::keep_diagonal()
+{
+    if (updates_ == 0) return forget();
+    if (limited_) return fold(updates_, updates_);
+    for (Integer j = 0; j < n_; ++j)
+        for (Integer i = 0; i < n_; ++i)
+            if (i != j) row(j)[i] = 0.0;
+    updates_ = 0;
+}
+
+// Begins to count anew. Returns why.
+char QuasiNewton::flush()
+{
+    const bool due = is_due();
+    has_flushed_ = has_flushed_ || due;
+    updates_ = rejected_ = 0;
+    return due ? 'f' : 'R';
+}
+
+void QuasiNewton::add_to_matrix(const Change& given, const Update& told)
+{
+    for (Integer j = 0; j < n_; ++j) {
+        const double p = given.y[j] / told.of_change, q = given.product[j] / told.of_model;
+        for (Integer i = 0; i < n_; ++i) row(j)[i] += p * given.y[i] - q * given.product[i];
+    }
+}
+
+// As the newest pair.
+void QuasiNewton::remember(const Change& given, const Update& told)
+{
+    const double by_change = 1.0 / std::sqrt(told.of_change), by_model = 1.0 / std::sqrt(told.of_model);
+    const Pair newest = pair(updates_);
+    for (Integer j = 0; j < n_; ++j) {
+        newest.u[j] = by_model * given.product[j];
+        newest.v[j] = by_change * given.y[j];
+        change(updates_)[j] = by_change * given.step * given.direction[j];
+    }
+}
+
+QuasiNewton::Update QuasiNewton::update(const Change& given, bool varies)
+{
+    Update told;
+    const bool is_full = updates_ >= most_ || is_due();
+    if (is_full && !limited_) {
+        told.simplified = flush();
+        forget();
+        return told;
+    }
+    if (!given.is_good()) {
+        if (!varies || ++rejected_ <= most_rejected) return told;
+        if (updates_ > 0) told.simplified = 'r';
+        keep_diagonal();
+        rejected_ = 0;
+        return told;
+    }
+
+    rejected_ = 0;
+    told.of_change = given.step * given.slope;
+    told.of_model = given.curvature;
+    if (updates_ == 0) {
+        told.was_scaled = true;
+        told.scale = given.slope / (given.step * given.curvature);
+        told.of_model *= told.scale;
+        for (Integer j = 0; j < n_; ++j) given.product[j] *= told.scale;
+        scale(told.scale);
+    }
+    if (limited_) remember(given, told);
+    else add_to_matrix(given, told);
+    const Integer all = updates_ + 1;
+    if (is_full) {
+        told.simplified = flush();
+        const Integer kept = varies || told.simplified == 'f' ? 0 : most_ / 2;
+        fold(all - kept, all);
+    } else {
+        updates_ = all;
+        told.is_plain = true;
+    }
+    return told;
 }
 
 }  // namespace xel::optim::sparse

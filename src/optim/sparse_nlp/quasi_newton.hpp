@@ -1,50 +1,79 @@
 // The model of the Lagrangian's Hessian, from the changes of its gradient (Broyden, Fletcher, Goldfarb and Shanno): as a
-// full matrix, or by the last few changes, so that memory grows with the number of variables alone.
+// full matrix, or as a diagonal and the last few changes, so that memory grows with the number of variables alone.
 #pragma once
 
 #include "frame/workspace.hpp"
-#include "optim/sparse_qp/quadratic_iterations.hpp"
-#include "optim/sparse_qp/triangular_factor.hpp"
+#include "xel/types.h"
 
 namespace xel::optim::sparse {
 
-class QuasiNewton final : public Quadratic {
+class QuasiNewton {
 public:
-    // most: changes that are remembered; 0: a full matrix.
-    QuasiNewton(Integer n, Integer most);
-    explicit operator bool() const { return has_memory_; }
+    // most: updates between two simplifications of the model. It is also simplified once after as many as flush_after.
+    QuasiNewton(Integer n, bool limited, Integer most, Integer flush_after);
+    explicit operator bool() const { return static_cast<bool>(memory_); }
 
-    bool is_limited() const { return most_ > 0; }
-    Integer columns() const override { return n_; }
-    void multiply(const double v[], double hv[]) override;
-    void divide(double v[], const double free[], double x[]) override;
+    Integer columns() const { return n_; }
+    bool is_limited() const { return limited_; }
 
-    void reset(double diagonal = 1.0);
-    // s: the change of x, y: that of the gradient, which is changed where the curvature would be lost.
-    // free: the rows leave a good part of all directions. False: the change says nothing.
-    bool update(const double s[], double y[], bool free);
+    void multiply(const double v[], double hv[]) const;
+    // x := about H^-1 v where only the variables with free[j] = 1 (not 0) can move; v is 0 for the others. A positive
+    // definite operation, which changes v.
+    void divide(double v[], const double free[], double x[]) const;
+
+    void reset();
+
+    // A direction, of which the step took a part, and how the gradient changed along it.
+    struct Change {
+        const double* direction;
+        double step;
+        double* product;   // of the model and the direction
+        double curvature;  // of the model along it
+        const double* y;   // the change of the gradient
+        double slope;      // y times the direction
+        double least;      // that this must reach to say anything
+
+        bool is_good() const { return slope >= least && curvature > 0.0; }
+    };
+    struct Update {
+        // H := scale H + y y' / of_change - (H d)(H d)' / of_model, where product holds the last H d. Or else it's another
+        // matrix, or still the same.
+        bool is_plain = false;
+        double scale = 1.0, of_change = 0.0, of_model = 0.0;
+        bool was_scaled = false;
+        char simplified = ' ';  // R: as the memory was full, f: at the agreed time, r: after changes that said nothing
+    };
+    // varies: the multipliers of nonlinear rows change the function itself, so that what was learnt before may mislead. After a
+    // few changes in succession that aren't good the model then is simplified, and a full memory is emptied, not halved.
+    Update update(const Change& change, bool varies);
 
 private:
-    enum Term { change, of_gradient };
-    double* term(Integer k, Term which) const { return terms_ + (2 * std::ptrdiff_t{k} + which) * n_; }
-    double& product(Integer i, Integer j) const { return products_[std::ptrdiff_t{i} * most_ + j]; }
-    double& slope(Integer i, Integer j) const { return slopes_[std::ptrdiff_t{i} * most_ + j]; }
-    bool is_younger(Integer i, Integer j) const { return (i - next_ + most_) % most_ > (j - next_ + most_) % most_; }
-    void project(const double v[]);
-    void remember(const double s[], const double y[]);
-    bool combine();
+    struct Pair {  // H has the terms v v' - u u'
+        double *u, *v;
+    };
+    Pair pair(Integer k) const
+    {
+        double* const first = terms_ + 2 * std::ptrdiff_t{k} * n_;
+        return {first, first + n_};
+    }
+    double* change(Integer k) const { return changes_ + std::ptrdiff_t{k} * n_; }  // of x, where v'change = 1
+    double* row(Integer i) const { return full_ + std::ptrdiff_t{i} * n_; }
+    bool is_due() const { return updates_ == flush_after_ && !has_flushed_; }
+    void forget();
+    char flush();
+    void add_to_matrix(const Change& given, const Update& told);
+    void remember(const Change& given, const Update& told);
+    void fold(Integer oldest, Integer all);
+    void scale(double factor);
+    void keep_diagonal();
 
-    const Integer n_, most_;
-    Integer pairs_ = 0, next_ = 0;  // next_: the place of the next pair, where the oldest one stands
-    bool is_fresh_ = true;
-    double diagonal_ = 1.0;
-    double* full_;
-    // The changes s and y of each pair, for s of length 1; and s_i's_j and s_i'y_j, the latter where i isn't older than j.
-    double *terms_, *products_, *slopes_;
-    double *share_, *solved_, *work_;
-    TriangularFactor core_;
+    const Integer n_;
+    const bool limited_;
+    const Integer most_, flush_after_;
+    Integer updates_ = 0, rejected_ = 0;  // that the model holds, and in succession
+    bool has_flushed_ = false;
+    double *full_, *diagonal_, *terms_, *changes_, *share_;
     const WorkArrays memory_;
-    const bool has_memory_;
 };
 
 }  // namespace xel::optim::sparse

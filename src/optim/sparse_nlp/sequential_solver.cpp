@@ -5,20 +5,13 @@
 #include <utility>
 
 #include "frame/finite.hpp"
-#include "frame/machine.hpp"
-#include "linalg/kernels/vectors.hpp"
-#include "optim/dense_nlp/step_search.hpp"
 
 namespace xel::optim::sparse {
 namespace {
 
-constexpr double sufficient = 1e-4;  // share of the promised fall that a step must bring
-constexpr Integer most_idle = 20;    // steps that neither lower the merit function nor bring x nearer to optimality
-constexpr Integer most_corrections = 4, most_restorations = 3;
-constexpr Integer few_minors = 3;
-constexpr Integer most_crowded = 20;  // quadratic programs in succession that end for lack of superbasic variables
-
-double mean_size(Integer n, const double x[]) { return n == 0 ? 0.0 : absolute_sum(n, x) / std::sqrt(1.0 * n); }
+constexpr Integer most_resets = 2, most_rejected = 9;
+constexpr Integer most_blind_steps = 20;  // in succession that don't bring x nearer to optimality
+constexpr Integer many_superbasics = 200, few_minors = 3;
 
 }  // namespace
 
@@ -51,587 +44,359 @@ Outcome outcome_of(Ending ending)
     return Outcome::inaccurate;
 }
 
-SequentialSolver::SequentialSolver(const NonlinearProgram& program, NonlinearFunctions& functions,
-                                   LinearisedProgram& subproblem, QuasiNewton& hessian, const SequentialRules& rules,
-                                   MajorMonitor& monitor)
-    : p_(program),
-      functions_(functions),
+SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& subproblem, QuasiNewton& hessian,
+                                   const SequentialRules& rules, bool only_feasible, MajorMonitor& monitor)
+    : problem_(problem),
+      p_(problem.p),
       sub_(subproblem),
       hessian_(hessian),
       rules_(rules),
+      only_feasible_(only_feasible),
       monitor_(monitor),
-      nonlinear_(program.nonlinear_variables()),
-      elements_(program.jacobian_elements()),
-      memory_(array(trial_.g, program.nonln), array(trial_.c, program.ncnln), array(trial_.jacobian, elements_),
-              array(trial_x_, program.n), array(weight_, program.ncnln), array(linear_, program.m),
-              array(row_, program.m), array(shift_, program.ncnln), array(s_, nonlinear_), array(y_, nonlinear_),
-              array(direction_, program.n), array(duals_, program.ncnln), array(best_g_, program.nonln),
-              array(straight_, program.n))
+      nonlinear_(p_.nonlinear_variables()),
+      search_(problem, subproblem, rules.search, monitor),
+      merit_(search_.merit),
+      lagrangian_(problem, hessian, rules.search.sign),
+      memory_(array(row_, p_.ncnln), array(new_y_, p_.ncnln))
 {
-    if (!memory_) return;
-    std::fill_n(weight_, p_.ncnln, 0.0);
 }
 
-void SequentialSolver::expect(const double multipliers[])
+// ---- The point ----
+
+// The slacks' infeasibilities, which elastic mode allows.
+void SequentialSolver::count_violations(const double x[])
 {
-    for (Integer i = 0; i < p_.ncnln; ++i) weight_[i] = is_finite(multipliers[i]) ? std::fabs(multipliers[i]) : 0.0;
+    violated_ = 0;
+    violation_ = 0.0;
+    for (std::ptrdiff_t j = p_.n; j < p_.n + p_.ncnln; ++j) {
+        const double beyond = std::max(sub_.lower()[j] - x[j], x[j] - sub_.upper()[j]);
+        if (!(beyond > rules_.search.feasibility)) continue;
+        ++violated_;
+        violation_ += beyond;
+    }
 }
 
-double SequentialSolver::noise(double value) const
+// ---- The elastic weight ----
+
+void SequentialSolver::set_weight(const FunctionValues& at)
 {
-    return std::max(rules_.f_precision, precision) * (1.0 + std::fabs(value));
+    gradient_size_ = 1.0;
+    if (!only_feasible_)
+        gradient_size_ += mean_size(p_.nonln, at.g) + (p_.iobj > 0 ? problem_.of_objective_row() : 0.0);
+    factor_ = rules_.elastic_weight;
+    growth_ = 10.0;
+    sub_.weight = gradient_size_ * factor_;
 }
 
-double SequentialSolver::objective(const double x[], const FunctionValues& at) const
+bool SequentialSolver::raise_weight()
 {
-    double f = p_.nonln > 0 ? at.f : 0.0;
-    for (Integer j = 0; p_.iobj > 0 && j < p_.n; ++j)
-        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k)
-            if (p_.ha[k] == p_.iobj) f += p_.a[k] * x[j];
-    return sign() * f;
-}
-
-double SequentialSolver::merit(const double x[], const FunctionValues& at)
-{
-    double sum = objective(x, at);
-    std::copy_n(at.c, p_.ncnln, row_);
-    for (Integer j = p_.njnln; p_.ncnln > 0 && j < p_.n; ++j)
-        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k)
-            if (p_.ha[k] <= p_.ncnln) row_[p_.ha[k] - 1] += p_.a[k] * x[j];
-    for (Integer i = 0; i < p_.ncnln; ++i) sum += weight_[i] * p_.beyond(p_.n + i, row_[i]);
-    return sum;
+    if (growth_ * factor_ > 1e10) return false;
+    factor_ *= growth_;
+    growth_ *= 10.0;
+    sub_.weight = gradient_size_ * factor_;
+    sub_.is_elastic = true;
+    monitor_.elastic_weight_rises(sub_.weight);
+    return true;
 }
 
 // ---- The quadratic program ----
 
-Outcome SequentialSolver::find_step(const double x[])
+void SequentialSolver::begin(double x[], const FunctionValues& at)
 {
-    is_partial_ = has_ray_ = false;
-    sub_.limit(elastic_ && reach_ > 0.0 ? reach_ : rules_.longest_change);
-    for (bool limited = false, renewed = false;;) {
-        sub_.elastic_weight = elastic_weight = elastic_ ? price() : 0.0;
-        // With many superbasic variables, to go on after the first bounds are met costs more than a new model is worth.
-        const bool hurries = superbasics > rules_.many_superbasics && !is_thorough_;
-        const Integer most_minors = hurries ? few_minors : rules_.most_minors;
-        sub_.most_iterations = std::min(rules_.most_iterations - iterations, std::max(most_minors, 1));
-        const SolverResult result = sub_.solve(x);
-        iterations += result.iterations;
-        minors_ += result.iterations;
-        superbasics = result.superbasics;
-        switch (result.ending) {
-            case Ending::optimal:
-            case Ending::weak:
-                crowded_ = 0;
-                // Of a step that leads far beyond what is linear hardly anything would be left.
-                if (p_.ncnln > 0 && !limited &&
-                    mean_size(p_.n, sub_.step) > 10.0 * rules_.step_limit * (1.0 + x_norm_)) {
-                    limited = true;
-                    sub_.limit(rules_.step_limit);
-                    continue;
-                }
-                return Outcome::optimal;
-            case Ending::infeasible:
-                if (p_.ncnln == 0) return Outcome::infeasible;
-                if (elastic_) return Outcome::inaccurate;
-                begin_elastic(true);
-                continue;
-            case Ending::unbounded:
-                // Along a ray of linear variables.
-                if (p_.ncnln == 0) return Outcome::unbounded;
-                if (limited) return Outcome::inaccurate;
-                limited = has_ray_ = true;
-                sub_.limit(1e3);
-                continue;
-            case Ending::iteration_limit:
-                if (iterations >= rules_.most_iterations) {
-                    exceeded = ExceededLimit::all;
-                    return Outcome::too_many_iterations;
-                }
-                if (result.infeasible > 0) continue;
-                is_partial_ = true;
-                return Outcome::optimal;
-            case Ending::superbasic_limit:
-                // Others may reach their bounds before long.
-                if (result.infeasible > 0 || ++crowded_ > most_crowded) return Outcome::superbasic_limit;
-                is_partial_ = true;
-                return Outcome::optimal;
-            case Ending::indefinite:
-            case Ending::inaccurate:
-                if (renewed || nonlinear_ == 0) return Outcome::inaccurate;
-                renewed = true;
-                reset_hessian();
-                continue;
-            default:
-                return outcome_of(result.ending);
-        }
+    merit_.reset_penalties();
+    set_weight(at);
+    problem_.find_rows(x, at, row_);
+    most_violation_ = std::max(10.0 * sub_.largest_violation(row_), rules_.violation_limit);
+    // The rows' values; those of nonlinear rows within their bounds.
+    double* const slack = x + p_.n;
+    std::fill_n(slack, p_.m, 0.0);
+    for (Integer j = 0; j < p_.n; ++j)
+        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k)
+            if (p_.ha[k] > p_.ncnln) slack[p_.ha[k] - 1] += p_.a[k] * x[j];
+    for (Integer i = 0; i < p_.ncnln; ++i)
+        slack[i] = std::min(std::max(row_[i], sub_.lower()[p_.n + i]), sub_.upper()[p_.n + i]);
+    flags_.hessian = nonlinear_ > 0 ? 'R' : ' ';
+    monitor_.major_begins(majors);
+}
+
+std::optional<Outcome> SequentialSolver::linearise(double x[], FunctionValues& at)
+{
+    minors = 0;
+    if (std::exchange(renews_derivatives_, false)) {
+        const Evaluation told = problem_.estimate_again(x, at);
+        if (told != Evaluation::done) return told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
     }
+    sub_.linearise(at, x);
+    if (p_.ncnln == 0 && has_basis_) return {};
+    problem_.find_rows(x, at, row_);
+    merit_.choose_slacks(row_, sub_.lower() + p_.n, sub_.upper() + p_.n, price(), x + p_.n);
+    if (!has_basis_) return {};
+    const Ending ending = sub_.factorise(false);
+    if (ending != Ending::optimal) return outcome_of(ending);
+    return {};
+}
+
+std::optional<Outcome> SequentialSolver::find_step(double x[])
+{
+    for (;;) {
+        const bool was_elastic = sub_.is_elastic;
+        // With many superbasic variables, to go on after the first bounds are met costs more than a new model is worth.
+        const bool hurries = p_.ncnln == 0 && sub_.superbasics() > many_superbasics && !is_thorough_;
+        ending_ = sub_.solve(hurries ? few_minors : rules_.most_minors, rules_.most_iterations - iterations);
+        iterations += sub_.minors;
+        minors += sub_.minors;
+        flags_.subproblem = static_cast<char>(sub_.mark);
+        flags_.feasibility = sub_.infeasible > 0 ? 'i' : ' ';
+        if (ending_ != Ending::optimal && ending_ != Ending::iteration_limit && ending_ != Ending::superbasic_limit)
+            return outcome_of(ending_);
+        if (sub_.is_elastic && !was_elastic) {
+            std::copy_n(row_, p_.ncnln, x + p_.n);
+            merit_.choose_slacks(row_, sub_.lower() + p_.n, sub_.upper() + p_.n, sub_.weight, x + p_.n);
+        }
+        assess(x);
+        if (!converged_ || feasible || !raise_weight()) return {};
+    }
+}
+
+// What reduced costs promise where there is room to follow them, and slacks beyond their bounds where a way back pays.
+double SequentialSolver::largest_slope(const double x[])
+{
+    // The norm of multipliers that grow with x hides any slope, but not from the terms of which it is the sum.
+    constexpr double visible = 0.01;
+    const double *const pi = sub_.multipliers(), *const lower = sub_.lower(), *const upper = sub_.upper();
+    double largest = 0.0;
+    slopes_visibly_ = false;
+    const auto follow = [&](std::ptrdiff_t j, double value, double cost) {
+        if (!(lower[j] < upper[j]) || cost == 0.0) return 0.0;
+        const double slope = std::fabs(cost) * std::min(cost > 0.0 ? value - lower[j] : upper[j] - value, 1.0);
+        largest = larger(largest, slope);
+        return slope;
+    };
+    for (Integer j = 0; j < p_.n; ++j) {
+        const double slope = follow(j, x[j], sub_.reduced_cost(j));
+        slopes_visibly_ = slopes_visibly_ || slope > visible * sub_.size_of_costs(j);
+    }
+    for (Integer i = 0; i < p_.m; ++i) {
+        // A slack may be on its bound when the row itself is still on the way.
+        const std::ptrdiff_t j = std::ptrdiff_t{p_.n} + i;
+        if (i + 1 != p_.iobj) follow(j, i < p_.ncnln ? row_[i] : x[j], pi[i]);
+        if (!sub_.is_elastic || i >= p_.ncnln) continue;
+        const double below = lower[j] - x[j], above = x[j] - upper[j];
+        if (below > 0.0) largest = larger(largest, std::fabs(sub_.weight - pi[i]) * std::min(below, 1.0));
+        if (above > 0.0) largest = larger(largest, std::fabs(sub_.weight + pi[i]) * std::min(above, 1.0));
+    }
+    return largest;
 }
 
 // How far x is from satisfying the conditions of optimality with the multipliers of the quadratic program.
 void SequentialSolver::assess(const double x[])
 {
-    const double weight = sub_.elastic_weight;
-    double largest = 0.0, duals = 0.0;
-    violation = largest_violation_ = 0.0;
-    violated = 0;
-    const auto meet = [&](double cost, double value, std::ptrdiff_t j) {
-        if (!(p_.bl[j] < p_.bu[j])) return;
-        const double room = cost > 0.0 ? value - p_.bl[j] : p_.bu[j] - value;
-        largest = larger(largest, std::fabs(cost) * std::min(std::max(room, 0.0), 1.0));
-    };
-    for (Integer j = 0; j < p_.n; ++j) meet(sub_.reduced_cost(j), x[j], j);
-    for (Integer i = 0; i < p_.m; ++i) {
-        const std::ptrdiff_t j = std::ptrdiff_t{p_.n} + i;
-        const double pi = sub_.dual(i), beyond = i < p_.ncnln ? p_.beyond(j, sub_.activity[i]) : 0.0;
-        duals += std::fabs(pi);
-        violated += beyond > rules_.feasibility * (1.0 + x_norm_);
-        violation += beyond;
-        largest_violation_ = larger(largest_violation_, beyond);
-        if (beyond > 0.0 && weight > 0.0)
-            largest = larger(largest, std::fabs(weight - std::fabs(pi)) * std::min(beyond, 1.0));
-        else if (i + 1 != p_.iobj) meet(pi, sub_.activity[i], j);
-    }
-    optimality = largest / std::max(1.0, duals / std::sqrt(1.0 * p_.m));
-    feasible = largest_violation_ <= rules_.feasibility * (1.0 + x_norm_);
+    count_violations(x);
+    search_.take_step(x, violation_);
+    const double size = 1.0 + search_.x_norm;
+    double row_error = 0.0;
+    for (Integer i = 0; i < p_.ncnln; ++i) row_error = larger(row_error, std::fabs(merit_.e[i]) / size);
+    relative_violation_ = sub_.largest_violation(row_) / size;
+    feasible = relative_violation_ <= rules_.search.feasibility;
+    optimality = largest_slope(x) / (1.0 + sub_.multiplier_norm());
+    slopes_visibly_ = slopes_visibly_ && feasible;  // or else the violations matter more
+    optimal_ = optimality < rules_.optimality && !slopes_visibly_;
+    converged_ = optimal_ && (feasible || (row_error < rules_.search.feasibility && violated_ > 0));
+    if (p_.ncnln == 0) condition_ = sub_.condition();
 }
 
-// They exceed the multipliers, so that the merit function has its minimum at the solution.
-void SequentialSolver::choose_weights()
+void SequentialSolver::tell()
 {
-    const double least = 0.01 * gradient_size_;
-    if (restores_) std::fill_n(weight_, p_.ncnln, 1.0);
-    for (Integer i = 0; !restores_ && i < p_.ncnln; ++i) {
-        const double enough = larger(1.1 * std::fabs(sub_.dual(i)), least);
-        weight_[i] =
-            elastic_ ? sub_.elastic_weight : larger(enough, std::min(0.5 * (weight_[i] + enough), 10.0 * enough));
-    }
-    penalty = norm(p_.ncnln, weight_);
-}
-
-void SequentialSolver::begin_elastic(bool infeasible)
-{
-    elastic_ = true;
-    monitor_.elastic_begins(infeasible, price());
-}
-
-// The violations have a minimum beside the objective. Whether they have one of their own is told best without it.
-bool SequentialSolver::restores_feasibility()
-{
-    if (restores_ || restorations_ == most_restorations) return false;
-    ++restorations_;
-    restores_ = elastic_ = true;
-    monitor_.feasibility_begins();
-    begin_anew();
-    return true;
-}
-
-void SequentialSolver::resume()
-{
-    restores_ = false;
-    factor_ = std::max(1.0, factor_ * std::pow(100.0, restorations_));
-    monitor_.elastic_weight_rises(price());
-    begin_anew();
-}
-
-void SequentialSolver::begin_anew()
-{
-    if (nonlinear_ > 0) reset_hessian();
-    std::fill_n(weight_, p_.ncnln, 0.0);
-    still_ = resets_ = 0;
-    best_optimality_ = HUGE_VAL;
-}
-
-void SequentialSolver::reset_hessian()
-{
-    hessian_.reset();
-    since_reset_ = 0;
-    was_reset_ = true;
-    monitor_.hessian_reset();
-}
-
-// ---- The search along the step ----
-
-void SequentialSolver::move(const double x[], double alfa)
-{
-    for (Integer j = 0; j < p_.n; ++j)
-        trial_x_[j] = std::min(std::max(x[j] + alfa * direction_[j], p_.bl[j]), p_.bu[j]);
-    // On the bounds exactly.
-    for (Integer j = 0; alfa == 1.0 && j < p_.n; ++j) {
-        if (sub_.state[j] == 0 && std::fabs(trial_x_[j] - p_.bl[j]) <= 1e-10 * (1.0 + std::fabs(x[j])))
-            trial_x_[j] = p_.bl[j];
-        if (sub_.state[j] == 1 && std::fabs(trial_x_[j] - p_.bu[j]) <= 1e-10 * (1.0 + std::fabs(x[j])))
-            trial_x_[j] = p_.bu[j];
-    }
-}
-
-// An objective beyond all limits counts as undefined, too.
-Evaluation SequentialSolver::evaluate_trial(bool all)
-{
-    is_complete_ = all;
-    const Evaluation told = all ? functions_.evaluate_all(trial_x_, trial_) : functions_.evaluate(trial_x_, trial_);
-    const bool is_wild = p_.nonln > 0 && told == Evaluation::done && std::fabs(trial_.f) > rules_.unbounded;
-    return is_wild ? Evaluation::undefined : told;
-}
-
-// Steps of full length that follow the nonlinear rows better and better.
-SequentialSolver::Search SequentialSolver::search_corrected(const double x[], double value)
-{
-    std::copy_n(direction_, p_.n, straight_);
-    for (Integer tries = 0; tries < most_corrections && corrects(x); ++tries) {
-        std::copy_n(sub_.step, p_.n, direction_);
-        move(x, 1.0);
-        const Evaluation told = evaluate_trial(false);
-        if (told == Evaluation::stopped) return Search::stopped;
-        if (told == Evaluation::undefined) break;
-        const double now = merit(trial_x_, trial_);
-        if (now <= merit_ + sufficient * slope_) return Search::found;
-        if (!(now - merit_ < 0.5 * (value - merit_))) break;
-        value = now;
-    }
-    std::copy_n(straight_, p_.n, direction_);
-    return Search::failed;
-}
-
-// Makes up for the curvature of the rows, as trial_x_ has shown it. False: that step is much longer.
-bool SequentialSolver::corrects(const double x[])
-{
-    sub_.multiply(direction_, linear_);
-    for (Integer i = 0; i < p_.ncnln; ++i) shift_[i] = row_[i] - sub_.activity[i] - linear_[i];
-    const double size = absolute_sum(p_.n, direction_);
-    const SolverResult result = sub_.solve(x, shift_);
-    iterations += result.iterations;
-    minors_ += result.iterations;
-    lacks_memory_ = result.ending == Ending::no_memory;
-    if (result.ending != Ending::optimal && result.ending != Ending::weak) return false;
-    return absolute_sum(p_.n, sub_.step) <= 2.0 * size;
-}
-
-SequentialSolver::Search SequentialSolver::search(const double x[], const FunctionValues& at)
-{
-    std::copy_n(sub_.step, p_.n, direction_);
-    for (Integer i = 0; i < p_.ncnln; ++i) duals_[i] = sub_.dual(i);
-    merit_ = merit(x, at);
-    slope_ = dot(p_.n, sub_.gradient, direction_);
-    sub_.multiply(direction_, linear_);
-    const double limit = std::min(rules_.step_limit * (1.0 + x_norm_) / std::max(step_norm_, smallest), longest_);
-    was_violating_ = false;
-    const Search found = p_.ncnln == 0 ? search_objective(x, at, limit) : search_merit(x, limit);
-    was_limited_ = found == Search::found && alfa_ >= limit;
-    return found;
-}
-
-// The merit function has edges, where the nonlinear rows meet their bounds: steps are only shortened.
-SequentialSolver::Search SequentialSolver::search_merit(const double x[], double limit)
-{
-    // What the linearised rows promise.
-    for (Integer i = 0; i < p_.ncnln; ++i)
-        slope_ +=
-            weight_[i] * (p_.beyond(p_.n + i, sub_.activity[i] + linear_[i]) - p_.beyond(p_.n + i, sub_.activity[i]));
-    const double unsure = 10.0 * noise(merit_);
-    bool was_defined = false;
-    double alfa = std::min(1.0, limit);
-    for (Integer tries = 0; tries < 40; ++tries) {
-        alfa_ = alfa;
-        move(x, alfa);
-        const Evaluation told = evaluate_trial(tries == 0 && !functions_.uses_differences());
-        if (told == Evaluation::stopped) return Search::stopped;
-        if (told == Evaluation::undefined) {
-            if (tries == 0) monitor_.search_restarts();
-            alfa *= 0.1;
-            continue;
-        }
-        was_defined = true;
-        const double value = merit(trial_x_, trial_);
-        double worst = 0.0;
-        for (Integer i = 0; i < p_.ncnln; ++i) worst = larger(worst, p_.beyond(p_.n + i, row_[i]));
-        if (!(worst <= most_violation_)) {
-            was_violating_ = true;
-            alfa *= 0.1;
-            continue;
-        }
-        const bool is_lost = alfa * std::fabs(slope_) < 10.0 * unsure;
-        if (value <= merit_ + sufficient * alfa * slope_ + (is_lost ? unsure : 0.0)) return Search::found;
-        if (alfa == 1.0) {
-            const Search corrected = search_corrected(x, value);
-            if (corrected != Search::failed) return corrected;
-        }
-        const double fitted = -0.5 * slope_ * alfa * alfa / (value - merit_ - slope_ * alfa);
-        alfa = is_finite(fitted) ? std::min(std::max(fitted, 0.1 * alfa), 0.5 * alfa) : 0.1 * alfa;
-        if (alfa * step_norm_ <= precision * (1.0 + x_norm_)) break;
-    }
-    return !was_defined ? Search::undefined : was_violating_ ? Search::violating : Search::failed;
-}
-
-// How far the direction can be followed within the bounds and the linear rows; at least 1.
-double SequentialSolver::room(const double x[]) const
-{
-    double most = 1e20 / std::max(step_norm_, smallest);
-    const auto meet = [&](std::ptrdiff_t j, double value, double change) {
-        if (std::fabs(change) <= 1e-11 * step_norm_) return;
-        if (change > 0.0 ? p_.has_upper(j) : p_.has_lower(j))
-            most = std::min(most, ((change > 0.0 ? p_.bu[j] : p_.bl[j]) - value) / change);
-    };
-    for (Integer j = 0; j < p_.n; ++j) meet(j, x[j], direction_[j]);
-    for (Integer i = 0; i < p_.m; ++i) meet(std::ptrdiff_t{p_.n} + i, sub_.activity[i], linear_[i]);
-    return std::max(most, 1.0);
-}
-
-// The objective alone is smooth.
-SequentialSolver::Search SequentialSolver::search_objective(const double x[], const FunctionValues& at, double limit)
-{
-    const bool slopes = rules_.searches_with_slopes && !functions_.uses_differences();
-    double longest = std::min(limit, p_.nonln > 0 ? room(x) : 1.0);
-    const double unit = negligible * (1.0 + x_norm_) / std::max(step_norm_, smallest);
-    for (double first = std::min(1.0, limit);;) {
-        StepSearch search{.uses_slopes = slopes,
-                          .slope0 = (1.0 - sufficient) * slope_,
-                          .target_slope = (rules_.search_slope - sufficient) * std::fabs(slope_),
-                          .noise = noise(merit_),
-                          .longest = longest,
-                          .absolute = std::min(unit, longest),
-                          .relative = negligible,
-                          .least = 1e-3 * std::min(unit, longest)};
-        Evaluation told = Evaluation::done;
-        double best_f = at.f;
-        for (search.start(first); !search.done && told == Evaluation::done;) {
-            alfa_ = search.step;
-            move(x, search.step);
-            told = evaluate_trial(slopes);
-            if (told != Evaluation::done) break;
-            double slope = 0.0;
-            if (slopes) {
-                slope = dot(p_.n, sub_.gradient, direction_);
-                for (Integer j = 0; j < p_.nonln; ++j) slope += sign() * (trial_.g[j] - at.g[j]) * direction_[j];
-            }
-            search.take(merit(trial_x_, trial_) - merit_ - sufficient * search.step * slope_,
-                        slope - sufficient * slope_);
-            if (!search.improved) continue;
-            best_f = trial_.f;
-            if (slopes) std::copy_n(trial_.g, p_.nonln, best_g_);
-        }
-        if (told == Evaluation::stopped) return Search::stopped;
-        if (told == Evaluation::undefined) {
-            monitor_.search_restarts();
-            longest = first = 0.1 * alfa_;
-            if (longest * step_norm_ <= precision * (1.0 + x_norm_)) return Search::undefined;
-            continue;
-        }
-        if (search.failed()) return Search::failed;
-        alfa_ = search.best_step;
-        move(x, alfa_);
-        trial_.f = best_f;
-        if (slopes) std::copy_n(best_g_, p_.nonln, trial_.g);
-        return Search::found;
-    }
-}
-
-// ---- After the step ----
-
-// The change of the Lagrangian's gradient, with the multipliers of the step at both ends.
-void SequentialSolver::learn(const double x[], const FunctionValues& at)
-{
-    if (nonlinear_ == 0) return;
-    for (Integer j = 0; j < nonlinear_; ++j) {
-        s_[j] = trial_x_[j] - x[j];
-        y_[j] = j < p_.nonln ? sign() * (trial_.g[j] - at.g[j]) : 0.0;
-    }
-    Integer element = 0;
-    for (Integer j = 0; j < p_.njnln; ++j)
-        for (Integer k = p_.ka[j]; k < p_.ka[j + 1] && p_.ha[k] <= p_.ncnln; ++k, ++element)
-            y_[j] -= duals_[p_.ha[k] - 1] * (trial_.jacobian[element] - at.jacobian[element]);
-    hessian_.update(s_, y_, superbasics > nonlinear_ / 3);
-}
-
-Evaluation SequentialSolver::accept(double x[], FunctionValues& at)
-{
-    if (!is_complete_)
-        if (const Evaluation told = functions_.evaluate_all(trial_x_, trial_); told != Evaluation::done) return told;
-    learn(x, at);
-    // The next quadratic program begins at the solution of this one.
-    for (Integer j = 0; j < p_.n; ++j) sub_.step[j] = x[j] + direction_[j] - trial_x_[j];
-    std::copy_n(trial_x_, p_.n, x);
-    at.f = trial_.f;
-    std::copy_n(trial_.g, p_.nonln, at.g);
-    std::copy_n(trial_.c, p_.ncnln, at.c);
-    std::copy_n(trial_.jacobian, elements_, at.jacobian);
-    return Evaluation::done;
-}
-
-// Rounding errors, and those of estimated derivatives, set an end to what can be reached.
-bool SequentialSolver::stands_still(double merit)
-{
-    fallen_ += merit_ - merit;
-    const bool falls = !(fallen_ <= noise(merit)), nears = !(optimality >= 0.9 * best_optimality_);
-    if (falls) fallen_ = 0.0;
-    if (nears) best_optimality_ = optimality;
-    still_ = falls || nears ? 0 : still_ + 1;
-    // With many directions to learn, optimality goes up and down for long.
-    return still_ > (superbasics > rules_.many_superbasics ? 5 * most_idle : most_idle);
-}
-
-void SequentialSolver::tell(const double x[], const FunctionValues& at, bool optimal)
-{
+    if (last_told_ == majors) return;
+    last_told_ = majors;
     monitor_.major({.major = majors,
-                    .minors = minors_,
-                    .step = alfa_,
-                    .merit = (sign() < 0.0 ? -1.0 : 1.0) * merit(x, at),
-                    .violation = largest_violation_ / (1.0 + x_norm_),
+                    .minors = minors,
+                    .step = search_.length,
+                    .merit = rules_.search.sign * merit_value_,
+                    .violation = relative_violation_,
                     .optimality = optimality,
-                    .penalty = penalty,
-                    .superbasics = superbasics,
+                    .penalty = merit_.penalty,
+                    .superbasics = sub_.superbasics(),
+                    .condition = condition_,
                     .feasible = feasible,
-                    .optimal = optimal,
-                    .was_limited = was_limited_,
-                    .was_violating = was_violating_,
-                    .central = functions_.central,
-                    .elastic = elastic_ && !feasible,
-                    .was_reset = std::exchange(was_reset_, false)});
+                    .optimal = optimal_,
+                    .flags = flags_});
 }
 
-// ---- The major iterations. Each stage returns an outcome if the run ends with it. ----
-
-std::optional<Outcome> SequentialSolver::linearise(const double x[], FunctionValues& at)
+// Whether the run ends here. Or else it goes on as next_ says.
+std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionValues& at)
 {
-    minors_ = 0;
-    monitor_.major_begins(majors);
-    if (std::exchange(renews_, false)) {
-        const Evaluation told = functions_.evaluate_all(x, at);
-        if (told != Evaluation::done) return told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
-    }
-    x_norm_ = mean_size(p_.n, x);
-    sub_.linearise(at, sign(), x);
-    if (!elastic_) gradient_size_ = 1.0 + mean_size(p_.n, sub_.gradient);
-    Outcome outcome = find_step(x);
-    // Beyond this, a price on violations does better than multipliers without end.
-    double largest = 0.0;
-    for (Integer i = 0; i < p_.ncnln; ++i) largest = larger(largest, std::fabs(sub_.dual(i)));
-    if (outcome == Outcome::optimal && !elastic_ && !(largest <= price())) {
-        begin_elastic(false);
-        outcome = find_step(x);
-    }
-    elastic_ = restores_ || (elastic_ && sub_.stretches());  // or else the rows can be met again, at a fair price
-    step_norm_ = mean_size(p_.n, sub_.step);
-    assess(x);
-    if (outcome != Outcome::optimal) return outcome;
-    if (most_violation_ == 0.0)
-        most_violation_ = std::max(10.0 * largest_violation_, rules_.violation_limit * (1.0 + x_norm_));
-    choose_weights();
-    return {};
-}
-
-// moves: there is a step to take, rather than another way to look at this point.
-std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionValues& at, bool& moves)
-{
-    moves = false;
-    const bool optimal = !is_partial_ && optimality <= rules_.optimality;
-    tell(x, at, optimal);
-    if (restores_ && feasible) return resume(), std::nullopt;
-    if (optimal && feasible && is_exact()) return Outcome::optimal;
-    if (optimal && !feasible && elastic_) {
-        if (restores_feasibility()) return {};
-        return Outcome::infeasible;
-    }
+    merit_value_ = search_.merit_at(x, at);
+    next_ = Next::step;
     // A linear objective may have its minimum at a large value.
-    const double escaping = has_ray_ ? objective(x, at) : p_.nonln > 0 ? at.f : 0.0;
-    if (feasible && std::fabs(escaping) >= 0.1 * rules_.unbounded) return Outcome::unbounded;
+    const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
+    const double escaping = has_ray ? search_.objective(x, at.f) : p_.nonln > 0 ? rules_.search.sign * at.f : 0.0;
+    if (feasible && escaping <= -0.1 * rules_.search.unbounded) {
+        tell();
+        return Outcome::unbounded;
+    }
+    // What forward differences can't tell from zero.
+    const double unsure = (1.0 + std::fabs(at.f) + mean_size(p_.ncnln, at.c)) * rules_.search.f_precision /
+                          rules_.search.forward_interval;
+    bool& central = problem_.functions.central;
+    if (uses_differences() && !central && optimality <= unsure) {
+        use_central_differences(false);
+        return {};
+    }
+    if (central && 10.0 * unsure < optimality && central_majors_ > 0) {
+        central = false;
+        flags_.differences = ' ';
+    }
+    tell();
     if (majors >= rules_.most_majors) {
         exceeded = ExceededLimit::major;
         return Outcome::too_many_iterations;
     }
-    if (!is_exact() && optimality <= std::max(10.0 * rules_.forward_interval, rules_.optimality))
-        return use_central_differences(false), std::nullopt;
-    moves = true;
-    return {};
-}
-
-std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
-{
-    Search found = search(x, at);
-    if (lacks_memory_) return Outcome::no_memory;
-    if (found == Search::found) {
-        const Evaluation told = accept(x, at);
-        if (told == Evaluation::done) {
-            longest_ = HUGE_VAL;
-            adapt_reach(x);
-            ++majors;
-            ++since_reset_;
-            const double now = merit(x, at);
-            // Where a step must be this short and gains this little, it's the forward differences that lead astray.
-            if (!is_exact() && alfa_ < 0.01 && !(merit_ - now > rules_.forward_interval * (1.0 + std::fabs(now))))
-                use_central_differences(true);
-            if (!stands_still(now)) {
-                resets_ = 0;
-                is_thorough_ = false;
-                if (since_reset_ >= rules_.hessian_period) reset_hessian();
-                return {};
-            }
-            found = Search::failed;
-        } else if (told == Evaluation::undefined && alfa_ * step_norm_ > 1e-10 * (1.0 + x_norm_)) {
-            longest_ = 0.1 * alfa_;  // only the derivatives are undefined there
-            return {};
-        } else {
-            found = told == Evaluation::stopped ? Search::stopped : Search::undefined;
-        }
-    }
-    return found == Search::stopped ? Outcome::stopped : recover(found);
-}
-
-// Where only a small part of a step was of use, the next one isn't to go much farther.
-void SequentialSolver::adapt_reach(const double x[])
-{
-    double longest = 0.0;
-    for (Integer j = 0; j < p_.n; ++j) longest = larger(longest, std::fabs(direction_[j]) / (1.0 + std::fabs(x[j])));
-    if (!elastic_ || longest == 0.0) reach_ = 0.0;
-    else if (alfa_ < 0.2) reach_ = 3.0 * alfa_ * longest;
-    else if (alfa_ == 1.0 && reach_ > 0.0) reach_ = reach_ < 10.0 ? 4.0 * reach_ : 0.0;
-}
-
-// What can be done where no step is any better.
-std::optional<Outcome> SequentialSolver::recover(Search found)
-{
-    if (!is_exact()) return use_central_differences(true), std::nullopt;
-    const double reachable = functions_.uses_differences() ? 10.0 * rules_.forward_interval : 0.0;
-    const bool is_near = feasible && optimality < 100.0 * std::max(rules_.optimality, reachable);
-    if (functions_.uses_differences() && feasible && !is_partial_ && !restores_) {
-        // Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values.
-        const double unsure = 10.0 * noise(merit_);
-        if (optimality <= unsure / rules_.central_interval || (is_near && std::fabs(slope_) <= unsure))
-            return Outcome::optimal;
-    }
-    if (is_partial_ && !std::exchange(is_thorough_, true)) return {};
-    if (resets_ < 2 && nonlinear_ > 0) {
-        ++resets_;
-        reset_hessian();
-        std::fill_n(weight_, p_.ncnln, 0.0);
-        return {};
-    }
-    if (found == Search::undefined) return Outcome::undefined;
-    if (crowded_ > 0) return Outcome::superbasic_limit;
-    if (is_partial_) {
-        exceeded = ExceededLimit::minor;
+    if (converged_) return feasible ? Outcome::optimal : Outcome::infeasible;
+    if (ending_ == Ending::superbasic_limit) return Outcome::superbasic_limit;
+    if (ending_ == Ending::iteration_limit && iterations >= rules_.most_iterations) {
+        exceeded = ExceededLimit::all;
         return Outcome::too_many_iterations;
     }
-    if (is_near) return Outcome::inexact;
-    if (!feasible && restores_feasibility()) return {};
-    if (found == Search::violating) return Outcome::violation_limit;
-    return feasible ? Outcome::no_progress : Outcome::infeasible;
+    return {};
 }
 
 void SequentialSolver::use_central_differences(bool small_step)
 {
-    functions_.central = renews_ = true;
-    still_ = 0;
+    problem_.functions.central = renews_derivatives_ = true;
+    central_majors_ = 0;
+    flags_.differences = 'c';
+    next_ = Next::linearise;
     monitor_.central_differences(small_step);
 }
 
-Outcome SequentialSolver::run(double x[], FunctionValues& at)
+// ---- After the step ----
+
+std::optional<Outcome> SequentialSolver::learn(const double x[], const FunctionValues& at)
 {
-    factor_ = rules_.elastic_weight;
-    was_reset_ = nonlinear_ > 0;
-    for (bool moves = false;;) {
-        if (const auto outcome = linearise(x, at)) return *outcome;
-        if (const auto outcome = judge(x, at, moves)) return *outcome;
-        if (!moves) continue;
+    if (nonlinear_ == 0) return {};
+    const std::optional<char> told = lagrangian_.teach({x, search_.length, sub_.start(), at, search_.found, new_y_});
+    if (!told) return Outcome::stopped;
+    flags_.learnt = *told;
+    rejected_ = *told == 'n' ? rejected_ + 1 : 0;
+    if (rejected_ > most_rejected && p_.ncnln > 0) {
+        merit_.reset_penalties();
+        std::fill_n(new_y_, p_.ncnln, 0.0);
+        rejected_ = 0;
+    }
+    const QuasiNewton::Update& update = lagrangian_.update;
+    if (update.was_scaled) flags_.learnt = *told == ' ' ? 's' : 'S';
+    if (update.simplified != ' ') flags_.hessian = update.simplified;
+    if (update.is_plain) resets_ = 0;
+    sub_.follow_update(update, lagrangian_.change, lagrangian_.product);
+    return {};
+}
+
+void SequentialSolver::accept(double x[], FunctionValues& at)
+{
+    std::copy_n(search_.point, std::ptrdiff_t{p_.n} + p_.m, x);
+    std::copy_n(new_y_, p_.ncnln, merit_.y);
+    problem_.copy(search_.found, at);
+}
+
+// ---- The major iterations. Each stage returns an outcome if the run ends with it. ----
+
+std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
+{
+    const char differences = flags_.differences;
+    flags_ = {};
+    flags_.differences = differences;
+    double curvature = 0.0;
+    if (nonlinear_ > 0) {
+        curvature = lagrangian_.along(search_.direction);
+        if (curvature == 0.0 && nonlinear_ == p_.n && !std::exchange(was_reset_, true)) {
+            reset_hessian();
+            return {};
+        }
+    }
+    search_.choose_penalties(x, at, curvature);
+    const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
+    if (p_.ncnln == 0 && has_ray && search_.is_endless(x)) return Outcome::unbounded;
+    switch (search_.run(x, most_violation_, blind_steps_ < most_blind_steps)) {
+        case MeritSearch::Ending::found:
+            break;
+        case MeritSearch::Ending::failed:
+            return recover(at);
+        case MeritSearch::Ending::stopped:
+            return Outcome::stopped;
+        case MeritSearch::Ending::undefined:
+            return Outcome::undefined;
+    }
+    flags_.limit = search_.was_violating ? 'd' : search_.was_limited ? 'l' : ' ';
+    if (optimality < 0.5 * best_optimality_) blind_steps_ = 0;
+    else ++blind_steps_;
+    best_optimality_ = std::min(best_optimality_, optimality);
+    search_.follow_multipliers(new_y_);
+    if (const auto outcome = learn(x, at)) return outcome;
+    accept(x, at);
+    ++majors;
+    central_majors_ += problem_.functions.central;
+    was_reset_ = is_thorough_ = false;
+    monitor_.major_begins(majors);
+    if (!sub_.is_elastic && !only_feasible_) set_weight(at);
+    next_ = Next::linearise;
+    return {};
+}
+
+void SequentialSolver::reset_hessian()
+{
+    sub_.reset_hessian();
+    flags_.hessian = 'R';
+    next_ = Next::linearise;
+}
+
+// What can be done where no step is any better.
+std::optional<Outcome> SequentialSolver::recover(const FunctionValues& at)
+{
+    if (!is_exact()) return use_central_differences(true), std::nullopt;
+    next_ = Next::linearise;
+    if (p_.ncnln == 0 && ending_ == Ending::iteration_limit && !std::exchange(is_thorough_, true)) return {};
+    const double reachable = uses_differences() ? 10.0 * rules_.search.forward_interval : 0.0;
+    const bool is_near = (feasible || sub_.is_elastic) && !slopes_visibly_ &&
+                         optimality < 100.0 * std::max(rules_.optimality, reachable);
+    if (uses_differences() && feasible) {
+        // Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values.
+        const double unsure = 10.0 * search_.noise();
+        if (optimality <= unsure / rules_.central_interval || (is_near && std::fabs(search_.slope) <= unsure))
+            return Outcome::optimal;
+    }
+    if (feasible && p_.nonln > 0 && std::fabs(at.f) >= 0.1 * rules_.search.unbounded) return Outcome::unbounded;
+    if (resets_ < most_resets && nonlinear_ > 0) {
+        ++resets_;
+        reset_hessian();
+        merit_.reset_penalties();
+        return {};
+    }
+    if (is_near) return feasible ? Outcome::inexact : Outcome::infeasible;
+    if (minors >= rules_.most_minors) {
+        exceeded = ExceededLimit::minor;
+        return Outcome::too_many_iterations;
+    }
+    // Where rounding errors end a way down so far out, there is no end to it, or the units are wrong.
+    if (feasible && slopes_visibly_ && search_.x_norm > 1e8) return Outcome::unbounded;
+    if (!search_.was_violating) return Outcome::no_progress;
+    if (feasible) return Outcome::unbounded;
+    if (!raise_weight()) return Outcome::violation_limit;
+    next_ = Next::solve;
+    return {};
+}
+
+Outcome SequentialSolver::run(double x[], const Integer state[], FunctionValues& at)
+{
+    begin(x, at);
+    for (next_ = Next::linearise;;) {
+        if (next_ == Next::linearise)
+            if (const auto outcome = linearise(x, at)) return *outcome;
+        if (!std::exchange(has_basis_, true))
+            if (const Ending ending = sub_.begin(x, state); ending != Ending::optimal) return outcome_of(ending);
+        if (const auto outcome = find_step(x)) return *outcome;
+        if (const auto outcome = judge(x, at)) return *outcome;
+        if (next_ != Next::step) continue;
         if (const auto outcome = advance(x, at)) return *outcome;
     }
 }

@@ -69,8 +69,9 @@ void Iterations::begin(Aim aim)
     value_aside_ = HUGE_VAL;
     corrected_at_ = none;
     infeasible = 1;
-    needs_factors_ = true;
-    needs_basics_ = was_feasible_ = false;
+    needs_factors_ = needs_factors_ || !keeps_factors;
+    needs_basics_ = needs_basics_ && keeps_factors;
+    was_feasible_ = false;
     demand_ = Demand::start;
     note_ = {};
     note_.aim = aim;
@@ -95,6 +96,7 @@ void Iterations::demand(Demand reason)
 
 bool Iterations::count_infeasibilities()
 {
+    relax_bounds();
     infeasible = 0;
     infeasibility = 0.0;
     for (Integer k = 0; k < p_.free_variables(); ++k) {
@@ -321,9 +323,7 @@ Ending Iterations::simplex_step(const Price& price, bool& new_duals)
     note_.left_basis = leaving + 1;
     note_.pivot = -limit.blocking->rate;
     p_.status[entering] = Status::basic;
-    p_.status[leaving] = p_.lower[leaving] == p_.upper[leaving] ? Status::fixed
-                       : limit.at_lower                         ? Status::at_lower
-                                                                : Status::at_upper;
+    p_.status[leaving] = stopped_at(leaving, limit.at_lower);
     p_.listed[position] = entering;
     if (!basis_.replace(position)) demand(Demand::update);
     return Ending::optimal;

@@ -79,7 +79,19 @@ public:
     double dual_norm = 1.0;
     double *duals, *reduced_costs;  // of the rows, and of all variables
 
+    // The caller factorises the basis before a run, or lets it go on from the point where the last one ended.
+    bool keeps_factors = false;
+    void factors_are_fresh() { needs_factors_ = needs_basics_ = false; }
+
 protected:
+    // For programs whose bounds may be exceeded at a price. The first comes before infeasibilities are counted, the second
+    // tells the status of a variable that stops at a bound.
+    virtual void relax_bounds() {}
+    virtual Status stopped_at(Integer j, bool lower)
+    {
+        return p_.lower[j] == p_.upper[j] ? Status::fixed : lower ? Status::at_lower : Status::at_upper;
+    }
+
     // What the loops share. An Ending other than optimal ends them.
     void begin(Aim aim);
     Ending refresh(bool choose);
@@ -88,6 +100,7 @@ protected:
     bool passes_usual_test(const double gradient[], Integer gradient_length);
     bool stands_as_optimum(const double gradient[], Integer gradient_length, double residual);
     void set_aside(Integer variable, bool pays);
+    bool is_aside(Integer variable) const { return pricing_.aside != nullptr && pricing_.aside[variable] != 0; }
     bool gave_up_some() const;
     bool take_back(const double gradient[], Integer gradient_length, double value);
     bool is_credible_ray(double reduced_cost) const;

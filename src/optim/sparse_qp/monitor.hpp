@@ -127,6 +127,7 @@ public:
     // clearly: beyond rounding, which ends the run.
     virtual void hessian_indefinite(bool /*clearly*/, double /*square*/, double /*smallest*/) {}
     virtual void does_not_descend(double /*slope*/) {}
+    virtual void newest_does_not_move(Integer /*variable*/) {}
     virtual void pivot_too_small(double /*pivot*/, Integer /*position*/) {}
     virtual void no_pivot_for_slack() {}
 

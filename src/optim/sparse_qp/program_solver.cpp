@@ -9,7 +9,6 @@
 #include "frame/workspace.hpp"
 #include "optim/sparse_qp/crash.hpp"
 #include "optim/sparse_qp/dual_simplex.hpp"
-#include "optim/sparse_qp/first_basis.hpp"
 #include "optim/sparse_qp/program_summary.hpp"
 #include "optim/sparse_qp/scaling.hpp"
 
@@ -73,7 +72,7 @@ private:
     bool has_start();
     Integer sections() const { return pricing_sections(rules_.iterations.sections, n_, m_); }
     void scale();
-    Ending choose_start();
+    void choose_start();
     void tidy_states();
     Ending find_first_basis(Basis& basis, Iterations& iterations, bool& dually);
     Ending find_basis_dually(Basis& basis, Iterations& iterations, bool& found);
@@ -161,7 +160,7 @@ bool Solver::has_start()
 }
 
 // From the caller's codes, where those from 4 on stand for 0 and 1.
-Ending Solver::choose_start()
+void Solver::choose_start()
 {
     for (Integer j = 0; j < all_; ++j) {
         const Integer code = state_[j] < 0 ? 0 : state_[j] > 3 ? state_[j] - 4 : state_[j];
@@ -172,10 +171,7 @@ Ending Solver::choose_start()
         crash(rules_.crashes ? CrashRows::linear : CrashRows::slacks_only, p_, kind_, 0, rules_.crash_tolerance, mark_,
               monitor_);
     }
-    Ending ending = Ending::optimal;
-    if (rules_.warm && rules_.renews_basis) ending = choose_first_basis(p_, rules_.factors, monitor_);
     tidy_states();
-    return ending;
 }
 
 // At most m variables are basic, slacks preferred, and nonbasic ones stand on the bounds they are near.
@@ -211,11 +207,12 @@ Ending Solver::find_first_basis(Basis& basis, Iterations& iterations, bool& dual
     if (dually) {
         monitor_.iterations_begin();
         const Ending ending = find_basis_dually(basis, iterations, dually);
-        return ending == Ending::optimal && !dually ? choose_start() : ending;
+        if (ending == Ending::optimal && !dually) choose_start();
+        return ending;
     }
-    const Ending ending = choose_start();
+    choose_start();
     monitor_.iterations_begin();
-    return ending;
+    return Ending::optimal;
 }
 
 // Where the method gets into trouble, runs in circles or uses up half of the iterations, the start is as it was.

@@ -37,7 +37,6 @@ struct SolverRules {
     double infinity = 1e20;
     bool scales = true, warm = false, crashes = true, maximises = false;
     double scale_tolerance = 0.9, crash_tolerance = 0.1;
-    bool renews_basis = false;  // of a warm start, by choose_first_basis
 };
 
 struct SolverResult {

@@ -6,6 +6,7 @@
 
 #include "frame/finite.hpp"
 #include "frame/machine.hpp"
+#include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim::sparse {
 
@@ -24,10 +25,13 @@ QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const I
 {
 }
 
-Ending QuadraticIterations::run_quadratic()
+Ending QuadraticIterations::run_quadratic(Aim aim)
 {
-    begin(Aim::quadratic);
-    iterates_ = false;
+    begin(aim);
+    iterates_ = covers_ = polished_ = false;
+    full_steps_ = 0;
+    gradient_before_ = 0.0;
+    newest_ = {};
     bool new_duals = true;
     for (;;) {
         if (needs_factors_ || needs_basics_) {
@@ -37,6 +41,10 @@ Ending QuadraticIterations::run_quadratic()
             new_duals = true;
         }
         const bool just_feasible = infeasible > 0 && count_infeasibilities();
+        if (just_feasible && is_feasibility(aim)) {
+            tell(true, 0.0);
+            return Ending::optimal;
+        }
         if (just_feasible)
             if (const Ending ending = begin_feasible(); ending != Ending::optimal) return ending;
         if (new_duals) find_gradients();
@@ -108,11 +116,7 @@ void QuadraticIterations::set_newest_aside()
 
 Ending QuadraticIterations::begin_feasible()
 {
-    value = 0.0;
-    if (columns_ > 0) {
-        quadratic_.multiply(p_.x, slope);
-        for (Integer j = 0; j < columns_; ++j) value += 0.5 * p_.x[j] * slope[j];
-    }
+    value = columns_ > 0 ? quadratic_.evaluate(p_.x, slope) : 0.0;
     objective_ = p_.sign * (value + (p_.objective == none ? 0.0 : p_.scale * p_.x[p_.objective]));
     iterates_ = p_.superbasics > rules_.most_factored;
     if (iterates_) {
@@ -211,6 +215,28 @@ bool QuadraticIterations::bends_down(double smallest)
     return p_.sign * bend.curvature <= -std::max(smallest, bend.rounding);
 }
 
+bool QuadraticIterations::update_factor(const double y[], double a, const double h[], double b, double factor)
+{
+    const Integer count = p_.superbasics;
+    if (!has_factor_ || needs_factors_) return false;
+    // With R'q = Z'h / root(b), which has length 1 if h comes from a change of the superbasic variables alone,
+    //     (R + q (u - R'q)')' (R + q (u - R'q)') = R'R + u u' - R'q q'R.
+    project(h, row_);
+    for (Integer k = 0; k < count; ++k) row_[k] /= std::sqrt(b);
+    std::copy_n(row_, count, direction_);
+    const double root = std::sqrt(factor);
+    for (Integer k = 0; k < count; ++k)
+        for (Integer i = 0; i <= k; ++i) factor_.column(k)[i] *= root;
+    factor_.solve_transposed(count, direction_);
+    const double square = dot_in_parts(count, direction_, direction_);
+    if (!(std::fabs(square - 1.0) <= 1e-6)) return false;
+    project(y, reduced_gradient_);
+    for (Integer k = 0; k < count; ++k) row_[k] = reduced_gradient_[k] / std::sqrt(a) - row_[k];
+    factor_.add(direction_, row_);
+    is_fresh_ = false;
+    return true;
+}
+
 // The duals, and what the superbasic variables gain by moving.
 void QuadraticIterations::find_gradients()
 {
@@ -220,6 +246,7 @@ void QuadraticIterations::find_gradients()
             gradient_[k] = j < columns_ ? p_.sign * slope[j] : 0.0;
         }
         if (p_.objective != none) gradient_[basis_.objective_position] = p_.sign * p_.scale;
+        add_costs();
     }
     solve_duals();
     gradient_norm_ = 0.0;
@@ -561,13 +588,14 @@ Integer QuadraticIterations::extend_direction()
 // The newest superbasic variable must move the way that pricing wanted, which turns the direction if need be.
 bool QuadraticIterations::descends(Integer count)
 {
-    for (Integer k = count - 1; k >= 0; --k) {
-        if (moves_[k].variable != newest_.variable) continue;
-        if ((moves_[k].rate >= 0.0) == newest_.increases) break;
+    Integer newest = count - 1;
+    while (newest >= 0 && moves_[newest].variable != newest_.variable) --newest;
+    if (newest < 0) {
+        if (newest_.variable != none) monitor_.newest_does_not_move(newest_.variable + 1);
+    } else if ((moves_[newest].rate >= 0.0) != newest_.increases) {
         for (Integer i = 0; i < count; ++i) moves_[i].rate = -moves_[i].rate;
         for (Integer i = 0; i < p_.superbasics; ++i) direction_[i] = -direction_[i];
         directional_ = -directional_;
-        break;
     }
     if (!(directional_ > 0.0)) return true;
     monitor_.does_not_descend(directional_);
@@ -580,9 +608,7 @@ void QuadraticIterations::meet_bound(const StepLimit& limit)
 {
     const Integer leaving = limit.blocking->variable, position = limit.blocking->position;
     note_.pivot = -limit.blocking->rate;
-    p_.status[leaving] = p_.lower[leaving] == p_.upper[leaving] ? Status::fixed
-                       : limit.at_lower                         ? Status::at_lower
-                                                                : Status::at_upper;
+    p_.status[leaving] = stopped_at(leaving, limit.at_lower);
     if (position >= p_.a.m) {
         note_.left_superbasics = leaving + 1;
         return drop_superbasic(position - p_.a.m);

@@ -13,6 +13,14 @@ namespace xel::optim::sparse {
 class Quadratic {
 public:
     virtual Integer columns() const = 0;
+    // Its value at x, and its gradient. A quadratic function with the same H may have linear terms, too.
+    virtual double evaluate(const double x[], double gradient[])
+    {
+        double value = 0.0;
+        multiply(x, gradient);
+        for (Integer j = 0; j < columns(); ++j) value += 0.5 * x[j] * gradient[j];
+        return value;
+    }
     // hv := H v. Both have as many elements as there are columns.
     virtual void multiply(const double v[], double hv[]) = 0;
     // x := about H^-1 v, where only the variables with free[j] = 1 (not 0) can move; v is 0 for the others. A positive
@@ -29,10 +37,21 @@ public:
                         Quadratic& quadratic, Monitor& monitor);
     bool has_memory() const { return Iterations::has_memory() && arrays_; }
 
-    Ending run_quadratic();
+    // For a feasible point, too, where superbasic variables may stay.
+    Ending run_quadratic(Aim aim = Aim::quadratic);
 
     double value = 0.0;  // of the quadratic part
     double* slope;       // its gradient
+
+    // Between runs: the Hessian is another one, or it has changed by y y' / a - h h' / b. False: not by that alone, as far as
+    // the superbasic variables are concerned.
+    void forget_factor() { has_factor_ = false; }
+    bool update_factor(const double y[], double a, const double h[], double b, double factor);
+    double condition() const { return has_factor_ ? factor_.condition() : 0.0; }
+
+protected:
+    virtual void add_costs() {}  // to gradient_, at a feasible point
+    virtual Price choose_variable(double falling);
 
 private:
     struct Newest {  // superbasic variable
@@ -52,7 +71,6 @@ private:
     bool gradient_vanishes() const { return gradient_norm_ <= negligible * dual_norm; }
     Integer enough_steps() const { return iterates_ ? 1 : 2; }
 
-    Price choose_variable(double falling);
     void set_newest_aside();
 
     struct Bend {

@@ -106,25 +106,38 @@ TriangularFactor::Rank TriangularFactor::factorise(double smallest)
     return {order_, 0.0};
 }
 
-// Column k of R, turned onto its first component from below, makes R a Hessenberg matrix; then the product changes only
-// the first row, and what stands below the diagonal is turned away from the top.
 void TriangularFactor::subtract(Integer k, const double v[])
 {
+    std::copy_n(column(k), k + 1, below_);
+    turn_in(k, -1.0, v);
+}
+
+void TriangularFactor::add(const double u[], const double v[])
+{
+    if (order_ == 0) return;
+    std::copy_n(u, order_, below_);
+    turn_in(order_ - 1, 1.0, v);
+}
+
+// R := Q (R + factor t v') for the column t in below_, whose last element that counts is number k. Turned onto its first
+// component from below, t makes R a Hessenberg matrix; then the product changes only the first row, and what stands below the
+// diagonal is turned away from the top.
+void TriangularFactor::turn_in(Integer k, double factor, const double v[])
+{
     double* const t = below_;
-    std::copy_n(column(k), k + 1, t);
     for (Integer i = k - 1; i >= 0; --i) {
         const Rotation rotation = rotation_onto(t[i], t[i + 1]);
         cosine_[i] = rotation.c;
         sine_[i] = rotation.s;
     }
-    const double length = t[0];
+    const double length = factor * t[0];
     // below_[j] takes over the element below the diagonal of column j.
     for (Integer j = 0; j < order_; ++j) {
         double* const r = column(j);
         double subdiagonal = 0.0;
         for (Integer i = std::min(j, k - 1); i >= 0; --i)
             Rotation{cosine_[i], sine_[i]}.turn(r[i], i == j ? subdiagonal : r[i + 1]);
-        r[0] -= length * v[j];
+        r[0] += length * v[j];
         below_[j] = subdiagonal;
     }
     for (Integer j = 0; j < order_; ++j) {

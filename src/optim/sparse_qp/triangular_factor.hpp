@@ -37,12 +37,16 @@ public:
 
     // R := Q (R - R e_k v') with Q orthogonal.
     void subtract(Integer k, const double v[]);
+    // R := Q (R + u v')
+    void add(const double u[], const double v[]);
     // Drops column k.
     void remove(Integer k);
     // (max / min)^2 of the diagonal
     double condition() const;
 
 private:
+    void turn_in(Integer last, double factor, const double v[]);
+
     double* r_ = nullptr;
     double *cosine_ = nullptr, *sine_ = nullptr, *below_ = nullptr;
     Integer order_ = 0, capacity_ = 0;

@@ -1,5 +1,7 @@
 // How e04ugc deals with its options, with functions that go wrong, and with problems that have no solution.
+#include <cstdio>
 #include <cstring>
+#include <sstream>
 
 #include "nonlinear_problem.hpp"
 #include "support/temporary_file.hpp"
@@ -124,18 +126,21 @@ TEST(SparseNonlinearSolver, ArraysAsTheCallerLeavesThem)
     EXPECT_NEAR(p.f, -2, 1e-7);
 }
 
-// x^2 = 4 from 0, where no derivative tells the way.
+// x^2 = 4. At 0 no derivative tells the way.
 TEST(SparseNonlinearSolver, StartWithoutSlope)
 {
-    NonlinearProblem p(1, 1, 0);
-    p.add(0, 0);
-    p.bound_row(0, 4, 4);
-    p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
-        c[0] = v[0] * v[0];
-        set(0, 0, 2 * v[0]);
-    };
-    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
-    EXPECT_NEAR(std::fabs(p.x[0]), 2, 1e-7);
+    for (const double start : {0.0, 0.001}) {
+        NonlinearProblem p(1, 1, 0);
+        p.add(0, 0);
+        p.bound_row(0, 4, 4);
+        p.x[0] = start;
+        p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+            c[0] = v[0] * v[0];
+            set(0, 0, 2 * v[0]);
+        };
+        EXPECT_EQ(p.solve(), start == 0.0 ? XE_NONLIN_NOT_FEASIBLE : XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.x[0], start == 0.0 ? 0 : 2, 1e-7);
+    }
 }
 
 // 100 x - log x isn't defined where the first steps lead.
@@ -263,6 +268,31 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
         return -(v[0] - 2) * (v[0] - 2) - (v[1] - 1) * (v[1] - 1);
     };
     EXPECT_EQ(saddle.solve(), XE_UNBOUNDED) << saddle.message;
+    using Function = double (*)(const double v[], double g[]);
+    for (const Function falls : std::initializer_list<Function>{
+             [](const double v[], double g[]) { return g[0] = -2 * v[0], -v[0] * v[0]; },
+             [](const double v[], double g[]) { return g[0] = -3 * v[0] * v[0], -v[0] * v[0] * v[0]; },
+             [](const double v[], double g[]) { return g[0] = -0.1 * std::exp(0.1 * v[0]), 10 * g[0]; },
+             [](const double v[], double g[]) { return g[0] = -v[1], g[1] = -v[0], -v[0] * v[1]; },
+             [](const double v[], double g[]) { return g[0] = -1, -v[0]; }}) {
+        NonlinearProblem p(2, 1, 0);  // x1^2 <= 4
+        for (const Integer j : {0, 1}) p.add(0, j), p.bound(j, 0, none), p.x[j] = 1;
+        p.bound_row(0, -none, 4);
+        p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+            c[0] = v[1] * v[1];
+            set(0, 0, 0);
+            set(0, 1, 2 * v[1]);
+        };
+        p.objective = [falls](const double v[], double g[]) { return g[1] = 0, falls(v, g); };
+        EXPECT_EQ(p.solve(), XE_UNBOUNDED) << p.f << p.message;
+    }
+    Logarithm valley;  // whose side is higher than any limit
+    valley.x[0] = 1e9;
+    valley.objective = [](const double v[], double g[]) {
+        g[0] = 200 * (v[0] - 1);
+        return 100 * (v[0] - 1) * (v[0] - 1);
+    };
+    EXPECT_EQ(valley.solve(), XE_NOERROR) << valley.message;
     Disk ray(true);  // a linear variable beside the disk
     ray.columns.resize(3);
     ray.n = 3;
@@ -292,6 +322,38 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
     EXPECT_EQ(limited([](auto& o) { o.major_iter_lim = 1; }), XE_TOO_MANY_MAJOR_ITER);
     EXPECT_EQ(limited([](auto& o) { o.iter_lim = 2; }), XE_TOO_MANY_ITER);
     EXPECT_EQ(limited([](auto& o) { o.max_sb = 1; }), XE_SUPERBASICS_LIMIT);
+    EXPECT_EQ(limited([](auto& o) { o.max_sb = INT32_MAX; }), XE_NOERROR);
+}
+
+// Where no optimum is found in time there is still a feasible point.
+TEST(SparseNonlinearSolver, FeasibleExit)
+{
+    for (const bool wanted : {false, true}) {
+        Disk p;
+        p.x[0] = 30;
+        p.options.major_iter_lim = 8;
+        p.options.feas_exit = wanted;
+        EXPECT_EQ(p.solve(), wanted ? XE_NOERROR : XE_TOO_MANY_MAJOR_ITER) << p.message;
+        EXPECT_LE(p.options.major_iter, 8);
+        EXPECT_EQ(p.x[2] <= 2, wanted);
+    }
+}
+
+// The search asks for what it uses.
+TEST(SparseNonlinearSolver, SearchesWithAndWithoutDerivatives)
+{
+    Integer calls[2] = {};
+    for (const bool slopes : {false, true}) {
+        Disk p;
+        p.options.deriv_linesearch = slopes;
+        const auto rows = p.rows;
+        p.rows = [&, rows](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+            rows(v, c, set);
+            ++calls[slopes];
+        };
+        ASSERT_EQ(p.solve(), XE_NOERROR);
+    }
+    EXPECT_GT(calls[false], 3 * calls[true] / 2);
 }
 
 // A warm start goes on where the last run ended. With the same record a larger problem starts cold, in new arrays.
@@ -356,6 +418,33 @@ TEST(SparseNonlinearSolver, RandomNumbersAfterwards)
     EXPECT_EQ(drawn[0], drawn[1]);
 }
 
+// A row that can't be met at first, and a step that shows how the objective bends.
+TEST(SparseNonlinearSolver, MajorLog)
+{
+    const xel::test::TemporaryFile file;
+    Disk p;
+    p.bound_row(0, 1, 2);
+    p.x = {0, 0, 0, 0};
+    p.options.print_level = Xel_Iter;
+    p.options.print_80ch = FALSE;
+    std::strcpy(p.options.outfile, file.name());
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    std::istringstream text(file.text());
+    Integer count = 0, minors = 0;
+    std::string flags;
+    for (std::string line; std::getline(text, line);) {
+        long major = 0, minor = 0;
+        double step = 0.0;
+        if (std::sscanf(line.c_str(), "%ld %ld %lf", &major, &minor, &step) != 3) continue;
+        EXPECT_EQ(major, count++);
+        minors += static_cast<Integer>(minor);
+        flags += line.substr(line.size() - 6);
+    }
+    EXPECT_EQ(count, p.options.major_iter + 1);
+    EXPECT_EQ(minors, p.options.iter);
+    for (const char mark : {'R', 'S', 'i'}) EXPECT_NE(flags.find(mark), std::string::npos) << mark << file.text();
+}
+
 TEST(SparseNonlinearSolver, Printout)
 {
     const xel::test::TemporaryFile file;
@@ -369,7 +458,7 @@ TEST(SparseNonlinearSolver, Printout)
     const std::string text = file.text();
     for (const char* const line :
          {"\n Rows              2                              2                 0                     0",
-          "\n Scaling\n -------\n", "\n Crash option : Xel_NoCrash",
+          "\n Scaling\n -------\n", "\n Crash option : Xel_NoCrash", "\n XXX All-slack basis B = I selected.",
           "\n XXX Feasible linear rows.\n XXX Norm(x-x0) minimized.", "\n No. of degenerate steps",
           "  Maj   Mnr     Step  Merit Function  Feasibl  Optimal  Cond Hz PD",
           " Variable State     Value        Lower Bound   Upper Bound    Lagr Mult   Residual",

@@ -1,4 +1,4 @@
-// The remembered changes of a gradient, as a matrix and as its inverse.
+// The model of the Hessian in its two forms.
 #include "optim/sparse_nlp/quasi_newton.hpp"
 
 #include <gtest/gtest.h>
@@ -9,27 +9,98 @@
 namespace {
 
 using Vector = std::vector<double>;
+using xel::optim::sparse::QuasiNewton;
 
-TEST(QuasiNewton, MatchesTheNewestChangeAndItsOwnInverse)
-{
-    constexpr Integer n = 30, most = 5;
-    xel::optim::sparse::QuasiNewton hessian(n, most);
-    ASSERT_TRUE(hessian);
-    Vector s(n), y(n), product(n), back(n), before(n);
-    const Vector free(n, 1.0);
-    for (int change = 0; change < 3 * most; ++change) {  // so that old ones are forgotten
+constexpr Integer n = 30;
+
+struct Model : QuasiNewton {
+    Model(bool limited, Integer most, Integer flush_after = 99999999)
+        : QuasiNewton(n, limited, most, flush_after), s(n), y(n), product(n)
+    {
+    }
+    // Along a direction of its own, whose curvature is positive or not.
+    Update learn(int number, bool good = true)
+    {
+        double curvature = 0.0, slope = 0.0;
         for (Integer j = 0; j < n; ++j) {
-            s[j] = std::sin(1.0 + j * (change + 1));
-            y[j] = (1.0 + j % 7) * s[j];
+            s[j] = std::sin(1.0 + j * (number + 1));
+            y[j] = (good ? 0.5 : -0.5) * (1.0 + j % 7) * s[j];
         }
-        ASSERT_TRUE(hessian.update(s.data(), y.data(), change % 2 == 0));
-        hessian.multiply(s.data(), product.data());
-        for (Integer j = 0; j < n; ++j) EXPECT_NEAR(product[j], y[j], 1e-12);
+        multiply(s.data(), product.data());
+        for (Integer j = 0; j < n; ++j) {
+            curvature += s[j] * product[j];
+            slope += s[j] * y[j];
+        }
+        return update({s.data(), 0.5, product.data(), curvature, y.data(), slope, 1e-4 * curvature}, varies);
+    }
+    Vector times(const Vector& v)
+    {
+        Vector hv(n);
+        multiply(v.data(), hv.data());
+        return hv;
+    }
+    Vector s, y, product;
+    bool varies = true;
+};
 
-        for (Integer j = 0; j < n; ++j) before[j] = std::cos(3.0 * j);
-        hessian.multiply(before.data(), product.data());
-        hessian.divide(product.data(), free.data(), back.data());
-        for (Integer j = 0; j < n; ++j) EXPECT_NEAR(back[j], before[j], 1e-12);
+void expect_near(const Vector& a, const Vector& b, double factor = 1.0)
+{
+    for (Integer j = 0; j < n; ++j) EXPECT_NEAR(a[j], factor * b[j], 1e-11) << j;
+}
+
+TEST(QuasiNewton, BothFormsMatchTheNewestChange)
+{
+    Model limited(true, 5), full(false, 5);
+    const Vector free(n, 1.0);
+    for (int change = 0; change < 5; ++change) {
+        EXPECT_EQ(limited.learn(change).was_scaled, change == 0);
+        full.learn(change);
+        expect_near(limited.times(limited.s), limited.y, 2.0);
+        Vector v(n), back(n);
+        for (Integer j = 0; j < n; ++j) v[j] = std::cos(3.0 * j);
+        expect_near(limited.times(v), full.times(v));
+        Vector product = limited.times(v);
+        limited.divide(product.data(), free.data(), back.data());
+        expect_near(back, v);
+    }
+}
+
+// The limited form keeps its diagonal when its memory is full, the matrix is forgotten.
+TEST(QuasiNewton, SimplifiesItself)
+{
+    for (const bool limited : {true, false}) {
+        Model model(limited, 3);
+        Vector unit(n, 0.0);
+        unit[4] = 1.0;
+        for (int change = 0; change < 3; ++change) EXPECT_EQ(model.learn(change).simplified, ' ');
+        EXPECT_EQ(model.learn(3).simplified, 'R');
+        const Vector column = model.times(unit);
+        for (Integer j = 0; j < n; ++j) EXPECT_EQ(column[j] != 0.0, j == 4);
+        EXPECT_EQ(column[4] == 1.0, !limited);
+
+        model.learn(4);
+        for (const char mark : {' ', ' ', 'r'}) EXPECT_EQ(model.learn(5, false).simplified, mark);
+        EXPECT_EQ(model.times(unit)[5], 0.0);
+
+        Model flushed(limited, 5, 2);
+        for (const char mark : {' ', ' ', 'f', ' ', ' ', ' '}) EXPECT_EQ(flushed.learn(0).simplified, mark);
+    }
+}
+
+// Where the function stays the same, so does the newer half of a full memory.
+TEST(QuasiNewton, HalvesItsMemory)
+{
+    Model model(true, 4);
+    model.varies = false;
+    const Vector free(n, 1.0);
+    for (int change = 0; change < 9; ++change) {
+        const auto told = model.learn(change);
+        EXPECT_EQ(told.simplified, change == 4 || change == 7 ? 'R' : ' ') << change;
+        EXPECT_EQ(told.was_scaled, change == 0);
+        expect_near(model.times(model.s), model.y, 2.0);
+        Vector product = model.times(model.s), back(n);
+        model.divide(product.data(), free.data(), back.data());
+        expect_near(back, model.s);
     }
 }
 

@@ -49,6 +49,7 @@ struct SmallProblem : NonlinearProblem {
                 }
             };
         options.obj_deriv = options.con_deriv = supplied == all;
+        options.major_feas_tol = 1e-10;  // multipliers of 1e4 make the objective that much more sensitive
         if (supplied == all) return;
         leaves_gradient = [supplied](Integer j) { return supplied == no_derivatives || j % 2 != 0; };
         leaves_jacobian = [supplied](Integer i, Integer j) { return supplied == no_derivatives || (i + j) % 2 == 0; };

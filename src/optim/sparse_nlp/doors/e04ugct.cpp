@@ -107,24 +107,30 @@ SolverRules subproblem_rules(const NonlinearProgram& program, const Xel_Optim_Op
     return rules;
 }
 
-SequentialRules sequential_rules(const Xel_Optim_Options& o)
+SearchRules search_rules(const Xel_Optim_Options& o)
 {
-    return {.most_majors = o.major_iter_lim,
-            .most_minors = o.minor_iter_lim,
-            .most_iterations = o.iter_lim,
-            .feasibility = o.major_feas_tol,
-            .optimality = o.major_opt_tol,
-            .elastic_weight = o.elastic_wt,
-            .step_limit = o.major_step_lim,
-            .unbounded = o.unbounded_obj,
-            .violation_limit = o.violation_limit,
+    return {.uses_slopes = o.deriv_linesearch != FALSE,
+            .target_slope = o.linesearch_tol,
             .f_precision = o.f_prec,
             .forward_interval = o.f_diff_int,
-            .central_interval = o.c_diff_int,
-            .search_slope = o.linesearch_tol,
-            .searches_with_slopes = o.deriv_linesearch != FALSE,
-            .hessian_period = o.hess_freq,
+            .step_limit = o.major_step_lim,
+            .longest_step = o.inf_step,
+            .smallest_pivot = o.pivot_tol,
+            .unbounded = o.unbounded_obj,
+            .feasibility = o.major_feas_tol,
             .sign = o.direction == Xel_Maximize ? -1.0 : 1.0};
+}
+
+SequentialRules sequential_rules(const Xel_Optim_Options& o)
+{
+    return {.search = search_rules(o),
+            .most_majors = o.major_iter_lim,
+            .most_minors = o.minor_iter_lim,
+            .most_iterations = o.iter_lim,
+            .optimality = o.major_opt_tol,
+            .elastic_weight = o.elastic_wt,
+            .violation_limit = o.violation_limit,
+            .central_interval = o.c_diff_int};
 }
 
 VerificationRules verification_rules(const Xel_Optim_Options& o)
@@ -148,7 +154,7 @@ StartRules start_rules(const SolverRules& subproblems, const Xel_Optim_Options& 
     return rules;
 }
 
-NonlinearRules solver_rules(const NonlinearProgram& program, const Xel_Optim_Options& o, Integer most_changes)
+NonlinearRules solver_rules(const NonlinearProgram& program, const Xel_Optim_Options& o)
 {
     const Integer scaling = scaling_in_force(program, o);
     const SolverRules subproblems = subproblem_rules(program, o, scaling);
@@ -156,7 +162,9 @@ NonlinearRules solver_rules(const NonlinearProgram& program, const Xel_Optim_Opt
             .subproblems = subproblems,
             .major = sequential_rules(o),
             .verification = verification_rules(o),
-            .most_changes = most_changes,
+            .limited = o.hess_storage != Xel_HessianFull,
+            .most_changes = o.hess_update,
+            .flush_after = o.hess_freq,
             .only_feasible = o.direction == Xel_FeasiblePoint,
             .feasible_at_end = o.feas_exit != FALSE,
             .warm = o.start == Xel_Warm,
@@ -300,7 +308,6 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
     double* gradient;
     const xel::WorkArrays memory(xel::array(gradient, n));
     if (!memory) return report.out_of_memory();
-    const Integer most_changes = in_force.hess_storage == Xel_HessianFull ? 0 : std::max(in_force.hess_update, 1);
     const auto [integers, reals] = work_lengths(program, in_force);
     sizes.integers = static_cast<Integer>(std::min<std::int64_t>(integers, INT32_MAX));
     sizes.reals = static_cast<Integer>(std::min<std::int64_t>(reals, INT32_MAX));
@@ -312,9 +319,8 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
     const NonlinearSolution arrays{xs, in_force.state, in_force.lambda, gradient};
     NonlinearReport printed(program, in_force, call.output, functions, call.comm);
     printed.begin(scaling_in_force(program, in_force), sizes.integers, sizes.reals);
-    const NonlinearResult result =
-        solve(program, solver_rules(program, in_force, most_changes), functions, arrays, printed, printed,
-              LinePrinter(in_force.print_deriv == Xel_D_Print ? &call.output : nullptr));
+    const NonlinearResult result = solve(program, solver_rules(program, in_force), functions, arrays, printed, printed,
+                                         LinePrinter(in_force.print_deriv == Xel_D_Print ? &call.output : nullptr));
     printed.solution(result, arrays);
     *ninf = result.infeasible;
     *sinf = result.infeasibility;

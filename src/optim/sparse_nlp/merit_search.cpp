@@ -1,0 +1,222 @@
+#include "optim/sparse_nlp/merit_search.hpp"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "frame/finite.hpp"
+#include "frame/machine.hpp"
+#include "linalg/kernels/safe_arithmetic.hpp"
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/step_search.hpp"
+
+namespace xel::optim::sparse {
+namespace {
+
+constexpr double sufficient = 1e-4;  // share of the promised fall that a step must bring
+
+}  // namespace
+
+MeritSearch::MeritSearch(WorkingProblem& problem, const LinearisedProgram& subproblem, const SearchRules& rules,
+                         SearchMonitor& monitor)
+    : merit(problem.p.ncnln),
+      problem_(problem),
+      p_(problem.p),
+      sub_(subproblem),
+      rules_(rules),
+      monitor_(monitor),
+      all_(std::ptrdiff_t{p_.n} + p_.m),
+      memory_(array(direction, all_), array(point, all_), array(found.g, p_.nonln), array(found.c, p_.ncnln),
+              array(found.jacobian, p_.jacobian_elements()), array(trial_.g, p_.nonln), array(trial_.c, p_.ncnln),
+              array(trial_.jacobian, p_.jacobian_elements()), array(dy_, p_.ncnln), array(violation_, p_.ncnln),
+              array(change_, p_.ncnln), array(linear_change_, p_.ncnln))
+{
+}
+
+// ---- The merit function along the step ----
+
+double MeritSearch::objective(const double x[], double f) const
+{
+    const double linear = p_.iobj > 0 ? x[p_.n + p_.iobj - 1] * problem_.of_objective_row() : 0.0;
+    return rules_.sign * (linear + (p_.nonln > 0 ? f : 0.0));
+}
+
+void MeritSearch::take_step(const double x[], double infeasibility)
+{
+    for (std::ptrdiff_t j = 0; j < all_; ++j) direction[j] = sub_.x()[j] - x[j];
+    for (Integer i = 0; i < p_.ncnln; ++i) dy_[i] = sub_.multipliers()[i] - merit.y[i];
+    x_norm = mean_size(all_, x);
+    norm = mean_size(all_, direction);
+    infeasibility_ = infeasibility;
+    infeasibility_change_ = sub_.is_elastic ? sub_.infeasibility - infeasibility : 0.0;
+}
+
+double MeritSearch::merit_at(const double x[], const FunctionValues& at) const
+{
+    return objective(x, at.f) + merit.value(0.0, dy_, merit.e) + price() * infeasibility_;
+}
+
+void MeritSearch::choose_penalties(const double x[], const FunctionValues& at, double curvature)
+{
+    slope = dot(p_.n, sub_.gradient, direction) + price() * infeasibility_change_;
+    for (Integer i = 0; i < p_.ncnln; ++i) linear_change_[i] = -direction[p_.n + i];
+    problem_.add_linear_terms(direction, linear_change_);
+    // It would be -e, but for rounding errors, which large multipliers would magnify.
+    std::copy_n(linear_change_, p_.ncnln, change_);
+    problem_.add_jacobian_product(at, direction, 1.0, change_);
+    if (p_.ncnln > 0) slope += merit.begin(dy_, change_, slope, curvature);
+    value_ = merit_at(x, at);
+}
+
+// Of the merit function's values.
+double MeritSearch::noise() const { return std::max(rules_.f_precision, precision) * (1.0 + std::fabs(value_)); }
+
+void MeritSearch::move(const double x[], double part)
+{
+    for (std::ptrdiff_t j = 0; j < all_; ++j) point[j] = part == 1.0 ? sub_.x()[j] : x[j] + part * direction[j];
+    for (Integer j = 0; j < p_.n; ++j) point[j] = std::min(std::max(point[j], sub_.lower()[j]), sub_.upper()[j]);
+}
+
+Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there)
+{
+    const Evaluation told = uses_slopes() ? problem_.evaluate_all(point, trial_) : problem_.evaluate(point, trial_);
+    if (told != Evaluation::done) return told;
+    problem_.find_rows(point, trial_, violation_);
+    for (Integer i = 0; i < p_.ncnln; ++i) violation_[i] -= point[p_.n + i];
+    value = objective(point, trial_.f) + merit.value(part, dy_, violation_) +
+            price() * (infeasibility_ + part * infeasibility_change_);
+    if (!uses_slopes()) return told;
+    slope_there = price() * infeasibility_change_ + objective(direction, 0.0);
+    for (Integer j = 0; j < p_.nonln; ++j) slope_there += rules_.sign * trial_.g[j] * direction[j];
+    std::copy_n(linear_change_, p_.ncnln, change_);
+    problem_.add_jacobian_product(trial_, direction, 1.0, change_);
+    slope_there += merit.slope(part, dy_, violation_, change_);
+    return told;
+}
+
+void MeritSearch::follow_multipliers(double y[]) const
+{
+    for (Integer i = 0; i < p_.ncnln; ++i) y[i] = merit.y[i] + length * dy_[i];
+}
+
+// ---- Limits ----
+
+double MeritSearch::farthest() const { return bounded_quotient(rules_.longest_step, norm); }
+
+// How far the direction can be followed within the bounds; at least 1.
+double MeritSearch::room(const double x[]) const
+{
+    double most = farthest();
+    for (std::ptrdiff_t j = 0; j < all_ && most > 1.0; ++j) {
+        const double rate = std::fabs(direction[j]);
+        if (!(rate > rules_.smallest_pivot * norm)) continue;
+        const double way = direction[j] <= 0.0 ? x[j] - sub_.lower()[j] : sub_.upper()[j] - x[j];
+        if (way < most * rate) most = way / rate;
+    }
+    return most < 1.0 + negligible ? 1.0 : most;
+}
+
+// Below this, forward differences tell no slope.
+double MeritSearch::shortest(const double x[]) const
+{
+    const double way = mean_size(p_.n, direction);
+    if (!problem_.functions.uses_differences() || problem_.functions.central || way == 0.0) return 0.0;
+    return rules_.forward_interval * (1.0 + mean_size(p_.n, x)) / way;
+}
+
+// ---- The search ----
+
+// What a step gains may be lost in rounding errors. The search can't tell then, but the next conditions of optimality will.
+// failed: the step does more harm than that.
+MeritSearch::Ending MeritSearch::step_blindly(const double x[], double part)
+{
+    if (!(std::fabs(slope) * part < 10.0 * noise())) return Ending::failed;
+    double value = 0.0, slope_there = 0.0;
+    move(x, part);
+    const Evaluation told = evaluate(part, value, slope_there);
+    if (told == Evaluation::stopped) return Ending::stopped;
+    if (told == Evaluation::undefined || !(value - value_ <= noise())) return Ending::failed;
+    std::swap(found, trial_);
+    length = part;
+    return Ending::found;
+}
+
+// Begins anew with shorter steps where the functions aren't defined.
+MeritSearch::Ending MeritSearch::search(const double x[], double longest, double first)
+{
+    const double size = negligible * (1.0 + x_norm);
+    double fastest = 0.0;
+    for (std::ptrdiff_t j = 0; j < all_; ++j)
+        fastest = std::max(fastest, std::fabs(direction[j]) / (negligible * (1.0 + std::fabs(x[j]))));
+    for (bool told = false;;) {
+        const double absolute = norm * longest > size ? size / norm : longest;
+        StepSearch search{.uses_slopes = uses_slopes(),
+                          .slope0 = (1.0 - sufficient) * slope,
+                          .target_slope = (rules_.target_slope - sufficient) * std::fabs(slope),
+                          .noise = noise(),
+                          .longest = longest,
+                          .shortest = shortest(x),
+                          .absolute = absolute,
+                          .relative = negligible,
+                          .least = fastest * absolute > 1.0 ? 1.0 / fastest : absolute};
+        Evaluation answer = Evaluation::done;
+        double part = first;
+        for (search.start(first); !search.done;) {
+            part = search.step;
+            double value = 0.0, slope_there = 0.0;
+            move(x, part);
+            answer = evaluate(part, value, slope_there);
+            if (answer != Evaluation::done) break;
+            search.take(value - value_ - sufficient * part * slope, slope_there - sufficient * slope);
+            if (!search.improved) continue;
+            if (p_.nonln > 0 && std::fabs(trial_.f) > rules_.unbounded) {
+                answer = Evaluation::undefined;
+                break;
+            }
+            std::swap(found, trial_);
+        }
+        if (answer == Evaluation::stopped) return Ending::stopped;
+        if (answer == Evaluation::done) {
+            if (search.ending == StepEnding::too_many_values) monitor_.search_gives_up(search.values);
+            if (search.failed()) return Ending::failed;
+            length = search.best_step;
+            move(x, length);
+            return Ending::found;
+        }
+        if (!std::exchange(told, true)) monitor_.search_restarts();
+        // Callers may keep what belongs to the last point.
+        answer = problem_.evaluate(x, trial_);
+        if (answer != Evaluation::done) return answer == Evaluation::stopped ? Ending::stopped : Ending::undefined;
+        longest = first = 0.1 * part;
+    }
+}
+
+MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bool blindly)
+{
+    const double limit = bounded_quotient(rules_.step_limit * (1.0 + x_norm), norm);
+    double longest = std::min(limit, 1.0), first = longest;
+    // Beyond the full step, rounding errors in it may not grow until the rows are violated.
+    if (p_.ncnln == 0) {
+        const double accurate = bounded_quotient(sufficient * rules_.feasibility, sub_.row_error(direction));
+        longest = std::min({limit, room(x), std::max(1.0, accurate)});
+    }
+    was_violating = false;
+    for (;;) {
+        Ending told = blindly ? step_blindly(x, first) : Ending::failed;
+        if (told == Ending::failed) told = search(x, longest, first);
+        if (told != Ending::found) return told;
+        was_limited = length >= limit;
+        problem_.find_rows(point, found, violation_);
+        if (sub_.largest_violation(violation_) > most_violation) {
+            was_violating = true;
+        } else {
+            // The derivatives may be undefined where the values aren't.
+            const Evaluation derivatives = uses_slopes() ? Evaluation::done : problem_.evaluate_all(point, found);
+            if (derivatives == Evaluation::stopped) return Ending::stopped;
+            if (derivatives == Evaluation::done) return told;
+        }
+        longest = first = 0.1 * length;
+    }
+}
+
+}  // namespace xel::optim::sparse

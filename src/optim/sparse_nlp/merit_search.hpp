@@ -1,0 +1,87 @@
+// The search along the step of a quadratic program for a point where the merit function is lower: the objective, what the
+// nonlinear rows add to it, and in elastic mode the price of what they miss.
+#pragma once
+
+#include "optim/sparse_nlp/augmented_lagrangian.hpp"
+#include "optim/sparse_nlp/linearised_program.hpp"
+
+namespace xel::optim::sparse {
+
+struct SearchRules {
+    bool uses_slopes;
+    double target_slope;  // the search is done where the slope has fallen by this factor
+    double f_precision, forward_interval;
+    double step_limit;      // for a change of x, relative to its size
+    double longest_step;    // that counts as finite
+    double smallest_pivot;  // variables that move less, relative to the others, don't
+    double unbounded;       // objectives beyond this count as undefined
+    double feasibility;
+    double sign;  // -1 maximises
+};
+
+class SearchMonitor {
+public:
+    virtual void search_restarts() {}
+    virtual void search_gives_up(Integer /*values*/) {}
+
+protected:
+    ~SearchMonitor() = default;
+};
+
+class MeritSearch {
+public:
+    MeritSearch(WorkingProblem& problem, const LinearisedProgram& subproblem, const SearchRules& rules,
+                SearchMonitor& monitor);
+    explicit operator bool() const { return memory_ && merit; }
+
+    AugmentedLagrangian merit;
+
+    // The step from x that the quadratic program gives, where the slacks in x miss their bounds by so much in all.
+    void take_step(const double x[], double infeasibility);
+    double x_norm = 0.0, norm = 0.0;  // of x, and of the step
+    double* direction;                // of all variables and rows; those of the multipliers follow
+
+    // The objective with its sign, and all of the merit function.
+    double objective(const double x[], double f) const;
+    double merit_at(const double x[], const FunctionValues& at) const;
+
+    // Chooses penalties for the step. curvature: that of the model along it.
+    void choose_penalties(const double x[], const FunctionValues& at, double curvature);
+    double slope = 0.0;  // of the merit function along the step, at x
+    double noise() const;
+    bool is_endless(const double x[]) const { return room(x) >= farthest(); }  // no bound is in the way
+
+    enum class Ending { found, failed, stopped, undefined };
+    // most_violation: of the nonlinear rows. blindly: a first step whose gain is lost in rounding errors will do.
+    Ending run(const double x[], double most_violation, bool blindly);
+    double length = 0.0;                              // of the step taken, as a part of the whole
+    bool was_limited = false, was_violating = false;  // by the limits on changes of x and on violations
+    double* point;                                    // where it ends
+    FunctionValues found;
+    void follow_multipliers(double y[]) const;  // y := those at the end
+
+private:
+    Ending step_blindly(const double x[], double part);
+    Ending search(const double x[], double longest, double first);
+    Evaluation evaluate(double part, double& value, double& slope_there);
+    void move(const double x[], double part);
+    double room(const double x[]) const;
+    double farthest() const;
+    double shortest(const double x[]) const;
+    double price() const { return sub_.is_elastic ? sub_.weight : 0.0; }
+    bool uses_slopes() const { return rules_.uses_slopes && !problem_.functions.uses_differences(); }
+
+    WorkingProblem& problem_;
+    const NonlinearProgram& p_;
+    const LinearisedProgram& sub_;
+    const SearchRules& rules_;
+    SearchMonitor& monitor_;
+    const std::ptrdiff_t all_;
+    double value_ = 0.0;  // of the merit function at x
+    double infeasibility_ = 0.0, infeasibility_change_ = 0.0;
+    FunctionValues trial_;
+    double *dy_, *violation_, *change_, *linear_change_;  // of the nonlinear rows
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim::sparse
