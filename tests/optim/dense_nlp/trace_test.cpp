@@ -1,33 +1,9 @@
 // What the option debug makes e04ucc write to XelDebug_file.
-#include <gtest/gtest.h>
-#include <unistd.h>
-
-#include <filesystem>
-#include <fstream>
-#include <sstream>
-
 #include "support/error_record.hpp"
+#include "support/trace_directory.hpp"
 #include "xel/e04.h"
 
 namespace {
-
-// The file stands in the directory where the program runs.
-class Elsewhere {
-public:
-    Elsewhere() : back_(std::filesystem::current_path())
-    {
-        std::filesystem::create_directory(here_);
-        std::filesystem::current_path(here_);
-    }
-    ~Elsewhere()
-    {
-        std::filesystem::current_path(back_);
-        std::filesystem::remove_all(here_);
-    }
-
-private:
-    const std::filesystem::path back_, here_ = testing::TempDir() + "xel_nlp_trace_" + std::to_string(getpid());
-};
 
 void distance(Integer, const double x[], double* f, double g[], Xel_Comm*)
 {
@@ -46,7 +22,7 @@ void circle(Integer, Integer, const Integer[], const double x[], double c[], dou
 // x0 >= 3.
 std::string trace_of(Integer digits, bool is_lost = false, Boolean debug = TRUE)
 {
-    const Elsewhere directory;
+    const xel::test::TraceDirectory directory;
     Xel_Optim_Options options;
     e04xxc(&options);
     options.list = FALSE;
@@ -59,9 +35,7 @@ std::string trace_of(Integer digits, bool is_lost = false, Boolean debug = TRUE)
     xel::test::ErrorRecord fail;
     e04ucc(2, 0, 1, nullptr, 2, bl, bu, distance, circle, x, &f, g, &options, nullptr, &fail);
     e04xzc(&options, "", nullptr);
-    std::ostringstream all;
-    all << std::ifstream("XelDebug_file").rdbuf();
-    return all.str();
+    return directory.traces();
 }
 
 // The last five digits are the levels, the lowest first.

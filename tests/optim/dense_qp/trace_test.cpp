@@ -1,16 +1,10 @@
 // What the option debug makes e04mfc and e04nfc write to XelDebug_file.
-#include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
-#include <sstream>
 #include <string>
 #include <vector>
 
-#include <unistd.h>
-
 #include "support/error_record.hpp"
 #include "support/linear_constraints.hpp"
+#include "support/trace_directory.hpp"
 #include "xel/internal/e04.h"
 
 namespace {
@@ -18,39 +12,14 @@ namespace {
 using xel::test::none;
 using xel::test::Vector;
 
-// A directory of the test's own, for as long as one lives.
-class Elsewhere {
-public:
-    Elsewhere() : back_(std::filesystem::current_path())
-    {
-        std::filesystem::create_directory(here_);
-        std::filesystem::current_path(here_);
-    }
-    ~Elsewhere()
-    {
-        std::filesystem::current_path(back_);
-        std::filesystem::remove_all(here_);
-    }
-
-private:
-    const std::filesystem::path back_, here_ = testing::TempDir() + "xel_trace_" + std::to_string(getpid());
-};
-
 // Of c'x + x'H x / 2 in two variables, with two rows.
 struct Problem {
     Vector a, bl, bu, c, hessian{}, start{0, 0};
 };
 
-std::string trace_file()
-{
-    std::ostringstream all;
-    all << std::ifstream("XelDebug_file").rdbuf();
-    return all.str();
-}
-
 std::string trace_of(const Problem& p, Integer digits, Boolean debug = TRUE)
 {
-    const Elsewhere directory;
+    const xel::test::TraceDirectory directory;
     xel::test::SolverOptions options(p.hessian.empty() ? Xel_LP : Xel_QP2);
     options.debug = debug;
     options.debug_iter = digits;
@@ -59,16 +28,16 @@ std::string trace_of(const Problem& p, Integer digits, Boolean debug = TRUE)
     xel::test::ErrorRecord fail;
     e04nfc(2, 2, p.a.data(), 2, p.bl.data(), p.bu.data(), p.c.data(), p.hessian.data(), 2, nullptr, x.data(), &f,
            &options, nullptr, &fail);
-    return trace_file();
+    return directory.traces();
 }
 
 TEST(Trace, ListsVectorsInLinesOfFive)
 {
-    const Elsewhere directory;
+    const xel::test::TraceDirectory directory;
     const double v[] = {1, -2, 3, 4, 5, 6.25};
     e04mfn("mine", "v", v, 6);
     e04mfn("mine", "none", v, 0);
-    EXPECT_EQ(trace_file(),
+    EXPECT_EQ(directory.traces(),
               "\n   mine\n v ...      1.00000e+00    -2.00000e+00     3.00000e+00     4.00000e+00     5.00000e+00\n"
               "     6.25000e+00\n\n   mine\n none\n");
 }
