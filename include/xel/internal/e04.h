@@ -82,6 +82,62 @@ XEL_API void e04mfh(Integer n, Integer nclin, Integer tda, Integer state[], doub
                     double* sinf, const double bl[], const double bu[], const double a[], const double featol[],
                     double gradient[], const double x[], const double wtinf[]);
 
+/* ---- Sparse programs ----
+
+   The variables are the n columns of A and then, for each of the m rows A x - s = 0, its slack s, whose column is that
+   of -I. Rows, columns and variables are numbered from 1, as are the ne places in a and ha: column j has the elements a
+   and the rows ha from ka[j - 1] up to the place before ka[j]; nka is n + 1. States: 0 nonbasic at the lower bound, 1
+   at the upper one, 2 superbasic, 3 basic; inside the solvers also 4 nonbasic with equal bounds, -1 nonbasic between
+   them. */
+
+/* The states of nb variables: for Xel_StatesInternal those of the nonbasic ones are found from x; for
+   Xel_StatesExternal 4 and -1 become 0. */
+XEL_API void e04nlu(Integer job, Integer nb, const double bl[], const double bu[], Integer vstate[], const double x[]);
+
+/* The largest distance from x to a bound that it violates, and the first of the nv variables with it; 0 if there is
+   none. */
+XEL_API void e04nmk(Integer nv, const double bl[], const double bu[], const double x[], double* viol, Integer* jviol);
+
+/* The same for reduced costs rc whose sign lets the objective fall, or that aren't zero between the bounds. Equal
+   bounds don't count, nor does the variable jobj (0: all do). */
+XEL_API void e04nms(Integer nv, Integer jobj, const double bl[], const double bu[], const double rc[], const double x[],
+                    double* dinf, Integer* jdinf);
+
+/* Puts the nbs variables of bslist, m basic and then the superbasic ones, into the order of pivots perm: the first m
+   become basic, the others superbasic. nswap: how many of these weren't; if none, they keep their order. bswork: nbs
+   elements to work with; nb and ssave aren't used. */
+XEL_API void e04nmt(Integer nbs, Integer m, Integer nb, Integer vstate[], const Integer perm[], Integer bslist[],
+                    Integer ssave[], Integer bswork[], Integer* nswap);
+
+/* y, of m elements, := the column of variable j. */
+XEL_API void e04nmy(Integer j, Integer m, Integer n, Integer ne, Integer nka, const double a[], const Integer ha[],
+                    const Integer ka[], double y[]);
+
+/* Copies the k elements of packed to those of full that list numbers; with scatter FALSE, back. nfull isn't used. */
+XEL_API void e04nmz(Boolean scatter, Integer k, Integer nfull, const Integer list[], double packed[], double full[]);
+
+/* name := that of variable j in listings: its first 8 characters in crnames, or if that is NULL one made from its
+   number; the row iobj is the objective, 0: none. */
+XEL_API void e04nkk(Integer j, Integer iobj, Integer n, char* const crnames[], char name[9]);
+
+/* text := how listings call the outcome k: 0 proceeding, 1 optimal, 2 weak, 3 unbounded, 4 infeasible, 5 too many
+   iterations, 6 an error. kind: Xel_SparseFP, Xel_SparseLP or Xel_SparseQP. */
+XEL_API void e04nkn(Integer kind, Integer k, char text[13]);
+
+/* y := beta y + alpha A x ("No transpose") or beta y + alpha A'x ("Transpose"), with the rows and columns for which x
+   and y have elements. In A x, factors alpha x_j up to tolz count as zero. */
+XEL_API void e04ugv(const char* trans, double tolz, Integer ne, Integer nka, const double a[], const Integer ha[],
+                    const Integer ka[], double alpha, const double x[], Integer lenx, double beta, double y[],
+                    Integer leny);
+
+/* Makes a direction dx keep within the bounds of x with a step of h > 0: where it leaves them it turns round, or
+   becomes zero, as it does between equal bounds. count: its elements that aren't zero. */
+XEL_API void e04ukg(Integer n, const double bl[], const double bu[], const double x[], double h, double dx[],
+                    Integer* count);
+
+/* Solves R z = x ("R ") or R'z = x ("Rt") into x, for an upper triangle R of order ns, packed by columns. */
+XEL_API void e04uks(const char* kind, const double r[], Integer ns, double x[]);
+
 /* ---- Checks of derivatives ---- */
 
 /* a and b := the two directions of n elements along which derivatives are checked. They are the same at each call,

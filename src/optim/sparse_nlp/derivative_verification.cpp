@@ -61,7 +61,10 @@ private:
     Evaluation check_objective(bool& right);
     Evaluation check_objective_along(bool& right);
     Evaluation check_gradient(Integer first, Integer last, bool& right);
-    Integer turn_inwards(Integer n, double h, double direction[]) const;
+    Integer turn_inwards(Integer n, double h, double direction[]) const
+    {
+        return sparse::turn_inwards(n, x_, p_.bl, p_.bu, h, direction);
+    }
     double interval(Integer n) const { return rules_.interval * (1.0 + absolute_sum(n, x_) / std::sqrt(1.0 * n)); }
     template <class Change>
     const double* move(Integer n, Change&& change)
@@ -111,20 +114,6 @@ void Verification::count()
     if (set_g_ == p_.nonln || !rules_.claims_gradient) return;
     print_("\n XXX Some objective derivatives are missing.");
     print_("\n XXX options.%s changed from TRUE to FALSE.", "obj_deriv");
-}
-
-// The direction keeps within the bounds, or takes the other way, or none. Returns how many variables move.
-Integer Verification::turn_inwards(Integer n, double h, double direction[]) const
-{
-    Integer count = 0;
-    for (Integer j = 0; j < n; ++j) {
-        double& d = direction[j];
-        const auto fits = [&](double change) { return x_[j] + change >= p_.bl[j] && x_[j] + change <= p_.bu[j]; };
-        if (p_.bl[j] == p_.bu[j]) d = 0.0;
-        else if (d != 0.0 && !fits(h * d)) d = fits(-h * d) ? -d : 0.0;
-        count += d != 0.0;
-    }
-    return count;
 }
 
 template <class Direction, class Agrees>
@@ -361,6 +350,20 @@ Verdict Verification::run()
 }
 
 }  // namespace
+
+Integer turn_inwards(Integer n, const double x[], const double bl[], const double bu[], double h, double direction[])
+{
+    Integer count = 0;
+    for (Integer j = 0; j < n; ++j) {
+        double& d = direction[j];
+        // Only the bound ahead counts, so that a variable outside may come back.
+        const auto fits = [&](double change) { return change > 0.0 ? x[j] + change <= bu[j] : x[j] + change >= bl[j]; };
+        if (bl[j] == bu[j]) d = 0.0;
+        else if (d != 0.0 && !fits(h * d)) d = fits(-h * d) ? -d : 0.0;
+        count += d != 0.0;
+    }
+    return count;
+}
 
 Verdict verify_derivatives(const NonlinearProgram& program, NonlinearFunctions& functions,
                            const VerificationRules& rules, const double x[], FunctionValues& at,

@@ -17,6 +17,10 @@ struct VerificationRules {
     bool claims_gradient, claims_jacobian;
 };
 
+// Makes a direction of n variables keep within their bounds with a step of h, or take the other way, or none. Returns
+// how many variables move.
+Integer turn_inwards(Integer n, const double x[], const double bl[], const double bu[], double h, double direction[]);
+
 enum class Verdict { right, wrong_gradient, wrong_jacobian, undefined, stopped, no_memory };
 
 // at: what functions.begin() has found at x. It has its constant elements afterwards.

@@ -23,8 +23,7 @@ void take_states(Integer count, const Integer code[], Status status[])
 // As callers may have them: whether a nonbasic variable stands on a bound is seen by its value.
 void return_states(Integer count, const Status status[], Integer code[])
 {
-    std::transform(status, status + count, code,
-                   [](Status s) { return s == Status::between || s == Status::fixed ? 0 : static_cast<Integer>(s); });
+    std::transform(status, status + count, code, [](Status s) { return static_cast<Integer>(as_callers_see(s)); });
 }
 
 class Start {

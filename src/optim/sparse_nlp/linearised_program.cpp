@@ -127,10 +127,7 @@ double LinearisedProgram::row_error(const double change[]) const
 
 void LinearisedProgram::copy_states(Integer state[]) const
 {
-    for (Integer j = 0; j < p_.n + p_.m; ++j) {
-        const Status s = program_.status[j];
-        state[j] = s == Status::between || s == Status::fixed ? 0 : static_cast<Integer>(s);
-    }
+    for (Integer j = 0; j < p_.n + p_.m; ++j) state[j] = static_cast<Integer>(as_callers_see(program_.status[j]));
 }
 
 // ---- The first basis ----

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "frame/machine.hpp"
+#include "optim/sparse_qp/pivot_order.hpp"
 
 namespace xel::optim::sparse {
 namespace {
@@ -189,16 +190,9 @@ Ending Basis::choose_basis()
     if (info != LuInfo::done) return Ending::no_factors;
     monitor_.choice_factorised(factors, all);
 
-    Integer swaps = 0;
-    for (Integer k = 0; k < all; ++k) order_[k] = p_.listed[factors.factors().rowperm[k + 1] - 1];
-    for (Integer k = m; k < all; ++k) swaps += p_.status[order_[k]] != Status::superbasic;
+    const Integer swaps = take_pivot_order(m, all, &factors.factors().rowperm[1], p_.listed, p_.status, order_);
     monitor_.basis_chosen(swaps);
-    if (swaps == 0) return Ending::optimal;  // and the superbasic variables keep their order
-    for (Integer k = 0; k < all; ++k) {
-        p_.listed[k] = order_[k];
-        p_.status[order_[k]] = k < m ? Status::basic : Status::superbasic;
-    }
-    changed = true;
+    changed = swaps > 0;
     return Ending::optimal;
 }
 

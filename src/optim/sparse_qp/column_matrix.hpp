@@ -8,13 +8,15 @@
 
 namespace xel::optim::sparse {
 
-struct ColumnMatrix {
+// First: the number of the first row and of the first element, which is 1 in the arrays of some callers.
+template <Integer First>
+struct ColumnsFrom {
     Integer m, n;
     double* value;
-    Integer* row;    // from 0
+    Integer* row;
     Integer* start;  // n + 1 of them: column j has the elements from start[j] to start[j + 1] - 1
 
-    Integer elements() const { return start[n]; }
+    Integer elements() const { return start[n] - First; }
     Integer variables() const { return n + m; }
     Integer count(Integer j) const { return j < n ? start[j + 1] - start[j] : 1; }
 
@@ -23,15 +25,22 @@ struct ColumnMatrix {
     void each(Integer j, Visit&& visit) const
     {
         if (j >= n) return static_cast<void>(visit(j - n, -1.0));
-        for (Integer k = start[j]; k < start[j + 1]; ++k) visit(row[k], value[k]);
+        for (Integer k = start[j] - First; k < start[j + 1] - First; ++k) visit(row[k] - First, value[k]);
     }
     double times(Integer j, const double y[]) const
     {
         if (j >= n) return -y[j - n];
         double sum = 0.0;
-        for (Integer k = start[j]; k < start[j + 1]; ++k) sum += value[k] * y[row[k]];
+        for (Integer k = start[j] - First; k < start[j + 1] - First; ++k) sum += value[k] * y[row[k] - First];
         return sum;
     }
 };
+using ColumnMatrix = ColumnsFrom<0>;
+
+// A matrix in arrays of a caller's, which stay as they are.
+inline ColumnsFrom<1> columns_in(Integer m, Integer n, const double value[], const Integer row[], const Integer start[])
+{
+    return {m, n, const_cast<double*>(value), const_cast<Integer*>(row), const_cast<Integer*>(start)};
+}
 
 }  // namespace xel::optim::sparse

@@ -3,11 +3,12 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "frame/output.hpp"
 #include "optim/options/kept_arrays.hpp"
 #include "optim/options/solver_call.hpp"
-#include "optim/sparse_qp/mps_problem.hpp"
+#include "optim/sparse_qp/mps_record.hpp"
 
 namespace xel::optim {
 
@@ -28,13 +29,6 @@ void free_given(Arrays**... arrays)
     (free_one(arrays), ...);
 }
 
-template <class Options>
-MpsRequest request_of(const Options& o)
-{
-    return {o.prob_name,      o.obj_name,       o.rhs_name, o.range_name,  o.bnd_name,
-            o.col_lo_default, o.col_up_default, o.infinity, o.ncol_approx, o.nrow_approx};
-}
-
 // Frees the names that an earlier call left in the caller's record. False: they are his own, which is reported.
 template <class Options>
 bool forget_names(Options* options, const Report& report)
@@ -52,7 +46,7 @@ bool forget_names(Options* options, const Report& report)
 // Reads the problem from the file, NULL for the standard input, and prints as the options ask for it. False: a fault was
 // reported.
 template <class Options>
-bool read_problem(const char* file_name, MpsProblem& problem, SolverCall<Options>& call, const Report& report)
+bool read_problem(const char* file_name, MpsForm form, SolverCall<Options>& call, const Report& report, MpsRecord& read)
 {
     std::FILE* const file = file_name == nullptr ? stdin : std::fopen(file_name, "r");
     if (file == nullptr) {
@@ -60,75 +54,28 @@ bool read_problem(const char* file_name, MpsProblem& problem, SolverCall<Options
         return false;
     }
     call.list({});
-    const Integer level = call.options.output_level;
-    const bool done = problem.read(file, level == Xel_MPS_List ? &call.output : nullptr, report);
+    const bool done =
+        read_record(file, request_of(call.options), form, call.options.output_level, &call.output, report, read);
     if (file != stdin) std::fclose(file);
-    if (done && level != Xel_NoOutput) print_summary(problem, call.output);
     report_output(call.output, report);
     return done && call.output.status == 0;
 }
 
-// The rows of the problem's matrix are those of the file, which may be without the objective.
-struct MpsRows {
-    const MpsProblem& problem;
-    bool with_objective;
-
-    std::ptrdiff_t count() const { return problem.rows.size() - !with_objective; }
-    std::ptrdiff_t place_of(std::ptrdiff_t row) const { return row - (!with_objective && row > problem.objective_row); }
-
-    // visit(place, record) for each column, then for each row, behind the columns.
-    template <class Visit>
-    void for_each(Visit visit) const
-    {
-        std::ptrdiff_t place = 0;
-        for (const auto& column : problem.columns) visit(place++, column);
-        for (std::ptrdiff_t i = 0; i < problem.rows.size(); ++i)
-            if (with_objective || i != problem.objective_row) visit(place++, problem.rows[i]);
-    }
-};
-
-// The names of columns and rows, in one block that the first pointer owns.
-class MpsNames {
-public:
-    explicit MpsNames(const MpsRows& rows)
-        : count_(rows.problem.columns.size() + rows.count()), names_(count_), block_(count_, sizeof MpsName::text)
-    {
-        if (*this)
-            rows.for_each([&](std::ptrdiff_t k, const auto& record) {
-                names_[k] = block_ + k * std::ptrdiff_t{sizeof MpsName::text};
-                std::strcpy(names_[k], record.name.text);
-            });
-    }
-    explicit operator bool() const { return names_ && block_; }
-
-    template <class Options>
-    void hand_to(Options& options)
-    {
-        block_.release();
-        options.crnames = options.crnames_shadow = names_.release();
-        options.crnames_length = count_;
-    }
-
-private:
-    const std::ptrdiff_t count_;
-    Workspace<char*> names_;
-    Workspace<char> block_;
-};
-
 // The names that were chosen in the file, and those of columns and rows, for the caller.
 template <class Options>
-void return_names(const MpsProblem& problem, MpsNames& names, Options* options)
+void return_names(MpsRecord& read, Options* options)
 {
     if (options == nullptr) return;
-    const auto give = [](char(&name)[9], const MpsChoice& chosen) {
-        if (name[0] == '\0') std::strcpy(name, chosen.name.text);
+    const auto give = [](char(&name)[9], const char* chosen) {
+        if (name[0] == '\0') std::strcpy(name, chosen);
     };
-    give(options->prob_name, problem.problem);
-    give(options->obj_name, problem.objective);
-    give(options->rhs_name, problem.rhs);
-    give(options->range_name, problem.ranges);
-    give(options->bnd_name, problem.bounds);
-    names.hand_to(*options);
+    give(options->prob_name, read.prob_name);
+    give(options->obj_name, read.obj_name);
+    give(options->rhs_name, read.rhs_name);
+    give(options->range_name, read.range_name);
+    give(options->bnd_name, read.bnd_name);
+    options->crnames = options->crnames_shadow = std::exchange(read.names, nullptr);
+    options->crnames_length = std::ptrdiff_t{read.n} + read.m;
 }
 
 }  // namespace xel::optim

@@ -17,7 +17,7 @@ template <class Record>
 class NamedRecords {
 public:
     // expected: about how many there will be.
-    explicit NamedRecords(Integer expected) : expected_(expected) {}
+    explicit NamedRecords(Integer expected) : expected_(expected > 0 ? expected : 1) {}
     ~NamedRecords() { x04fah(&table_); }
 
     std::ptrdiff_t size() const { return size_; }

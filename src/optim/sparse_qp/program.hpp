@@ -16,6 +16,16 @@ enum class Status : Integer {  // in the codes that callers see, where they see 
 };
 constexpr bool can_enter(Status s) { return s < Status::superbasic; }
 constexpr bool is_nonbasic(Status s) { return s < Status::superbasic || s == Status::fixed; }
+// Callers know the first four codes only.
+constexpr Status as_callers_see(Status s) { return s == Status::between || s == Status::fixed ? Status::at_lower : s; }
+
+// The status of a nonbasic variable, from where it stands.
+constexpr Status nonbasic_status(double lower, double upper, double x)
+{
+    if (lower == upper) return Status::fixed;
+    if (x <= lower) return Status::at_lower;
+    return x >= upper ? Status::at_upper : Status::between;
+}
 
 inline constexpr Integer none = -1;
 inline constexpr double negligible = 0x1.84539978p-43;  // the machine precision to the power 0.8
@@ -37,13 +47,7 @@ struct Program {
     bool has_lower(Integer j) const { return lower[j] > -infinity; }
     bool has_upper(Integer j) const { return upper[j] < infinity; }
 
-    // The status of a nonbasic variable, from where it stands.
-    Status place(Integer j) const
-    {
-        if (lower[j] == upper[j]) return Status::fixed;
-        if (x[j] <= lower[j]) return Status::at_lower;
-        return x[j] >= upper[j] ? Status::at_upper : Status::between;
-    }
+    Status place(Integer j) const { return nonbasic_status(lower[j], upper[j], x[j]); }
     // Makes a variable nonbasic, on a bound if it is at or beyond it.
     void release(Integer j) const
     {

@@ -329,7 +329,7 @@ void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
         x_[j] = scaled_x_[j] == lower_[j] ? given_.bl[j]
               : scaled_x_[j] == upper_[j] ? given_.bu[j]
                                           : scaled_x_[j] * scale_[j];
-        state_[j] = status_[j] == Status::between || status_[j] == Status::fixed ? 0 : static_cast<Integer>(status_[j]);
+        state_[j] = static_cast<Integer>(as_callers_see(status_[j]));
         reduced_costs[j] = j >= n_ ? iterations.duals[j - n_] : -p_.a.times(j, iterations.duals);
         if (feasible && j < columns) reduced_costs[j] += p_.sign * iterations.slope[j];
         multipliers_[j] = sign * reduced_costs[j] / scale_[j];

@@ -44,20 +44,41 @@ MatrixStatistics describe_matrix(const Program& p, const RowKind kind[])
     return told;
 }
 
+namespace {
+
+void note(Violation& worst, Integer j, double size)
+{
+    if (size > worst.size) worst = {j + 1, size};
+}
+
+}  // namespace
+
+Violation worst_bound(Integer count, const double x[], const double lower[], const double upper[])
+{
+    Violation worst;
+    for (Integer j = 0; j < count; ++j) note(worst, j, std::max(lower[j] - x[j], x[j] - upper[j]));
+    return worst;
+}
+
+Violation worst_reduced_cost(Integer count, Integer skipped, const double x[], const double lower[],
+                             const double upper[], const double reduced_costs[])
+{
+    Violation worst;
+    for (Integer j = 0; j < count; ++j) {
+        if (j == skipped || !(lower[j] < upper[j])) continue;
+        const double d = reduced_costs[j];
+        note(worst, j, x[j] <= lower[j] ? -d : x[j] >= upper[j] ? d : std::fabs(d));
+    }
+    return worst;
+}
+
 NormsAndViolations describe_solution(const Program& p, const double x[], const double lower[], const double upper[],
                                      const double duals[], const double reduced_costs[])
 {
     NormsAndViolations told;
-    const auto note = [](Violation& violation, Integer j, double size) {
-        if (size > violation.size) violation = {j + 1, size};
-    };
-    for (Integer j = 0; j < p.a.variables(); ++j) {
-        told.x += std::fabs(x[j]);
-        note(told.bounds, j, std::max(lower[j] - x[j], x[j] - upper[j]));
-        if (j == p.objective || !(lower[j] < upper[j])) continue;
-        const double d = reduced_costs[j];
-        note(told.reduced_costs, j, x[j] <= lower[j] ? -d : x[j] >= upper[j] ? d : std::fabs(d));
-    }
+    told.bounds = worst_bound(p.a.variables(), x, lower, upper);
+    told.reduced_costs = worst_reduced_cost(p.a.variables(), p.objective, x, lower, upper, reduced_costs);
+    for (Integer j = 0; j < p.a.variables(); ++j) told.x += std::fabs(x[j]);
     for (Integer i = 0; i < p.a.m; ++i) told.duals += std::fabs(duals[i]);
     told.x /= std::sqrt(1.0 * p.a.variables());
     told.duals = std::max(1.0, told.duals / std::sqrt(1.0 * p.a.m));

@@ -3,8 +3,10 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
+#include <iterator>
 
 #include "frame/text.hpp"
+#include "optim/sparse_qp/printed_words.hpp"
 #include "optim/sparse_qp/program_report.hpp"
 
 namespace xel::optim::sparse {
@@ -19,14 +21,12 @@ struct ProgramReport::Line {
     double residual;
 };
 
-namespace {
-
-// X and the number of a column, R and that of a row, filled up with dots.
-void name_variable(Integer j, const GivenProgram& given, char name[9])
+void name_variable(Integer j, Integer n, Integer iobj, char* const names[], char name[9])
 {
-    const bool is_column = j < given.n;
-    const Integer number = is_column ? j + 1 : j - given.n + 1;
-    if (!is_column && number == given.iobj) std::snprintf(name, 9, "Free Row");
+    const bool is_column = j < n;
+    const Integer number = is_column ? j + 1 : j - n + 1;
+    if (names != nullptr) std::snprintf(name, 9, "%s", names[j]);
+    else if (!is_column && number == iobj) std::snprintf(name, 9, "Free Row");
     else if (number > 99999999) std::snprintf(name, 9, "********");
     else if (number > 9999999) std::snprintf(name, 9, "%ld", static_cast<long>(number));
     else {
@@ -35,6 +35,15 @@ void name_variable(Integer j, const GivenProgram& given, char name[9])
         name[8] = '\0';
     }
 }
+
+const char* name_of_status(Integer status, bool is_feasible_point)
+{
+    static constexpr const char* names[] = {"Proceeding  ", "Optimal soln", "Weak soln   ", "Unbounded   ",
+                                            "Infeasible  ", "Excess itns ", "Error condn ", "Feasble soln"};
+    return names[status == 1 && is_feasible_point ? 7 : status];
+}
+
+namespace {
 
 struct Flags {
     const char *key, *state;
@@ -85,8 +94,7 @@ void ProgramReport::solution(const Solution& s)
             else if (line.is_column) print<XM_SPQP_COL_SOL_HEAD_LONG>();
             else print<XM_SPQP_ROW_SOL_HEAD_LONG>();
         }
-        if (options_.crnames != nullptr) std::snprintf(line.name, sizeof line.name, "%s", options_.crnames[j]);
-        else name_variable(j, given_, line.name);
+        name_variable(j, given_.n, given_.iobj, options_.crnames, line.name);
         line.x = s.x[j];
         line.lower = given_.bl[j];
         line.upper = given_.bu[j];
@@ -114,14 +122,13 @@ void ProgramReport::solution(const Solution& s)
 
 void ProgramReport::describe(Ending ending)
 {
-    const char* status = "Error condn ";
-    if (ending == Ending::optimal) status = given_.aim() == Aim::feasible_point ? "Feasble soln" : "Optimal soln";
-    else if (ending == Ending::weak) status = "Weak soln   ";
-    else if (ending == Ending::unbounded) status = "Unbounded   ";
-    else if (ending == Ending::infeasible) status = "Infeasible  ";
-    else if (ending == Ending::iteration_limit) status = "Excess itns ";
-    print<XM_PROB_DESCR>(options_.prob_name, status, options_.obj_name, options_.minimize ? "minimizing" : "maximizing",
-                         options_.rhs_name, options_.bnd_name, options_.range_name);
+    // In the order of their numbers from 1 on; any other is an error.
+    static constexpr Ending told[] = {Ending::optimal, Ending::weak, Ending::unbounded, Ending::infeasible,
+                                      Ending::iteration_limit};
+    const auto status = static_cast<Integer>(std::find(std::begin(told), std::end(told), ending) - told) + 1;
+    print<XM_PROB_DESCR>(options_.prob_name, name_of_status(status, given_.aim() == Aim::feasible_point),
+                         options_.obj_name, options_.minimize ? "minimizing" : "maximizing", options_.rhs_name,
+                         options_.bnd_name, options_.range_name);
 }
 
 void ProgramReport::print_line(const Line& line)

@@ -1,7 +1,9 @@
-// e04mzc and h02buc: files in the MPS format, with and without faults.
+// e04mzc, h02buc and the reader beneath them: files in the MPS format, with and without faults.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <cstring>
 #include <string>
 #include <utility>
@@ -10,7 +12,7 @@
 #include "support/decimal_comma.hpp"
 #include "support/error_record.hpp"
 #include "support/temporary_file.hpp"
-#include "xel/h02.h"
+#include "xel/internal/h02.h"
 
 namespace {
 
@@ -101,6 +103,67 @@ TEST(MpsReader, ReadsASparseProblem)
     EXPECT_STREQ(options.crnames[5], "LEAST   ");
     EXPECT_STREQ(options.prob_name, "SAMPLE  ");
     EXPECT_STREQ(options.rhs_name, "LIMITS  ");
+}
+
+TEST(MpsReader, ReadsOneProblemAfterTheOtherFromAnOpenFile)
+{
+    const TemporaryFile input(sample + sample);
+    std::FILE* const file = std::fopen(input.name(), "r");
+    MPS_options options{};
+    options.infinity = options.col_up_default = 1e20;
+    options.mip = TRUE;
+    options.output_level = Xel_NoOutput;
+    Xel_OutFile output{};
+    for (const Boolean sparse : {TRUE, FALSE}) {
+        options.sparse = sparse;
+        Xel_MIP_Problem p;
+        h02zxx(&p);
+        ErrorRecord fail;
+        h02buz(file, &options, "reader", &p, &output, &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_EQ(p.n, 4);
+        EXPECT_EQ(p.m, sparse ? 5 : 4);
+        EXPECT_EQ(array(p.ivar, p.nint), (std::vector<Integer>{1}));
+        EXPECT_EQ(array(p.a, 4), sparse ? (Vector{1.5, 2, 1, -2}) : (Vector{2, 0, 0, 0}));
+        EXPECT_EQ(p.iobj, 1);
+        EXPECT_STREQ(p.names[p.n + p.m - 1], "OTHER   ");
+        EXPECT_STREQ(p.range_name, "SPANS   ");
+        h02zxy(&p, "a", &fail);
+        EXPECT_EQ(p.a, nullptr);
+        EXPECT_NE(p.names, nullptr);
+        h02zxy(&p, "matrix", &fail);
+        EXPECT_EQ(fail.code, XE_STR_UNKNOWN);
+        h02zxy(&p, "all", nullptr);
+        EXPECT_EQ(p.names, nullptr);
+    }
+    Xel_MIP_Problem none;
+    h02zxx(&none);
+    ErrorRecord fail;
+    h02buz(file, &options, "reader", &none, &output, &fail);
+    EXPECT_EQ(fail.code, XE_MPS_PROB_NOT_FOUND);
+    EXPECT_EQ(none.a, nullptr);
+    std::fclose(file);
+}
+
+TEST(MpsReader, RecordsGetArraysForTheirSizes)
+{
+    Xel_MIP_Problem p;
+    h02zxx(&p);
+    Integer status = 0;
+    EXPECT_FALSE(h02bux(FALSE, FALSE, &p, &status));  // it has no sizes
+    EXPECT_EQ(status, XE_INTERNAL_ERROR);
+    p.n = 2;
+    p.m = 1;
+    p.nint = 0;
+    ASSERT_TRUE(h02bux(FALSE, TRUE, &p, &status));
+    std::fill_n(p.h, p.n * p.tdh, 1.0);
+    std::fill_n(p.a, p.m * p.tda, 1.0);
+    for (Integer k = 0; k < 3; ++k) std::strcpy(p.names[k], "12345678");
+    EXPECT_EQ(p.ivar, nullptr);
+    ErrorRecord fail;
+    h02buy(XE_ALLOC_FAIL, &p, "reader", &fail);
+    EXPECT_EQ(fail.code, XE_ALLOC_FAIL);
+    EXPECT_EQ(p.h, nullptr);
 }
 
 TEST(MpsReader, ReadsADenseIntegerProblem)

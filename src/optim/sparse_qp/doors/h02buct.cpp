@@ -18,41 +18,29 @@ void h02buc(const char* mpsfile, Boolean minimize, Integer* n, Integer* m, doubl
 
     SolverCall call(integer_mps_reader, {}, options, nullptr, report);
     if (!call.take_options() || !call.begin() || !forget_names(options, report)) return;
-    MpsProblem problem(request_of(call.options));
     const bool is_standard = mpsfile == nullptr || std::strcmp(mpsfile, "stdin") == 0;
-    if (!read_problem(is_standard ? nullptr : mpsfile, problem, call, report)) return;
-
-    const MpsRows rows{problem, false};
-    const std::ptrdiff_t columns = problem.columns.size(), count = columns + rows.count();
-    xel::Workspace<double> matrix(rows.count(), columns), objective(columns), lower(count), upper(count),
-        start(columns);
-    xel::Workspace<Boolean> integers(columns);
-    MpsNames names(rows);
-    if (!matrix || !objective || !lower || !upper || !start || !integers || !names) return report.out_of_memory();
-
-    std::fill_n(matrix.data(), rows.count() * columns, 0.0);
-    rows.for_each([&](std::ptrdiff_t k, const auto& record) {
-        lower[k] = record.lower;
-        upper[k] = record.upper;
-    });
-    for (std::ptrdiff_t j = 0; j < columns; ++j) {
-        objective[j] = 0.0;
-        for (const auto* element = problem.begin(j); element != problem.end(j); ++element)
-            if (element->row == problem.objective_row) objective[j] = minimize ? element->value : -element->value;
-            else matrix[rows.place_of(element->row) * columns + j] = element->value;
-        integers[j] = problem.columns[j].is_integer;
-        start[j] = std::max(std::min(upper[j], 0.0), lower[j]);
+    MpsRecord read;
+    if (!read_problem(is_standard ? nullptr : mpsfile, {.is_sparse = false, .has_integers = true}, call, report, read))
+        return;
+    xel::Workspace<double> start(read.n);
+    xel::Workspace<Boolean> integers(read.n);
+    if (!start || !integers) return report.out_of_memory();
+    for (Integer j = 0; j < read.n; ++j) {
+        integers[j] = FALSE;
+        start[j] = std::max(std::min(read.bu[j], 0.0), read.bl[j]);
+        if (!minimize) read.c[j] = 0.0 - read.c[j];
     }
+    for (Integer k = 0; k < read.nint; ++k) integers[read.ivar[k]] = TRUE;
 
-    *n = static_cast<Integer>(columns);
-    *m = static_cast<Integer>(rows.count());
-    if (rows.count() > 0) *a = matrix.release();
-    *bl = lower.release();
-    *bu = upper.release();
+    *n = read.n;
+    *m = read.m;
+    *a = std::exchange(read.a, nullptr);
+    *bl = std::exchange(read.bl, nullptr);
+    *bu = std::exchange(read.bu, nullptr);
     *intvar = integers.release();
-    *cvec = objective.release();
+    *cvec = std::exchange(read.c, nullptr);
     *x = start.release();
-    return_names(problem, names, options);
-    if (options != nullptr) options->nint = problem.integers;
+    return_names(read, options);
+    if (options != nullptr) options->nint = read.nint;
     report.success();
 }
