@@ -451,6 +451,9 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    objective by the bounds), conf = c(x), conjac, and h: with hessian TRUE an upper triangle R, where R'R approximates
    the Hessian of the Lagrangian.
 
+   Choose units in which F and the x_j are of order 1: where F is tiny everywhere, as with residuals of some millionths, any
+   point may count as a solution. Multiply the f_i and y by a million then.
+
    Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but the last step was a long one, as
    when the first one leads there; or x was the solution from the start. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE:
    the constraints contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is

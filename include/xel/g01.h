@@ -27,7 +27,7 @@ XEL_API void g01alc(Integer n, const double x[], double res[], XelError* fail);
    (Xel_ClassBoundaryComp): limits at equal distances, so that all values lie between the first and the last one, or
    with two classes the middle of the range. XE_REAL_ARRAY_CONS: an x is no number, or infinite where cint is
    computed. */
-XEL_API void g01aec(Integer n, const double x[], Integer num_class, Xel_ClassBoundary boundary, double cint[],
+XEL_API void g01aec(Integer n, const double x[], Integer num_class, Xel_ClassBoundary class_, double cint[],
                     Integer ifreq[], double* xmin, double* xmax, XelError* fail);
 
 /* ---- Ranks and normal scores ---- */

@@ -51,13 +51,13 @@ XEL_API void g10zac(Integer n, const double x[], const double y[], const double 
 
 /* ---- Others ---- */
 
-/* The density of a sample at ns >= 2 points t, the middles of equal parts of the interval from slo to shi, by a normal
+/* The density of a sample at ns >= 2 points t, the middles of equal parts of the interval from low to high, by a normal
    kernel of standard deviation window / sqrt(2). No prime factor of ns may exceed 19 (XE_C06_FACTORS). Values outside
    the interval take no part.
      XE_G10BA_INTERVAL   values are nearer than 3 window to an end, over which they reach to the other one; the results
                          are complete
-     XE_REAL_ARRAY_CONS (x is not finite), XE_2_REAL_ARG_LE (shi <= slo), XE_REAL (shi - slo is not finite) */
-XEL_API void g10bac(Integer n, const double x[], double window, double slo, double shi, Integer ns, double smooth[],
+     XE_REAL_ARRAY_CONS (x is not finite), XE_2_REAL_ARG_LE (high <= low), XE_REAL (high - low is not finite) */
+XEL_API void g10bac(Integer n, const double x[], double window, double low, double high, Integer ns, double smooth[],
                     double t[], XelError* fail);
 
 /* Smooths n > 6 equally spaced values by running medians, which an outlier doesn't disturb, and smooths what is left

@@ -147,6 +147,11 @@ XEL_API void e04hcz(Integer n, double a[], double b[]);
 /* g := the gradient 2 J' f of the sum of squares f' f, where J, m by n with rows tdfjac apart, is the Jacobian of f. */
 XEL_API void e04hez(Integer m, Integer n, const double f[], const double fjac[], Integer tdfjac, double g[]);
 
+/* *vhv := v'H v, where H has the diagonal hesd and, beneath it, the nl = n (n - 1) / 2 elements hesl row by row. y := the
+   product of H's lower triangle with v. */
+XEL_API void e04hdz(Integer n, Integer nl, const double hesl[], const double hesd[], const double v[], double y[],
+                    double* vhv);
+
 /* Initialise a derivative-check record with its arrays: for n variables, ncnlin nonlinear constraints and one objective
    or m residuals. FALSE: no memory. e04xcp frees the arrays. */
 XEL_API Boolean e04xbp(Integer n, Integer ncnlin, Xel_Deriv_Check* chk);
@@ -240,6 +245,119 @@ XEL_API void e04bbz(double rel_tol, double abs_tol, double eta, double stepmax, 
                     double* f0, double* b_prev, double* step_cap, double* e_prev, double* d, double* bracket,
                     double* shrink, double* decrease_coef, double* slope_bound, double* tol, Integer* ind,
                     Integer* iflag);
+
+/* ---- Sums of squares ---- */
+
+/* r := y - f, for m residuals. *objf := r'r / 2 unless mode is 1; g := its gradient -J'r unless mode is 0. J stands in
+   fjac, m by n. */
+XEL_API void e04unp(Integer mode, Integer n, Integer m, const double y[], const double f[], const double fjac[],
+                    Integer tdfjac, double* objf, double g[], double r[]);
+
+/* The stages of an iteration of e04gbc. J = U S V' is m by n, m >= n, with the singular values s; the first grade ones
+   take part in a Gauss-Newton step, and q = n - grade others don't. Symmetric matrices of order q are given by lower, what
+   is beneath the diagonal row by row, and diagonal.
+
+     e04gdx   the decomposition of a: s, v := V', and with want_b TRUE b := U'f, m elements. w has room for n + m n.
+              *ifail: 0, XE_ALLOC_FAIL or XE_SVD_FAIL
+     e04gdw   *grade := what a gap between the first k singular values suggests
+     e04gdu   *grade := fewer than before, without those of the last decade
+     e04gdv   a := a', n by n
+     e04hey   B := V2'H V2 and r := V2'H p, where V2 are the columns of v from number grade on, and h has the upper
+              triangle of H row by row. w has room for n
+     e04gds   adds the squares of the other singular values to B, which becomes L D L' with elements of D that are at least
+              eps times its size, and makes r the right-hand side s b - r, where b is -U'f
+     e04gdr   y := y + A z, where A is n by q
+     e04gbz   H := what the change of the gradient from g_old to g over the step alpha p tells of it, given J at the new
+              point. w has room for m + 2 n */
+XEL_API void e04gdx(Integer* ifail, Integer m, Integer n, const double a[], Integer tda, double v[], Integer tdv,
+                    const double f[], double s[], Boolean want_b, double b[], double w[]);
+XEL_API void e04gdw(Integer k, const double s[], Integer* grade);
+XEL_API void e04gdu(const double s[], Integer* grade);
+XEL_API void e04gdv(Integer n, double a[], Integer tda);
+XEL_API void e04hey(Integer n, Integer q, Integer grade, const double v[], Integer tdv, const double p[],
+                    double lower[], double diagonal[], double r[], const double h[], double w[]);
+XEL_API void e04gds(Integer q, Integer grade, double eps, const double b[], const double s[], double lower[],
+                    double diagonal[], double r[]);
+XEL_API void e04gdr(Integer n, Integer q, const double a[], Integer tda, const double z[], double y[]);
+XEL_API void e04gbz(Integer m, Integer n, double h[], double alpha, const double p[], const double g[],
+                    const double g_old[], const double fjac[], Integer tdfjac, double w[]);
+
+/* ---- Simple bounds ----
+
+   state tells of each variable: from 1 on it is free, and this is its place among the nf free ones; -1 and -2: at its upper
+   and its lower bound, -3: fixed, as its bounds are equal. A variable is at a bound b when it is no farther than
+   tol (1 + |b|) from it.
+
+     e04lbz   bl and bu for the kind of bounds: 2 x >= 0, 3 the first ones for all, else none, which is *bigbnd
+     e04lby   moves x onto its bounds and sets all states, *nf and *nfix, how many variables are fixed
+     e04jbz   whether given states suit x: *mode stays 2 or 3 then, and *nf and *nfix are set. -1: x is outside its bounds.
+              -2 (for 2 alone): a fixed variable was free, and its state is set right. -3: they don't
+     e04lbl   holds the free variables that have reached the bound that they move to along d. *moved: x is another point now
+     e04lbm   *alphamax := the longest step along d within the bounds, if that is less. Elements of d below eps don't count
+     e04kbx   *jrel := the held variable, from 1, that should be free by the gradient g, or 0. Then the states of the *nmark
+              variables that are held for no clear reason are lowered by 3. *none: no variable should be free
+     e04lbu   takes that back
+     e04lbh   variable k, from 1, becomes free
+     e04jby   z := the elements of g for the free variables, *gz2 := z'z
+     e04lbv   p := alpha v for the free variables, 0 for the others */
+XEL_API void e04lbz(Integer n, Integer kind, double* bigbnd, double bl[], double bu[]);
+XEL_API void e04lby(Integer n, double tol, double x[], const double bl[], const double bu[], Integer* nf,
+                    Integer state[], Integer* nfix);
+XEL_API void e04jbz(Integer n, double tol, const double x[], const double bl[], const double bu[], Integer* nf,
+                    Integer* nfix, Integer state[], Integer* mode);
+XEL_API void e04lbl(Integer n, Integer* nfree, double tol, Integer state[], double x[], const double bl[],
+                    const double bu[], const double d[], Boolean* moved);
+XEL_API void e04lbm(Integer n, double* alphamax, double eps, const double x[], const double bl[], const double bu[],
+                    const double d[]);
+XEL_API void e04kbx(Integer n, Integer nf, double tol, Integer state[], const double g[], Boolean* none, Integer* jrel,
+                    Integer* nmark);
+XEL_API void e04lbu(Integer n, Integer* nmark, Integer state[]);
+XEL_API void e04lbh(Integer n, Integer k, Boolean* conv, Integer state[], Integer* nfree);
+XEL_API void e04jby(Integer n, Integer nf, const Integer state[], const double g[], double z[], double* gz2);
+XEL_API void e04lbv(Integer n, const Integer state[], const double v[], double alpha, double p[]);
+
+/* The Hessian over the free variables is L D L': the diagonal D, and what is beneath that of the unit lower triangle L, row
+   by row.
+
+     e04jbw   the largest ratio of D's elements that solvers let stand for nf variables
+     e04jbx   the identity of order k, with zeros in the rest of hesd and hesl, which have room for n variables; *cond := 1
+     e04kbz   *cond := that ratio; where it is more than bound, D's elements are drawn together
+     e04lbw   *cond := that ratio; *fail: an element is hardly positive, or the ratio is more than bound
+     e04lbx   the free variables get their places in order, and g, dfull and lfull, the gradient and the Hessian of all
+              variables, become z, d and l for these; *nlen elements of l. d and l may be dfull and lfull
+     e04kby   the update of Broyden, Fletcher, Goldfarb and Shanno for a step alpha p, where L D L'p = -z_old: the gradient
+              z_old becomes z_new, and the slope along p gp_old becomes gp_new. w1 and w2 have room for nf. *result: 1;
+              0: the function doesn't curve upwards, and nothing has changed; -1: out of range, or no memory
+     e04jbu   the variable at place k, from 1, is free no more, which leaves nf, and *nlen elements of hesl. w isn't used.
+              *fail: 1 as -1 above
+     e04lbk   *corr := s times the change of element i of the gradient, from 1, over the step d of the free variables, where i
+              isn't free and hlow is the Hessian of all variables beneath its diagonal hdiag
+     e04lbn   variable k, from 1, whose state is nf already, joins: L D L' gets a row more, and gfree its element of g.
+              *delta: the least element of D that is let stand; *kneg: nf if the new one had to be raised, else 0.
+              scratch has room for nf, and *lh_out becomes the number of elements of hesl
+     e04lbb   z := the solution of L'z = column k, from 1, of the identity
+     e04lbd   y := the solution of L y = b, for order m */
+XEL_API double e04jbw(Integer nf);
+XEL_API void e04jbx(Integer k, double hesd[], Integer n, double hesl[], double* cond);
+XEL_API void e04kbz(Integer nf, double bound, double hesd[], double* cond);
+XEL_API void e04lbw(const double hesd[], Integer nf, double bound, Integer* fail, double* cond);
+XEL_API void e04lbx(Integer n, Integer state[], const double g[], const double dfull[], const double lfull[],
+                    double z[], double d[], double l[], Integer* nlen);
+XEL_API void e04kby(Integer nf, double alpha, double gp_old, const double z_old[], double gp_new, const double z_new[],
+                    double w1[], double w2[], double hesd[], double hesl[], Integer* result);
+XEL_API void e04jbu(Integer nf, Integer k, double hesl[], double hesd[], Integer* nlen, double w[], Integer* fail);
+XEL_API void e04lbk(Integer n, Integer i, double* corr, double s, const Integer state[], const double hlow[],
+                    Integer lh, const double d[]);
+XEL_API void e04lbn(Integer n, Integer nf, Integer k, const Integer state[], const double g[], const double hdiag[],
+                    const double hlow[], Integer lh, double gfree[], double hesd[], double hesl[], double* delta,
+                    Integer* kneg, Integer* lh_out, double scratch[]);
+XEL_API void e04lbb(Integer nf, Integer lh, Integer k, const double l[], double z[]);
+XEL_API void e04lbd(Integer m, Integer lh, const double l[], const double b[], double y[]);
+
+/* The first step to try along a direction with the slope gp: the one that would take a quadratic function from f to fest,
+   or 1 (always for fest = -11111), and amax at most. They are the same. */
+XEL_API double e04jbt(double f, double fest, double gp, double amax);
+XEL_API double e04dgw(double f, double f_est, double gtp, double amax);
 
 /* ---- Texts ---- */
 

@@ -10,6 +10,20 @@
 
 namespace xel::optim {
 
+double half_squares(std::ptrdiff_t m, const double y[], const double f[])
+{
+    double sum = 0.0;
+    for (std::ptrdiff_t i = 0; i < m; ++i) sum += (y[i] - f[i]) * (y[i] - f[i]);
+    return 0.5 * sum;
+}
+
+void gradient_of_half_squares(std::ptrdiff_t m, std::ptrdiff_t n, const double y[], const double f[],
+                              const MatrixView<const double>& derivatives, double g[])
+{
+    std::fill_n(g, n, 0.0);
+    for (std::ptrdiff_t i = 0; i < m; ++i) axpy(n, f[i] - y[i], &derivatives(i, 0), g);
+}
+
 SumOfSquares::SumOfSquares(Xel_Residuals function, Integer m, Integer n, const double y[], double fjac[],
                            Integer tdfjac, Integer period, Xel_Comm* comm)
     : Objective(m, n, {fjac, tdfjac}, comm),
@@ -22,24 +36,11 @@ SumOfSquares::SumOfSquares(Xel_Residuals function, Integer m, Integer n, const d
     if (*this) fill_region(whole_matrix, m, n, 0.0, 0.0, fjac, tdfjac);
 }
 
-double SumOfSquares::value(const double results[]) const
-{
-    double sum = 0.0;
-    for (std::ptrdiff_t i = 0; i < rows; ++i) sum += (y_[i] - results[i]) * (y_[i] - results[i]);
-    return 0.5 * sum;
-}
-
 double SumOfSquares::rounding() const
 {
     double sum = 0.0;
     for (std::ptrdiff_t i = 0; i < rows; ++i) sum += std::fabs((y_[i] - values[i]) * values[i]);
     return precision * sum;
-}
-
-void SumOfSquares::gradient(const double results[], const MatrixView<const double>& derivatives, double g[]) const
-{
-    std::fill_n(g, n, 0.0);
-    for (std::ptrdiff_t i = 0; i < rows; ++i) axpy(n, results[i] - y_[i], &derivatives(i, 0), g);
 }
 
 // J'J, the part that first derivatives tell.

@@ -54,6 +54,11 @@ private:
     const Xel_Objective function_;
 };
 
+// Half the sum of squares of what m values f differ from y by, and its gradient, given their derivatives.
+double half_squares(std::ptrdiff_t m, const double y[], const double f[]);
+void gradient_of_half_squares(std::ptrdiff_t m, std::ptrdiff_t n, const double y[], const double f[],
+                              const MatrixView<const double>& derivatives, double g[]);
+
 // Half the sum of squares of what m residual functions f differ from y by.
 class SumOfSquares final : public Objective {
 public:
@@ -62,8 +67,11 @@ public:
                  Integer period, Xel_Comm* comm);
     explicit operator bool() const { return Objective::operator bool() && memory_; }
 
-    double value(const double results[]) const override;
-    void gradient(const double results[], const MatrixView<const double>& derivatives, double g[]) const override;
+    double value(const double results[]) const override { return half_squares(rows, y_, results); }
+    void gradient(const double results[], const MatrixView<const double>& derivatives, double g[]) const override
+    {
+        gradient_of_half_squares(rows, n, y_, results, derivatives, g);
+    }
 
     double rounding() const override;
     Integer residuals() const override { return rows; }

@@ -9,11 +9,14 @@
 
 namespace xel::optim {
 
-// v'Hv, where H has the diagonal hesd and beneath it hesl, row by row.
-static double curvature_along(std::ptrdiff_t n, const double hesl[], const double hesd[], const double v[])
+double curvature_along(std::ptrdiff_t n, const double hesl[], const double hesd[], const double v[], double product[])
 {
     double sum = 0.0;
-    for (std::ptrdiff_t i = 0; i < n; ++i) sum += v[i] * (hesd[i] * v[i] + 2.0 * dot(i, hesl + i * (i - 1) / 2, v));
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        const double beside = dot(i, hesl + i * (i - 1) / 2, v);
+        product[i] = hesd[i] * v[i] + beside;
+        sum += v[i] * (product[i] + beside);
+    }
     return sum;
 }
 
@@ -72,7 +75,7 @@ Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, Int
 
     const Integer code = along_test_directions(n, x, directions, [&](const double v[], const double point[], double h) {
         if (!gradient(point, displaced_g)) return XE_USER_STOP;
-        const double curvature = curvature_along(n, hesl, hesd, v);
+        const double curvature = curvature_along(n, hesl, hesd, v, product);
         const double difference = (dot(n, v, displaced_g) - dot(n, v, g)) / h;
         const double tolerance = std::sqrt(h) * (1.0 + std::fabs(curvature));
         const bool agrees = std::isfinite(curvature) && std::fabs(curvature - difference) <= tolerance;

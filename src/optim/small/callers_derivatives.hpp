@@ -15,6 +15,9 @@ Integer check_gradient(Xel_Objective function, Integer n, const double x[], doub
 Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, Integer n, const double x[], double g[],
                       double hesl[], double hesd[], Xel_Comm* comm);
 
+// v'Hv, where H has the diagonal hesd and beneath it hesl, row by row. product := what its lower triangle makes of v.
+double curvature_along(std::ptrdiff_t n, const double hesl[], const double hesd[], const double v[], double product[]);
+
 // Reports how a check ended, unless with success; returns whether it did.
 bool passes(const Report& report, Integer code, const Xel_Comm& comm);
 

@@ -11,6 +11,27 @@
 
 namespace xel::optim {
 
+// ---- That of all variables ----
+
+double WholeHessian::element(std::ptrdiff_t i, std::ptrdiff_t j) const
+{
+    return i == j ? diagonal[i] : lower[std::max(i, j) * (std::max(i, j) - 1) / 2 + std::min(i, j)];
+}
+
+void WholeHessian::gather_row(const FreeSet& set, std::ptrdiff_t i, double free[]) const
+{
+    for (std::ptrdiff_t j = 0; j < set.n; ++j)
+        if (set.is_free(j)) free[set.state[j] - 1] = element(i, j);
+}
+
+double WholeHessian::multiply_row(const FreeSet& set, std::ptrdiff_t i, const double v[]) const
+{
+    double sum = 0.0;
+    for (std::ptrdiff_t j = 0; j < set.n; ++j)
+        if (set.is_free(j)) sum += element(i, j) * v[j];
+    return sum;
+}
+
 // ---- The whole matrix ----
 
 double FreeHessian::bound_for(Integer order) { return order == 0 ? 0.0 : 0.01 / (precision * std::sqrt(order)); }
@@ -23,7 +44,7 @@ void FreeHessian::become_identity()
     std::fill_n(l_, n_ * (n_ - 1) / 2, 0.0);
 }
 
-void FreeHessian::take(FreeSet& set, const double l[], const double d[])
+void FreeHessian::take(FreeSet& set, const WholeHessian& whole)
 {
     set.number();
     order = set.count;
@@ -31,8 +52,8 @@ void FreeHessian::take(FreeSet& set, const double l[], const double d[])
     double* next = l_;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         if (!set.is_free(i)) continue;
-        d_[set.state[i] - 1] = d[i];
-        const double* const row = l + i * (i - 1) / 2;
+        d_[set.state[i] - 1] = whole.diagonal[i];
+        const double* const row = whole.lower + i * (i - 1) / 2;
         for (std::ptrdiff_t j = 0; j < i; ++j)
             if (set.is_free(j)) *next++ = row[j];
     }
@@ -311,13 +332,15 @@ double FreeHessian::reported_condition() const
     return found.usable ? found.ratio : largest;
 }
 
-void FreeHessian::limit_condition()
+double FreeHessian::limit_condition()
 {
     const auto [least, most] = std::minmax_element(d_, d_ + order);
     const double ratio = *most / *least;
-    if (!(ratio > bound)) return;
-    const double power = std::log(bound) / std::log(ratio);
-    for (std::ptrdiff_t j = 0; j < order; ++j) d_[j] = std::pow(d_[j], power);
+    if (ratio > bound) {
+        const double power = std::log(bound) / std::log(ratio);
+        for (std::ptrdiff_t j = 0; j < order; ++j) d_[j] = std::pow(d_[j], power);
+    }
+    return ratio;
 }
 
 void FreeHessian::draw_together()

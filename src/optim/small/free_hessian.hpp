@@ -5,6 +5,17 @@
 
 namespace xel::optim {
 
+// That of all variables: what is beneath its diagonal, row by row, and that. Row i, as far as free variables are concerned:
+struct WholeHessian {
+    const double *lower, *diagonal;
+
+    void gather_row(const FreeSet& set, std::ptrdiff_t i, double free[]) const;
+    double multiply_row(const FreeSet& set, std::ptrdiff_t i, const double v[]) const;
+
+private:
+    double element(std::ptrdiff_t i, std::ptrdiff_t j) const;
+};
+
 class FreeHessian {
 public:
     // l has the elements beneath L's diagonal, row by row, d those of D. There is room for n variables.
@@ -21,7 +32,7 @@ public:
 
     void become_identity();
     // The Hessian of all variables, stored alike, without those that aren't free. These are numbered anew.
-    void take(FreeSet& set, const double l[], const double d[]);
+    void take(FreeSet& set, const WholeHessian& whole);
     // Factorises what was taken, with as much added to the diagonal as makes it positive-definite. Returns the place,
     // from 1 on, where that was most, or 0.
     Integer factorise(double& tolerance);
@@ -58,8 +69,8 @@ public:
     };
     Condition condition(double limit) const;
     double reported_condition() const;
-    // Draws D's elements together until they are within the bound.
-    void limit_condition();
+    // Draws D's elements together until they are within the bound. Returns the ratio that they had.
+    double limit_condition();
     void draw_together();  // by square roots
 
     static double bound_for(Integer order);

@@ -8,17 +8,9 @@
 
 namespace xel::optim {
 
-namespace {
-
-constexpr double none = 1e10;
-
-// How near to a bound a variable is at it; an infinite bound is never reached.
-double reach(double bound) { return std::isfinite(bound) ? std::sqrt(precision) * (1.0 + std::fabs(bound)) : -1.0; }
-
-}  // namespace
-
 void complete_bounds(Xel_BoundKind kind, std::ptrdiff_t n, double lower[], double upper[])
 {
+    constexpr double none = 1e10;
     if (kind == Xel_Bounds) return;
     const bool equal = kind == Xel_BoundsEqual;
     std::fill_n(lower, n, equal ? lower[0] : kind == Xel_BoundsZero ? 0.0 : -none);
@@ -81,9 +73,9 @@ FreeSet::Fit FreeSet::check(const double x[], double places[])
 
 void FreeSet::number()
 {
-    Integer place = 0;
+    count = 0;
     for (std::ptrdiff_t i = 0; i < n; ++i)
-        if (state[i] >= 0) state[i] = ++place;
+        if (state[i] >= 0) release(i);
 }
 
 void FreeSet::clear_marks()
@@ -131,6 +123,14 @@ FreeSet::Held FreeSet::hold(std::ptrdiff_t i, double x[], const double p[])
     --count;
     for (std::ptrdiff_t j = 0; j < n; ++j) state[j] -= state[j] > held.place;
     return held;
+}
+
+bool FreeSet::hold_blocked(double x[], const double p[])
+{
+    bool moved = false;
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (is_free(i) && is_blocked(i, x, p)) moved |= hold(i, x, p).moved;
+    return moved;
 }
 
 // ---- Release ----

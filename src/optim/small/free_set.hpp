@@ -1,8 +1,10 @@
 // Which variables of a problem with simple bounds are free, and which are held at a bound.
 #pragma once
 
+#include <cmath>
 #include <cstddef>
 
+#include "frame/machine.hpp"
 #include "xel/e04.h"
 
 namespace xel::optim {
@@ -20,13 +22,17 @@ struct FreeSet {
     const std::ptrdiff_t n;
     Integer* const state;
     const double *const lower, *const upper;
-    Integer count = 0;      // of free variables,
-    Integer constants = 0;  // and of those whose bounds are equal
+    Integer count = 0;                        // of free variables,
+    Integer constants = 0;                    // and of those whose bounds are equal
+    double tolerance = std::sqrt(precision);  // how near to a bound, relatively, a variable is at it
 
     bool is_free(std::ptrdiff_t i) const { return state[i] > 0; }
     bool is_held(std::ptrdiff_t i) const { return state[i] == at_upper || state[i] == at_lower; }
     bool is_marked(std::ptrdiff_t i) const { return state[i] < constant; }
     bool some_are_held() const { return n - count > constants; }
+
+    // How near to a bound a variable is at it; an infinite bound is never reached.
+    double reach(double bound) const { return std::isfinite(bound) ? tolerance * (1.0 + std::fabs(bound)) : -1.0; }
 
     // ---- States that suit a point ----
 
@@ -37,7 +43,7 @@ struct FreeSet {
     enum class Fit { good, frees_constants, bad, outside };
     Fit check(const double x[], double places[]);
 
-    // Gives the free variables their places in the order of the variables.
+    // Counts the free variables and gives them their places in the order of the variables.
     void number();
 
     // ---- Vectors over the free variables ----
@@ -58,6 +64,8 @@ struct FreeSet {
         bool moved = false;  // so far that the function is another one there
     };
     Held hold(std::ptrdiff_t i, double x[], const double p[]);
+    // The same for all that are blocked. Returns whether some has moved so far.
+    bool hold_blocked(double x[], const double p[]);
 
     // ---- Leaving a bound ----
 

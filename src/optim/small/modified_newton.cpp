@@ -116,10 +116,7 @@ ModifiedNewton::Next ModifiedNewton::search()
 // Holds all variables that have reached a bound.
 ModifiedNewton::Next ModifiedNewton::hold_blocked()
 {
-    bool moved = false;
-    for (std::ptrdiff_t i = 0; i < n_; ++i)
-        if (free_.is_free(i) && free_.is_blocked(i, at_.x, d_)) moved |= free_.hold(i, at_.x, d_).moved;
-    if (moved && !evaluate()) {
+    if (free_.hold_blocked(at_.x, d_) && !evaluate()) {
         stopped_on_bound_ = true;
         return end(XE_USER_STOP);
     }
@@ -136,23 +133,17 @@ bool ModifiedNewton::factorise()
     objective_.comm->flag = 1;
     hessian_(objective_.n, at_.x, lower_, diagonal_, objective_.comm);
     if (objective_.comm->flag < 0) return false;
-    factor_.take(free_, lower_, diagonal_);
+    factor_.take(free_, whole_hessian());
     least_pivot_ = precision;
     weakest_pivot_ = factor_.factorise(least_pivot_);
     has_factor_ = true;
     return true;
 }
 
-double ModifiedNewton::element(std::ptrdiff_t i, std::ptrdiff_t j) const
-{
-    return i == j ? diagonal_[i] : lower_[std::max(i, j) * (std::max(i, j) - 1) / 2 + std::min(i, j)];
-}
-
 // By the variable that was released last.
 void ModifiedNewton::extend_factor()
 {
-    for (std::ptrdiff_t j = 0; j < n_; ++j)
-        if (free_.is_free(j)) z_[free_.state[j] - 1] = element(released_, j);
+    whole_hessian().gather_row(free_, released_, z_);
     weakest_pivot_ = factor_.extend(z_, diagonal_[released_], least_pivot_);
 }
 
@@ -213,9 +204,7 @@ std::ptrdiff_t ModifiedNewton::find_improving() const
 
 double ModifiedNewton::change_along_direction(std::ptrdiff_t i) const
 {
-    double sum = 0.0;
-    for (std::ptrdiff_t j = 0; j < n_; ++j)
-        if (free_.is_free(j)) sum += element(i, j) * d_[j];
+    const double sum = whole_hessian().multiply_row(free_, i, d_);
     return free_.state[i] == FreeSet::at_lower ? sum : -sum;
 }
 

@@ -42,7 +42,7 @@ private:
     // The Hessian, and a direction.
     bool factorise();
     void extend_factor();
-    double element(std::ptrdiff_t i, std::ptrdiff_t j) const;
+    WholeHessian whole_hessian() const { return {lower_, diagonal_}; }
     void find_direction();
 
     // Held variables.

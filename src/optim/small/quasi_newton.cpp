@@ -74,7 +74,7 @@ QuasiNewton::Next QuasiNewton::start(Xel_InitialState known)
     if (!has_values && free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g))
         return stop();
     hessian_.order = free_.count;
-    if (known == Xel_Init_F_G_H) hessian_.take(free_, options_.hesl, options_.hesd);
+    if (known == Xel_Init_F_G_H) hessian_.take(free_, {options_.hesl, options_.hesd});
     if (known == Xel_Init_None) hessian_.become_identity();
     hessian_.bound = FreeHessian::bound_for(free_.count);
     if (known != Xel_Init_None && !hessian_.condition(hessian_.bound).usable) return end(XE_HESD);

@@ -82,11 +82,40 @@ double DifferencedResiduals::negligible_gradient(double optim_tol) const
 
 // ---- With derivatives ----
 
+void project_curvature(Integer n, const double t[], const CurvatureRequest& request, double work[])
+{
+    const auto& [x, f, sum, q, v, p, matrix, product] = request;
+    double* element = matrix.lower;
+    for (std::ptrdiff_t k = 0; k < q; ++k) {
+        symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t), 1.0, column(v, 0, k), 0.0, work);
+        product[k] = p != nullptr ? dot(n, work, p) : 0.0;
+        for (std::ptrdiff_t j = 0; j < k; ++j) *element++ = dot(n, work, column(v, 0, j));
+        matrix.diagonal[k] = dot(n, work, column(v, 0, k));
+    }
+}
+
+// J'J + T becomes what an update of Broyden, Fletcher, Goldfarb and Shanno makes of it. Since J'J changes as well, that
+// matrix needn't be positive-definite; where it isn't, the update is what puts it right.
+void learn_curvature(Integer m, Integer n, double t[], const TakenStep& step, double work[])
+{
+    double *const image = work, *const change = image + m, *const product = change + n;
+    for (std::ptrdiff_t j = 0; j < n; ++j) change[j] = step.g[j] - step.old_g[j];
+    const auto jacobian =
+        full_matrix<const double>(m, n, step.jacobian.first, static_cast<Integer>(step.jacobian.down));
+    general_product<double>(NoTranspose, jacobian, 1.0, step.p, 0.0, image);
+    symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t), 1.0, step.p, 0.0, product);
+    general_product<double>(Transpose, jacobian, 1.0, image, 1.0, product);
+
+    const double gained = 2.0 * step.length * dot(n, change, step.p), lost = dot(n, step.p, product);
+    if (gained == 0.0 || lost == 0.0) return;
+    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t), 1.0 / gained, change);
+    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t), -1.0 / lost, product);
+}
+
 DifferentiableResiduals::DifferentiableResiduals(Xel_Residuals function, Integer m, Integer n, Xel_Comm* comm)
     : ResidualModel(m, n, comm),
       function_(function),
-      memory_(array(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2), array(change_, n), array(image_, m),
-              array(product_, n))
+      memory_(array(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2), array(work_, m + 2 * std::ptrdiff_t{n}))
 {
     if (memory_) std::fill_n(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2, 0.0);
 }
@@ -102,35 +131,12 @@ bool DifferentiableResiduals::evaluate(Request request, double x[], double f[], 
 
 bool DifferentiableResiduals::find_curvature(const CurvatureRequest& request)
 {
-    const auto& [x, f, sum, q, v, p, matrix, product] = request;
-    double* element = matrix.lower;
-    for (std::ptrdiff_t k = 0; k < q; ++k) {
-        symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t_), 1.0, column(v, 0, k), 0.0,
-                                  product_);
-        product[k] = p != nullptr ? dot(n, product_, p) : 0.0;
-        for (std::ptrdiff_t j = 0; j < k; ++j) *element++ = dot(n, product_, column(v, 0, j));
-        matrix.diagonal[k] = dot(n, product_, column(v, 0, k));
-    }
+    project_curvature(n, t_, request, work_);
     return true;
 }
 
 double DifferentiableResiduals::negligible_gradient(double) const { return negligible_gradient_length; }
 
-// J'J + T becomes what an update of Broyden, Fletcher, Goldfarb and Shanno makes of it. Since J'J changes as well, that
-// matrix needn't be positive-definite; where it isn't, the update is what puts it right.
-void DifferentiableResiduals::learn(const TakenStep& step)
-{
-    for (std::ptrdiff_t j = 0; j < n; ++j) change_[j] = step.g[j] - step.old_g[j];
-    const auto jacobian =
-        full_matrix<const double>(m, n, step.jacobian.first, static_cast<Integer>(step.jacobian.down));
-    general_product<double>(NoTranspose, jacobian, 1.0, step.p, 0.0, image_);
-    symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t_), 1.0, step.p, 0.0, product_);
-    general_product<double>(Transpose, jacobian, 1.0, image_, 1.0, product_);
-
-    const double gained = 2.0 * step.length * dot(n, change_, step.p), lost = dot(n, step.p, product_);
-    if (gained == 0.0 || lost == 0.0) return;
-    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t_), 1.0 / gained, change_);
-    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t_), -1.0 / lost, product_);
-}
+void DifferentiableResiduals::learn(const TakenStep& step) { learn_curvature(m, n, t_, step, work_); }
 
 }  // namespace xel::optim

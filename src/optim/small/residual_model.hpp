@@ -31,6 +31,11 @@ struct TakenStep {
     MatrixView<const double> jacobian;
 };
 
+// T, as its upper triangle row by row, can be learnt from the changes of the gradient. work has room for n elements.
+void project_curvature(Integer n, const double t[], const CurvatureRequest& request, double work[]);
+// work has room for m + 2 n elements.
+void learn_curvature(Integer m, Integer n, double t[], const TakenStep& step, double work[]);
+
 class ResidualModel {
 public:
     const Integer m, n;
@@ -98,8 +103,7 @@ public:
 
 private:
     const Xel_Residuals function_;
-    double* t_ = nullptr;  // its upper triangle, row by row
-    double *change_ = nullptr, *image_ = nullptr, *product_ = nullptr;
+    double *t_ = nullptr, *work_ = nullptr;
     const WorkArrays memory_;
 };
 

@@ -15,7 +15,7 @@
 
 namespace xel::optim {
 
-namespace {
+// ---- Stages that stand on their own ----
 
 // Where a step is divided best between singular values s that take part and others: before the first one after which a
 // gap makes the conditions of both groups smallest.
@@ -43,6 +43,29 @@ Integer lower_grade(Integer grade, const double s[])
     while (grade > 0 && s[grade - 1] < decade);
     return grade;
 }
+
+BidiagonalOutcome decompose_jacobian(Integer m, Integer n, const MatrixView<const double>& jacobian, double s[],
+                                     const MatrixView<double>& v, double image[], double work[])
+{
+    double *const scratch = work, *const copy = work + n;
+    copy_region(whole_matrix, m, n, jacobian.first, jacobian.down, copy, n);
+    const RightHandSides<double> right{image != nullptr ? 1 : 0, {image, 1}};
+    const BidiagonalOutcome outcome = general_svd<double>(m, n, copy, n, right, {}, s, {.wanted = true}, scratch);
+    if (outcome.success()) copy_region(whole_matrix, n, n, copy, n, v.first, v.down);
+    return outcome;
+}
+
+void complete_curvature(Integer q, const double s[], const double b[], double tolerance, const PackedCurvature& matrix,
+                        double right[])
+{
+    for (std::ptrdiff_t k = 0; k < q; ++k) {
+        matrix.diagonal[k] += s[k] * s[k];
+        right[k] = s[k] * b[k] - right[k];
+    }
+    factorise_modified(q, tolerance, matrix.lower, matrix.diagonal);
+}
+
+namespace {
 
 // Whether no singular value of an upper triangle is negligible, without computing them. x has n elements.
 bool has_full_rank(std::ptrdiff_t n, const MatrixView<const double>& r, double x[])
@@ -157,20 +180,34 @@ bool SquaresSolver::has_converged()
                          gradient < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
     const bool is_flat =
         std::isfinite(sum) && gradient * gradient < precision * std::sqrt(sum) * unit_ * std::sqrt(unit_);
-    if (settled && !was_cut_) return true;
-    // Where some x_j are of very large size, the gradient is always tiny, and the longest step may be a short one.
-    return (settled || is_flat) && decompose() == XE_NOERROR && gains_nothing();
+    // With values or x_j of very small or large size these tests pass anywhere, also where the longest step holds x back.
+    // What is left to gain tells. It may be more than errors, as such values hardly guide a search: with 1e-4 of the sum,
+    // the parameters of a fit are within a small part of their standard errors.
+    return (settled || is_flat) && (is_orthogonal() || (decompose() == XE_NOERROR && gains_at_most(1e-4, 1e-10)));
+}
+
+// Whether the residuals are all but orthogonal to each column of the Jacobian, whatever the units. Where the columns
+// nearly depend on each other, that tells a minimum, though a plain step seems to gain something there.
+bool SquaresSolver::is_orthogonal() const
+{
+    const double most = 1e-5 * 2.0 * std::sqrt(sum);
+    for (std::ptrdiff_t j = 0; j < n_; ++j)
+        if (!(std::fabs(g_[j]) <= most * norm(m_, column(at_.jacobian, 0, j)))) return false;
+    return true;
 }
 
 // After a search that failed.
-bool SquaresSolver::is_stationary() const { return is_decomposed_ && rank_ == n_ && gains_nothing(); }
-
-// Whether the residuals are all but orthogonal to the columns of the Jacobian, or a plain step could gain no more than
-// rounding errors. Unlike the size of the gradient, that doesn't depend on the units of x.
-bool SquaresSolver::gains_nothing() const
+bool SquaresSolver::is_stationary() const
 {
     constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
-    return std::isfinite(sum) && dot(rank_, image_, image_) < std::max(negligible * sum, 10.0 * precision * unit_);
+    return is_decomposed_ && rank_ == n_ && gains_at_most(negligible, 10.0 * precision);
+}
+
+// Whether a plain step could gain no more than this part of the sum, or of that at the start. Unlike the size of the
+// gradient, that doesn't depend on the units of x.
+bool SquaresSolver::gains_at_most(double part, double part_of_first) const
+{
+    return std::isfinite(sum) && dot(rank_, image_, image_) < std::max(part * sum, part_of_first * unit_);
 }
 
 // ---- A direction ----
@@ -201,12 +238,10 @@ bool SquaresSolver::find_plain_direction()
 Integer SquaresSolver::decompose()
 {
     if (is_decomposed_) return XE_NOERROR;
-    copy_region(whole_matrix, m_, n_, at_.jacobian.first, at_.jacobian.down, work_, n_);
     std::copy_n(at_.f, m_, image_);
-    const BidiagonalOutcome outcome = general_svd<double>(residuals_.m, residuals_.n, work_, n_, {1, {image_, 1}}, {},
-                                                          options_.s, {.wanted = true}, right_);
+    const BidiagonalOutcome outcome =
+        decompose_jacobian(residuals_.m, residuals_.n, at_.jacobian, options_.s, v_, image_, work_);
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_FAIL;
-    copy_region(whole_matrix, n_, n_, work_, n_, v_.first, v_.down);
     negate(n_, image_);
     rank_ = numerical_rank(residuals_.n, options_.s, 10.0 * precision);
     is_decomposed_ = true;
@@ -249,13 +284,7 @@ bool SquaresSolver::correct_direction()
     options_.nf += residuals_.curvature_cost(q, grade_ > 0);
     if (!go_on) return false;
 
-    const double* const s = options_.s + grade_;
-    for (std::ptrdiff_t k = 0; k < q; ++k) {
-        diagonal_[k] += s[k] * s[k];
-        right_[k] = s[k] * image_[grade_ + k] - right_[k];
-    }
-    double tolerance = precision;
-    factorise_modified(q, tolerance, lower_, diagonal_);
+    complete_curvature(q, options_.s + grade_, image_ + grade_, precision, {q, lower_, diagonal_}, right_);
     solve_modified(q, lower_, diagonal_, right_, right_);
     for (std::ptrdiff_t k = 0; k < q; ++k) axpy(n_, right_[k], column(others, 0, k), p_);
     return true;
@@ -276,9 +305,9 @@ SquaresSolver::Attempt SquaresSolver::search()
     std::copy_n(g_, n_, old_g_);
     p_norm_ = length(n_, p_);
     const DescentLine line{sum, slope, x_norm_, p_norm_, length(n_, g_)};
-    const LineLimits limits = line.limits(options_.linesearch_tol, bounded_quotient(options_.step_max, p_norm_));
+    const double longest = bounded_quotient(std::min(options_.step_max, out_of_range), p_norm_);
+    const LineLimits limits = line.limits(options_.linesearch_tol, longest);
     const Attempt attempt = rules_.searches_with_slopes ? search_slopes(line, limits) : search_values(line, limits);
-    was_cut_ = was_cut_ || (attempt == Attempt::succeeded && step_ >= limits.longest);
     ++options_.iter;
     gain_ = (old_sum_ - sum) / old_sum_;
     if (attempt == Attempt::succeeded) residuals_.learn({step_, p_, g_, old_g_, at_.jacobian});

@@ -5,6 +5,7 @@
 //     const Integer code = solver.run();      and solver.sum is F
 #pragma once
 
+#include "linalg/dense/bidiagonal_svd.hpp"
 #include "optim/dense_qp/monitor.hpp"
 #include "optim/options/solver_call.hpp"
 #include "optim/small/descent_line.hpp"
@@ -22,6 +23,22 @@ struct SquaresRules {
     bool has_values = false;            // the residuals and their Jacobian are known at the start
     bool searches_with_slopes = false;  // line searches ask for Jacobians, too, not only for values
 };
+
+// ---- Stages that stand on their own ----
+
+// How many of the singular values s take part in a step: as a gap between them suggests, or some fewer than before.
+Integer grade_by_gap(Integer rank, const double s[]);
+Integer lower_grade(Integer grade, const double s[]);
+
+// J = U S V', with V' in v. image, if not null, has the m residuals and becomes U' f. work has room for (m + 1) n elements.
+BidiagonalOutcome decompose_jacobian(Integer m, Integer n, const MatrixView<const double>& jacobian, double s[],
+                                     const MatrixView<double>& v, double image[], double work[]);
+
+// The equations of Newton's method in the space of the q singular vectors that don't take part, which have the singular
+// values s and the elements b of -U' f. matrix and right: in, the curvature of the residuals there and its product with
+// the rest of the step; out, the factors L D L' and the right-hand side.
+void complete_curvature(Integer q, const double s[], const double b[], double tolerance, const PackedCurvature& matrix,
+                        double right[]);
 
 class SquaresSolver {
 public:
@@ -41,8 +58,9 @@ private:
     bool start();
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
     bool has_converged();
+    bool is_orthogonal() const;
     bool is_stationary() const;
-    bool gains_nothing() const;
+    bool gains_at_most(double part, double part_of_first) const;
     bool find_plain_direction();
     Integer decompose();
     void choose_grade(bool is_new);
@@ -65,7 +83,6 @@ private:
     double unit_ = 1.0;  // F at the start, if that is below 1
     double old_sum_ = 0.0, x_norm_ = 0.0;
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
-    bool was_cut_ = false;              // some step was as long as steps may be
     double gain_ = 10.0;                // the part of F by which that reduced it
 
     // The Jacobian's singular values stand in the options, its right singular vectors in the rows of v.

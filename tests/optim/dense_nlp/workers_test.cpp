@@ -98,4 +98,17 @@ TEST(OrdinalSuffix, FollowsTheLastDigits)
     }
 }
 
+TEST(ResidualWorker, GivesWhatItIsAskedFor)
+{
+    const double y[] = {1, 2, 3}, f[] = {0, 4, 3}, jacobian[] = {1, 2, 3, 4, 5, 6};
+    for (const Integer mode : {0, 1, 2}) {
+        double value = -1, g[] = {-1, -1}, r[3];
+        e04unp(mode, 2, 3, y, f, jacobian, 2, &value, g, r);
+        EXPECT_EQ(value, mode == 1 ? -1 : 2.5);
+        EXPECT_EQ(g[0], mode == 0 ? -1 : 5);
+        EXPECT_EQ(g[1], mode == 0 ? -1 : 6);
+        EXPECT_EQ(r[1], -2);
+    }
+}
+
 }  // namespace

@@ -260,9 +260,39 @@ TEST(LeastSquares, DontCallAStartTheSolutionForItsUnits)
                                       }};
                 if (with_amplitude) problem.start.push_back(1);
                 EXPECT_NE(minimise(solver, problem).fail.code, XE_NOERROR) << "with steps of 1e5";
-                const Minimum found = minimise(solver, problem, [](auto& options) { options.step_max = 1e12; });
+                const Minimum found = minimise(
+                    solver, problem, [&](auto& options) { options.step_max = with_amplitude ? 1e12 : INFINITY; });
                 EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
                 EXPECT_NEAR(found.x[0], rate, 1e-6 * rate);
+            }
+}
+
+// Microvolts that decay in 2 s, 2 us, 2 ns or 25 days.
+TEST(LeastSquares, SucceedWithTheRightParametersAlone)
+{
+    constexpr double amplitude = 2, rate = 1.3;  // with this noise, R finds 1.99432 and 1.27632
+    for (const std::string& solver : squares_solvers)
+        for (const double second : {1.0, 1e-6, 1e-9, 1e6})
+            for (const double start : {0.7, 0.95, 1.4}) {
+                SCOPED_TRACE(solver + " from " + std::to_string(start) + ", unit " + std::to_string(second));
+                const SmoothProblem problem{
+                    {start * 1e-6 * amplitude, start * rate / second}, [=](const double x[]) {
+                        std::vector<Dual> r;
+                        Dual a = x[0], k = x[1];
+                        a.slope[0] = k.slope[1] = 1;
+                        for (int i = 0; i < 25; ++i) {
+                            const double t = 0.12 * (i + 0.5), noise = 0.05 * std::sin(7.0 * i * i);
+                            r.push_back(a * exp(-t * second * k) - 1e-6 * (amplitude * std::exp(-rate * t) + noise));
+                        }
+                        return r;
+                    }};
+                const Minimum found = minimise(solver, problem);
+                if (second == 1.0 || second == 1e-6) {
+                    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+                }
+                if (found.fail.code != XE_NOERROR) continue;
+                EXPECT_NEAR(found.x[0], 1.99432e-6, 2e-9);
+                EXPECT_NEAR(found.x[1] * second, 1.27632, 2e-3);
             }
 }
 

@@ -5,21 +5,21 @@
 
 using namespace xel::stats;
 
-void g10bac(Integer n, const double x[], double window, double slo, double shi, Integer ns, double smooth[], double t[],
-            XelError* fail)
+void g10bac(Integer n, const double x[], double window, double low, double high, Integer ns, double smooth[],
+            double t[], XelError* fail)
 {
     const xel::Report report("g10bac", fail);
     if (!report.above("n", n, 0) || !report.at_least("ns", ns, 2) || !report.above("window", window, 0.0, "0.0"))
         return;
-    if (!(shi > slo)) return report.error<XE_2_REAL_ARG_LE>("high", shi, "low", slo, "high", "low");
-    if (!xel::is_finite(shi - slo)) return report.error<XE_REAL>("shi - slo", shi - slo, "shi - slo is finite");
+    if (!(high > low)) return report.error<XE_2_REAL_ARG_LE>("high", high, "low", low, "high", "low");
+    if (!xel::is_finite(high - low)) return report.error<XE_REAL>("high - low", high - low, "high - low is finite");
     for (Integer i = 0; i < n; ++i)
         if (!xel::is_finite(x[i])) return report.error<XE_REAL_ARRAY_CONS>("x", i, x[i], "x[i] is finite");
     xel::SilentError refusal;
     const xel::fourier::SequenceLength length(xel::Report("c06eac", &refusal), ns);
     if (!length) return report.error<XE_C06_FACTORS>("ns", "ns", 20);
 
-    const DensityGrid grid{slo, shi, length};
+    const DensityGrid grid{low, high, length};
     const Extremes sample = transform_sample(grid, n, x, smooth);
     smooth_sample(grid, window, smooth);
     for (Integer k = 0; k < ns; ++k) t[k] = grid.middle(k);
