@@ -22,6 +22,8 @@ public:
     Basis(Program& program, Integer most_superbasics, Monitor& monitor);
     // False: there is no memory.
     bool begin(const FactorMemory& memory);
+    // More room for the factors, which are lost. False: there is none.
+    bool grow();
 
     // Factorises the basic variables and brings them onto the rows; first, if asked, with the best choice of them and the
     // superbasic ones.
@@ -53,7 +55,6 @@ public:
     SparseVector by_row, by_column;  // clear between uses
 
 private:
-    bool grow();
     Ending begin_anew();
     Ending choose_basis();
     Ending factorise_current();

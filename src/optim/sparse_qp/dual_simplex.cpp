@@ -15,8 +15,7 @@ constexpr Way stays = 0, up = 1, down = -1, both = 2;
 
 class DualSimplex {
 public:
-    DualSimplex(const Program& program, const double cost[], const DualRules& rules, BasisFactors& factors,
-                Monitor& monitor);
+    DualSimplex(const Program& program, const double cost[], const DualRules& rules, Basis& basis, Monitor& monitor);
     DualResult run();
 
 private:
@@ -86,6 +85,7 @@ private:
     const Program& p_;
     const double* const true_cost_;
     const DualRules& rules_;
+    Basis& room_;  // of the factors
     BasisFactors& factors_;
     Monitor& monitor_;
     Integer* const basis_;
@@ -111,12 +111,13 @@ private:
     std::uint32_t seed_ = 1;
 };
 
-DualSimplex::DualSimplex(const Program& program, const double cost[], const DualRules& rules, BasisFactors& factors,
+DualSimplex::DualSimplex(const Program& program, const double cost[], const DualRules& rules, Basis& basis,
                          Monitor& monitor)
     : p_(program),
       true_cost_(cost),
       rules_(rules),
-      factors_(factors),
+      room_(basis),
+      factors_(basis.factors),
       monitor_(monitor),
       basis_(program.listed),
       x_(program.x),
@@ -227,9 +228,14 @@ bool DualSimplex::has_wrong_signs() const
 
 bool DualSimplex::refresh()
 {
-    factors_.start();
-    for (Integer k = 0; k < m_; ++k) p_.a.each(basis_[k], [&](Integer i, double value) { factors_.add(i, k, value); });
-    if (factors_.factorise() != LuInfo::done) return false;
+    LuInfo info;
+    do {
+        factors_.start();
+        for (Integer k = 0; k < m_; ++k)
+            p_.a.each(basis_[k], [&](Integer i, double value) { factors_.add(i, k, value); });
+        info = factors_.factorise();
+    } while (info == LuInfo::too_short && room_.grow());
+    if (info != LuInfo::done) return false;
     fresh_elements_ = factors_.factors().l + factors_.factors().u;
     updates_ = 0;
     stale_ = false;
@@ -485,7 +491,9 @@ void DualSimplex::exchange(const Pivot& pivot)
     if (entering < n_) rows_.drop(entering);
     if (leaving < n_ && way_[leaving] != stays) rows_.take_back(leaving);
     ++updates_;
-    if (factors_.replace(r, spike_).change != LuChange::done) stale_ = true;
+    const LuChange change = factors_.replace(r, spike_).change;
+    if (change == LuChange::too_short) room_.grow();
+    stale_ = stale_ || change != LuChange::done;
 }
 
 void DualSimplex::note(const Pivot& pivot, double step)
@@ -517,10 +525,10 @@ void DualSimplex::tell()
 
 }  // namespace
 
-DualResult solve_dual(const Program& program, const double cost[], const DualRules& rules, BasisFactors& factors,
+DualResult solve_dual(const Program& program, const double cost[], const DualRules& rules, Basis& basis,
                       Monitor& monitor)
 {
-    return DualSimplex(program, cost, rules, factors, monitor).run();
+    return DualSimplex(program, cost, rules, basis, monitor).run();
 }
 
 }  // namespace xel::optim::sparse

@@ -3,7 +3,7 @@
 // (Forrest and Goldfarb; Koberstein).
 #pragma once
 
-#include "optim/sparse_qp/basis_factors.hpp"
+#include "optim/sparse_qp/basis.hpp"
 #include "optim/sparse_qp/monitor.hpp"
 #include "optim/sparse_qp/program.hpp"
 
@@ -29,7 +29,7 @@ struct DualResult {
 
 // cost: of all variables, to be minimised. The basis in program.listed, which is factorised first, and x change; the status
 // codes don't.
-DualResult solve_dual(const Program& program, const double cost[], const DualRules& rules, BasisFactors& factors,
+DualResult solve_dual(const Program& program, const double cost[], const DualRules& rules, Basis& basis,
                       Monitor& monitor);
 
 }  // namespace xel::optim::sparse

@@ -51,8 +51,7 @@ Ending Iterations::run(Aim aim)
             if (take_back(nullptr, 0, falling) || goes_on_at_optimum(price, 0.0)) continue;
             return is_feasible() ? Ending::optimal : Ending::infeasible;
         }
-        if (iterations >= rules_.most_iterations)
-            return stands_as_optimum(nullptr, 0, 0.0) ? Ending::optimal : Ending::iteration_limit;
+        if (iterations >= rules_.most_iterations) return Ending::iteration_limit;
         ++iterations;
         ++basis_.since;
         if (const Ending ending = simplex_step(price, new_duals); ending != Ending::optimal) return ending;
@@ -132,13 +131,6 @@ bool Iterations::passes_usual_test(const double gradient[], Integer gradient_len
 {
     const double least = rules_.optimality * dual_norm;
     return !pricing_.choose(p_, is_feasible(), duals, gradient, gradient_length, least, reduced_costs).pays;
-}
-
-// Whether only the finer test says that there is no optimum yet.
-bool Iterations::stands_as_optimum(const double gradient[], Integer gradient_length, double residual)
-{
-    return is_feasible() && optimality_[true].is_fine() && residual <= rules_.optimality * dual_norm &&
-           passes_usual_test(gradient, gradient_length);
 }
 
 // Nothing comes of moving this variable: the others go on without it. pays: even by the usual tolerance.

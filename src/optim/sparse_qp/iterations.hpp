@@ -98,7 +98,6 @@ protected:
     bool count_infeasibilities();  // true: there are none any more
     Price find_candidate(const double gradient[], Integer gradient_length, double value, double residual);
     bool passes_usual_test(const double gradient[], Integer gradient_length);
-    bool stands_as_optimum(const double gradient[], Integer gradient_length, double residual);
     void set_aside(Integer variable, bool pays);
     bool is_aside(Integer variable) const { return pricing_.aside != nullptr && pricing_.aside[variable] != 0; }
     bool gave_up_some() const;

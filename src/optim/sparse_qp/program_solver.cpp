@@ -79,6 +79,7 @@ private:
     Ending run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis);
     Ending satisfy_equalities(Basis& basis, QuadraticIterations& iterations);
     void free_variables_between();
+    double objective_row() const;
     void finish(QuadraticIterations& iterations, SolverResult& result);
     void summarise(const QuadraticIterations& iterations, const SolverResult& result, double linear, double quadratic);
 
@@ -231,7 +232,7 @@ Ending Solver::find_basis_dually(Basis& basis, Iterations& iterations, bool& fou
     for (Integer i = 0; i < m_; ++i) listed_[i] = n_ + i;
     const std::int64_t most = std::min(std::int64_t{rules_.iterations.most_iterations}, 5 * std::int64_t{all_}) / 2;
     const DualRules rules{0.1 * rules_.iterations.feasibility, 1e-7, static_cast<Integer>(most)};
-    const DualResult result = solve_dual(p_, cost, rules, basis.factors, monitor_);
+    const DualResult result = solve_dual(p_, cost, rules, basis, monitor_);
     iterations.iterations += result.iterations;
     if (result.ending == DualEnding::no_memory) return Ending::no_memory;
     found = result.ending == DualEnding::optimal || result.ending == DualEnding::infeasible;
@@ -286,7 +287,7 @@ Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool ha
 {
     const auto place_nonbasics = [&] {
         for (Integer j = 0; j < all_; ++j)
-            if (is_nonbasic(status_[j])) status_[j] = p_.place(j);
+            if (is_nonbasic(status_[j])) p_.release(j);  // off its bound where the crash computed it anew
     };
     for (Integer k = 0; k < p_.superbasics; ++k) status_[listed_[m_ + k]] = Status::between;
     p_.superbasics = 0;
@@ -313,6 +314,16 @@ Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool ha
 
 // ---- The results ----
 
+// At the end. What the iterations made of its value bears the rounding errors of all larger ones before.
+double Solver::objective_row() const
+{
+    double sum = 0.0;
+    for (Integer j = 0; j < n_; ++j)
+        for (Integer k = given_.ka[j]; k < given_.ka[j + 1]; ++k)
+            if (given_.ha[k] == given_.iobj) sum += given_.a[k] * x_[j];
+    return sum;
+}
+
 void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
 {
     const bool feasible = iterations.infeasible == 0;
@@ -334,6 +345,7 @@ void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
         if (feasible && j < columns) reduced_costs[j] += p_.sign * iterations.slope[j];
         multipliers_[j] = sign * reduced_costs[j] / scale_[j];
     }
+    if (given_.iobj > 0) x_[p_.objective] = objective_row();
     if (given_.aim() != Aim::feasible_point) {
         double quadratic = 0.0;
         if (columns > 0) given_.quadratic->multiply(x_, work_);

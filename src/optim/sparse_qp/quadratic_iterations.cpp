@@ -77,8 +77,7 @@ Ending QuadraticIterations::run_quadratic(Aim aim)
         } else if (needs_factors_) {
             continue;
         }
-        if (iterations >= rules_.most_iterations)
-            return stands_as_optimum(slope, columns_, gradient_norm_) ? Ending::optimal : Ending::iteration_limit;
+        if (iterations >= rules_.most_iterations) return Ending::iteration_limit;
         ++iterations;
         ++basis_.since;
         const Ending ending = step(price);
@@ -339,6 +338,7 @@ StepLimit QuadraticIterations::stop_at_minimum()
 void QuadraticIterations::stop_at_bound(bool had_superbasics, StepLimit& limit)
 {
     full_steps_ = 0;
+    polished_ = false;  // the gradient that was to vanish is still there
     degenerate += limit.degenerate;
     const Move& blocking = *limit.blocking;
     if (had_superbasics && !((limit.bound - p_.x[blocking.variable]) / blocking.rate > 0.0)) {

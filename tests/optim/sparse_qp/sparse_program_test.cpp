@@ -311,6 +311,34 @@ TEST_F(SparseProgram, UnitsDontHideTheOptimum)
         const Integer code = solve(p);
         ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
         ASSERT_NEAR(obj, optimum, 1e-6 * (10.0 + std::fabs(optimum)));
+
+        // Nor does the end of the iterations.
+        const Integer needed = options.iter, most = options.max_iter;
+        for (options.max_iter = std::max(needed - 8, 0); options.max_iter < needed; ++options.max_iter) {
+            x.assign(p.n + p.m, k % 5 == 0 ? 1.0 : 0.0);
+            if (solve(p) == XW_TOO_MANY_ITER) continue;
+            EXPECT_NEAR(obj, optimum, 1e-6 * (10.0 + std::fabs(optimum)));
+        }
+        options.max_iter = most;
+    }
+}
+
+// Variables without bounds begin so far away that the rows lose their last digits. Those that stay there excuse it.
+TEST_F(SparseProgram, FarStartsLeaveNoErrors)
+{
+    for (int k = 0; k < 20; ++k) {
+        double optimum;
+        Program p = program_with_solution(40, 30, 0.1, 0, optimum);
+        x.assign(p.n + p.m, 0.0);
+        solve(p);
+        for (Integer j = 0; j < p.n; ++j)
+            if (std::fabs(options.lambda[j]) < 1e-9) p.bl[j] = -none, p.bu[j] = none;
+        x.assign(p.n + p.m, -1e12);
+        const Integer code = solve(p);
+        ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
+        double farthest = 0.0;
+        for (Integer j = 0; j < p.n; ++j) farthest = std::max(farthest, std::fabs(x[j]));
+        expect_optimum(p, 1e-7 + 1e-14 * farthest);
     }
 }
 
@@ -445,6 +473,30 @@ TEST_F(SparseProgram, StatesAreCheckedBeforeRepeatedElements)
     state[0] = 0;
     EXPECT_EQ(solve(p), XE_DUPLICATE_ELEMENT);
     options.state = nullptr;
+}
+
+// The factors grow where they must, and the method goes on.
+TEST_F(SparseProgram, RoomForTheFactorsChangesNothing)
+{
+    namespace sparse = xel::optim::sparse;
+    double optimum;
+    const Program p = program_with_solution(300, 150, 0.1, 0, optimum);
+    struct : sparse::Monitor {
+    } monitor;
+    Integer iterations[2];
+    for (const bool is_tight : {false, true}) {
+        sparse::SolverRules rules;
+        rules.iterations.most_iterations = 10000;
+        rules.memory.first_length = is_tight ? 1 : 1000000;
+        Vector at(p.n + p.m), multipliers(p.n + p.m);
+        std::vector<Integer> state(p.n + p.m);
+        const sparse::SolverResult result =
+            sparse::solve({p.n, p.m, p.a.data(), p.ha.data(), p.ka.data(), p.bl.data(), p.bu.data(), p.m, nullptr},
+                          rules, at.data(), state.data(), multipliers.data(), monitor);
+        EXPECT_NEAR(result.objective, optimum, 1e-6 * (1.0 + std::fabs(optimum)));
+        iterations[is_tight] = result.iterations;
+    }
+    EXPECT_NEAR(iterations[1], iterations[0], 0.2 * iterations[0]);  // fresh factors come at other times
 }
 
 TEST(SparseProgramRules, ZeroMeansNever)

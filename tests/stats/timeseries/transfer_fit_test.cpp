@@ -610,6 +610,12 @@ TEST(Forecasts, TellWhatIsWrong)
            &deviation, &options, &fail);
     EXPECT_EQ(fail.code, XE_2_INT_ARG_LT);
     EXPECT_TRUE(fail.says("nce")) << fail.message;
+
+    const Integer no_orders[7] = {};
+    x[18] = std::nan("");  // an input to come
+    g13bjc(&orders, 2, &transfer, para.data(), 3, 9, 1, x.data(), 2, rms, no_orders, 1, para.data(), 1, 1, &value,
+           &deviation, &options, &fail);
+    EXPECT_TRUE(fail.says("xxy[9][0]")) << fail.message;
     g13bzc(&transfer);
 }
 
@@ -670,7 +676,7 @@ TEST(TransferModels, ReportTheirProgress)
     transfer.r[0] = 2;
     Vector para = {0.4, 0.1, 1.0, 0.1, 0.1, 0.0}, sd(6);
     const auto fit = [&] {
-        double rss = 0, objf = 0, df = 0;
+        double rss = 7.5, objf = 0, df = 0;
         g13bec(&orders, 2, &transfer, para.data(), static_cast<Integer>(para.size()), 80, xxy.data(), 2, sd.data(),
                &rss, &objf, &df, &options, &fail);
     };
@@ -703,6 +709,7 @@ TEST(TransferModels, ReportTheirProgress)
     EXPECT_EQ(fail.code, XE_NPARA_MR_MT_INCONSIST);
     EXPECT_NE(file.text().find("The number of iterations carried out is    0", before), std::string::npos);
     EXPECT_NE(file.text().find("\n   7 ", before), std::string::npos) << file.text();
+    EXPECT_NE(file.text().find(" 7.500000e+00", before), std::string::npos) << file.text();
     std::snprintf(options.outfile, sizeof options.outfile, "/no such directory/file");
     fit();
     EXPECT_EQ(fail.code, XE_NOT_APPEND_FILE);

@@ -68,7 +68,6 @@ void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     if (in_force.list) printer.list_options(nseries);
 
     std::fill_n(sd, npara, 0.0);
-    *rss = *objf = *df = 0.0;
     // The result is printed whatever came of it.
     const auto conclude = [&](Integer outcome) {
         if (outcome == XE_ITER_FAIL_NIT) report.error<XE_ITER_FAIL_NIT>(in_force.max_iter);
@@ -79,6 +78,7 @@ void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
         report.success();
     };
     if (npara != model.parameters()) return conclude(XE_NPARA_MR_MT_INCONSIST);
+    *rss = *objf = *df = 0.0;
 
     const FitRules rules{in_force.criterion, in_force.max_iter, in_force.alpha,
                          in_force.beta,      in_force.gamma,    in_force.delta * precision};

@@ -95,6 +95,17 @@ void forecast(const TransferModel& model, const InputModels& inputs, const doubl
     }
 }
 
+// As data_usable, of the inputs to come.
+bool future_usable(const Report& report, const TransferModel& model, Integer nfv)
+{
+    const MatrixView<const double> x{model.xxy, model.tdxxy};
+    for (std::ptrdiff_t t = model.count, end = t + nfv; t < end; ++t)
+        for (Integer i = 0; i < model.input_count; ++i)
+            if (!is_finite(x(t, i)))
+                return report.error<XE_2D_REAL_ARRAY_CONS>("xxy", t, i, x(t, i), "xxy[i][j] is finite"), false;
+    return true;
+}
+
 }  // namespace
 
 void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
@@ -135,6 +146,7 @@ void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     if (nseries == 1 && coefficient_count(*arimav) == 0 && in_force.fixes_constant)
         return report.error<XE_INVALID_NSER>();
     if (npara != model.parameters()) return report.error<XE_NPARA_MR_MT_INCONSIST>();
+    if (!future_usable(report, model, nfv)) return;
     const double freedom = model.freedom() - !in_force.fixes_constant;
     if (freedom < 1.0) return report.error<XE_MAT_NOT_POS_DEF>();  // as an estimation would end
 
