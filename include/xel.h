@@ -7,7 +7,8 @@
    - A' is the transpose of A, and x := y gives x the value of y.
    - An array that a call neither reads nor sets may be NULL.
    - Some functions also have a long name, such as xel_opt_nlp for e04ucc, which messages and option files use as well.
-   - Arrays that the library allocates for its caller are freed with x04bdc, unless another function is named.
+   - Arrays that the library allocates for its caller are freed with x04bdc, unless another function is named. It takes
+     the address of the pointer: x04bdc((void**)&spline.c).
    - Results count only after success. A warning, whose code and message begin with XW_, leaves them as well, with the
      reservation that its message names; an error, XE_, leaves none unless the function says so. Without a record (fail
      NULL) both print their message and end the program: pass one where a warning may come.

@@ -519,7 +519,7 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
 
    Choose units in which the x_j are of similar size: combinations of them that hardly change the f_i beside others
    count as not determined, and step_max holds for all. e04fcc looks at differences over 1e-8 (1 + |x_j|): an x_j for
-   which the f_i don't change over that stays where it is.
+   which the f_i don't change over that stays where it is, and only e04ycc warns of it.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
    to the accuracy asked for. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
@@ -588,7 +588,7 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                                  it
                 Xel_BoundsZero   x >= 0
                 Xel_BoundsEqual  bl[0] and bu[0] hold for all variables
-                Xel_NoBounds     none. In these three cases bl and bu are set accordingly
+                Xel_NoBounds     none. In these three cases bl and bu, n elements each, are set accordingly
                 Xel_NoBounds_One_Call  none, for an e04jbc whose objfun has many values at a time: when comm->flag is 3, it
                                  replaces each step g[j] by F at x with x[j] + g[j] in place of x[j]
      x          in: where to start; out: the solution

@@ -179,9 +179,10 @@ XEL_API void g03eac(Integer update, Integer dist, Integer scale, Integer n, Inte
 /* Hierarchical clustering from the distances d between n >= 2 objects, in the order of g03eac: n clusters of one
    object, of which the two closest merge, the last ones in d among equals, until one is left. d becomes the distances
    of clusters: Xel_SingleLink the smallest between their objects, Xel_CompleteLink the largest, Xel_GroupAverage the
-   mean; from squared distances Xel_Centroid, Xel_Median and Xel_MinVariance. A cluster is called by its first object, and
-   ilow, ihigh and iorder count the objects from 1. Merge number i joins ihigh[i] to ilow[i] at the distance cd[i], i < n - 1. iorder receives the order of the objects
-   in a dendrogram without crossings, and dord the heights of the links between neighbours there, the tree's own last.
+   mean; from squared distances Xel_Centroid, Xel_Median and Xel_MinVariance. A cluster is called by its first object,
+   and ilow, ihigh and iorder count the objects from 1. Merge number i joins ihigh[i] to ilow[i] at the distance cd[i],
+   i < n - 1. iorder receives the order of the objects in a dendrogram without crossings, and dord the heights of the
+   links between neighbours there, the tree's own last.
      XE_DENDROGRAM  the distances of the merges decrease somewhere, as they may with centroids and medians; all results
                     are there, but there is no dendrogram to draw */
 XEL_API void g03ecc(Xel_LinkageMethod method, Integer n, double d[], Integer ilow[], Integer ihigh[], double cd[],

@@ -134,7 +134,7 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
                             beside a constant an input that never varies
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
-   PHI and THETA and the mean of the differences for c, try another start or two, such as phi = 0.5, and keep the
+   PHI and THETA and the mean of the differences for c, try another start or two, such as phi_1 = 0.5, and keep the
    smallest objf. With the default criterion and n differences of the series the logarithm of the likelihood is
    -n/2 (log(2 pi objf / n) + 1); with k for the parameters estimated and one for the variance, -2 times that + 2 k is
    Akaike's criterion, which compares models with the same differences. */
@@ -210,7 +210,8 @@ XEL_API void g13cgc(const double spec_x[], const double spec_y[], const Complex 
    each with its trailing dimension behind it. The filters carry square roots of covariances on by orthogonal
    transformations, which keeps the digits that the covariances themselves would lose; the signs of their diagonals are
    free. tol > 0 raises the tolerance from which on a triangle counts as singular (XE_MAT_SINGULAR). Where an observation
-   is missing, take the step with zeros for its row of C. */
+   is missing, take the step with zeros for its row of C and any number for it, and with an error that isn't correlated
+   with those of the others. */
 
 /* One step of the covariance filter. s, lower triangular, with s s' the covariance of the predicted state, becomes that
    of the next prediction. q and r are lower triangular square roots of the covariances of w and v; q may be NULL for

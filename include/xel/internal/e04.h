@@ -297,7 +297,7 @@ XEL_API void e04gbz(Integer m, Integer n, double h[], double alpha, const double
      e04kbx   *jrel := the held variable, from 1, that should be free by the gradient g, or 0. Then the states of the *nmark
               variables that are held for no clear reason are lowered by 3. *none: no variable should be free
      e04lbu   takes that back
-     e04lbh   variable k, from 1, becomes free
+     e04lbh   variable k, from 1, becomes free, and *conv FALSE
      e04jby   z := the elements of g for the free variables, *gz2 := z'z
      e04lbv   p := alpha v for the free variables, 0 for the others */
 XEL_API void e04lbz(Integer n, Integer kind, double* bigbnd, double bl[], double bu[]);
@@ -354,8 +354,8 @@ XEL_API void e04lbn(Integer n, Integer nf, Integer k, const Integer state[], con
 XEL_API void e04lbb(Integer nf, Integer lh, Integer k, const double l[], double z[]);
 XEL_API void e04lbd(Integer m, Integer lh, const double l[], const double b[], double y[]);
 
-/* The first step to try along a direction with the slope gp: the one that would take a quadratic function from f to fest,
-   or 1 (always for fest = -11111), and amax at most. They are the same. */
+/* The first step to try along a direction with the slope gp: 1, or the one that would take a quadratic function from f
+   to fest if that is shorter (never for fest = -11111), and amax at most. They are the same. */
 XEL_API double e04jbt(double f, double fest, double gp, double amax);
 XEL_API double e04dgw(double f, double f_est, double gtp, double amax);
 
