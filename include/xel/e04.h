@@ -771,7 +771,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                                 Xel_CheckCon or Xel_CheckObjCon for one by one, Xel_NoCheck
      max_sb                     the most variables between their bounds beyond one for each row that holds; 500, or fewer
                                 for small problems. It may be as large as n
-     major_opt_tol, major_feas_tol, major_iter_lim, iter_lim
+     major_opt_tol, major_iter_lim, iter_lim
+     major_feas_tol             the largest violation of a nonlinear row, relative to 1 + the mean size of x and the rows;
+                                so choose units in which these are alike
      hess_storage, hess_update  Xel_HessianFull or Xel_HessianLimited, and after how many changes the Hessian is simplified
      feas_exit                  TRUE: where the optimisation fails, look for a feasible point
      start                      Xel_Warm: from state, lambda, nsb and xs as an earlier run left them

@@ -78,11 +78,21 @@ void LagrangianCurvature::make_convex(const Step& step, const FunctionValues& fr
     slope_ = least_;
 }
 
-// Where the function is linear along a full step the model would stay as it is, and all further steps as short.
-bool LagrangianCurvature::is_straight(double length) const
+void LagrangianCurvature::return_to_step(const Step& step)
+{
+    for (Integer j = 0; j < n_; ++j) direction_[j] += step.feasible[j] - step.x[j];
+    along(direction_);
+    least_ = std::max(sufficient * curvature_, precision);
+    compare(step, step.from);
+}
+
+// Where the function doesn't bend up along a full step the model would stay as it is, and all further steps as short.
+void LagrangianCurvature::flatten(double length)
 {
     const double visible = 1e-12 * dot(n_, direction_, direction_);
-    return length == 1.0 && curvature_ > visible && std::fabs(slope_) <= sufficient * curvature_;
+    if (length != 1.0 || !(curvature_ > visible) || !(slope_ <= sufficient * curvature_)) return;
+    slope_ = flattened * curvature_;
+    for (Integer j = 0; j < n_; ++j) change[j] = flattened * product[j];
 }
 
 std::optional<char> LagrangianCurvature::teach(const Step& step)
@@ -100,9 +110,9 @@ std::optional<char> LagrangianCurvature::teach(const Step& step)
             told = 'M';
         } else {
             if (curvature_ > least_) make_convex(step, from);
-            if (!is_good() && is_straight(step.length)) {
-                slope_ = flattened * curvature_;
-                for (Integer j = 0; j < n_; ++j) change[j] = flattened * product[j];
+            if (!is_good()) {
+                if (moved == Evaluation::done) return_to_step(step);
+                flatten(step.length);
             }
             told = 'm';
         }

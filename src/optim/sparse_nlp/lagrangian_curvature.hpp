@@ -37,7 +37,8 @@ private:
     void compare(const Step& step, const FunctionValues& from);
     Evaluation begin_nearer(const Step& step);
     void make_convex(const Step& step, const FunctionValues& from);
-    bool is_straight(double length) const;
+    void return_to_step(const Step& step);
+    void flatten(double length);
 
     WorkingProblem& problem_;
     const NonlinearProgram& p_;

@@ -44,7 +44,9 @@ double MeritSearch::objective(const double x[], double f) const
 void MeritSearch::take_step(const double x[], double infeasibility)
 {
     for (std::ptrdiff_t j = 0; j < all_; ++j) direction[j] = sub_.x()[j] - x[j];
-    for (Integer i = 0; i < p_.ncnln; ++i) dy_[i] = sub_.multipliers()[i] - merit.y[i];
+    // The multipliers of a program that wasn't solved to the end mislead.
+    const bool is_solved = sub_.mark != LinearisedProgram::Mark::too_long;
+    for (Integer i = 0; i < p_.ncnln; ++i) dy_[i] = is_solved ? sub_.multipliers()[i] - merit.y[i] : 0.0;
     x_norm = mean_size(all_, x);
     norm = mean_size(all_, direction);
     infeasibility_ = infeasibility;

@@ -314,6 +314,7 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
             return {};
         }
     }
+    if (p_.ncnln == 0) sub_.bring_onto_rows(search_.direction);  // long steps would magnify what it misses
     search_.choose_penalties(x, at, curvature);
     const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
     if (p_.ncnln == 0 && has_ray && search_.is_endless(x)) return Outcome::unbounded;
@@ -357,15 +358,18 @@ std::optional<Outcome> SequentialSolver::recover(const FunctionValues& at)
     next_ = Next::linearise;
     if (p_.ncnln == 0 && ending_ == Ending::iteration_limit && !std::exchange(is_thorough_, true)) return {};
     const double reachable = uses_differences() ? 10.0 * rules_.search.forward_interval : 0.0;
+    // Where rounding errors end a way down so far out, there is no end to it, or the units are wrong.
+    const bool is_lost = feasible && slopes_visibly_ && search_.x_norm > 1e8;
+    const bool is_beyond_limit = p_.nonln > 0 && std::fabs(at.f) >= 0.1 * rules_.search.unbounded;
     const bool is_near = (feasible || sub_.is_elastic) && !slopes_visibly_ &&
                          optimality < 100.0 * std::max(rules_.optimality, reachable);
-    if (uses_differences() && feasible) {
+    if (uses_differences() && feasible && !is_lost) {
         // Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values.
         const double unsure = 10.0 * search_.noise();
         if (optimality <= unsure / rules_.central_interval || (is_near && std::fabs(search_.slope) <= unsure))
             return Outcome::optimal;
     }
-    if (feasible && p_.nonln > 0 && std::fabs(at.f) >= 0.1 * rules_.search.unbounded) return Outcome::unbounded;
+    if (feasible && is_beyond_limit) return Outcome::unbounded;
     if (resets_ < most_resets && nonlinear_ > 0) {
         ++resets_;
         reset_hessian();
@@ -377,9 +381,8 @@ std::optional<Outcome> SequentialSolver::recover(const FunctionValues& at)
         exceeded = ExceededLimit::minor;
         return Outcome::too_many_iterations;
     }
-    // Where rounding errors end a way down so far out, there is no end to it, or the units are wrong.
-    if (feasible && slopes_visibly_ && search_.x_norm > 1e8) return Outcome::unbounded;
-    if (!search_.was_violating) return Outcome::no_progress;
+    if (is_lost) return Outcome::unbounded;
+    if (!search_.was_violating) return is_beyond_limit ? Outcome::unbounded : Outcome::no_progress;
     if (feasible) return Outcome::unbounded;
     if (!raise_weight()) return Outcome::violation_limit;
     next_ = Next::solve;

@@ -115,6 +115,45 @@ TEST(SparseNonlinearSolver, UnitsOfRows)
     }
 }
 
+// Where x is large in its units, steps begin far too short. Bending down, the objective doesn't tell how long they may be.
+TEST(SparseNonlinearSolver, UnitsOfVariables)
+{
+    for (const double unit : {1.0, 1e3, 1e4})
+        for (const Integer nonlinear : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << unit << ' ' << nonlinear);
+            NonlinearProblem p(3, nonlinear, 1);
+            for (Integer j = 0; j < 3; ++j) {
+                p.bound(j, -5 * unit, 5 * unit);
+                p.x[j] = 0.3 * (j + 1) * unit;
+                p.add(nonlinear, j, 0.3 + 0.4 * j);
+                if (nonlinear > 0) p.add(0, j);
+            }
+            p.bound_row(nonlinear, 0.5 * unit, unit);
+            p.objective = [unit](const double v[], double g[]) {
+                double sum = 0;
+                for (Integer j = 0; j < 3; ++j) {
+                    const double t = v[j] / unit - 0.2 * j;
+                    sum += t * t * (0.1 * t * t - 1);
+                    g[j] = t * (0.4 * t * t - 2) / unit;
+                }
+                return sum;
+            };
+            if (nonlinear > 0) {
+                p.bound_row(0, -none, 8);
+                p.rows = [unit](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+                    c[0] = 0;
+                    for (Integer j = 0; j < 3; ++j) {
+                        c[0] += v[j] / unit * v[j] / unit;
+                        set(0, j, 2 * v[j] / unit / unit);
+                    }
+                };
+            }
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_LT(p.optimality_error(), 1e-6);
+            EXPECT_LE(p.options.major_iter, 50);
+        }
+}
+
 // What stands for derivatives needs no values, and steps may be longer than bounds of x can be.
 TEST(SparseNonlinearSolver, ArraysAsTheCallerLeavesThem)
 {
@@ -274,18 +313,22 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
              [](const double v[], double g[]) { return g[0] = -3 * v[0] * v[0], -v[0] * v[0] * v[0]; },
              [](const double v[], double g[]) { return g[0] = -0.1 * std::exp(0.1 * v[0]), 10 * g[0]; },
              [](const double v[], double g[]) { return g[0] = -v[1], g[1] = -v[0], -v[0] * v[1]; },
-             [](const double v[], double g[]) { return g[0] = -1, -v[0]; }}) {
-        NonlinearProblem p(2, 1, 0);  // x1^2 <= 4
-        for (const Integer j : {0, 1}) p.add(0, j), p.bound(j, 0, none), p.x[j] = 1;
-        p.bound_row(0, -none, 4);
-        p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
-            c[0] = v[1] * v[1];
-            set(0, 0, 0);
-            set(0, 1, 2 * v[1]);
-        };
-        p.objective = [falls](const double v[], double g[]) { return g[1] = 0, falls(v, g); };
-        EXPECT_EQ(p.solve(), XE_UNBOUNDED) << p.f << p.message;
-    }
+             [](const double v[], double g[]) { return g[0] = -1, -v[0]; }})
+        for (const double start : {1.0, 3.0})  // within the row, and beyond it
+            for (const bool estimated : {false, true}) {
+                NonlinearProblem p(2, 1, 0);  // x1^2 <= 4
+                for (const Integer j : {0, 1}) p.add(0, j), p.bound(j, 0, none), p.x[j] = start;
+                p.bound_row(0, -none, 4);
+                p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+                    c[0] = v[1] * v[1];
+                    set(0, 0, 0);
+                    set(0, 1, 2 * v[1]);
+                };
+                p.objective = [falls](const double v[], double g[]) { return g[1] = 0, falls(v, g); };
+                p.options.obj_deriv = !estimated;
+                p.leaves_gradient = [estimated](Integer) { return estimated; };
+                EXPECT_EQ(p.solve(), XE_UNBOUNDED) << start << estimated << ' ' << p.f << p.message;
+            }
     Logarithm valley;  // whose side is higher than any limit
     valley.x[0] = 1e9;
     valley.objective = [](const double v[], double g[]) {

@@ -89,6 +89,44 @@ struct Pendulum : NonlinearProblem {
     Integer torque(Integer k) const { return steps + k * levels / (steps - 1); }
 };
 
+// Brings an oscillator that excites itself to rest, at the least cost of its motion and of a bounded force.
+struct Oscillator : NonlinearProblem {
+    explicit Oscillator(Integer steps) : NonlinearProblem(3 * (steps + 1), 2 * steps, 0), h(5.0 / steps)
+    {
+        for (Integer k = 0; k < steps; ++k)
+            for (Integer r = 0; r < 2; ++r) {
+                for (Integer c = 0; c < 6; ++c) add(2 * k + r, 3 * k + c);
+                bound_row(2 * k + r, 0, 0);
+            }
+        for (Integer k = 0; k <= steps; ++k) bound(3 * k + 2, -0.8, 1);
+        bound(0, 0, 0);
+        bound(1, 1, 1);
+        objective = [this](const double v[], double g[]) {
+            double sum = 0;
+            for (Integer j = 0; j < n; ++j) {
+                const double weight = j < 3 || j >= n - 3 ? 0.5 * h : h;
+                sum += weight * v[j] * v[j];
+                g[j] = 2 * weight * v[j];
+            }
+            return sum;
+        };
+        rows = [this](const double v[], double c[], const Derivative& set) {
+            for (Integer i = 0; i < ncnln; ++i) {
+                const Integer r = i % 2, first = 3 * (i / 2);
+                c[i] = v[first + 3 + r] - v[first + r];
+                for (const Integer at : {first, first + 3}) {
+                    const double x = v[at], y = v[at + 1], sign = at == first ? -1 : 1;
+                    c[i] -= 0.5 * h * (r == 0 ? y : (1 - x * x) * y - x + v[at + 2]);
+                    set(i, at, (r == 0 ? sign : 0) - 0.5 * h * (r == 0 ? 0 : -2 * x * y - 1));
+                    set(i, at + 1, (r == 1 ? sign : 0) - 0.5 * h * (r == 0 ? 1 : 1 - x * x));
+                    set(i, at + 2, -0.5 * h * r);
+                }
+            }
+        };
+    }
+    const double h;
+};
+
 // The surface of least area over the unit square, whose border is x^2 high at y = 0 and 1 and 0 and 1 at the sides. It must
 // stay above a plate in the middle. Each square is cut into triangles along a diagonal.
 struct MinimalSurface : NonlinearProblem {

@@ -48,6 +48,16 @@ TEST(ScalableNonlinearPrograms, OptimalControl)
     EXPECT_NEAR((effort[1] - effort[0]) / (effort[2] - effort[1]), 4.0, 0.5);
 }
 
+// The multipliers of quadratic programs that end too early tell nothing.
+TEST(ScalableNonlinearPrograms, FewMinorIterations)
+{
+    Oscillator p(200);
+    p.options.minor_iter_lim = 20;
+    solves(p, all);
+    EXPECT_NEAR(p.f, 4.3208, 1e-4);
+    EXPECT_LE(p.options.major_iter, 30);
+}
+
 TEST(ScalableNonlinearPrograms, ObstacleUnderASurface)
 {
     for (const Supplied supplied : {all, some}) {
