@@ -23,7 +23,9 @@ void cluster_around_means(const xel::Report& report, Integer n, Integer m, const
     if (data.effective_n() < 2) return report.error<XE_WT_ZERO>();
     if (const Integer count = data.variables(); count != nvar)
         return report.error<XE_VAR_INCL_INDICATED>("nvar", nvar, "", "isx", count);
-    if (!data_usable(report, "x", data) || !data_usable(report, "centre", {k, nvar, {centre, tdc}})) return;
+    if (!data_usable(report, "x", data)) return;
+    // More clusters than observations are refused in any case, as some stay empty.
+    if (k <= n && !data_usable(report, "centre", {k, nvar, {centre, tdc}})) return;
     const Integer outcome = find_clusters(data, maxit, {k, {centre, tdc}, iclus, csize, csumsq, cwsum});
     if (outcome == XE_TOO_MANY) return report.error<XE_TOO_MANY>(maxit);
     report.conclude(outcome);
