@@ -90,8 +90,7 @@ using Bounds = ColumnBounds<col_lo_default, col_up_default>;
 constexpr Choice first_in_file[] = {{FALSE, "  (first)"}};
 constexpr Choice outputs[] = {
     {Xel_NoOutput, "... Xel_NoOutput"}, {Xel_MPS_Summary, " Xel_MPS_Summary"}, {Xel_MPS_List, "... Xel_MPS_List"}};
-constexpr Special name{.named = first_in_file, .only_in_calls = true};
-constexpr Special name_in_file{.named = first_in_file, .only_in_files = true, .valid_text = is_name};
+constexpr Special name{.named = first_in_file, .valid_text = is_name};
 
 bool many_columns(const Settings& o) { return o.callers()[ncol_approx] > 100; }
 bool many_rows(const Settings& o) { return o.callers()[nrow_approx] > 100; }
@@ -103,11 +102,6 @@ constexpr Option options[] = {
     {rhs_name, "", name},
     {range_name, "", name},
     {bnd_name, "", name},
-    {prob_name, "", name_in_file},
-    {obj_name, "", name_in_file},
-    {rhs_name, "", name_in_file},
-    {range_name, "", name_in_file},
-    {bnd_name, "", name_in_file},
     Bounds::checked,
     {col_lo_default,
      any_number,
@@ -153,8 +147,7 @@ using Bounds = ColumnBounds<col_lo_default, col_up_default>;
 constexpr Choice first_in_file[] = {{FALSE, " (first)"}};
 constexpr Choice outputs[] = {
     {Xel_NoOutput, "...Xel_NoOutput"}, {Xel_MPS_Summary, "Xel_MPS_Summary"}, {Xel_MPS_List, "...Xel_MPS_List"}};
-constexpr Special name{.named = first_in_file, .only_in_calls = true};
-constexpr Special name_in_file{.named = first_in_file, .only_in_files = true, .valid_text = is_name};
+constexpr Special name{.named = first_in_file, .valid_text = is_name};
 
 bool many_columns(const Settings& o) { return o.callers()[ncol_approx] > 30; }
 bool many_rows(const Settings& o) { return o.callers()[nrow_approx] > 30; }
@@ -166,11 +159,6 @@ constexpr Option reader_options[] = {
     {rhs_name, "", name},
     {range_name, "", name},
     {bnd_name, "", name},
-    {prob_name, "", name_in_file},
-    {obj_name, "", name_in_file},
-    {rhs_name, "", name_in_file},
-    {range_name, "", name_in_file},
-    {bnd_name, "", name_in_file},
     Bounds::checked,
     {col_lo_default,
      any_number,

@@ -110,7 +110,7 @@ struct Special {
     Condition taken_if = nullptr;  // else it is checked but not taken
     bool or_default = false;       // a value that isn't allowed leaves the default in force, without a report
     bool only_in_calls = false, only_in_files = false;
-    bool (*valid_text)(const char* text) = nullptr;
+    bool (*valid_text)(const char* text) = nullptr;  // for a text from a file
 
     Check checked_by = nullptr;  // a value from a file, in place of the range
     bool stays = false;          // in the record, even when it is refused

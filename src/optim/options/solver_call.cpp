@@ -27,7 +27,6 @@ bool allowed(const Option& option, const Settings& in_force)
         case Member::choice:
             return option.choices.empty() || among(option.choices, callers[m]);
         case Member::text:
-            return option.special.valid_text == nullptr || option.special.valid_text(callers.text(m));
         case Member::truth:
         case Member::pointer:
             break;
