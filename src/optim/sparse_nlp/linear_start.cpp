@@ -304,9 +304,7 @@ void place_nonlinear_rows(const NonlinearProgram& p, const double c[], double to
 {
     double* const row = x + p.n;
     std::copy_n(c, p.ncnln, row);
-    for (Integer j = p.njnln; j < p.n; ++j)
-        for (Integer k = p.ka[j]; k < p.ka[j + 1]; ++k)
-            if (p.ha[k] <= p.ncnln) row[p.ha[k] - 1] += p.a[k] * x[j];
+    p.add_linear_terms(x, row);
     for (Integer i = 0; i < p.ncnln; ++i) {
         const double lower = p.bl[p.n + i], upper = p.bu[p.n + i];
         row[i] = std::min(std::max(row[i], lower), upper);

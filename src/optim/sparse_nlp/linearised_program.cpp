@@ -342,14 +342,7 @@ Ending LinearisedProgram::solve(Integer most_minors, Integer most)
     if (ending == Ending::optimal) ending = minimise(most_minors, most);
     iterations_.restore_bounds();
 
-    infeasible = 0;
-    infeasibility = 0.0;
-    for (Integer j = p_.n; j < p_.n + p_.ncnln; ++j) {
-        const double beyond = std::max(program_.lower[j] - program_.x[j], program_.x[j] - program_.upper[j]);
-        if (!(beyond > rules_.iterations.feasibility)) continue;
-        ++infeasible;
-        infeasibility += beyond;
-    }
+    violations = p_.violations(program_.x, rules_.iterations.feasibility);
     if (ending == Ending::optimal) return ending;
     clamp_multipliers();
     switch (ending) {

@@ -41,8 +41,7 @@ public:
     enum class Mark : char { solved = ' ', too_long = 't', unbounded = 'u', weak = 'w' };
     Mark mark = Mark::solved;
     Integer minors = 0;
-    Integer infeasible = 0;
-    double infeasibility = 0.0;  // of the nonlinear rows
+    Violations violations;
     const double* x() const { return program_.x; }
     const double* multipliers() const { return multipliers_; }  // of the rows
     double multiplier_norm() const { return iterations_.dual_norm; }

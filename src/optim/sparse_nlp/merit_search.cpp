@@ -50,7 +50,7 @@ void MeritSearch::take_step(const double x[], double infeasibility)
     x_norm = mean_size(all_, x);
     norm = mean_size(all_, direction);
     infeasibility_ = infeasibility;
-    infeasibility_change_ = sub_.is_elastic ? sub_.infeasibility - infeasibility : 0.0;
+    infeasibility_change_ = sub_.is_elastic ? sub_.violations.sum - infeasibility : 0.0;
 }
 
 double MeritSearch::merit_at(const double x[], const FunctionValues& at) const
@@ -62,7 +62,7 @@ void MeritSearch::choose_penalties(const double x[], const FunctionValues& at, d
 {
     slope = dot(p_.n, sub_.gradient, direction) + price() * infeasibility_change_;
     for (Integer i = 0; i < p_.ncnln; ++i) linear_change_[i] = -direction[p_.n + i];
-    problem_.add_linear_terms(direction, linear_change_);
+    p_.add_linear_terms(direction, linear_change_);
     // It would be -e, but for rounding errors, which large multipliers would magnify.
     std::copy_n(linear_change_, p_.ncnln, change_);
     problem_.add_jacobian_product(at, direction, 1.0, change_);

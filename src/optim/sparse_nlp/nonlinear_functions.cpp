@@ -20,6 +20,25 @@ double NonlinearProgram::beyond(std::ptrdiff_t j, double value) const
     return larger(0.0, larger(has_lower(j) ? bl[j] - value : 0.0, has_upper(j) ? value - bu[j] : 0.0));
 }
 
+Violations NonlinearProgram::violations(const double x[], double tolerance) const
+{
+    Violations found;
+    for (std::ptrdiff_t j = n; j < std::ptrdiff_t{n} + ncnln; ++j) {
+        const double distance = beyond(j, x[j]);
+        if (!(distance > tolerance)) continue;
+        ++found.count;
+        found.sum += distance;
+    }
+    return found;
+}
+
+void NonlinearProgram::add_linear_terms(const double x[], double row[]) const
+{
+    for (Integer j = njnln; ncnln > 0 && j < n; ++j)
+        for (Integer k = ka[j]; x[j] != 0.0 && k < ka[j + 1]; ++k)
+            if (ha[k] <= ncnln) row[ha[k] - 1] += a[k] * x[j];
+}
+
 NonlinearProgram NonlinearProgram::without_objective() const
 {
     NonlinearProgram other = *this;

@@ -6,6 +6,11 @@
 
 namespace xel::optim::sparse {
 
+struct Violations {
+    Integer count = 0;
+    double sum = 0.0;
+};
+
 // The first ncnln rows have a nonlinear part in the first njnln variables, the objective one in the first nonln.
 struct NonlinearProgram {
     Integer n, m, ncnln, nonln, njnln;
@@ -31,6 +36,10 @@ struct NonlinearProgram {
     bool has_upper(std::ptrdiff_t j) const { return bu[j] < infinity; }
     // How far a value of variable or row j is from its bounds.
     double beyond(std::ptrdiff_t j, double value) const;
+    // Of the nonlinear rows, whose values follow the variables in x, by more than the tolerance.
+    Violations violations(const double x[], double tolerance) const;
+    // What is linear in the nonlinear rows.
+    void add_linear_terms(const double x[], double row[]) const;
 
     // Half the sum of squares of the variables that the rows concern, in place of the objective.
     NonlinearProgram without_objective() const;

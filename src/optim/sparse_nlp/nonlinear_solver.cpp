@@ -36,7 +36,6 @@ private:
     bool gave_up() const;
     void pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules);
     void take_rows();
-    void count_violations();  // of the nonlinear rows
     bool linear_part_is_finite() const;
 
     const NonlinearProgram& p_;
@@ -130,7 +129,9 @@ void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& fun
     result_.penalty = solver.penalty();
     result_.elastic_weight = solver.elastic_weight();
     take_rows();
-    count_violations();
+    const Violations left = result_.feasible ? Violations{} : p_.violations(arrays_.x, rules_.major.search.feasibility);
+    result_.infeasible = left.count;
+    result_.infeasibility = left.sum;
     major_.pass_ended(result_.only_feasible, solver.majors, solver.iterations);
 
     // Multipliers of a program that is maximised have the signs that they have for the objective itself.
@@ -212,18 +213,6 @@ void NonlinearRun::take_rows()
     if (!result_.linear_feasible) return;
     for (Integer i = 0; i < p_.ncnln; ++i) row[i] += at_.c[i];
     if (p_.nonln > 0) result_.objective += at_.f;
-}
-
-void NonlinearRun::count_violations()
-{
-    result_.infeasible = 0;
-    result_.infeasibility = 0.0;
-    for (std::ptrdiff_t j = p_.n; !result_.feasible && j < p_.n + p_.ncnln; ++j) {
-        const double beyond = p_.beyond(j, arrays_.x[j]);
-        if (!(beyond > rules_.major.search.feasibility)) continue;
-        ++result_.infeasible;
-        result_.infeasibility += beyond;
-    }
 }
 
 // The caller may leave out what stands for the derivatives of his functions.

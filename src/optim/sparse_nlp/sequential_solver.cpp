@@ -61,21 +61,6 @@ SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& s
 {
 }
 
-// ---- The point ----
-
-// The slacks' infeasibilities, which elastic mode allows.
-void SequentialSolver::count_violations(const double x[])
-{
-    violated_ = 0;
-    violation_ = 0.0;
-    for (std::ptrdiff_t j = p_.n; j < p_.n + p_.ncnln; ++j) {
-        const double beyond = std::max(sub_.lower()[j] - x[j], x[j] - sub_.upper()[j]);
-        if (!(beyond > rules_.search.feasibility)) continue;
-        ++violated_;
-        violation_ += beyond;
-    }
-}
-
 // ---- The elastic weight ----
 
 void SequentialSolver::set_weight(const FunctionValues& at)
@@ -146,7 +131,7 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
         iterations += sub_.minors;
         minors += sub_.minors;
         flags_.subproblem = static_cast<char>(sub_.mark);
-        flags_.feasibility = sub_.infeasible > 0 ? 'i' : ' ';
+        flags_.feasibility = sub_.violations.count > 0 ? 'i' : ' ';
         if (ending_ != Ending::optimal && ending_ != Ending::iteration_limit && ending_ != Ending::superbasic_limit)
             return outcome_of(ending_);
         if (sub_.is_elastic && !was_elastic) {
@@ -191,8 +176,8 @@ double SequentialSolver::largest_slope(const double x[])
 // How far x is from satisfying the conditions of optimality with the multipliers of the quadratic program.
 void SequentialSolver::assess(const double x[])
 {
-    count_violations(x);
-    search_.take_step(x, violation_);
+    violations_ = p_.violations(x, rules_.search.feasibility);
+    search_.take_step(x, violations_.sum);
     const double size = 1.0 + search_.x_norm;
     double row_error = 0.0;
     for (Integer i = 0; i < p_.ncnln; ++i) row_error = larger(row_error, std::fabs(merit_.e[i]) / size);
@@ -201,7 +186,7 @@ void SequentialSolver::assess(const double x[])
     optimality = largest_slope(x) / (1.0 + sub_.multiplier_norm());
     slopes_visibly_ = slopes_visibly_ && feasible;  // or else the violations matter more
     optimal_ = optimality < rules_.optimality && !slopes_visibly_;
-    converged_ = optimal_ && (feasible || (row_error < rules_.search.feasibility && violated_ > 0));
+    converged_ = optimal_ && (feasible || (row_error < rules_.search.feasibility && violations_.count > 0));
     if (p_.ncnln == 0) condition_ = sub_.condition();
 }
 

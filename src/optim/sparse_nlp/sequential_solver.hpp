@@ -97,7 +97,6 @@ private:
     std::optional<Outcome> advance(double x[], FunctionValues& at);
     std::optional<Outcome> recover(const FunctionValues& at);
 
-    void count_violations(const double x[]);
     double largest_slope(const double x[]);
     void assess(const double x[]);
     void tell();
@@ -136,8 +135,7 @@ private:
 
     // At x.
     double merit_value_ = 0.0, relative_violation_ = 0.0;
-    double violation_ = 0.0;  // of the nonlinear rows' slacks, in all
-    Integer violated_ = 0;    // of them
+    Violations violations_;  // of the slacks, which elastic mode allows
     bool optimal_ = false, converged_ = false;
     bool slopes_visibly_ = false;  // the objective within the rows
     double condition_ = 1.0;       // of the reduced Hessian

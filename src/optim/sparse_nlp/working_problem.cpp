@@ -75,14 +75,7 @@ void WorkingProblem::copy(const FunctionValues& from, FunctionValues& to) const
 void WorkingProblem::find_rows(const double x[], const FunctionValues& at, double row[]) const
 {
     std::copy_n(at.c, p.ncnln, row);
-    add_linear_terms(x, row);
-}
-
-void WorkingProblem::add_linear_terms(const double x[], double row[]) const
-{
-    for (Integer j = p.njnln; p.ncnln > 0 && j < p.n; ++j)
-        for (Integer k = p.ka[j]; x[j] != 0.0 && k < p.ka[j + 1]; ++k)
-            if (p.ha[k] <= p.ncnln) row[p.ha[k] - 1] += p.a[k] * x[j];
+    p.add_linear_terms(x, row);
 }
 
 void WorkingProblem::add_jacobian_product(const FunctionValues& at, const double v[], double factor, double row[]) const

@@ -36,8 +36,7 @@ public:
 
     // row := the nonlinear rows.
     void find_rows(const double x[], const FunctionValues& at, double row[]) const;
-    // Of the nonlinear rows: += what the linear variables bring, += factor J v, and v := v + factor J'rows.
-    void add_linear_terms(const double x[], double row[]) const;
+    // row := row + factor J v, and v := v + factor J'row.
     void add_jacobian_product(const FunctionValues& at, const double v[], double factor, double row[]) const;
     void add_transposed_product(const FunctionValues& at, const double row[], double factor, double v[]) const;
 

@@ -8,6 +8,7 @@
 #include "optim/small/conclusion.hpp"
 #include "optim/small/conjugate_gradients.hpp"
 #include "optim/small/gradient_check.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/multivariate/ordinal_scaling.hpp"
 #include "stats/multivariate/packed_distances.hpp"
 #include "stats/multivariate/worker_results.hpp"
@@ -33,8 +34,7 @@ public:
                 largest = std::max(largest, std::fabs(x[l * n + i]));
             }
         }
-        const double length = largest * std::sqrt(static_cast<double>(n) * dimensions);
-        if (length > 0.0 && std::isfinite(length)) unit = std::ldexp(1.0, std::ilogb(length));
+        unit = power_of_two_below(largest * std::sqrt(static_cast<double>(n) * dimensions));
         for (std::ptrdiff_t i = 0; i < static_cast<std::ptrdiff_t>(n) * dimensions; ++i) x[i] /= unit;
     }
     void restore() const
