@@ -125,9 +125,9 @@ XEL_API void d02qfq(Integer* irevcm, double* tx, Integer neqf, double y[], doubl
                     double g_interp[11], Integer* nsucc, Integer* nfail, Xel_Adams_State* state);
 
 /* The size h of a first step from tx towards b, for a method of order morder. It asks for f(tx, y) in sf (irevcm 3) and
-   f(tx, pv) in yp (4 and 5). small: the machine precision; big: what stands for infinity. */
+   f(tx, pv) in yp (4 and 5). least: the machine precision; big: what stands for infinity. */
 XEL_API void d02qfp(Integer* irevcm, Integer neq, double* tx, double b, const double y[], const double yprime[],
-                    const double etol[], Integer morder, double small, double big, double spy[], double pv[],
+                    const double etol[], Integer morder, double least, double big, double spy[], double pv[],
                     double yp[], double sf[], double* h, Xel_Adams_State* state);
 /* The largest |v[i]|. */
 XEL_API double d02qfn(const double v[], Integer n);
@@ -289,10 +289,10 @@ XEL_API void d02xkc(double t, double yout[], Integer neq, const double yhist[], 
    w d^s is c[s], s = 0 .. k-1. d returns these; spare is not used. */
 XEL_API void d02raw(const Integer* i, const Integer* k, const Integer* j, double w[], const double c[],
                     const double x[], Integer spare, double xbar, double d[]);
-/* Applies such a formula on k1 k2 + k3 points at the midpoint of each interval of the mesh x[0..N], to vectors of n
+/* Applies such a formula on k1 k2 + k3 points at the midpoint of each interval of the mesh x[0..intervals], to vectors of n
    elements, y at the points and ymid at the midpoints. The first k3 elements of c become 0. d, w: as many elements as
    points. ifail: 1 when there are too few points, else 0. */
-XEL_API void d02rax(Integer k1, Integer k2, Integer k3, Integer N, Integer n, double c[], const double x[],
+XEL_API void d02rax(Integer k1, Integer k2, Integer k3, Integer intervals, Integer n, double c[], const double x[],
                     Integer spare8, const double y[], double ymid[], Integer spare11, double d[], double w[],
                     Integer* ifail);
 /* info: the first row, from 1 on, of the n x 2n matrix (c, d) that depends on the others, or 0; negative when it does

@@ -67,7 +67,7 @@ XEL_API void f01lzx(Integer n, const double c[], const double s[], double x[]);
 /* (x, y) := (c x + s y, c y - s x) */
 XEL_API void f01lzy(Integer n, double c, double s, double x[], double y[]);
 /* b/a: 0 when it would underflow, and big with the sign of b when it would overflow. */
-XEL_API double f01lzz(double a, double b, double small, double big);
+XEL_API double f01lzz(double a, double b, double least, double big);
 
 /* ---- Reduction to a symmetric tridiagonal matrix T: d receives its diagonal, e[1], ..., e[n-1] what is beneath it,
    and e[0] = 0. The lower triangle of A is read ---- */

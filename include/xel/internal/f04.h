@@ -49,9 +49,9 @@ XEL_API double f04jgu_f(double scale, double sumsq, double big);
 /* The Euclidean norm of x, at most big; f04jgw: at most 2^1022. */
 XEL_API double f04jgv(Integer n, const double x[], double tiny, double big);
 XEL_API double f04jgw(Integer n, const double x[]);
-/* Whether num/den may exceed 1/small. */
-XEL_API Boolean f04jgx(double num, double den, double small);
-XEL_API Boolean f04jgx_f(double num, double den, double small);
+/* Whether num/den may exceed 1/least. */
+XEL_API Boolean f04jgx(double num, double den, double least);
+XEL_API Boolean f04jgx_f(double num, double den, double least);
 
 /* Solves R x = b; x may be b. XE_SVD_NOT_CONV: the quotient of a row may exceed 2^1022; pos is the number of that row,
    from 1 on, plus 1, and the rows after it are solved. ifail: 0; 1, n < 1 or ldr < n; else that pos. */

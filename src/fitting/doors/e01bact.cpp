@@ -1,5 +1,6 @@
 // e01bac: the cubic spline through given points.
 #include <algorithm>
+#include <limits>
 
 #include "fitting/argument_checks.hpp"
 #include "fitting/least_squares_spline.hpp"

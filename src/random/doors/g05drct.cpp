@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "frame/machine.hpp"
+#include "frame/text.hpp"
 #include "random/generator.hpp"
 #include "xel/g05.h"
 

@@ -18,7 +18,6 @@ constexpr TestParameters test_parameters[] = {
 
 void y90zfc(char c1, char c2, char c3, Integer* ival, double* rval)
 {
-    using namespace xel::testsupport;
     for (const TestParameters& row : test_parameters) {
         if (!xel::same_letter(row.name[0], c1) || !xel::same_letter(row.name[1], c2)) continue;
         const char letter = xel::upper_case(c3);

@@ -1,4 +1,6 @@
 // f11dbf, f11jbc: solve with incomplete factors.
+#include <algorithm>
+
 #include "frame/workspace.hpp"
 #include "linalg/sparse/preconditioners.hpp"
 #include "linalg/sparse/set_up.hpp"

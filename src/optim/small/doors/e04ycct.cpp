@@ -1,4 +1,5 @@
 // e04ycc: the covariances of the parameters of a least-squares fit.
+#include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/estimate_covariance.hpp"
 #include "linalg/dense/numerical_rank.hpp"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "optim/sparse_qp/lu_factors.hpp"
 #include "optim/sparse_qp/pivot_order.hpp"
 #include "optim/sparse_qp/printed_words.hpp"
 #include "optim/sparse_qp/program_summary.hpp"

@@ -3,6 +3,7 @@
 
 #include "frame/ifail.hpp"
 #include "stats/basic/multivariate_normal.hpp"
+#include "stats/basic/tails.hpp"
 
 using namespace xel::stats;
 

@@ -7,6 +7,8 @@
 #include "stats/multivariate/worker_results.hpp"
 #include "xel/internal/g03.h"
 
+using namespace xel::stats;
+
 namespace {
 
 // Reports the first element that isn't above the bound.

@@ -1,6 +1,7 @@
 // g02dcc: adds an observation to a linear model, or takes it away.
 #include <cmath>
 
+#include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "stats/regression/design.hpp"
 #include "stats/regression/model_changes.hpp"

@@ -1,6 +1,7 @@
 // g02ddc: the estimates of a linear model that has been changed.
 #include <cmath>
 
+#include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "stats/basic/units.hpp"

@@ -1,4 +1,5 @@
 // g02hlc: robust covariances with the caller's weights.
+#include "frame/report.hpp"
 #include "stats/regression/robust_covariance.hpp"
 #include "xel/g02.h"
 
