@@ -178,7 +178,7 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
 
 /* Normal errors. dev is the residual sum of squares, and scale the variance: 0 has it estimated. Residuals: y - mu,
    times the root of the weight. Where the sum of the squares of y is less than 1, it takes the place of the 1 in the
-   test of the deviance. */
+   test of the deviance. XE_REAL_ARRAY_CONS: y is not finite. */
 XEL_API void g02gac(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], Integer tdx, Integer m,
                     const Integer sx[], Integer ip, const double y[], const double wt[], const double offset[],
                     double* scale, double ex_power, double* dev, double* df, double b[], Integer* rank, double se[],
@@ -222,7 +222,7 @@ XEL_API void g02gkc(Integer ip, Integer nclin, const double v[], Integer tdv, co
 
 /* Whether the linear function f' b is the same for all solutions; then est is TRUE, stat is its value, sestat its
    standard error and t their quotient, else they are 0. tol: how long the part of f may be that the data don't
-   determine; 1e-8 for 0.
+   determine; for 0, no more than rounding errors.
      XE_RANK_EQ_IP   a note: with full rank every function is estimable; all results are there
      XE_STDES_ZERO   the standard error is 0, and t is unset
      XE_ALLOC_FAIL */

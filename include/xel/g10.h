@@ -23,8 +23,7 @@ extern "C" {
      XE_NOT_STRICTLY_INCREASING (merge ties with g10zac), XE_REAL_ARRAY_CONS: a weight */
 
 /* For a given rho >= 0. mode is Xel_SmoothFitFull, or Xel_SmoothFitPartial to go without the coefficients; after
-   either, Xel_SmoothFitQuick is a partial fit for another rho with the same data, and the same work (9 n + 13 elements)
-   as that call has left it. */
+   either, Xel_SmoothFitQuick is a partial fit for another rho. work has 9 n + 13 elements. */
 XEL_API void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const double y[], const double weights[],
                     double rho, double yhat[], double c[], double* rss, double* df, double res[], double h[],
                     double work[], XelError* fail);
@@ -33,7 +32,7 @@ XEL_API void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const d
    (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit receives; or for which the leverages
    have the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >= 3 fits; u = n^3, tol =
    0.001 and maxcal = 100 nearly always do well. A minimum that leaves next to nothing for the errors counts only where
-   it is less than half of any other.
+   it is less than half of any other, or no other is clearly below the value at u.
      XE_G10AC_DF_RHO   no rho up to u leaves as few degrees of freedom as crit; there are no results
      XE_G10AC_CG_RHO   the minimum lies at u
      XE_G10AC_ACC, XE_G10AC_DF_TOL   maxcal or tol is too small; as after the one above, the results are those for rho
@@ -56,7 +55,7 @@ XEL_API void g10zac(Integer n, const double x[], const double y[], const double 
    the interval take no part.
      XE_G10BA_INTERVAL   values are nearer than 3 window to an end, over which they reach to the other one; the results
                          are complete
-     XE_REAL_ARRAY_CONS (x is not finite), XE_2_REAL_ARG_LE (high <= low), XE_REAL (high - low is not finite) */
+     XE_REAL_ARRAY_CONS (x holds a NaN), XE_2_REAL_ARG_LE (high <= low), XE_REAL (high - low is not finite) */
 XEL_API void g10bac(Integer n, const double x[], double window, double low, double high, Integer ns, double smooth[],
                     double t[], XelError* fail);
 

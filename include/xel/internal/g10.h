@@ -14,11 +14,12 @@ XEL_API void g10abf_f(const char* mode, const char* weight, Integer n, const dou
                       const double wt[], double rho, double yhat[], double c[], Integer ldc, double* rss, double* df,
                       double res[], double h[], double wk[], Integer* ifail, Integer mode_len, Integer weight_len);
 
-/* g10acc, likewise. method: C, G or D. wk isn't used. ifail: 1 to 3 as above; 4 to 7, the outcomes XE_G10AC_DF_RHO,
-   XE_G10AC_DF_TOL, XE_G10AC_ACC and XE_G10AC_CG_RHO; 8, no memory. */
+/* g10acc, likewise. method: C, G or D; for the first two maxcal receives how many fits the search took. wk isn't used.
+   ifail: 1 to 3 as above; 4 to 7, the outcomes XE_G10AC_DF_RHO, XE_G10AC_DF_TOL, XE_G10AC_ACC and XE_G10AC_CG_RHO; 8,
+   no memory. */
 XEL_API void g10acf_f(const char* method, const char* weight, Integer n, const double x[], const double y[],
                       const double wt[], double yhat[], double c[], Integer ldc, double* rss, double* df, double res[],
-                      double h[], double* crit, double* rho, double u, double tol, const Integer* maxcal, double wk[],
+                      double h[], double* crit, double* rho, double u, double tol, Integer* maxcal, double wk[],
                       Integer* ifail, Integer method_len, Integer weight_len);
 
 /* g10zac; iwrk has n elements. ifail: 1, n or the letter; 2, a negative weight, or none positive. */

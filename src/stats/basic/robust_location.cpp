@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "stats/basic/units.hpp"
 
@@ -20,12 +19,11 @@ double next_scale(const LocationProblem& p, double beta, double scale, const dou
     return sum == 0.0 ? 0.0 : scale * std::sqrt(sum / ((p.n - 1.0) * beta)) * unit;
 }
 
-}  // namespace
-
-Integer estimate_location(const LocationProblem& p, LocationEstimates& e)
+// The location counts from the origin.
+Integer iterate_location(const LocationProblem& p, double origin, LocationEstimates& e)
 {
     const auto store_residuals = [&] {
-        for (Integer i = 0; i < p.n; ++i) e.residuals[i] = p.x[i] - e.location;
+        for (Integer i = 0; i < p.n; ++i) e.residuals[i] = p.x[i] - origin - e.location;
     };
     // Some of the psi functions ignore what is far off, and a NaN would count as that.
     if (std::any_of(p.x, p.x + p.n, [](double value) { return std::isnan(value); })) e.location = e.scale = NAN;
@@ -55,25 +53,39 @@ Integer estimate_location(const LocationProblem& p, LocationEstimates& e)
     }
 }
 
+}  // namespace
+
+Integer estimate_location(const LocationProblem& problem, LocationEstimates& estimates)
+{
+    const double origin = gauge_for(problem.n, problem.x).origin;
+    estimates.location -= origin;
+    const Integer code = iterate_location(problem, origin, estimates);
+    estimates.location += origin;
+    return code;
+}
+
 TrimmedMeans trimmed_means(Integer n, const double sorted[], Integer k)
 {
     if (std::isnan(sorted[n - 1])) return {NAN, NAN, NAN, NAN};
     const double *const first = sorted + k, *const last = sorted + (n - k);
+    const double origin = Extent{*first, last[-1]}.origin();
     const double kept = n - 2.0 * k;
     // What stands in the place of the values left out; nothing, even of infinite ends, where there are none.
     const auto in_place = [k](double low, double high) { return k == 0 ? 0.0 : k * low + k * high; };
-    const double sum = std::accumulate(first, last, 0.0);
-    TrimmedMeans means{sum / kept, (sum + in_place(*first, last[-1])) / n, 0.0, 0.0};
+    double sum = 0.0;
+    for (const double* value = first; value != last; ++value) sum += *value - origin;
+    const double trimmed = sum / kept, winsorized = (sum + in_place(*first - origin, last[-1] - origin)) / n;
+    TrimmedMeans means{origin + trimmed, origin + winsorized, 0.0, 0.0};
     if (kept == 1.0) return means;
 
     const auto variance = [&](double mean) {
-        const auto square = [mean](double value) { return (value - mean) * (value - mean); };
+        const auto square = [=](double value) { return (value - origin - mean) * (value - origin - mean); };
         double squares = in_place(square(*first), square(last[-1]));
         for (const double* value = first; value != last; ++value) squares += square(*value);
         return squares / n / n;
     };
-    means.trimmed_variance = variance(means.trimmed);
-    means.winsorized_variance = variance(means.winsorized);
+    means.trimmed_variance = variance(trimmed);
+    means.winsorized_variance = variance(winsorized);
     return means;
 }
 

@@ -1,4 +1,5 @@
-// Units in which the squares of data are in range. They are powers of two, which change no digits.
+// Units in which the squares of data are in range, and origins near which data lie. Neither changes any digits: units
+// are powers of two, and differences from an origin are exact.
 #pragma once
 
 #include <algorithm>
@@ -29,6 +30,41 @@ inline double largest_size(std::ptrdiff_t n, const double x[])
     double largest = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i) largest = std::fabs(x[i]) > largest ? std::fabs(x[i]) : largest;
     return largest;
+}
+
+// Between which values data lie. NaNs don't count.
+struct Extent {
+    double least = HUGE_VAL, largest = -HUGE_VAL;
+
+    void add(double x)
+    {
+        least = x < least ? x : least;
+        largest = x > largest ? x : largest;
+    }
+    // From where to see the data when they are summed: 0, but the least of them if they are far from 0 beside their
+    // spread, such as times since 1970. The rounding errors of their sums would be as large as their differences.
+    double origin() const
+    {
+        constexpr double far = 0x1p-10;  // up to there, sums lose three digits at the most
+        const double spread = largest - least;
+        return spread >= 0.0 && spread < far * std::fabs(least) ? least : 0.0;
+    }
+};
+
+// Where data are seen from, and in which unit.
+struct Gauge {
+    double origin = 0.0, unit = 1.0;
+
+    double operator()(double value) const { return (value - origin) / unit; }
+    double back(double seen) const { return seen * unit + origin; }
+};
+// One that suits sums and squares.
+inline Gauge gauge_for(std::ptrdiff_t n, const double x[])
+{
+    Extent extent;
+    for (std::ptrdiff_t i = 0; i < n; ++i) extent.add(x[i]);
+    const double origin = extent.origin();
+    return {origin, unit_for_squares(std::max(std::fabs(extent.least - origin), std::fabs(extent.largest - origin)))};
 }
 
 // A sum of squares, in the square of a unit.

@@ -7,6 +7,7 @@
 
 #include "frame/workspace.hpp"
 #include "linalg/factor/working_scale.hpp"
+#include "stats/basic/units.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
@@ -32,16 +33,23 @@ public:
           n_(data.n),
           m_(data.variables()),
           k_(k),
-          memory_(array(x_, n_, m_), array(centres_, k, m_), array(members_, n_), array(clusters_, k))
+          memory_(array(x_, n_, m_), array(origins_, m_), array(centres_, k, m_), array(members_, n_),
+                  array(clusters_, k))
     {
         if (!memory_) return;
+        double* origin = origins_;
+        for (Integer j = 0; j < data.m; ++j)
+            if (data.has_variable(j)) *origin++ = origin_of(j);
         double *to = x_, largest = 0.0;
-        for (std::ptrdiff_t i = 0; i < n_; ++i)
+        for (std::ptrdiff_t i = 0; i < n_; ++i) {
+            origin = origins_;
             for (Integer j = 0; j < data.m; ++j) {
                 if (!data.has_variable(j)) continue;
-                if (data.takes_part(i)) largest = std::max(largest, std::fabs(data.x(i, j)));
-                *to++ = data.x(i, j);
+                *to = data.x(i, j) - *origin++;
+                if (data.takes_part(i)) largest = std::max(largest, std::fabs(*to));
+                ++to;
             }
+        }
         scale_ = working_scale(largest);
         scale_matrix<double>(whole_matrix, n_, m_, scale_, {x_, m_});
     }
@@ -50,7 +58,7 @@ public:
     Integer run(Integer rounds, const MeansOfClusters& result)
     {
         for (Integer l = 0; l < k_; ++l)
-            for (std::ptrdiff_t j = 0; j < m_; ++j) centre(l)[j] = scale_ * result.centres(l, j);
+            for (std::ptrdiff_t j = 0; j < m_; ++j) centre(l)[j] = scale_ * (result.centres(l, j) - origins_[j]);
         assign();
         find_centres();
         for (Integer l = 0; l < k_; ++l)
@@ -62,6 +70,14 @@ public:
     }
 
 private:
+    double origin_of(Integer j) const
+    {
+        Extent extent;
+        for (std::ptrdiff_t i = 0; i < n_; ++i)
+            if (data_.takes_part(i)) extent.add(data_.x(i, j));
+        return extent.origin();
+    }
+
     const double* at(std::ptrdiff_t i) const { return x_ + i * m_; }
     double* centre(std::ptrdiff_t l) const { return centres_ + l * m_; }
 
@@ -252,7 +268,7 @@ private:
             result.size[l] = clusters_[l].size;
             result.weight[l] = clusters_[l].weight;
             result.sum_of_squares[l] = 0.0;
-            for (std::ptrdiff_t j = 0; j < m_; ++j) result.centres(l, j) = centre(l)[j] / scale_;
+            for (std::ptrdiff_t j = 0; j < m_; ++j) result.centres(l, j) = centre(l)[j] / scale_ + origins_[j];
         }
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
             if (!data_.takes_part(i)) continue;
@@ -267,8 +283,8 @@ private:
     std::ptrdiff_t n_, m_;
     Integer k_;
     std::ptrdiff_t quiet_steps_ = 0;  // since the last transfer
-    double scale_ = 1.0;              // of these, so that squares are in range
-    double *x_, *centres_;
+    double scale_ = 1.0;              // of x and the centres, so that squares are in range
+    double *x_, *origins_, *centres_;
     Member* members_;
     Cluster* clusters_;
     WorkArrays memory_;

@@ -80,7 +80,8 @@ public:
         : e_(experiment),
           a_(analysis),
           nt_(experiment.treatments),
-          unit_(unit_for_squares(largest_size(e_.n, e_.y))),
+          gauge_(gauge_for(e_.n, e_.y)),
+          unit_(gauge_.unit),
           counts_(counts)
     {
     }
@@ -121,7 +122,7 @@ private:
         return outcome;
     }
 
-    double y(std::ptrdiff_t i) const { return e_.y[i] / unit_; }
+    double y(std::ptrdiff_t i) const { return gauge_(e_.y[i]); }
 
     void set_row(std::ptrdiff_t row, double degrees, double squares) const
     {
@@ -159,7 +160,7 @@ private:
     {
         for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] = y(i);
         mean_ = mean_of(e_.n, a_.residuals);
-        *a_.mean = mean_ * unit_;
+        *a_.mean = gauge_.back(mean_);
         for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] -= mean_;
         const double total = sum_of_squares(e_.n, a_.residuals);
         degrees_left_ = static_cast<double>(e_.n) - std::max<Integer>(e_.lost, 1);
@@ -177,7 +178,7 @@ private:
             set_row(e_.rows[k], degrees, squares);
             degrees_left_ -= degrees;
             for (std::ptrdiff_t b = 0; b < blocking.groups * blocking.blocks && blocking.means != nullptr; ++b)
-                blocking.means[b] = (blocking.means[b] + mean_) * unit_;
+                blocking.means[b] = gauge_.back(blocking.means[b] + mean_);
         }
     }
 
@@ -200,7 +201,7 @@ private:
             }
         }
         remove_treatments();
-        for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] = (a_.treatment_means[i] + mean_) * unit_;
+        for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] = gauge_.back(a_.treatment_means[i] + mean_);
     }
 
     DesignOutcome estimate_adjusted(std::ptrdiff_t& rank) const
@@ -214,7 +215,7 @@ private:
         for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] -= mean;
         for (const Blocking& blocking : e_.blockings)
             if (blocking.degrees_of_freedom() > 0) remove_block_means(blocking, a_.residuals, nullptr);
-        for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] = (a_.treatment_means[i] + mean) * unit_;
+        for (std::ptrdiff_t i = 0; i < nt_; ++i) a_.treatment_means[i] = gauge_.back(a_.treatment_means[i] + mean);
         return outcome;
     }
 
@@ -229,7 +230,8 @@ private:
     const DesignedExperiment& e_;
     const DesignAnalysis& a_;
     std::ptrdiff_t nt_;
-    const double unit_;  // in which y is seen
+    const Gauge gauge_;  // of y
+    const double unit_;
     double mean_ = 0.0;
     Integer* counts_;
     double degrees_left_ = 0.0;

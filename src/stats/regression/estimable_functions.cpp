@@ -27,6 +27,19 @@ void multiply_matrices(TransposeOption transa, TransposeOption transb, Integer m
     general_matrix_product<double>(transa, transb, m, n, k, alpha, a, b, beta, c);
 }
 
+// What a function f says about a free direction. Its terms are compared with each other, since a variable with large
+// values has small elements in any direction: what is left is 0 if it is no more than their rounding errors.
+double part_along(std::ptrdiff_t n, Strided<const double> direction, Strided<const double> f)
+{
+    constexpr double rounding = 1e-8;
+    double sum = 0.0, size = 0.0;
+    walk(n, direction, f, [&](double element, double factor) {
+        sum += element * factor;
+        size += std::fabs(element * factor);
+    });
+    return std::fabs(sum) < rounding * size ? 0.0 : sum;  // an infinity stays
+}
+
 }  // namespace
 
 Integer apply_constraints(Integer parameters, Integer constraints, const MatrixView<const double>& vectors,
@@ -34,26 +47,36 @@ Integer apply_constraints(Integer parameters, Integer constraints, const MatrixV
 {
     const Integer p = parameters, k = constraints, rank = p - k;
     const ConstView free = vectors.from(rank, 0);  // the directions that the data don't determine
-    double *system_at, *right_at, *covered_at, *root_at, *scalars, *work;
+    double *system_at, *right_at, *covered_at, *root_at, *scalars, *work, *units;
     const WorkArrays memory(array(system_at, k, k), array(right_at, k, std::ptrdiff_t{p} + 1),
-                            array(covered_at, k, rank), array(root_at, p, rank), array(scalars, k), array(work, k));
+                            array(covered_at, k, rank), array(root_at, p, rank), array(scalars, k), array(work, k),
+                            array(units, k));
     if (!memory) return XE_ALLOC_FAIL;
     const View system{system_at, k}, right{right_at, std::ptrdiff_t{p} + 1}, covered{covered_at, rank},
         root{root_at, rank};
     const View solution = right.from(0, 1);
 
-    // The constraints c' (b - free' x) = 0, each with the length 1, which makes the condition of the system meaningful.
+    // The constraints c' (b - free' x) = 0. Each has the length 1 in x, whose elements then get units of their own: so
+    // the condition of the system doesn't depend on the variables' units.
     for (Integer i = 0; i < k; ++i) {
-        const double length = norm(p, column(c, 0, i));
-        for (Integer j = 0; j < p; ++j) solution(i, j) = length == 0.0 ? 0.0 : c(j, i) / length;
+        for (Integer j = 0; j < k; ++j) system(i, j) = part_along(p, row(free, j, 0), column(c, 0, i));
+        const double length = norm(k, row(system, i, 0));
+        if (!(length > 0.0)) return XE_MAT_NOT_FULL_RANK;
+        divide(k, length, row(system, i, 0));
+        for (Integer j = 0; j < p; ++j) solution(i, j) = c(j, i) / length;
         right(i, 0) = dot(p, row(solution, i, 0), b);
     }
-    multiply_matrices(NoTranspose, Transpose, k, k, p, 1.0, solution, free, 0.0, system);
+    for (Integer j = 0; j < k; ++j) {
+        units[j] = norm(k, column(system, 0, j));
+        if (!(units[j] > 0.0)) return XE_MAT_NOT_FULL_RANK;
+        divide(k, units[j], column(system, 0, j));
+    }
     factorise_by_reflections<double>(k, k, system, scalars);
     if (!(norm_of_inverse(k, system, work) * std::sqrt(precision) < 1.0)) return XE_MAT_NOT_FULL_RANK;
     if (!multiply_by_reflections<double>(Transpose, {k, k, system, scalars}, p + 1, right)) return XE_ALLOC_FAIL;
     triangular_matrix_solve<double>(LeftSide, {system, UpperTriangle, NoTranspose, NotUnitTriangular}, k, p + 1, 1.0,
                                     right);
+    for (Integer j = 0; j < k; ++j) divide(p + 1, units[j], row(right, j, 0));
     for (Integer i = 0; i < k; ++i) axpy(p, -right(i, 0), row(free, i, 0), b);
 
     // The covariances are root root' with root = (I - free' solution) vectors'.
@@ -73,9 +96,9 @@ Integer estimate_function(Integer parameters, Integer rank, const double b[], co
 {
     const Workspace<double> work(parameters);
     if (!work) return XE_ALLOC_FAIL;
-    for (Integer k = rank; k < parameters; ++k) work[k - rank] = dot(parameters, row(vectors, k, 0), f);
+    for (Integer k = rank; k < parameters; ++k) work[k - rank] = part_along(parameters, row(vectors, k, 0), f);
     const double unknown = norm(parameters - rank, work.data());
-    *to.estimable = rank == parameters || unknown < (tol > 0.0 ? tol : std::sqrt(precision));
+    *to.estimable = rank == parameters || unknown == 0.0 || unknown < tol;
     if (!*to.estimable) {
         *to.value = *to.error = *to.t = is_finite(unknown) ? 0.0 : NAN;
         return XE_NOERROR;

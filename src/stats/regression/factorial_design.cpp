@@ -81,7 +81,7 @@ double take_term(const FactorialDesign& design, const Term& term, const TermResu
     return squares;
 }
 
-// The results are in the design's unit.
+// The results are as the design sees its observations.
 FactorialOutcome analyse(const FactorialDesign& design, Integer lost, const FactorialAnalysis& a, Integer work[])
 {
     const std::ptrdiff_t n = design.n;
@@ -141,16 +141,20 @@ FactorialOutcome analyse_factorial(const FactorialDesign& design, Integer lost, 
                                    Integer work[])
 {
     FactorialDesign seen = design;
-    const double unit = seen.unit = unit_for_squares(largest_size(design.n, design.y));
+    const Gauge gauge = seen.gauge = gauge_for(design.n, design.y);
     const FactorialOutcome outcome = analyse(seen, lost, a, work);
-    if (unit == 1.0) return outcome;
+    if (gauge.unit == 1.0 && gauge.origin == 0.0) return outcome;
+    const auto see_again = [&](std::ptrdiff_t count, double means[]) {
+        std::transform(means, means + count, means, [&](double mean) { return gauge.back(mean); });
+    };
+    const double unit = gauge.unit;
     scale(design.n, unit, a.residuals);
     if (outcome == FactorialOutcome::constant) {
-        a.block_means[0] *= unit;
+        see_again(1, a.block_means);
         return outcome;
     }
-    scale(design.blocks > 1 ? design.blocks + 1 : 1, unit, a.block_means);
-    scale(a.mean_end[a.terms - 1], unit, a.means);
+    see_again(design.blocks > 1 ? design.blocks + 1 : 1, a.block_means);
+    see_again(a.mean_end[a.terms - 1], a.means);
     scale(a.mean_end[a.terms - 1], unit, a.effects);
     for (std::ptrdiff_t row = 0; row < a.terms + 3; ++row)
         for (const int squares : {1, 2}) a.table[5 * row + squares] = a.table[5 * row + squares] * unit * unit;

@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "stats/basic/units.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
@@ -15,9 +16,9 @@ struct FactorialDesign {
     Integer factors;
     const Integer* levels;
     Integer blocks, combinations, highest_order;
-    double unit = 1.0;  // in which y is seen
+    Gauge gauge = {};  // of y
 
-    double value(std::ptrdiff_t i) const { return y[i] / unit; }
+    double value(std::ptrdiff_t i) const { return gauge(y[i]); }
 
     Integer plots() const { return n / blocks; }
     Integer replicates() const { return plots() / combinations; }

@@ -7,6 +7,7 @@
 #include "stats/regression/argument_checks.hpp"
 #include "stats/regression/monitoring.hpp"
 #include "stats/regression/pass_reports.hpp"
+#include "stats/regression/rank_of_design.hpp"
 
 namespace xel::stats {
 

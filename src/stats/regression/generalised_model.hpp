@@ -19,10 +19,6 @@ struct GeneralisedResults {
 Integer find_results(const Design& design, const ReweightedFit& fit, ErrorFamily& errors,
                      const GeneralisedResults& results);
 
-// The tolerance for the rank where the caller has none: rounding errors of the factorisation grow with the number of
-// observations, and must not pass for a parameter that the data determine.
-constexpr double default_rank_tolerance(Integer n) { return (n > 16 ? n : 16) * precision; }
-
 // ---- The public functions ----
 
 struct ModelCall {

@@ -5,6 +5,7 @@
 
 #include "frame/number_sort.hpp"
 #include "frame/workspace.hpp"
+#include "stats/basic/units.hpp"
 
 namespace xel::stats {
 namespace {
@@ -44,14 +45,18 @@ void centre_covariates(const LifeRecords& lives, const Integer order[], Integer 
     for (std::ptrdiff_t j = 0; j < lives.m; ++j) {
         if (lives.selected[j] == 0) continue;
         for (std::ptrdiff_t s = 0; s < strata; ++s) average(s, k) = 0.0;
+        Extent extent;
+        for (std::ptrdiff_t p = 0; p < count; ++p) extent.add(lives.z(order[p], j));
+        const double origin = extent.origin();
         double total = 0.0;
         for (std::ptrdiff_t p = 0; p < count;) {
             const std::ptrdiff_t first = p;
             const Integer stratum = lives.stratum_of(order[p]);
             double sum = 0.0;
-            for (; p < count && lives.stratum_of(order[p]) == stratum; ++p) sum += lives.z(order[p], j);
+            for (; p < count && lives.stratum_of(order[p]) == stratum; ++p) sum += lives.z(order[p], j) - origin;
             const double mean = average(stratum, k) = sum / static_cast<double>(p - first);
-            for (std::ptrdiff_t i = first; i < p; ++i) x[i * lives.parameters + k] = lives.z(order[i], j) - mean;
+            for (std::ptrdiff_t i = first; i < p; ++i)
+                x[i * lives.parameters + k] = lives.z(order[i], j) - origin - mean;
             total += sum;
         }
         for (std::ptrdiff_t s = 0; s < strata; ++s) average(s, k) = total / count - average(s, k);

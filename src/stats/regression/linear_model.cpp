@@ -31,6 +31,16 @@ namespace {
 double root(const double weights[], std::ptrdiff_t i) { return weights == nullptr ? 1.0 : std::sqrt(weights[i]); }
 double weighted(double factor, double y) { return factor == 0.0 ? 0.0 : factor * y; }
 
+// What a constant can take out of y before its rounding errors get into the residuals. Where y is constant, these are
+// all that there is of the variance, which fits to other responses go on from.
+double level_of(const Design& design, const double y[])
+{
+    Extent extent;
+    for (std::ptrdiff_t i = 0; i < design.data.n && design.constant; ++i)
+        if (design.data.takes_part(i)) extent.add(y[i]);
+    return extent.largest > extent.least ? extent.origin() : 0.0;
+}
+
 }  // namespace
 
 LinearFit estimate(const LinearModel& model, double tol)
@@ -61,14 +71,16 @@ LinearFit fit_linear_model(const Design& design, const double y[], double tol, c
 {
     const Integer n = model.n;
     const auto& [rss, df, res, h] = results;
+    const double level = level_of(design, y);
     for (Integer i = 0; i < n; ++i) {
         // res holds the roots of the weights until the leverages are found.
         res[i] = root(design.data.weights, i);
-        model.q(i, 0) = weighted(res[i], y[i]);
+        model.q(i, 0) = weighted(res[i], y[i] - level);
         design.copy_row(i, res[i], row(model.q, i, 1));
     }
     factorise_by_reflections<double>(n, model.parameters, model.design(), model.scalars);
     if (!multiply_by_q(model, Transpose, model.q)) return {XE_ALLOC_FAIL, false, model.parameters};
+    if (level != 0.0) model.q(0, 0) += level * model.q(0, 1);  // Q' turns the constant into the first column of R
 
     LinearFit fit = estimate(model, tol);
     if (fit.code != XE_NOERROR) return fit;

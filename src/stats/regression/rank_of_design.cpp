@@ -26,42 +26,125 @@ void take_units(Integer n, const View& r, double units[])
 
 // ---- Back to the variables' own units ----
 //
-// With the units D, R / D = U S P' is known. The first rows of P' / (D S) lead from U' c to a solution of R b = c, but
-// not to the shortest one, and the others no longer have the length 1. All that follows is done column by column, so
-// that the solution is as accurate in each unit as it was in equal ones.
+// With the units D, R / D = U S P'. The first rows of P' / (D S) lead from U' c to a solution of R b = c, but not to
+// the shortest one, and the others, the free directions that the data don't determine, are no longer orthonormal. All
+// that follows is done column by column, so that the solution is as accurate in each unit as it was in equal ones.
+//
+// The free directions are wanted twice: exact as far as they go, so that the fit stays as it is along them, since
+// their rounding errors make up for each other; and clear, with 0 for what is a rounding error in equal units, since
+// it may be a large number in a small unit.
+struct FreeDirections {
+    Integer count, n;
+    View clear, exact;  // by rows
 
-// In equal units, elements of the directions that the data don't determine are rounding errors up to some size, and 0.
-// In a small unit they would be large ones.
-void clear_rounding_errors(Integer n, Integer rank, const View& rows, const double sv[])
-{
-    if (rank == 0) return;
-    const double most = std::min(10.0 * precision * (sv[0] / sv[rank - 1]), std::sqrt(precision));
-    for (Integer k = rank; k < n; ++k)
-        for (Integer j = 0; j < n; ++j)
-            if (std::fabs(rows(k, j)) <= most) rows(k, j) = 0.0;
-}
+    template <class Action>
+    void for_both(Action action) const
+    {
+        action(clear);
+        action(exact);
+    }
 
-// Makes the rows from rank on orthonormal. They are the directions that the data don't determine; the singular values
-// there become those that belong to them.
-void normalise_free_directions(Integer n, Integer rank, const View& rows, double sv[])
+    void clear_rounding_errors(double rounding) const
+    {
+        for_each_element(count, n, clear, [=](double& x) { x = std::fabs(x) <= rounding ? 0.0 : x; });
+    }
+    void disentangle(double rounding) const;
+    void make_orthonormal() const;
+};
+
+// Singular vectors are any mixture of the free directions, in which one hides the others in a small unit. By
+// elimination with full pivoting each gets a variable of its own, which has the element 1 there and 0 in the others.
+// What cancels but for rounding errors is 0 as well.
+void FreeDirections::disentangle(double rounding) const
 {
-    for (Integer k = rank; k < n; ++k) {
-        const double length = norm(n, row(rows, k, 0));
-        sv[k] /= length;
-        divide(n, length, row(rows, k, 0));
-        for (int pass = 0; pass < 2; ++pass)
-            for (Integer l = rank; l < k; ++l)
-                axpy(n, -dot(n, row(rows, l, 0), row(rows, k, 0)), row(rows, l, 0), row(rows, k, 0));
-        divide(n, norm(n, row(rows, k, 0)), row(rows, k, 0));
+    for (Integer k = 0; k < count; ++k) {
+        Integer pivot = k, own = 0;
+        for (Integer i = k; i < count; ++i)
+            for (Integer j = 0; j < n; ++j)
+                if (std::fabs(clear(i, j)) > std::fabs(clear(pivot, own))) pivot = i, own = j;
+        const double size = clear(pivot, own);
+        for_both([&](const View& rows) {
+            if (pivot != k) exchange(n, row(rows, pivot, 0), row(rows, k, 0));
+            divide(n, size, row(rows, k, 0));
+        });
+        for (Integer i = 0; i < count; ++i) {
+            if (i == k) continue;
+            const double share = clear(i, own);
+            axpy(n, -share, row(exact, k, 0), row(exact, i, 0));
+            walk(n, row(clear, k, 0), row(clear, i, 0), [=](double part, double& element) {
+                const double left = element - share * part;
+                element = std::fabs(left) <= rounding * std::fabs(element) ? 0.0 : left;
+            });
+        }
     }
 }
 
-// Frees the first rows from those directions, which makes the solution the shortest one.
-void remove_free_directions(Integer n, Integer rank, const View& rows)
+void FreeDirections::make_orthonormal() const
 {
+    const auto normalise = [&](Integer k) {
+        const double length = norm(n, row(clear, k, 0));
+        for_both([&](const View& rows) { divide(n, length, row(rows, k, 0)); });
+    };
+    for (Integer k = 0; k < count; ++k) {
+        normalise(k);
+        for (int pass = 0; pass < 2; ++pass)
+            for (Integer l = 0; l < k; ++l) {
+                const double common = dot(n, row(clear, l, 0), row(clear, k, 0));
+                for_both([&](const View& rows) { axpy(n, -common, row(rows, l, 0), row(rows, k, 0)); });
+            }
+        normalise(k);
+    }
+}
+
+// Whether the directions left out change R by no more than rounding errors. The fit would change along others.
+bool drops_only_rounding(Integer n, Integer rank, const double sv[])
+{
+    constexpr double gap = 1e-5;  // from the least singular value that counts
+    return rank > 0 && rank < n && sv[rank] <= gap * sv[rank - 1];
+}
+
+// Makes the solution the shortest one. The clear directions tell how far to move it, and the exact ones where to.
+void shorten_solution(Integer rank, const View& rows, const FreeDirections& free)
+{
+    const Integer n = free.n;
     for (Integer i = 0; i < rank; ++i)
-        for (Integer k = rank; k < n; ++k)
-            axpy(n, -dot(n, row(rows, k, 0), row(rows, i, 0)), row(rows, k, 0), row(rows, i, 0));
+        for (Integer k = 0; k < free.count; ++k)
+            axpy(n, -dot(n, row(free.clear, k, 0), row(rows, i, 0)), row(free.exact, k, 0), row(rows, i, 0));
+}
+
+// In the variables' own units, the most that R can make of each free direction, if in equal ones that is sv[0].
+void bound_singular_values(const FreeDirections& free, const double units[], double sv[], double work[])
+{
+    const double most = free.count > 0 ? sv[0] : 0.0;
+    for (Integer k = 0; k < free.count; ++k) {
+        copy(free.n, row(free.clear, k, 0), work);
+        scale_each(free.n, units, work);
+        sv[k] = most * norm(free.n, work);
+    }
+}
+
+// From P' to the rows that lead to the shortest solution, and to the free directions. work has n elements.
+void return_to_units(Integer n, Integer rank, const View& rows, const double units[], double sv[], double exact[],
+                     double work[])
+{
+    const FreeDirections free{n - rank, n, rows.from(rank, 0), {exact, n}};
+    const bool movable = drops_only_rounding(n, rank, sv);
+    const double condition = rank == 0 ? 0.0 : sv[0] / sv[rank - 1];
+    const double rounding = std::min(100.0 * precision * condition, std::sqrt(precision));
+
+    copy_matrix<double>(free.count, n, free.clear, free.exact);
+    if (movable) free.disentangle(0.0);
+    free.clear_rounding_errors(rounding);
+    for (Integer k = 0; k < rank; ++k) divide(n, sv[k], row(rows, k, 0));
+    for (Integer j = 0; j < n; ++j) {
+        divide(n, units[j], column(rows, 0, j));
+        divide(free.count, units[j], column(free.exact, 0, j));
+    }
+    // Once more, since orthogonalisation must not find large parts in common: their rounding errors would remain.
+    if (movable) free.disentangle(rounding);
+    free.make_orthonormal();
+    if (movable) shorten_solution(rank, rows, free);
+    bound_singular_values(free, units, sv + rank, work);
 }
 
 // Turns the first rows T = V / S W' into W' / S, and c and the columns of U with them.
@@ -105,8 +188,8 @@ bool is_nearly_singular(Integer n, const MatrixView<double>& r, double tol, doub
 Integer decompose_triangle(Integer n, const MatrixView<double>& r, double tol, double c[], double u[], double sv[],
                            Integer& rank)
 {
-    double *units, *work;
-    const WorkArrays memory(array(units, n), array(work, n));
+    double *units, *work, *exact;
+    const WorkArrays memory(array(units, n), array(work, n), array(exact, n, n));
     if (!memory) return XE_ALLOC_FAIL;
     take_units(n, r, units);
 
@@ -123,11 +206,7 @@ Integer decompose_triangle(Integer n, const MatrixView<double>& r, double tol, d
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
     rank = count_significant(n, sv, tol > 0.0 ? tol : precision);
 
-    clear_rounding_errors(n, rank, r, sv);
-    for (Integer k = 0; k < rank; ++k) divide(n, sv[k], row(r, k, 0));
-    for (Integer j = 0; j < n; ++j) divide(n, units[j], column(r, 0, j));
-    normalise_free_directions(n, rank, r, sv);
-    remove_free_directions(n, rank, r);
+    return_to_units(n, rank, r, units, sv, exact, work);
     const View left = by_columns ? View{u, 1, n} : View{u, n};
     return rank == 0 ? XE_NOERROR : separate_directions(n, rank, r, c, u == nullptr ? nullptr : &left, sv);
 }

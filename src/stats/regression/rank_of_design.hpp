@@ -4,10 +4,15 @@
 // hardly differs from a multiple of the constant, but it does.
 #pragma once
 
+#include "frame/machine.hpp"
 #include "linalg/kernels/matrix_view.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
+
+// The tolerance for the rank where the caller has none: rounding errors of the factorisation grow with the number of
+// observations, and must not pass for a parameter that the data determine.
+constexpr double default_rank_tolerance(Integer n) { return (n > 16 ? n : 16) * precision; }
 
 // Whether the condition of R is so bad that the singular values have to tell the rank. R is the same afterwards. work
 // and units have n elements.

@@ -4,13 +4,13 @@
 #include <cmath>
 
 #include "frame/workspace.hpp"
-#include "linalg/dense/least_squares.hpp"
 #include "linalg/dense/linear_equations.hpp"
 #include "linalg/dense/stored_reflections.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_product.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/regression/design.hpp"
 #include "stats/regression/rank_of_design.hpp"
 
@@ -108,8 +108,8 @@ Integer find_leverage_weights(const RobustProblem& problem, double wt[], Integer
     std::fill_n(a, packed_size(m), 0.0);
     for (Integer j = 0; j < m; ++j) {
         const auto [median, deviation] = median_and_deviation(n, column(problem.x, 0, j), wt);
-        const double size = std::hypot(median, deviation / upper_quartile);
-        a[packed_size(j) + j] = size > 1e-10 ? 1.0 / size : 0.9999;
+        const double start = 1.0 / std::hypot(median, deviation / upper_quartile);
+        a[packed_size(j) + j] = std::isfinite(start) ? start : 0.9999;  // half of a column or more may be 0
     }
     if (!standardise_rows(problem, a, s, v, iterations)) return XE_WT_ITER_EXCEEDED;
     for (Integer i = 0; i < n; ++i) {
@@ -183,12 +183,33 @@ bool rescale_by_chi(const RobustProblem& problem, double beta, Scale own_scale, 
 
 }  // namespace
 
+namespace {
+
+// The shortest b for which x b is next to y, which becomes Q' y. x is used up; work has 2 m elements. The rank is
+// judged whatever the units of the variables, and whatever the accuracy wanted.
+Integer solve_weighted(Integer n, Integer m, const MatrixView<double>& x, double y[], double b[], double work[],
+                       Integer& rank)
+{
+    factorise_by_reflections<double>(n, m, x, work);
+    if (!multiply_by_reflections<double>(Transpose, {n, m, x, work}, 1, {y, 1})) return XE_ALLOC_FAIL;
+    rank = m;
+    const double tolerance = default_rank_tolerance(n);
+    const bool decomposed = is_nearly_singular(m, x, tolerance, work, work + m);
+    if (decomposed)
+        if (const Integer code = decompose_triangle(m, x, tolerance, y, nullptr, work, rank); code != XE_NOERROR)
+            return code == XE_ALLOC_FAIL ? code : XE_LSQ_FAIL_CONV;
+    DesignFactor{m, rank, decomposed, x}.solve({y, 1}, b);
+    return XE_NOERROR;
+}
+
+}  // namespace
+
 Integer iterate_estimates(const RobustProblem& problem, double beta, const double wt[], RobustEstimates& estimates)
 {
     const auto& [type, psi, scale, n, m, x, y, leverage_bound, chi_bound, limits] = problem;
     auto& [theta, sigma, residuals, rank, iterations] = estimates;
-    double *weighted, *b, *sv, *work;
-    const WorkArrays memory(array(weighted, n, m), array(b, n), array(sv, m), array(work, m));
+    double *weighted, *b, *next, *work;
+    const WorkArrays memory(array(weighted, n, m), array(b, n), array(next, m), array(work, m, 2));
     if (!memory) return XE_ALLOC_FAIL;
 
     const auto own_scale = [&](Integer i) { return type == schweppe || type == mallows ? wt[i] : 1.0; };
@@ -218,18 +239,14 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
             b[i] = root == 0.0 ? 0.0 : root * y[i];
             for (Integer j = 0; j < m; ++j) weighted[std::ptrdiff_t{i} * m + j] = root == 0.0 ? 0.0 : root * x(i, j);
         }
-        const LeastSquaresOutcome solution =
-            solve_least_squares(n, m, {weighted, m}, b, std::fmin(5e-6, limits.tol), sv, work);
-        if (solution.out_of_memory) return XE_ALLOC_FAIL;
-        if (!solution.success()) return XE_LSQ_FAIL_CONV;
-        if (!solution.in_range) return XE_INTERNAL_ERROR;
-        rank = solution.rank;
-        deficient = deficient || solution.decomposed;
+        if (const Integer code = solve_weighted(n, m, {weighted, m}, b, next, work, rank); code != XE_NOERROR)
+            return code;
+        deficient = deficient || rank < m;
 
         bool settled = std::fabs(sigma - next_sigma) <= limits.tol * next_sigma;
         for (Integer j = 0; j < m; ++j) {
-            const double change = theta[j] - b[j];
-            theta[j] = b[j];
+            const double change = theta[j] - next[j];
+            theta[j] = next[j];
             settled = settled && std::fabs(change) <= limits.tol * std::fabs(theta[j]);
             if (!limits.prints(iterations)) continue;
             if (j == 0)
@@ -305,9 +322,9 @@ Integer find_robust_covariances(const RobustProblem& problem, bool averaged, con
 {
     if (problem.type == huber_type) return find_huber_covariances(problem, estimates, c);
     const Integer n = problem.n, m = problem.m;
-    double *by_slope, *by_square, *a, *b, *inverse;
+    double *by_slope, *by_square, *a, *b, *inverse, *units;
     const WorkArrays memory(array(by_slope, n, m), array(by_square, n, m), array(a, m, m), array(b, m, m),
-                            array(inverse, m, m));
+                            array(inverse, m, m), array(units, m));
     if (!memory) return XE_ALLOC_FAIL;
     const bool by_weight = problem.type == schweppe;
     // The scale is the same for all observations of Mallows' type, and so are the averages.
@@ -328,8 +345,16 @@ Integer find_robust_covariances(const RobustProblem& problem, bool averaged, con
     };
     const MatrixView<double> square_a{a, m}, square_b{b, m}, q{inverse, m};
     multiply(Transpose, n, 1.0, problem.x, {by_slope, m}, square_a);
+    // In units of the variables in which the condition means something.
+    for (Integer j = 0; j < m; ++j) units[j] = power_of_two_below(std::sqrt(std::fabs(square_a(j, j))));
+    const auto change_units = [&](const MatrixView<double>& matrix) {
+        for (Integer i = 0; i < m; ++i)
+            for (Integer j = 0; j < m; ++j) matrix(i, j) = matrix(i, j) / units[i] / units[j];
+    };
+    change_units(square_a);
     if (const Integer code = invert_general(m, square_a, q); code != XE_NOERROR)
         return code == XE_ALLOC_FAIL ? code : XE_REG_MAT_SINGULAR;
+    change_units(q);
     multiply(Transpose, n, 1.0, problem.x, {by_square, m}, square_b);
     multiply(NoTranspose, m, 1.0, q, square_b, square_a);
     multiply(NoTranspose, m, estimates.sigma * estimates.sigma / n, square_a, q, square_b);

@@ -39,7 +39,8 @@ struct Valley {
 };
 struct Valleys {
     Valley lowest;
-    Valley of_curve;  // the lowest one between the ends that leaves enough for the errors; its value may be infinite
+    Valley of_curve;   // the lowest one between the ends that leaves enough for the errors; its value may be infinite
+    double smoothest;  // the value at u
 };
 template <class Function>
 Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, Integer looks_per_order,
@@ -48,12 +49,13 @@ Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, 
     constexpr double least = 0.01, none = HUGE_VAL;  // all but interpolation
     const double looks = looks_per_order * std::ceil(std::log10(u / least));
     const auto steps = static_cast<Integer>(std::min(looks, (most_fits - 4) / 2.0));
-    Valleys found{{0.0, u, none}, {0.0, u, none}};
+    Valleys found{{0.0, u, none}, {0.0, u, none}, none};
     if (steps < 2) return found;
     const double ratio = std::pow(u / least, 1.0 / steps);
     double before = -none, last = none, last_freedom = 0.0;
     for (Integer k = 0; k <= steps; ++k) {
         const double at = u * std::pow(ratio, -k), here = value(at), freedom = spline.residual_freedom();
+        if (k == 0) found.smoothest = here;
         if (k == 0 || here < found.lowest.value)
             found.lowest = {k == steps ? 0.0 : at / ratio, std::min(at * ratio, u), here};
         const bool is_valley = last < before && last <= here && last_freedom >= near_interpolation;
@@ -65,10 +67,18 @@ Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, 
     return found;
 }
 
-Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, double u, double tol, Integer most_fits,
-                           double& rho)
+// Where next to nothing is left for the errors, the criterion falls by chance. It is believed only if it is much lower
+// there than in any other valley; but a curve that explains no more than the smoothest one is none.
+bool prefers_curve(double of_curve, double near_interpolation, double of_smoothest)
 {
-    Integer fits = 0;
+    constexpr double much = 2.0, more = 1.1;
+    return of_curve <= much * near_interpolation && more * of_curve <= of_smoothest;
+}
+
+Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, double u, double tol, Integer most_fits,
+                           double& rho, Integer& fits)
+{
+    fits = 0;
     const auto value = [&](double at) {
         ++fits;
         return spline.criterion(criterion, at);
@@ -78,16 +88,14 @@ Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, d
     };
     optim::IntervalMinimum found = minimise(find_valleys(spline, value, u, 1, most_fits).lowest);
 
-    // Where next to nothing is left for the errors, the criterion falls by chance. It is believed only if it is much lower
-    // there than in any other valley, even a shallow one that the first look has passed over.
-    constexpr double much = 2.0;
+    // Another valley may be a shallow one that the first look has passed over.
     if (most_fits - fits >= 10) {
         value(found.x);
         if (spline.residual_freedom() < near_interpolation) {
-            const Valley of_curve = find_valleys(spline, value, u, 3, most_fits - fits).of_curve;
-            if (std::isfinite(of_curve.value)) {
-                const optim::IntervalMinimum other = minimise(of_curve);
-                if (other.f <= much * found.f) found = other;
+            const Valleys valleys = find_valleys(spline, value, u, 3, most_fits - fits);
+            if (std::isfinite(valleys.of_curve.value)) {
+                const optim::IntervalMinimum other = minimise(valleys.of_curve);
+                if (prefers_curve(other.f, found.f, valleys.smoothest)) found = other;
             }
         }
     }
@@ -99,12 +107,13 @@ Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, d
 }  // namespace
 
 Integer choose_smoothing(SmoothingSpline& spline, SplineCriterion criterion, const SmoothingSearch& search,
-                         double& value, double& rho)
+                         double& value, double& rho, Integer& fits)
 {
-    const auto& [u, tol, most_fits] = search;
+    const auto& [u, tol] = search;
+    const Integer most_fits = fits;
     if (criterion == SplineCriterion::degrees_of_freedom)
         return search_degrees_of_freedom(spline, value, u, tol, most_fits, rho);
-    const Integer outcome = minimise_criterion(spline, criterion, u, tol, most_fits, rho);
+    const Integer outcome = minimise_criterion(spline, criterion, u, tol, most_fits, rho, fits);
     value = spline.criterion(criterion, rho) * spline.unit() * spline.unit();
     return outcome;
 }

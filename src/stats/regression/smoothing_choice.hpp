@@ -7,12 +7,12 @@ namespace xel::stats {
 
 struct SmoothingSearch {
     double u, tol;  // rho is looked for from 0 to u
-    Integer most_fits;
 };
 
-// Minimises the criterion, which value receives, or finds the rho with as many degrees of freedom as value says. Returns
-// how it ended, in the codes of g10acc.
+// Minimises the criterion, which value receives, or finds the rho with as many degrees of freedom as value says.
+// Returns how it ended, in the codes of g10acc. fits is the most that the search may take; the first receives how many
+// it took.
 Integer choose_smoothing(SmoothingSpline& spline, SplineCriterion criterion, const SmoothingSearch& search,
-                         double& value, double& rho);
+                         double& value, double& rho, Integer& fits);
 
 }  // namespace xel::stats

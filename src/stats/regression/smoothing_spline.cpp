@@ -48,30 +48,24 @@ private:
 SmoothingSpline::SmoothingSpline(const SplineData& data, double work[])
     : data_(data),
       n_(data.n),
-      scales_(work),
-      before_(reinterpret_cast<Knowledge*>(work + 2)),
-      misses_(work + 2 + 5 * n_),
+      before_(reinterpret_cast<Knowledge*>(work)),
+      misses_(work + 5 * n_),
       influence_(misses_ + n_),
       slopes_(influence_ + n_),
       curvatures_(slopes_ + n_),
       unit_(unit_for_squares(largest_size(n_, data.y)))
 {
     static_assert(sizeof(Knowledge) == 5 * sizeof(double));
-}
-
-void SmoothingSpline::prepare()
-{
-    const auto& [n, x, y, weights] = data_;
     double sum = 0.0;
     for (std::ptrdiff_t i = 0; i < n_; ++i) sum += 1.0 / weight(i);
-    scales_[0] = (x[n - 1] - x[0]) / (n - 1.0);
-    scales_[1] = sum / n;
+    variance_scale_ = sum / data.n;
+    distance_scale_ = (data.x[n_ - 1] - data.x[0]) / (data.n - 1.0);
 }
 
 double SmoothingSpline::distance(std::ptrdiff_t i) const
 {
     constexpr double least = 1e-50;  // its square must not vanish
-    return std::max((data_.x[i + 1] - data_.x[i]) / scales_[0], least);
+    return std::max((data_.x[i + 1] - data_.x[i]) / distance_scale_, least);
 }
 
 // The line is a spline itself, and without it there are fewer digits to carry.
@@ -87,7 +81,7 @@ void SmoothingSpline::solve(double rho)
     constexpr double least = 1e-60, most = 1e60;
     share_ = std::min(rho, most);
     const double used = std::max(share_, least);
-    const auto information = [&](std::ptrdiff_t i) { return 2.0 / used * (scales_[1] * weight(i)); };
+    const auto information = [&](std::ptrdiff_t i) { return 2.0 / used * (variance_scale_ * weight(i)); };
 
     Knowledge side{};
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
@@ -171,9 +165,9 @@ void SmoothingSpline::find_coefficients(const SplineResults& results) const
 {
     const auto& [n, x, y, weights] = data_;
     const double line = (y[n - 1] - y[0]) / (x[n - 1] - x[0]);
-    const auto square = [&](double curvature) { return 0.5 * curvature / scales_[0] / scales_[0] * unit_; };
+    const auto square = [&](double curvature) { return 0.5 * curvature / distance_scale_ / distance_scale_ * unit_; };
     for (std::ptrdiff_t i = 0; i < n_ - 1; ++i) {
-        results.c(i, 0) = slopes_[i] / scales_[0] * unit_ + line;
+        results.c(i, 0) = slopes_[i] / distance_scale_ * unit_ + line;
         results.c(i, 1) = square(curvatures_[i]);
         results.c(i, 2) = square(curvatures_[i + 1] - curvatures_[i]) / (3.0 * (x[i + 1] - x[i]));
     }

@@ -29,9 +29,7 @@ class SmoothingSpline {
 public:
     static constexpr std::ptrdiff_t work_length(std::ptrdiff_t n) { return 9 * n + 13; }
 
-    // What doesn't depend on the smoothing parameter is kept in work, for further objects with the same data.
     SmoothingSpline(const SplineData& data, double work[]);
-    void prepare();
 
     // The first two are in the square of unit().
     double criterion(SplineCriterion which, double rho);
@@ -53,10 +51,10 @@ private:
 
     SplineData data_;
     std::ptrdiff_t n_;
-    double* scales_;     // the mean distance of neighbours, and the mean square of the errors
-    Knowledge* before_;  // of each point, from the observations before it
-    double* misses_;     // how far each observation is from what all others tell
-    double* influence_;  // 1 less the leverage, divided by share_
+    double distance_scale_, variance_scale_;  // the mean distance of neighbours, and the mean square of the errors
+    Knowledge* before_;                       // of each point, from the observations before it
+    double* misses_;                          // how far each observation is from what all others tell
+    double* influence_;                       // 1 less the leverage, divided by share_
     double* slopes_;
     double* curvatures_;
     const double unit_;   // in which heights are seen, so that their squares are in range

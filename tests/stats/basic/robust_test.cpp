@@ -204,4 +204,31 @@ TEST(Robust, TrimmedMeansLeaveOutTheEnds)
     EXPECT_EQ(wmean, tmean);
 }
 
+TEST(Robust, LevelOfTheDataDoesNotMatter)
+{
+    constexpr Integer n = 20000;
+    struct Results {
+        double theta = 0, sigma = 0, trimmed, winsorized, trimmed_variance, winsorized_variance;
+    };
+    const auto analyse = [](double level) {
+        std::vector<double> x(n), sorted(n), residuals(n);
+        for (Integer i = 0; i < n; ++i) x[i] = level + std::round(1024 * std::tan(std::fmod(0.618034 * i, 1.4))) / 1024;
+        Results r;
+        Integer steps, k;
+        ErrorRecord fail;
+        g07dbc(Xel_SigmaSimul, n, x.data(), Xel_HuberFun, 1.5, 0, 0, 0, 1.5, &r.theta, &r.sigma, 100, 1e-8,
+               residuals.data(), &steps, sorted.data(), &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        g07ddc(n, x.data(), 0.1, &r.trimmed, &r.winsorized, &r.trimmed_variance, &r.winsorized_variance, &k,
+               sorted.data(), &fail);
+        return r;
+    };
+    const Results near = analyse(0), far = analyse(1e12);
+    EXPECT_NEAR(far.theta - 1e12, near.theta, 1e-4);
+    EXPECT_NEAR(far.sigma, near.sigma, 1e-7);
+    EXPECT_NEAR(far.trimmed - 1e12, near.trimmed, 1e-4);
+    EXPECT_NEAR(far.trimmed_variance, near.trimmed_variance, 1e-9 * near.trimmed_variance);
+    EXPECT_NEAR(far.winsorized_variance, near.winsorized_variance, 1e-9 * near.winsorized_variance);
+}
+
 }  // namespace

@@ -271,6 +271,19 @@ Means means(Integer m, const Doubles& x, Doubles centres, const Doubles& weights
     return r;
 }
 
+TEST(ClustersAroundMeans, LevelOfTheDataDoesNotMatter)
+{
+    constexpr Integer n = 20000, m = 2, k = 3;
+    std::mt19937 random(5);
+    Doubles near(n * m), far(n * m);
+    for (Integer i = 0; i < n * m; ++i) far[i] = 1e12 + (near[i] = static_cast<double>(random() % 4096) / 1024);
+    const auto find = [](const Doubles& x) { return means(m, x, Doubles(x.begin(), x.begin() + k * m), {}); };
+    const Means expected = find(near), found = find(far);
+    EXPECT_EQ(found.code, expected.code);
+    EXPECT_EQ(found.cluster, expected.cluster);
+    for (Integer l = 0; l < k; ++l) EXPECT_NEAR(found.squares[l], expected.squares[l], 1e-9 * expected.squares[l]);
+}
+
 TEST(ClustersAroundMeans, GainNothingFromAnyTransfer)
 {
     constexpr Integer n = 300, m = 6, k = 5;

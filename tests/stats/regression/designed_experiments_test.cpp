@@ -130,6 +130,37 @@ TEST(BlockDesign, CompleteBlocksAndRandomisedOnes)
     EXPECT_EQ(filled_in.table[10], 5.0);
 }
 
+TEST(AnalysisOfVariance, LevelOfTheDataDoesNotMatter)
+{
+    // Nine groups whose means are an eighth apart, with errors of an eighth: F is the number of replicates.
+    constexpr Integer replicates = 2001, n = 9 * replicates;
+    for (const double level : {0.0, 1e6, 1e12}) {
+        Vector y(n);
+        Codes group(n);
+        for (Integer i = 0; i < n; ++i) {
+            const Integer g = i / replicates, r = i % replicates;
+            group[i] = g + 1;
+            y[i] = level + 0.125 * ((g == 0 ? 0 : g % 2 == 0 ? 1 : -1) + (r == 0 ? 0 : r % 2 == 0 ? 1 : -1));
+        }
+        const Design d = in_blocks(y, Xel_NoBlocks, 1, 9, group);
+        ASSERT_EQ(d.fail.code, XE_NOERROR) << d.fail.message;
+        EXPECT_NEAR(d.table[8], replicates, 1e-8);
+        EXPECT_NEAR(d.means[1] - d.means[0], -0.125, 1e-16 * level + 1e-12);
+
+        const Integer levels[] = {3, 3};
+        Integer rows, count, *ends;
+        double *table, *means, *effects, *errors, *blocks;
+        Vector residuals(n);
+        ErrorRecord fail;
+        g04cac(n, y.data(), 2, levels, 1, 2, 0, &rows, &table, &means, &count, &effects, &ends, &errors, &blocks,
+               residuals.data(), &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(table[6] + table[11] + table[16], 8.0 / 64.0 * replicates, 1e-9);
+        EXPECT_NEAR(table[21], 9.0 / 64.0 * (replicates - 1), 1e-9);
+        g04czc(&table, &means, &effects, &ends, &errors, &blocks);
+    }
+}
+
 TEST(BlockDesign, TellsWhatTheDesignCannotShow)
 {
     const Vector y = {1, 2, 4, 8, 16, 32, 64, 128};

@@ -463,6 +463,7 @@ TEST(GeneralisedModel, TellsHowItFails)
     refused([](Model& m) { m.errors = Errors::poisson, m.link = Xel_Expo, m.power = 0.0; }, XE_REAL_ENUM_ARG_CONS,
             "ex_power");
     refused([](Model& m) { m.errors = Errors::gamma, m.link = Xel_Log, m.y[1] = -1.0; }, XE_REAL_ARG_LT, "y[1]");
+    refused([](Model& m) { m.errors = Errors::normal, m.link = Xel_Iden, m.y[1] = NAN; }, XE_REAL_ARRAY_CONS, "y[1]");
 }
 
 TEST(GeneralisedModel, ReportsItsPasses)

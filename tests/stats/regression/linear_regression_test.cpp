@@ -125,6 +125,20 @@ TEST(LinearRegression, ReachesTheCertifiedDigits)
 }
 
 // Rows of weight 0 hold what would spoil everything. The leverages sum to the rank, the residuals are orthogonal to X.
+TEST(LinearRegression, LevelOfTheResponseDoesNotMatter)
+{
+    const Matrix<double> x = random_matrix<double>(3000, 2);
+    Vector y = response(x);
+    for (double& value : y) value = std::round(1024.0 * value) / 1024.0;
+    const Fit near(true, x, y, {});
+    for (double& value : y) value += 1e12;
+    const Fit far(true, x, y, {});
+    EXPECT_NEAR(far.rss, near.rss, 1e-12 * near.rss);
+    EXPECT_NEAR(far.b[0] - 1e12, near.b[0], 1e-3);
+    expect_near({far.b[1], far.b[2]}, {near.b[1], near.b[2]}, 2, 1e-12);
+    EXPECT_NEAR(far.q[0], 1e12 * far.q[1], 1e-9 * std::fabs(far.q[0]));  // Q' y for others to go on from
+}
+
 TEST(LinearRegression, LeavesOutWhatHasNoWeight)
 {
     for (const bool full_rank : {true, false}) {
@@ -336,6 +350,68 @@ TEST(RankDeficientModel, IsJudgedWhateverTheUnits)
         for (Integer k = 0; k < 7; ++k) sum += fit.p[18 + 9 * k + j] * fit.p[18 + 9 * k + j];
         EXPECT_NEAR(sum * variance / fit.cov[j * (j + 3) / 2], 1.0, 1e-12) << j;
     }
+}
+
+TEST(RankDeficientModel, TellsWhatTimesDetermine)
+{
+    // Four groups; start, duration and end in milliseconds since 1970, and the start since the first day. Beside them
+    // the same without what others tell, and with friendly numbers.
+    constexpr Integer n = 80, groups = 4, start = 5;
+    const Matrix<double> random = random_matrix<double>(n, 3);
+    Matrix<double> far(n, 8), near(n, 5);
+    for (Integer i = 0; i < n; ++i) {
+        const double first = std::floor(3.6e6 * std::fabs(random(i, 0))),
+                     took = std::floor(1e5 * std::fabs(random(i, 1)));
+        const Vector times = {1.72e12 + first, took, 1.72e12 + first + took, first};
+        far(i, i % groups) = 1.0;
+        for (Integer j = 0; j < 4; ++j) far(i, groups + j) = times[j];
+        if (i % groups > 0) near(i, i % groups - 1) = 1.0;
+        near(i, 3) = first / 1e6;
+        near(i, 4) = took / 1e5;
+    }
+    Vector y = response(near);
+    for (Integer i = 0; i < n; ++i) y[i] += random(i, 2);
+    const Fit fit(true, far, y, {}), plain(true, near, y, {});
+    ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+    ASSERT_EQ(fit.rank, 6);
+    const double deviation = std::sqrt(plain.rss / plain.df);
+    const auto expect_fit = [&](const Vector& b, double bound) {
+        for (Integer i = 0; i < n; ++i) {
+            double left = y[i] - fit.res[i] - b[0];
+            for (Integer j = 0; j < far.columns; ++j) left -= b[j + 1] * far(i, j);
+            EXPECT_NEAR(left, 0.0, bound * deviation) << i;
+        }
+    };
+    expect_fit(fit.b, 1e-2);  // the terms have seven digits less than the sum
+
+    const auto ask = [&](const Vector& f, double& value, double& error) {
+        Boolean estimable;
+        double t;
+        ErrorRecord fail;
+        g02dnc(9, fit.rank, fit.b.data(), fit.cov.data(), fit.p.data(), f.data(), &estimable, &value, &error, &t, 0.0,
+               &fail);
+        return estimable != 0;
+    };
+    double value, error;
+    for (Integer j = 0; j < 9; ++j) {
+        Vector alone(9);
+        alone[j] = 1.0;
+        EXPECT_FALSE(ask(alone, value, error)) << j;
+    }
+    ASSERT_TRUE(ask({0, -1, 1, 0, 0, 0, 0, 0, 0}, value, error));
+    EXPECT_NEAR(value, plain.b[1], 1e-5 * plain.se[1]);
+    EXPECT_NEAR(error, plain.se[1], 1e-5 * plain.se[1]);
+
+    // Without the first group, the end and the time since 1970.
+    const Integer left_out[] = {1, start, start + 2};
+    Vector c(27), b = fit.b, se = fit.se, cov = fit.cov;
+    for (Integer k = 0; k < 3; ++k) c[3 * left_out[k] + k] = 1.0;
+    ErrorRecord fail;
+    g02dkc(9, 3, fit.p.data(), c.data(), 3, b.data(), fit.rss, fit.df, se.data(), cov.data(), &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(b[2], plain.b[1], 1e-5 * plain.se[1]);
+    EXPECT_NEAR(1e6 * b[8], plain.b[4], 1e-5 * plain.se[4]);
+    EXPECT_NEAR(1e6 * se[8], plain.se[4], 1e-5 * plain.se[4]);
 }
 
 TEST(RankDeficientModel, HasEstimatesUnderConstraints)

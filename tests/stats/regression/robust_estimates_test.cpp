@@ -118,6 +118,26 @@ TEST(RobustRegression, IsTheClassicalOneWithoutBounds)
     }
 }
 
+TEST(RobustRegression, UnitsOfTheVariablesDoNotMatter)
+{
+    const Sample plain(60);
+    Sample other = plain;  // the first variable is a pressure in pascals now, the second a capacitance in farads
+    for (Integer i = 0; i < 60; ++i) {
+        other.x(i, 1) = 1e5 + 1e3 * plain.x(i, 1);
+        other.x(i, 2) = 1e-12 * plain.x(i, 2);
+    }
+    for (const Xel_RegType type : {Xel_HuberReg, Xel_MallowsReg, Xel_SchweppeReg}) {
+        const auto fit = [&](const Sample& s) {
+            return Fit(type, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, s.x, s.y);
+        };
+        const Fit expected = fit(plain), found = fit(other);
+        ASSERT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        EXPECT_NEAR(1e3 * found.theta[1], expected.theta[1], 1e-6) << type;
+        EXPECT_NEAR(1e-12 * found.theta[2], expected.theta[2], 1e-6) << type;
+        EXPECT_NEAR(1e-12 * found.c[8], expected.c[8], 1e-6 * expected.c[8]) << type;
+    }
+}
+
 TEST(RobustRegression, IsHardlyMovedByPlantedOutliers)
 {
     const Integer n = 200;

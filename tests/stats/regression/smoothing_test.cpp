@@ -103,6 +103,12 @@ TEST(SmoothingSpline, EndsOfItsRangeAndFurtherFits)
     EXPECT_EQ(s.yhat, fresh.yhat);
     EXPECT_EQ(s.h, fresh.h);
     EXPECT_EQ(s.rss, fresh.rss);
+    Spline wider, again;
+    for (double& place : wider.x) place *= 3.0;
+    wider.fit(Xel_SmoothFitPartial, 7.0);
+    again.x = wider.x;
+    again.fit(Xel_SmoothFitQuick, 7.0);  // without any before
+    EXPECT_EQ(again.yhat, wider.yhat);
 
     ASSERT_EQ(s.fit(Xel_SmoothFitFull, 1e20), XE_NOERROR);
     EXPECT_NEAR(s.df, 10.0, 1e-9);
@@ -223,17 +229,34 @@ TEST(SmoothingSpline, CriteriaAreNotMisledNearInterpolation)
     }
 }
 
+TEST(SmoothingSpline, WaveAtFewPointsIsNoStraightLine)
+{
+    constexpr Integer n = 15;
+    double x[n], y[n], yhat[n], cubics[3 * n], res[n], h[n], rss, df, crit, rho;
+    for (Integer i = 0; i < n; ++i) {
+        x[i] = i;
+        y[i] = std::sin(0.4 * std::acos(-1.0) * i + 0.5) + 0.4 * (std::fmod(0.628034 * (i + 1) * (i + 5), 1.0) - 0.5);
+    }
+    ErrorRecord fail;
+    g10acc(Xel_SmoothParamCV, n, x, y, nullptr, yhat, cubics, &rss, &df, res, h, &crit, &rho, n * n * n, 1e-3, 100,
+           &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_LT(rss / n, 0.04);
+}
+
 TEST(SmoothingSpline, WorkersGiveTheSameResults)
 {
     Spline s, worker;
     ASSERT_EQ(s.choose(Xel_SmoothParamGCV, 50.0), XE_NOERROR);
     Vector c(42);
     Integer ifail = 1;
-    const Integer maxcal = 100;
+    Integer maxcal = 100;
     g10acf_f("g", "W", 12, places.data(), heights.data(), weights.data(), worker.yhat.data(), c.data(), 14, &worker.rss,
              &worker.df, worker.res.data(), worker.h.data(), &worker.crit, &worker.rho, 50.0, 1e-9, &maxcal, nullptr,
              &ifail, 1, 1);
     ASSERT_EQ(ifail, 0);
+    EXPECT_GT(maxcal, 3);
+    EXPECT_LT(maxcal, 100);
     EXPECT_EQ(worker.crit, s.crit);
     EXPECT_EQ(c[2 * 14 + 10], s.c[32]);
     ifail = 1;
@@ -307,6 +330,17 @@ TEST(KernelDensity, IsASumOfNormalCurves)
     EXPECT_EQ(fail.code, XE_C06_FACTORS);
     g10bac(4, x.data(), window, -7.0, HUGE_VAL, 45, smooth.data(), t.data(), &fail);
     EXPECT_EQ(fail.code, XE_REAL);
+
+    // Whatever lies outside is left out.
+    Vector finite(45);
+    const double far[] = {0.5, 1.0, 1e9, -1e9}, farther[] = {0.5, 1.0, HUGE_VAL, -HUGE_VAL}, none[] = {0.5, NAN};
+    g10bac(4, far, window, -7.0, 9.0, 45, finite.data(), t.data(), &fail);
+    smooth.resize(45);
+    g10bac(4, farther, window, -7.0, 9.0, 45, smooth.data(), t.data(), &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_EQ(smooth, finite);
+    g10bac(2, none, window, -7.0, 9.0, 45, smooth.data(), t.data(), &fail);
+    EXPECT_EQ(fail.code, XE_REAL_ARRAY_CONS);
 }
 
 TEST(KernelDensity, OtherWindowsForATransformedSample)

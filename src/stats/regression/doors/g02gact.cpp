@@ -19,7 +19,7 @@ void g02gac(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], In
         return;
     call.take_defaults();
     const Responses responses{n, nullptr, wt, call.design().data.effective_n()};
-    if (!accepts_variables(report, call, responses.effective_n)) return;
+    if (!accepts_variables(report, call, responses.effective_n) || !data_usable(report, "y", n, y, wt)) return;
     NormalErrors errors(responses, call.family_link(), y, call.tol);
     fit_model(report, call, errors, XE_VALUE_AT_BOUNDARY_A, monitor);
 }

@@ -4,6 +4,7 @@
 #include "stats/regression/argument_checks.hpp"
 #include "stats/regression/generalised_model.hpp"
 #include "stats/regression/pass_reports.hpp"
+#include "stats/regression/rank_of_design.hpp"
 #include "xel/internal/g02.h"
 
 using namespace xel::stats;

@@ -38,7 +38,6 @@ void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const double y[
         !accepts_points(report, data))
         return;
     SmoothingSpline spline(data, work);
-    if (mode != Xel_SmoothFitQuick) spline.prepare();
     spline.fit(rho, mode == Xel_SmoothFitFull, {yhat, {c, 1, n - 1}, rss, df, res, h});
     report.success();
 }
@@ -66,11 +65,10 @@ void g10acc(Xel_SmoothParamMethod method, Integer n, const double x[], const dou
     if (!work) return report.out_of_memory();
 
     SmoothingSpline spline(data, work);
-    spline.prepare();
     const SplineCriterion criterion = method == Xel_SmoothParamCV  ? SplineCriterion::cross_validation
                                     : method == Xel_SmoothParamGCV ? SplineCriterion::generalised_cross_validation
                                                                    : SplineCriterion::degrees_of_freedom;
-    const Integer outcome = choose_smoothing(spline, criterion, {u, tol, maxcal}, *crit, *rho);
+    const Integer outcome = choose_smoothing(spline, criterion, {u, tol}, *crit, *rho, maxcal);
     if (outcome == XE_G10AC_DF_RHO) return report.error<XE_G10AC_DF_RHO>();
     spline.fit(*rho, true, {yhat, {c, 1, n - 1}, rss, df, res, h});
     report.conclude(outcome);

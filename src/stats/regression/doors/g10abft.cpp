@@ -40,14 +40,13 @@ void g10abf_f(const char* mode, const char* weight, Integer n, const double x[],
     const SplineData data{n, x, y, is_letter(weight, "w") ? wt : nullptr};
     if (!accepts_spline_data(report, data, " ** On entry, at least one element of WT.lt.0.0")) return;
     SmoothingSpline spline(data, wk);
-    if (!is_letter(mode, "q")) spline.prepare();
     spline.fit(rho, is_letter(mode, "f"), {yhat, {c, 1, ldc}, rss, df, res, h});
     report.success();
 }
 
 void g10acf_f(const char* method, const char* weight, Integer n, const double x[], const double y[], const double wt[],
               double yhat[], double c[], Integer ldc, double* rss, double* df, double res[], double h[], double* crit,
-              double* rho, double u, double tol, const Integer* maxcal, double[], Integer* ifail, Integer, Integer)
+              double* rho, double u, double tol, Integer* maxcal, double[], Integer* ifail, Integer, Integer)
 {
     const xel::IfailReport report("G10ACF", ifail);
     const bool by_freedom = is_letter(method, "d");
@@ -68,12 +67,11 @@ void g10acf_f(const char* method, const char* weight, Integer n, const double x[
     if (!work) return report.error(8);
 
     SmoothingSpline spline(data, work);
-    spline.prepare();
     const Integer outcome = choose_smoothing(spline,
                                              by_freedom               ? SplineCriterion::degrees_of_freedom
                                              : is_letter(method, "c") ? SplineCriterion::cross_validation
                                                                       : SplineCriterion::generalised_cross_validation,
-                                             {u, tol, *maxcal}, *crit, *rho);
+                                             {u, tol}, *crit, *rho, *maxcal);
     if (outcome == XE_G10AC_DF_RHO)
         return report.error(4, " ** For the specified degrees of freedom, RHO.gt.U: U = %13.5e", u);
     spline.fit(*rho, true, {yhat, {c, 1, ldc}, rss, df, res, h});

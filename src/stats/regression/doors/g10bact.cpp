@@ -1,4 +1,6 @@
 // g10bac: a kernel estimate of a density, by Fourier transforms.
+#include <cmath>
+
 #include "frame/finite.hpp"
 #include "stats/regression/kernel_density.hpp"
 #include "xel/g10.h"
@@ -14,7 +16,7 @@ void g10bac(Integer n, const double x[], double window, double low, double high,
     if (!(high > low)) return report.error<XE_2_REAL_ARG_LE>("high", high, "low", low, "high", "low");
     if (!xel::is_finite(high - low)) return report.error<XE_REAL>("high - low", high - low, "high - low is finite");
     for (Integer i = 0; i < n; ++i)
-        if (!xel::is_finite(x[i])) return report.error<XE_REAL_ARRAY_CONS>("x", i, x[i], "x[i] is finite");
+        if (std::isnan(x[i])) return report.error<XE_REAL_ARRAY_CONS>("x", i, x[i], "x[i] is a number");
     xel::SilentError refusal;
     const xel::fourier::SequenceLength length(xel::Report("c06eac", &refusal), ns);
     if (!length) return report.error<XE_C06_FACTORS>("ns", "ns", 20);

@@ -1,5 +1,6 @@
 // g10baf_f: a kernel estimate of a density, also for another window with the same sample.
 #include <algorithm>
+#include <cmath>
 
 #include "frame/finite.hpp"
 #include "frame/ifail.hpp"
@@ -36,7 +37,8 @@ void g10baf_f(Integer n, const double x[], double window, double slo, double shi
     const DensityGrid grid{slo, shi, length};
     KeptSample& kept = kept_sample;
     if (!usefft) {
-        if (!xel::all_finite(n, x)) return report.error(5, " ** On entry, not all elements of X are finite.");
+        if (std::any_of(x, x + n, [](double value) { return std::isnan(value); }))
+            return report.error(5, " ** On entry, not all elements of X are numbers.");
         kept = {n, ns, slo, shi, transform_sample(grid, n, x, work)};
     } else if (kept.n == 0)
         return report.error(2,
