@@ -568,9 +568,9 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
    Choose units in which F and x are of order 1: of a function that is tiny everywhere each point may count as a minimum.
 
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
-   solution, as when a single step has led there. XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER.
-   XE_GRAD_TOO_SMALL: the gradient at the start is zero, so that x may be the solution already. XE_DERIV_ERRORS: the
-   gradient is wrong. */
+   solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.
+   XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER. XE_GRAD_TOO_SMALL: the gradient at the start is zero, so that
+   x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong. */
 XEL_API void e04ccc(Integer n, Xel_ObjectiveValue objfun, double x[], double* objf, Xel_Optim_Options* options,
                     Xel_Comm* comm, XelError* fail);
 #define xel_opt_simplex e04ccc
@@ -663,7 +663,8 @@ typedef void (*Xel_LineFunctionWithSlope)(double xc, double* fc, double* gc, Xel
 
 /* The minimum of a function on an interval, one of them if there are several; e04bbc uses derivatives.
 
-     e1, e2     relative and absolute accuracy of x; below the machine precision its square root is used
+     e1, e2     relative and absolute accuracy of x. One below the machine precision stands for 1e-8 of the interval's
+                length, or of x and of 1 where these are less
      a, b       the interval; return what is left of it
      max_fun    the most evaluations, at least 3, for e04bbc 2
      x, f, g    return the minimum with its value and slope

@@ -1,5 +1,3 @@
-// A memoryless quasi-Newton method with a diagonal preconditioner and restarts: P. E. Gill and W. Murray,
-// Conjugate-gradient methods for large-scale nonlinear optimization, Stanford University, 1979.
 #include "optim/small/conjugate_gradients.hpp"
 
 #include <algorithm>
@@ -40,25 +38,31 @@ Integer ConjugateGradients::iterate()
     x_norm_ = length(n_, x_);
     g_norm_ = length(n_, g_);
     if (!std::isfinite(f) || !std::isfinite(g_norm_)) return XW_NO_IMPROVEMENT;
-    if (g_norm_ * g_norm_ < noise()) return XE_GRAD_TOO_SMALL;
 
     std::fill_n(diagonal_, n_, 1.0);
-    for (std::ptrdiff_t i = 0; i < n_; ++i) p_[i] = -g_[i];
-    p_norm_ = g_norm_;
-    slope_ = -g_norm_ * g_norm_;
+    if (g_norm_ * g_norm_ < noise()) {
+        Integer code = XE_GRAD_TOO_SMALL;
+        if (!look_again(code)) return code;
+        start_anew();
+    }
+    for (std::ptrdiff_t i = 0; i < n_; ++i) p_[i] = -g_[i] / diagonal_[i];
+    p_norm_ = length(n_, p_);
+    slope_ = dot(n_, g_, p_);
     cycle_ = objective_.n - 1;
     cycle_f_ = f;
     while (options_.iter < options_.max_iter) {
         if (options_.iter == 0) report(false);
         if (output_failed()) break;
-        const Integer code = search();
+        Integer code = options_.iter == 0 ? first_search() : search();
         ++options_.iter;
         report(false);
         if (code == XE_USER_STOP || monitor_.comm->flag < 0) return XE_USER_STOP;
         if (output_failed()) break;
-        if (code != XE_NOERROR) return options_.iter < options_.max_iter ? code : XW_TOO_MANY_ITER;
-        if (has_converged()) return XE_NOERROR;
+        if (code != XE_NOERROR && options_.iter >= options_.max_iter) break;
+        const bool may_end = code != XE_NOERROR || has_converged();
+        if (may_end && !look_again(code)) return code;
         learn();
+        if (may_end && look_.has_found_first()) start_anew();
         find_direction();
     }
     return output_failed() ? monitor_.output->status : XW_TOO_MANY_ITER;
@@ -68,13 +72,45 @@ bool ConjugateGradients::has_converged() const
 {
     const double tolerance = options_.optim_tol, size = 1.0 + std::fabs(f);
     return g_norm_ < noise() ||
-           (old_f_ - f < tolerance * size && step_length_ < std::sqrt(tolerance) * (1.0 + x_norm_) &&
+           (old_f_ - f < negligible_fall() && step_length_ < std::sqrt(tolerance) * (1.0 + x_norm_) &&
             g_norm_ <= std::cbrt(tolerance) * size);
+}
+
+// Before the run ends with this code. Returns whether it goes on instead.
+bool ConjugateGradients::look_again(Integer& code)
+{
+    const auto value = [&](const double at[], double& f_there) {
+        ++options_.nf;
+        return objective_.value_and_gradient(at, f_there, trial_g_);
+    };
+    const LastLook::Verdict verdict = look_.judge({n_, x_, g_, nullptr}, f, negligible_fall(), hg_, value);
+    // A search that failed would do so again, but for the first new diagonal.
+    if (verdict == LastLook::Verdict::lower) return code == XE_NOERROR || look_.has_found_first();
+    if (code == XE_NOERROR || verdict == LastLook::Verdict::stopped) code = LastLook::code_of(verdict);
+    return false;
+}
+
+// With the diagonal that the last look has left, and nothing else.
+void ConjugateGradients::start_anew()
+{
+    std::copy_n(hg_, n_, diagonal_);
+    cycle_ = objective_.n - 1;
+    last_.curvature = 0.0;
 }
 
 // ---- A step ----
 
-Integer ConjugateGradients::search()
+// The length of the gradient depends on its unit: a first step of that length may lead to where nothing can be learnt.
+// Then one as long as x is tried.
+Integer ConjugateGradients::first_search()
+{
+    const Integer code = search();
+    const double size = x_norm_ > 0.0 ? x_norm_ : 1.0;
+    if (code == XE_NOERROR || code == XE_USER_STOP || !(p_norm_ > size)) return code;
+    return search(size / p_norm_);
+}
+
+Integer ConjugateGradients::search(double longest_trial)
 {
     trace_iteration();
     old_f_ = f;
@@ -98,7 +134,8 @@ Integer ConjugateGradients::search()
     line.absolute = std::min(line.longest, bounded_quotient(spacing * (1.0 + x_norm_), p_norm_));
     line.least = std::min(line.absolute, bounded_quotient(1.0, steepest));
 
-    for (line.start(first_trial(f, options_.f_est, slope_, line.longest)); !line.done;) {
+    const double trial = first_trial(f, options_.f_est, slope_, std::min(line.longest, longest_trial));
+    for (line.start(trial); !line.done;) {
         for (std::ptrdiff_t i = 0; i < n_; ++i) x_[i] = old_x_[i] + line.step * p_[i];
         double f_there = 0.0;
         ++options_.nf;
@@ -133,10 +170,7 @@ void ConjugateGradients::learn()
     last_.curvature = curvature;
 
     const double fall = old_f_ - f;
-    if (cycle_ == 1) {
-        if (fall > 2.0 * last_fall_) worth_ *= 2.0;
-        else if (fall < 0.5 * last_fall_) worth_ *= 0.5;
-    }
+    if (cycle_ == 1) worth_ *= fall > last_fall_ ? 2.0 : 0.5;
     last_fall_ = fall;
     if (curvature > 0.0) update_diagonal();
 }

@@ -1,4 +1,14 @@
-// A minimum of a smooth function of many variables, from its first derivatives and with a few vectors of storage.
+// A minimum of a smooth function of many variables, from its first derivatives and with a few vectors of storage: a
+// memoryless quasi-Newton method with a diagonal preconditioner and restarts. P. E. Gill and W. Murray,
+// Conjugate-gradient methods for large-scale nonlinear optimization, Stanford University, 1979.
+//
+// Each iteration searches along -H g. H, the inverse Hessian, is that of a diagonal, updated by the steps of the cycle
+// together and by the last one. The very first search is repeated with a shorter step if it fails (first_search). After
+// a search the first of these applies:
+//     look_again      the search failed, or all has_converged. So the run ends, unless a last look (last_look.hpp)
+//                     finds a lower point: then it goes on, the first time with a new diagonal (start_anew)
+//     starts_cycle    steps fall off, or there were as many as variables: the next direction forgets the cycle
+//     else            the cycle goes on
 //
 //     ConjugateGradients solver({objfun, n, comm}, x, g, options, monitor);
 //     if (!solver) return report.out_of_memory();
@@ -11,6 +21,7 @@
 #include "optim/dense_nlp/step_search.hpp"
 #include "optim/dense_qp/monitor.hpp"
 #include "optim/small/callers_objective.hpp"
+#include "optim/small/last_look.hpp"
 
 namespace xel::optim {
 
@@ -43,8 +54,11 @@ private:
     };
 
     Integer iterate();
-    Integer search();
+    Integer first_search();
+    Integer search(double longest_trial = 1.0);
     bool has_converged() const;
+    bool look_again(Integer& code);
+    void start_anew();
     void learn();
     void update_diagonal();
     bool starts_cycle() const;
@@ -57,6 +71,7 @@ private:
 
     bool output_failed() const { return monitor_.output->status != 0; }
     double noise() const { return options_.f_prec * (1.0 + std::fabs(f)); }
+    double negligible_fall() const { return options_.optim_tol * (1.0 + std::fabs(f)); }
     bool traces() const { return options_.debug && options_.iter >= options_.debug_iter; }
 
     const CallersObjective objective_;
@@ -65,6 +80,7 @@ private:
     Xel_Optim_Options& options_;
     const Monitor& monitor_;
 
+    LastLook look_;
     double old_f_ = 0.0, x_norm_ = 0.0, g_norm_ = 0.0, p_norm_ = 0.0;
     double slope_ = 0.0, old_slope_ = 0.0;  // along p, at the end and at the start of a step
     double step_ = 0.0, step_length_ = 0.0;

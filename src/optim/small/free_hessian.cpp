@@ -44,6 +44,15 @@ void FreeHessian::become_identity()
     std::fill_n(l_, n_ * (n_ - 1) / 2, 0.0);
 }
 
+void FreeHessian::become_diagonal(const double d[])
+{
+    become_identity();
+    is_identity_ = false;
+    std::copy_n(d, order, d_);
+    bound = bound_for(order);
+    limit_condition();
+}
+
 void FreeHessian::take(FreeSet& set, const WholeHessian& whole)
 {
     set.number();
@@ -59,12 +68,23 @@ void FreeHessian::take(FreeSet& set, const WholeHessian& whole)
     }
 }
 
-Integer FreeHessian::factorise(double& tolerance) { return factorise_modified(order, tolerance, l_, d_); }
+Integer FreeHessian::factorise(const double units[], double& tolerance)
+{
+    for (std::ptrdiff_t i = 0; i < order; ++i) {
+        d_[i] *= units[i] * units[i];
+        for (std::ptrdiff_t j = 0; j < i; ++j) row(i)[j] *= units[i] * units[j];
+    }
+    const Integer raised = factorise_modified(order, tolerance, l_, d_);
+    for (std::ptrdiff_t i = 0; i < order; ++i) {
+        d_[i] /= units[i] * units[i];
+        for (std::ptrdiff_t j = 0; j < i; ++j) row(i)[j] *= units[j] / units[i];
+    }
+    return raised;
+}
 
-Integer FreeHessian::extend(const double beside[], double diagonal, double& tolerance)
+Integer FreeHessian::extend(const double beside[], double diagonal, double tolerance)
 {
     double* const l = row(order);
-    for (std::ptrdiff_t j = 0; j < order; ++j) tolerance = std::max(tolerance, precision * std::fabs(beside[j]));
     solve_lower(order, l_, beside, l);
     for (std::ptrdiff_t j = 0; j < order; ++j) {
         const double product = l[j];

@@ -31,15 +31,17 @@ public:
     // ---- The whole matrix ----
 
     void become_identity();
+    void become_diagonal(const double d[]);
     // The Hessian of all variables, stored alike, without those that aren't free. These are numbered anew.
     void take(FreeSet& set, const WholeHessian& whole);
     // Factorises what was taken, with as much added to the diagonal as makes it positive-definite. Returns the place,
-    // from 1 on, where that was most, or 0.
-    Integer factorise(double& tolerance);
+    // from 1 on, where that was most, or 0. What counts as positive is judged with the variables in these units, which
+    // are powers of two.
+    Integer factorise(const double units[], double& tolerance);
 
     // One more variable joins, with its elements of the Hessian: beside the others', in their order, and its own.
     // Returns its place if that had to be increased, or 0.
-    Integer extend(const double beside[], double diagonal, double& tolerance);
+    Integer extend(const double beside[], double diagonal, double tolerance);
     // z := a direction along which the Hessian curves downwards, if it had to be increased at this place: L'z is a unit
     // vector.
     void find_descent(Integer place, double z[]) const;

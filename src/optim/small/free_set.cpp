@@ -97,6 +97,14 @@ void FreeSet::scatter(double factor, const double free[], double v[]) const
     for (std::ptrdiff_t i = 0; i < n; ++i) v[i] = is_free(i) ? factor * free[state[i] - 1] : 0.0;
 }
 
+double FreeSet::squared_products(const double g[], const double x[]) const
+{
+    double sum = 0.0;
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (is_free(i)) sum += (g[i] * x[i]) * (g[i] * x[i]);
+    return sum;
+}
+
 // ---- Steps ----
 
 bool FreeSet::is_blocked(std::ptrdiff_t i, const double x[], const double p[]) const

@@ -50,6 +50,7 @@ struct FreeSet {
 
     void gather(const double v[], double free[]) const;
     void scatter(double factor, const double free[], double v[]) const;  // 0 for the others
+    double squared_products(const double g[], const double x[]) const;   // the sum of (g_i x_i)^2 over them
 
     // ---- Steps along p ----
 

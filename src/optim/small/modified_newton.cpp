@@ -1,6 +1,3 @@
-// Newton's method with a factorisation that keeps the Hessian positive-definite, and directions of negative curvature
-// where it isn't: P. E. Gill and W. Murray, Newton-type methods for unconstrained and linearly constrained
-// optimization, Math. Programming 7, 1974.
 #include "optim/small/modified_newton.hpp"
 
 #include <algorithm>
@@ -20,14 +17,31 @@ ModifiedNewton::ModifiedNewton(const CallersObjective& objective, Xel_SecondDeri
       monitor_(monitor),
       free_{n_, options.state, at.lower, at.upper},
       factor_(n_, options.hesl, options.hesd),
-      memory_(array(z_, n_), array(p_, n_), array(d_, n_), array(diagonal_, n_), array(lower_, n_ * (n_ - 1) / 2),
-              array(trial_x_, n_), array(trial_g_, n_), array(best_g_, n_))
+      memory_(array(z_, n_), array(p_, n_), array(d_, n_), array(diagonal_, n_), array(unit_, n_),
+              array(lower_, n_ * (n_ - 1) / 2), array(trial_x_, n_), array(trial_g_, n_), array(best_g_, n_))
 {
 }
 
 Integer ModifiedNewton::run()
 {
-    for (Next next = start(); next != Next::end;) next = next == Next::iterate ? iterate() : look_at_bounds();
+    for (Next next = start(); next != Next::end;) {
+        switch (next) {
+            case Next::iterate:
+                next = iterate();
+                break;
+            case Next::search:
+                next = search();
+                break;
+            case Next::look_at_bounds:
+                next = look_at_bounds();
+                break;
+            case Next::look_again:
+                next = look_again();
+                break;
+            case Next::end:
+                break;
+        }
+    }
     free_.gather(at_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
     if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
@@ -39,7 +53,7 @@ ModifiedNewton::Next ModifiedNewton::start()
 {
     free_.place(at_.x);
     if (!evaluate()) return end(XE_USER_STOP);
-    now_.old_f = now_.f;
+    now_.old_f = now_.first_f = now_.f;
     if (free_.constants == n_) return end(XE_NOERROR);
     return free_.count == 0 ? Next::look_at_bounds : Next::iterate;
 }
@@ -105,6 +119,7 @@ ModifiedNewton::Next ModifiedNewton::search()
         now_.f = found.f;
         now_.x_norm = norm(n_, at_.x);
     } else if (!stood_still_) {
+        now_.unitless2 = free_.squared_products(at_.g, at_.x);
         converged_ = now_.is_as_good(options_.optim_tol);
         code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
         return Next::look_at_bounds;
@@ -127,15 +142,24 @@ ModifiedNewton::Next ModifiedNewton::hold_blocked()
 
 // ---- The Hessian, and a direction ----
 
+// The unit, a power of two, in which a variable with this second derivative has one of order 1.
+static double unit_for(double derivative)
+{
+    const bool has_size = derivative != 0.0 && std::isfinite(derivative);
+    return has_size ? std::scalbn(1.0, -std::ilogb(derivative) / 2) : 1.0;
+}
+
 bool ModifiedNewton::factorise()
 {
     std::copy_n(at_.g, n_, diagonal_);
     objective_.comm->flag = 1;
     hessian_(objective_.n, at_.x, lower_, diagonal_, objective_.comm);
     if (objective_.comm->flag < 0) return false;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) unit_[i] = unit_for(diagonal_[i]);
     factor_.take(free_, whole_hessian());
+    free_.gather(unit_, p_);
     least_pivot_ = precision;
-    weakest_pivot_ = factor_.factorise(least_pivot_);
+    weakest_pivot_ = factor_.factorise(p_, least_pivot_);
     has_factor_ = true;
     return true;
 }
@@ -144,13 +168,18 @@ bool ModifiedNewton::factorise()
 void ModifiedNewton::extend_factor()
 {
     whole_hessian().gather_row(free_, released_, z_);
-    weakest_pivot_ = factor_.extend(z_, diagonal_[released_], least_pivot_);
+    const double unit = unit_[released_];
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        if (free_.is_free(i) && i != released_)
+            least_pivot_ = std::max(least_pivot_, precision * std::fabs(z_[free_.state[i] - 1] * unit * unit_[i]));
+    weakest_pivot_ = factor_.extend(z_, diagonal_[released_], least_pivot_ / (unit * unit));
 }
 
 void ModifiedNewton::find_direction()
 {
     free_.gather(at_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
+    now_.unitless2 = largest;
     const double size = now_.size();
     double factor = -1.0;
     if (weakest_pivot_ == 0 || now_.gradient2 > std::sqrt(precision) * size * size) factor_.solve(z_, p_);
@@ -166,7 +195,7 @@ void ModifiedNewton::find_direction()
 
 ModifiedNewton::Next ModifiedNewton::look_at_bounds()
 {
-    if (!free_.some_are_held()) return Next::end;
+    if (!free_.some_are_held()) return Next::look_again;
     const bool settled = converged_ || free_.count == 0 || code_ == XW_COND_MIN;
     FreeSet::Doubtful doubtful;
     if (settled) doubtful = free_.find_doubtful(at_.g, std::sqrt(precision));
@@ -177,10 +206,23 @@ ModifiedNewton::Next ModifiedNewton::look_at_bounds()
     }
     released_ = doubtful.decisive;
     if (doubtful.marked) return explore_marked();
-    if (released_ < 0) return settled ? Next::end : Next::iterate;
+    if (released_ < 0) return settled ? Next::look_again : Next::iterate;
     free_.release(released_);
     converged_ = false;
     return Next::iterate;
+}
+
+// Where there is a lower point, the direction at hand is followed, small as the step may be.
+ModifiedNewton::Next ModifiedNewton::look_again()
+{
+    if (code_ != XE_NOERROR) return Next::end;
+    const auto value = [&](const double at[], double& f) { return objective_.value(at, f, trial_g_); };
+    const auto verdict =
+        look_.judge({n_, at_.x, at_.g, &free_}, now_.f, now_.negligible_fall(options_.optim_tol), trial_x_, value);
+    options_.nf = objective_.comm->nfun;
+    if (verdict != LastLook::Verdict::lower) return end(LastLook::code_of(verdict));
+    converged_ = false;
+    return Next::search;
 }
 
 // On the way, the multipliers count as the step to come will change them. Returns the held variable that should be

@@ -1,4 +1,19 @@
-// A minimum of a smooth function of variables with simple bounds, from its values and its first and second derivatives.
+// A minimum of a smooth function of variables with simple bounds, from its values and its first and second derivatives:
+// Newton's method with a factorisation that keeps the Hessian positive-definite, and directions of negative curvature
+// where it isn't. P. E. Gill and W. Murray, Newton-type methods for unconstrained and linearly constrained
+// optimization, Math. Programming 7, 1974.
+//
+// iterate() factorises the Hessian over the free variables, finds a direction and takes the first that applies:
+//     search            the Hessian isn't positive-definite, the last step had no room, or the function falls fast
+//     look_at_bounds    some variables are held, and these haven't been looked at since the last step
+//     search            it hasn't converged
+//     look_at_bounds    it has
+// search() holds the variables that reached a bound. Where it fails though a step should have been seen, that is
+// XW_COND_MIN; else it counts as converged. look_at_bounds() takes the first that applies:
+//     explore_marked    all has converged, but some variables are held for no clear reason
+//     release           a held variable clearly should be free
+//     iterate           it hasn't converged
+//     look_again        a last look (last_look.hpp), before it is success
 //
 //     ModifiedNewton solver({objfun, n, comm}, hessfun, {bl, bu, x, g}, options, monitor);
 //     if (!solver) return report.out_of_memory();
@@ -10,6 +25,7 @@
 #include "optim/small/bounded_report.hpp"
 #include "optim/small/callers_objective.hpp"
 #include "optim/small/free_hessian.hpp"
+#include "optim/small/last_look.hpp"
 
 namespace xel::optim {
 
@@ -25,7 +41,7 @@ public:
     double f() const { return now_.f; }
 
 private:
-    enum class Next { iterate, look_at_bounds, end };
+    enum class Next { iterate, search, look_at_bounds, look_again, end };
     Next end(Integer code)
     {
         code_ = code;
@@ -36,6 +52,7 @@ private:
     Next iterate();
     Next search();
     Next look_at_bounds();
+    Next look_again();
 
     bool evaluate();
 
@@ -63,6 +80,7 @@ private:
 
     Integer code_ = 0;
     BoundedProgress now_;
+    LastLook look_;
     double slope_ = 0.0;  // along the direction
     bool converged_ = false, stood_still_ = false;
     bool stopped_on_bound_ = false;  // where the function hadn't been evaluated for the report
@@ -77,6 +95,7 @@ private:
     double *z_ = nullptr, *p_ = nullptr;             // the gradient, and a direction, of the free variables
     double* d_ = nullptr;                            // that direction for all
     double *diagonal_ = nullptr, *lower_ = nullptr;  // the caller's Hessian
+    double* unit_ = nullptr;                         // of the variables, to judge its pivots by
     double *trial_x_ = nullptr, *trial_g_ = nullptr, *best_g_ = nullptr;
     const WorkArrays memory_;
 };

@@ -1,5 +1,3 @@
-// P. E. Gill and W. Murray, Quasi-Newton methods for unconstrained optimization, J. Inst. Math. Appl. 9, 1972, with an
-// active set of bounds.
 #include "optim/small/quasi_newton.hpp"
 
 #include <algorithm>
@@ -41,6 +39,9 @@ Integer QuasiNewton::run(Xel_InitialState known)
             case Next::search_locally:
                 next = search_locally();
                 break;
+            case Next::look_again:
+                next = look_again();
+                break;
             case Next::end:
                 break;
         }
@@ -68,7 +69,7 @@ QuasiNewton::Next QuasiNewton::start(Xel_InitialState known)
     has_values = has_values && std::equal(near_x_, near_x_ + n_, at_.x);
     if (!has_values && !function_.evaluate(at_.x, now_.f, at_.g)) return stop();
     if (has_values) now_.f = f;
-    now_.old_f = now_.f;
+    now_.old_f = now_.first_f = now_.f;
     if (free_.constants == n_) return Next::end;
 
     if (!has_values && free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g))
@@ -77,7 +78,11 @@ QuasiNewton::Next QuasiNewton::start(Xel_InitialState known)
     if (known == Xel_Init_F_G_H) hessian_.take(free_, {options_.hesl, options_.hesd});
     if (known == Xel_Init_None) hessian_.become_identity();
     hessian_.bound = FreeHessian::bound_for(free_.count);
-    if (known != Xel_Init_None && !hessian_.condition(hessian_.bound).usable) return end(XE_HESD);
+    if (known != Xel_Init_None && !hessian_.condition(hessian_.bound).usable) {
+        const bool is_callers = options_.init_state != Xel_Init_None;
+        if (is_callers) return end(XE_HESD);
+        hessian_.limit_condition();
+    }
     gather();
     return now_.is_steep() ? Next::iterate : Next::look_at_bounds;
 }
@@ -104,6 +109,7 @@ void QuasiNewton::gather()
 {
     free_.gather(at_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
+    now_.unitless2 = largest;
 }
 
 // ---- Iterations ----
@@ -168,6 +174,7 @@ QuasiNewton::Next QuasiNewton::recover()
         gather();
         return Next::iterate;
     }
+    now_.unitless2 = free_.squared_products(at_.g, at_.x);
     if (now_.is_as_good(options_.optim_tol)) return Next::look_at_bounds;
     const double slope = now_.gradient() / now_.size();
     if (hessian_.bound >= 100.0 && slope >= negligible_gradient_length) {
@@ -178,6 +185,10 @@ QuasiNewton::Next QuasiNewton::recover()
         hessian_.become_identity();
         hessian_.bound = 1.0;
         return Next::iterate;
+    }
+    if (code_ == XE_NOERROR && look_.has_found_none()) {
+        const Next next = look_again();
+        if (next == Next::iterate || function_.is_stopped()) return next;
     }
     hessian_.bound = FreeHessian::bound_for(free_.count);
     code_ = XW_COND_MIN;
@@ -231,7 +242,7 @@ QuasiNewton::Next QuasiNewton::look_at_bounds()
     free_.clear_marks();
     if (!is_settled) return Next::iterate;
     const bool searches = failed || options_.local_search;
-    return free_.count > 0 && searches && !searched_locally_ ? Next::search_locally : Next::end;
+    return free_.count > 0 && searches && !searched_locally_ ? Next::search_locally : Next::look_again;
 }
 
 QuasiNewton::Next QuasiNewton::release(std::ptrdiff_t i)
@@ -258,7 +269,7 @@ QuasiNewton::Next QuasiNewton::explore_marked()
         if (!go_on) return stop();
     }
     free_.clear_marks();
-    if (found < 0) return Next::end;
+    if (found < 0) return Next::look_again;
     now_.x_norm = norm(n_, at_.x);
     free_.release(found);
     hessian_.append();
@@ -277,7 +288,7 @@ QuasiNewton::Next QuasiNewton::search_locally()
         case LocalSearch::Ending::lower:
             break;
         case LocalSearch::Ending::none_lower:
-            return Next::end;
+            return Next::look_again;
         case LocalSearch::Ending::no_change:
             return end(XW_LOCAL_SEARCH);
         case LocalSearch::Ending::stopped:
@@ -300,13 +311,28 @@ QuasiNewton::Next QuasiNewton::search_locally()
     if (free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
     gather();
     if (!now_.is_settled(options_.optim_tol)) return Next::iterate;
-    if (blocked < 0 || local_searches_ > 1) return Next::end;
+    if (blocked < 0 || local_searches_ > 1) return Next::look_again;
 
     // Where a variable has just been held, another one may leave its bound for it.
     if (!function_.complete_gradient(Part::held, free_, at_.x, now_.f, at_.g)) return stop();
     const FreeSet::Doubtful doubtful = free_.find_doubtful(at_.g, function_.multiplier_error());
     free_.clear_marks();
-    return doubtful.decisive >= 0 ? release(doubtful.decisive) : Next::end;
+    return doubtful.decisive >= 0 ? release(doubtful.decisive) : Next::look_again;
+}
+
+// The first time that there is a lower point, H begins anew with what the look tells about it.
+QuasiNewton::Next QuasiNewton::look_again()
+{
+    if (code_ != XE_NOERROR) return Next::end;
+    const auto value = [&](const double at[], double& there) { return function_.value(at, there); };
+    const auto verdict = look_.judge({n_, at_.x, at_.g, &free_, function_.estimates_gradient()}, now_.f,
+                                     now_.negligible_fall(options_.optim_tol), near_x_, value);
+    if (verdict != LastLook::Verdict::lower) return end(LastLook::code_of(verdict));
+    if (look_.has_found_first()) {
+        free_.gather(near_x_, p_);
+        hessian_.become_diagonal(p_);
+    }
+    return Next::iterate;
 }
 
 void QuasiNewton::report(bool is_last)

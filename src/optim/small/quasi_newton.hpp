@@ -1,5 +1,21 @@
 // A minimum of a smooth function of variables with simple bounds, whose Hessian is learnt from the changes of its
-// gradient.
+// gradient: P. E. Gill and W. Murray, Quasi-Newton methods for unconstrained optimization, J. Inst. Math. Appl. 9,
+// 1972, with an active set of bounds.
+//
+// iterate() searches along -H^-1 z, where z is the gradient over the free variables, and accept() holds the variables
+// that reached a bound and lets H learn. After a search without success, recover() takes the first that applies:
+//     refine             the gradient comes from differences, of which there are better ones
+//     is_as_good         a step could hardly be told from none, as at a minimum: then the bounds are next
+//     draw_together      D's elements differ much, and z isn't negligible
+//     become_identity    the steepest descent hasn't been tried
+//     look_again         there is a lower point nearby, and H begins anew with what that tells; but once
+//     XW_COND_MIN        none of these
+// While the function falls fast, one iteration follows the other. Else look_at_bounds() takes the first that applies:
+//     release            a held variable clearly should be free
+//     explore_marked     all has converged, but some variables are held for no clear reason
+//     iterate            it hasn't converged
+//     search_locally     there may be a lower point around, as around a saddle
+//     look_again         a last look (last_look.hpp), before it is success
 //
 //     GradientFunction function({objfun, n, comm}, true);
 //     QuasiNewton solver(function, {bl, bu, x, g}, options, monitor);
@@ -10,6 +26,7 @@
 #include "optim/small/bounded_function.hpp"
 #include "optim/small/bounded_report.hpp"
 #include "optim/small/free_hessian.hpp"
+#include "optim/small/last_look.hpp"
 
 namespace xel::optim {
 
@@ -26,7 +43,7 @@ public:
     bool has_values = false;  // at the start, f and g are those at x
 
 private:
-    enum class Next { iterate, look_at_bounds, search_locally, end };
+    enum class Next { iterate, look_at_bounds, search_locally, look_again, end };
     Next end(Integer code)
     {
         code_ = code;
@@ -42,6 +59,7 @@ private:
     Next look_at_bounds();
     Next explore_marked();
     Next search_locally();
+    Next look_again();
 
     std::ptrdiff_t find_blocked(std::ptrdiff_t before, double negligible) const;
     bool settle(bool moved, bool hessian_in_range);
@@ -57,6 +75,7 @@ private:
 
     Integer code_ = 0;
     BoundedProgress now_;
+    LastLook look_;
     double slope_ = 0.0;
     bool searched_locally_ = false;  // since the last step
     Integer local_searches_ = 0;     // that found a lower point

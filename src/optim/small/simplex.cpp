@@ -1,4 +1,3 @@
-// J. A. Nelder and R. Mead, A simplex method for function minimization, Comput. J. 7, 1965.
 #include "optim/small/simplex.hpp"
 
 #include <algorithm>
@@ -52,11 +51,17 @@ Integer SimplexMethod::start()
     if (!evaluate(x_, f)) return XE_USER_STOP;
     for (std::ptrdiff_t i = 0; i < n_; ++i)
         if (const Integer code = find_edge(i, edges_[i]); code != XE_NOERROR) return code;
+    return build(x_) ? XE_NOERROR : XE_USER_STOP;
+}
+
+// The simplex with this vertex and the edges found. False when the caller's function asks for an end.
+bool SimplexMethod::build(const double corner[])
+{
     for (std::ptrdiff_t k = 0; k <= n_; ++k) {
-        std::copy_n(x_, n_, vertex(k));
+        std::copy_n(corner, n_, vertex(k));
         if (k > 0) vertex(k)[k - 1] += edges_[k - 1];
     }
-    return evaluate_vertices() ? XE_NOERROR : XE_USER_STOP;
+    return evaluate_vertices();
 }
 
 // A coarse search along one variable: its edge leads about to the minimum there.
@@ -77,10 +82,14 @@ Integer SimplexMethod::find_edge(std::ptrdiff_t i, double& edge)
     for (;;) {
         if (options_.nf > options_.max_iter) return XW_TOO_MANY_ITER;
         const double d = (b.t - c.t) * a.f + (c.t - a.t) * b.f + (a.t - b.t) * c.f;
-        // Through an infinite value runs no parabola.
-        if (std::fabs(d) >= precision && std::isfinite(d) && d / ((a.t - b.t) * (b.t - c.t) * (c.t - a.t)) < 0.0) {
+        const bool has_parabola = std::isfinite(d);  // none runs through an infinite value
+        if (has_parabola && std::fabs(d) >= precision && d / ((a.t - b.t) * (b.t - c.t) * (c.t - a.t)) < 0.0) {
             edge = 0.5 *
                    ((b.t * b.t - c.t * c.t) * a.f + (c.t * c.t - a.t * a.t) * b.f + (a.t * a.t - b.t * b.t) * c.f) / d;
+            break;
+        }
+        if (!has_parabola && std::isfinite(b.f) && b.f <= std::min(a.f, c.f)) {
+            edge = b.t != 0.0 ? b.t : a.f < c.f ? -shortest : shortest;
             break;
         }
         if (a.f < c.f) {
@@ -110,9 +119,12 @@ Integer SimplexMethod::iterate()
         rank_vertices();
         ++options_.iter;
         report(false);
-        if (options_.iter > 1 && spread() < options_.optim_tol) return XE_NOERROR;
+        const bool is_level = options_.iter > 1 && spread() < options_.optim_tol;
+        bool finds_lower = false;
+        if (is_level && !look_again(finds_lower)) return XE_USER_STOP;
+        if (is_level && !finds_lower) return XE_NOERROR;
         if (options_.nf >= options_.max_iter) return XW_TOO_MANY_ITER;
-        if (!replace_worst()) return XE_USER_STOP;
+        if (!is_level && !replace_worst()) return XE_USER_STOP;
     }
 }
 
@@ -141,6 +153,32 @@ double SimplexMethod::spread() const
     mean /= static_cast<double>(n_ + 1);
     for (std::ptrdiff_t k = 0; k <= n_; ++k) squares += (values_[k] - mean) * (values_[k] - mean);
     return std::sqrt(squares / static_cast<double>(n_ + 1));
+}
+
+// Before success: a simplex that is tiny beside the numbers of a variable has hardly a spread anywhere. So each
+// variable moves by a part of its own size, one way or the other. False when the caller's function asks for an end.
+bool SimplexMethod::look_again(bool& finds_lower)
+{
+    constexpr double part = 0.01;
+    std::copy_n(vertex(best_), n_, centre_);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        edges_[i] = part * (centre_[i] != 0.0 ? centre_[i] : 1.0);
+        for (int side = 0; side < 2; ++side) {
+            double there = 0.0;
+            std::copy_n(centre_, n_, trial_);
+            trial_[i] += edges_[i];
+            if (!evaluate(trial_, there)) return false;
+            if (there < values_[best_] - options_.optim_tol) {
+                finds_lower = true;
+                break;
+            }
+            edges_[i] = -edges_[i];
+        }
+    }
+    if (!finds_lower) return true;
+    values_[0] = values_[best_];
+    best_ = 0;
+    return build(centre_);
 }
 
 // False when the caller's function asks for an end.

@@ -1,4 +1,14 @@
-// A minimum of any function of a few variables, from its values alone.
+// A minimum of any function of a few variables, from its values alone: J. A. Nelder and R. Mead, A simplex method for
+// function minimization, Comput. J. 7, 1965.
+//
+// The first simplex has an edge along each variable, found by a coarse search (find_edge). After that the first of
+// these applies, over and over:
+//     look_again          the values at the vertices are as good as equal (spread). So the best one is the minimum,
+//                         unless there is a lower one where a variable has moved by a part of its size: then a simplex
+//                         as large as that goes on
+//     XW_TOO_MANY_ITER    no more evaluations are allowed
+//     replace_worst       the worst vertex gives way to its reflection, or to a point beyond or before that, or the
+//                         whole simplex shrinks
 //
 //     SimplexMethod solver(objfun, n, x, options, monitor);
 //     if (!solver) return report.out_of_memory();
@@ -28,6 +38,8 @@ private:
     Integer find_edge(std::ptrdiff_t i, double& edge);
     bool evaluate(const double at[], double& value);
     bool evaluate_vertices();
+    bool build(const double corner[]);
+    bool look_again(bool& finds_lower);
     void rank_vertices();
     bool replace_worst();
     double spread() const;

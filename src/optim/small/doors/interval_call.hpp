@@ -1,6 +1,7 @@
 // What the public functions for one variable share.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 #include "frame/machine.hpp"
@@ -20,14 +21,16 @@ public:
     bool accepts(const IntervalProblem& given, Integer fewest_values)
     {
         problem = given;
-        for (double* const accuracy : {&problem.relative, &problem.absolute})
-            if (!(*accuracy >= precision)) *accuracy = std::sqrt(precision);
+        const double length = problem.high - problem.low;
+        const double farthest = std::max(std::fabs(problem.low), std::fabs(problem.high));
+        if (!(problem.relative >= precision)) problem.relative = std::max(default_accuracy(length, farthest), closest);
+        if (!(problem.absolute >= precision)) problem.absolute = default_accuracy(length, 1.0);
         const double least_end = problem.low + problem.absolute;
         if (!(problem.high > least_end)) {
             report_.error<XE_2_REAL_ARG_GE>("a + e2", least_end, "b", problem.high, "a + e2", "b");
             return false;
         }
-        if (!std::isfinite(problem.high - problem.low)) {
+        if (!std::isfinite(length)) {
             report_.error<XE_BAD_PARAM>(std::isfinite(problem.low) ? "b" : "a");
             return false;
         }
@@ -57,6 +60,15 @@ public:
     IntervalProblem problem{};
 
 private:
+    static constexpr double closest = 4.0 * precision;  // relatively: nearer numbers can hardly be told apart
+
+    // Of x, relative to size. Where the interval is shorter than that, its length counts: an hour is a tiny part of the
+    // seconds since 1970.
+    static double default_accuracy(double length, double size)
+    {
+        return std::sqrt(precision) * (length < size ? std::max(length, 0.0) / size : 1.0);
+    }
+
     const Report report_;
     Xel_Comm own_comm_{};
 };

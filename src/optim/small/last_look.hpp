@@ -1,0 +1,107 @@
+// A last look at the function before a point counts as its minimum. What a solver asks of the gradient and of the last
+// step holds for the whole vector x. A variable with large numbers has a small slope and can be far from its place
+// without showing in either. So each variable moves against its slope by a part of its own size, all at once: from a
+// minimum that leads upwards, whatever the units are.
+//
+//     const LastLook::Verdict verdict = look.judge({n, x, g, &free}, f, negligible, diagonal, value);
+//     if (verdict != LastLook::Verdict::lower) return LastLook::code_of(verdict);
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "frame/machine.hpp"
+#include "optim/small/free_set.hpp"
+
+namespace xel::optim {
+
+class LastLook {
+public:
+    struct Point {
+        std::ptrdiff_t n;
+        const double *x, *g;
+        const FreeSet* set;  // NULL: all variables are free and have no bounds
+        // The gradient comes from differences: slopes may have the wrong sign, or none. So the other way counts, too.
+        bool is_estimated = false;
+    };
+    enum class Verdict {
+        minimum,
+        lower,    // there is a lower point, so that the search for the minimum goes on
+        stuck,    // there was one the last time, too, and the search hasn't moved since
+        stopped,  // by the caller's function
+    };
+    // How the run ends with such a verdict; lower: it doesn't.
+    static Integer code_of(Verdict verdict)
+    {
+        return verdict == Verdict::minimum ? XE_NOERROR : verdict == Verdict::stuck ? XW_COND_MIN : XE_USER_STOP;
+    }
+
+    // negligible: what f may fall by without need to go on. value(there, f_there) returns false when the caller's
+    // function asks for an end. With a lower point, diagonal returns second derivatives: those that the function has if
+    // all variables had equal shares in what it changed by beyond the promise of their slopes.
+    template <class Value>
+    Verdict judge(const Point& at, double f, double negligible, double diagonal[], Value&& value)
+    {
+        double* const there = diagonal;
+        for (const double way : {1.0, -1.0}) {
+            std::ptrdiff_t moved = 0;
+            double promised = 0.0, f_there = 0.0;
+            for (std::ptrdiff_t i = 0; i < at.n; ++i) {
+                there[i] = displace(at, i, f, way);
+                moved += there[i] != at.x[i];
+                promised += at.g[i] * (there[i] - at.x[i]);
+            }
+            if (moved == 0) continue;
+            if (!value(there, f_there)) return Verdict::stopped;
+            if (std::isfinite(f_there) && f_there < f - negligible) {
+                if (f == refuted_f_) return Verdict::stuck;
+                refuted_f_ = f;
+                ++refutations_;
+                const double fall = f_there - f, least = part * std::max(std::fabs(promised), std::fabs(fall));
+                const double bend = std::max(2.0 * (fall - promised), least);
+                spread(at, f, bend / static_cast<double>(moved), diagonal);
+                return Verdict::lower;
+            }
+            if (!at.is_estimated) break;
+        }
+        return Verdict::minimum;
+    }
+
+    // The first lower point tells that what the solver knows of the Hessian is of no use, and the diagonal is better.
+    bool has_found_none() const { return refutations_ == 0; }
+    bool has_found_first() const { return refutations_ == 1; }
+
+private:
+    // Of its size, by which a variable moves: precision^0.25. At a minimum f changes by the order of its square then,
+    // which is well above rounding errors.
+    static constexpr double part = 0.0001026735396839473;
+
+    // The size of a variable that is zero is what its slope would need to change f by all of it.
+    static double distance(const Point& at, std::ptrdiff_t i, double f)
+    {
+        constexpr double zero = 1e-100;
+        const double x = std::fabs(at.x[i]), by_slope = std::fabs(f / at.g[i]);
+        return part * (x > zero ? x : by_slope > zero && std::isfinite(by_slope) ? by_slope : 1.0);
+    }
+    static double displace(const Point& at, std::ptrdiff_t i, double f, double way)
+    {
+        const double x = at.x[i];
+        if (at.set != nullptr && !at.set->is_free(i)) return x;
+        if (at.g[i] == 0.0 && !at.is_estimated) return x;
+        const double there = x - way * std::copysign(distance(at, i, f), at.g[i]);
+        return at.set != nullptr ? std::clamp(there, at.set->lower[i], at.set->upper[i]) : there;
+    }
+    static void spread(const Point& at, double f, double share, double diagonal[])
+    {
+        for (std::ptrdiff_t i = 0; i < at.n; ++i) {
+            const double step = distance(at, i, f);
+            diagonal[i] = share / step / step;
+        }
+    }
+
+    Integer refutations_ = 0;
+    double refuted_f_ = std::numeric_limits<double>::quiet_NaN();  // f where there was a lower point last
+};
+
+}  // namespace xel::optim
