@@ -420,7 +420,7 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
      bl, bu     n + nclin + ncnlin bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an
                 equation
      objfun     F with its gradient, or the f_i with their Jacobian. Where comm->resid_index isn't 0, only the f_i of
-                that number, from 1, is wanted, as while its derivatives are checked
+                that number, from 1, is wanted, as while its derivatives are checked one by one
      confun     c with its Jacobian; not called for ncnlin = 0
      x          in: where to start; out: the solution
      objf, g    return F(x) and its gradient; f, fjac: the f_i and their Jacobian
@@ -432,7 +432,7 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    Options:
      obj_deriv, con_deriv  FALSE where objfun or confun leaves derivatives out. They are then estimated by differences,
                            with the intervals f_diff_int and c_diff_int, or computed ones. Computing these takes some
-                           calls for each variable, and in e04unc for each f_i as well
+                           calls for each variable
      verify_grad           the check of the others: along one direction (the default), or one by one for the variables
                            from obj_check_start to obj_check_stop and con_check_start to con_check_stop, but for
                            constant elements of a Jacobian that are set once. Xel_X...: at x instead of the nearest
@@ -451,14 +451,15 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    objective by the bounds), conf = c(x), conjac, and h: with hessian TRUE an upper triangle R, where R'R approximates
    the Hessian of the Lagrangian.
 
-   Choose units in which F and the x_j are of order 1: where F is tiny everywhere, as with residuals of some millionths, any
-   point may count as a solution. Multiply the f_i and y by a million then.
+   F and the x_j may have any units; the tolerances of the constraints are absolute. Only where F is below 1e-10
+   everywhere, as with residuals of some millionths, any point may count as a solution: multiply the f_i and y by a
+   million then.
 
-   Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but the last step was a long one, as
-   when the first one leads there; or x was the solution from the start. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE:
-   the constraints contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is
-   no solution to the accuracy asked for; often derivatives are wrong, nonlinear constraints contradict each other, or F
-   has no minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives. */
+   Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but the next step would still be a
+   long one, as where constraints depend on each other. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE: the constraints
+   contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the
+   accuracy asked for; often derivatives are wrong, nonlinear constraints contradict each other, or F has no minimum.
+   XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);

@@ -34,7 +34,7 @@ public:
         curvatures_ += std::fabs(found.curvature);
         if (found.best > longest_.h) longest_ = {found.best, found.error_bound};
         if (found.best < shortest_.h) shortest_ = {found.best, found.error_bound};
-        if (found.course == Course::usual) central_ = std::max(central_, found.central);
+        if (found.course == Course::usual) central_ = std::min(central_, found.central);
     }
     bool is_empty() const { return errors_ == 0.0; }
 
@@ -46,7 +46,7 @@ public:
             : longest_.h * longest_.h * curvatures_ < 4.0 * errors_
                 ? longest_
                 : Interval{2.0 * std::sqrt(errors_ / curvatures_), 2.0 * std::sqrt(errors_ * curvatures_)};
-        return {best.h, central_ > 0.0 ? central_ : 10.0 * best.h, best.error};
+        return {best.h, central_ < out_of_range ? central_ : 10.0 * best.h, best.error};
     }
 
 private:
@@ -55,7 +55,7 @@ private:
     };
     Interval longest_{0.0, 0.0}, shortest_{out_of_range, 0.0};
     double errors_ = 0.0, curvatures_ = 0.0;
-    double central_ = 0.0;  // the longest one, of functions for which that was easy to find
+    double central_ = out_of_range;  // the shortest one, of functions for which that was easy to find
 };
 
 class Checker {
@@ -264,6 +264,7 @@ bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
         searches_[i] = {group.values[i], check_.f_prec, first, 10.0 * first * at_.side(j)};
         searches_[i].done = !is_wanted(i);
     }
+    const bool one_by_one = group.come_one_by_one && group.is_checked;
     for (std::ptrdiff_t next = 0; next < group.rows;) {
         if (searches_[next].done) {
             ++next;
@@ -271,8 +272,8 @@ bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
         }
         const double h = searches_[next].h;
         for (std::ptrdiff_t i = 0; i < group.rows; ++i)
-            group.needed[i] = i == next || (!group.come_one_by_one && !searches_[i].done && searches_[i].h == h);
-        if (group.come_one_by_one) group.only = static_cast<Integer>(next + 1);
+            group.needed[i] = i == next || (!one_by_one && !searches_[i].done && searches_[i].h == h);
+        if (one_by_one) group.only = static_cast<Integer>(next + 1);
         at_.x[j] = x + h;
         bool goes_on = group.evaluate(at_.x, group.nearby);
         at_.x[j] = x + 2.0 * h;

@@ -44,12 +44,14 @@ void Differences::copy_clear(const FunctionGroup& group, std::ptrdiff_t i, const
     std::copy_n(&group.jacobian(i, 0), group.n, row);
     if (group.unset == 0) return;
     constexpr double negligible = 1e-5;  // part of the row
-    const double error = 4.0 * f_prec * (1.0 + std::fabs(group.values[i])), most = negligible * norm(group.n, row);
-    for (std::ptrdiff_t j = 0; j < group.n; ++j) {
-        if (!group.is_unset(i, j) || !(std::fabs(row[j]) < most)) continue;
-        const double displacement = interval(j) * (1.0 + std::fabs(x[j]));
-        if (std::fabs(row[j]) * displacement <= error) row[j] = 0.0;
-    }
+    const double error = 4.0 * f_prec * (1.0 + std::fabs(group.values[i])), size = norm(group.n, row);
+    const auto is_error = [&](std::ptrdiff_t j) {
+        return group.is_unset(i, j) && std::fabs(row[j]) * interval(j) * (1.0 + std::fabs(x[j])) <= error;
+    };
+    bool nothing_else = true;
+    for (std::ptrdiff_t j = 0; j < group.n; ++j) nothing_else = nothing_else && (row[j] == 0.0 || is_error(j));
+    for (std::ptrdiff_t j = 0; j < group.n; ++j)
+        if (nothing_else || (std::fabs(row[j]) < negligible * size && is_error(j))) row[j] = 0.0;
 }
 
 bool estimate_unset(FunctionGroup* const groups[2], const Surroundings& at, Differences& differences)

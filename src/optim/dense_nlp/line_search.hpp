@@ -23,7 +23,7 @@ public:
     bool has_derivatives = true;  // the caller supplies all of them
     double f_prec = 0.0, linesearch_tol = 0.0;
     // The error of the merit function's values.
-    double noise(double merit) const { return (std::fabs(merit) + 1.0) * f_prec + at_.objective.rounding(); }
+    double noise(double merit) const { return (std::fabs(merit) + at_.unit) * f_prec + at_.objective.rounding(); }
 
     // ---- Of each search ----
 

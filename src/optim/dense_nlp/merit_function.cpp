@@ -76,7 +76,8 @@ void MeritFunction::trace_slacks(const LinearisedConstraints& constraints, const
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) x04aaz(Text("%15.5e%15.5e\n", constraints.violation(i), s[i]));
 }
 
-// To the smallest ones with which the slope is at most half of -curvature. False: those would be too large.
+// To the smallest ones with which the slope is at most half of -curvature: none where it is that without them. False: those
+// would be too large.
 bool MeritFunction::raise_penalties(double slope, double curvature)
 {
     const double root = std::sqrt(smallest);
@@ -84,12 +85,13 @@ bool MeritFunction::raise_penalties(double slope, double curvature)
     ScaledSum sum;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) sum.add(square(i));
     const double length = sum.norm();
-    const auto [needed, failed] = safe_quotient(slope + 0.5 * curvature, length);
-    if (failed || !(std::fabs(needed) <= limit)) return false;
+    const double excess = slope + 0.5 * curvature;
+    const auto [needed, failed] = excess <= 0.0 ? SafeQuotient<double>{0.0, false} : safe_quotient(excess, length);
+    if (failed || !(needed <= limit)) return false;
 
     scale_ = 1.0;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
-        const double least = std::max(square(i) / length * needed, 0.0);
+        const double least = needed > 0.0 ? square(i) / length * needed : 0.0;
         const double lowered = std::sqrt(rho_[i] * (damping_ + least));
         if (lowered < 0.5 * rho_[i]) rho_[i] = lowered;
         rho_[i] = std::max(rho_[i], least);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "linalg/dense/stored_reflections.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {
@@ -31,15 +32,47 @@ FactorSize measure(const HessianFactor& r)
 {
     const std::ptrdiff_t n = r.rows;
     const Extremes sizes = extremes(n, r.diagonal());
-    double squares = 0.0;
-    for (std::ptrdiff_t i = 0; i < n; ++i) squares += dot(n - i, &r.r(i, i), &r.r(i, i));
-    return {std::sqrt(squares), sizes.largest,         sizes.smallest, bounded_quotient(sizes.largest, sizes.smallest),
-            condition_limit(n), static_cast<double>(n)};
+    double* const squares = r.spike;  // of the columns' lengths
+    std::fill_n(squares, n, 0.0);
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        const double* const row = &r.r(i, 0);
+        for (std::ptrdiff_t j = i; j < n; ++j) squares[j] += row[j] * row[j];
+    }
+    double largest = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) largest = larger(largest, squares[j] / (r.r(j, j) * r.r(j, j)));
+    return {sizes.largest, sizes.smallest, std::sqrt(largest), condition_limit(n)};
 }
 
-bool FactorSize::is_ill_conditioned() const
+double length(const HessianFactor& r)
 {
-    return !(largest > 0.0 && largest <= limit * smallest && length <= 100.0 * std::sqrt(order) * largest);
+    ScaledSum squares;
+    for (std::ptrdiff_t i = 0; i < r.rows; ++i) add_squares(r.rows - i, &r.r(i, i), squares);
+    return squares.norm();
+}
+
+void guess_hessian(const NonlinearProgram& program, const WorkingSet& set, HessianFactor& r)
+{
+    const std::ptrdiff_t n = set.n;
+    const auto size = [&](std::ptrdiff_t j) { return std::max(1.0, std::fabs(program.x[j])); };
+    double largest = 0.0, squares = 0.0;  // of F's changes, to first order, when a variable moves by its size
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        const double change = std::fabs(program.g[j]) * size(j);
+        largest = std::max(largest, change);
+        squares += change * change;
+    }
+    const double c = std::max(program.unit, std::min(largest, 0.5 * squares / program.size_of_f()));
+
+    fill_region(whole_matrix, n, n, 0.0, 0.0, r.r.first, r.r.down);
+    if (set.unitq) {
+        for (std::ptrdiff_t k = 0; k < n; ++k) r.r(k, k) = std::sqrt(c) / size(set.kx[k] - 1);
+        return;
+    }
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        r.r(j, j) = std::sqrt(c) / size(j);
+        set.enter_frame(Columns::all, &r.r(j, 0));
+    }
+    factorise_by_reflections<double>(n, n, r.r, r.spike);
+    fill_region(below_diagonal, n, n, 0.0, 0.0, r.r.first, r.r.down);
 }
 
 void restart(HessianFactor& r, WorkingSet& set)

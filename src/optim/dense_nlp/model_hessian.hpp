@@ -1,20 +1,28 @@
 // The state of the model's Hessian R'R, seen from its factor.
 #pragma once
 
+#include "optim/dense_nlp/nonlinear_program.hpp"
 #include "optim/dense_qp/working_set.hpp"
 
 namespace xel::optim {
 
 struct FactorSize {
-    double length;             // the root of the sum of its squared elements
     double largest, smallest;  // sizes on the diagonal
-    double condition, limit;   // the ratio of these, and the largest one that is let stand
-    double order;
+    // The largest ratio of a column's length to its element on the diagonal, which no unit changes; and the largest one
+    // that is let stand.
+    double condition, limit;
 
     // Whether R is so near to a singular matrix that steps go astray.
-    bool is_ill_conditioned() const;
+    bool is_ill_conditioned() const { return !(condition <= limit); }
 };
 FactorSize measure(const HessianFactor& r);
+// The root of the sum of its squared elements.
+double length(const HessianFactor& r);
+
+// What can be said before any step: R'R := diag(c / max(1, |x_j|)^2), by which a step moves each variable by a part of its
+// size. c is that for which the least value of the model would lie below F by the size of F; but no variable moves by more
+// than its size then, nor does F curve less than in its unit.
+void guess_hessian(const NonlinearProgram& program, const WorkingSet& set, HessianFactor& r);
 
 // Keeps of R what it says about the null space of the working set, as far as that is clear, and takes a multiple of the
 // identity for the rest. The columns of the null space change their order.

@@ -13,6 +13,7 @@
 #include "optim/dense_nlp/sequential_program.hpp"
 #include "optim/dense_qp/early_warning.hpp"
 #include "optim/dense_qp/frame_change.hpp"
+#include "optim/dense_qp/multipliers.hpp"
 #include "optim/dense_qp/solution_report.hpp"
 #include "optim/dense_qp/starting_set.hpp"
 #include "optim/options/bounds.hpp"
@@ -69,6 +70,7 @@ private:
     void report_solution(NonlinearEnding ending, const SequentialProgram& method);
 
     bool starts_warm() const { return options_.start == Xel_Warm; }
+    bool guesses_hessian() const { return !starts_warm() && program_.objective.model_period() == 0; }
     bool prints() const { return options_.print_fun == nullptr; }
 
     SolverCall<Xel_Optim_Options>& call_;
@@ -244,10 +246,11 @@ NonlinearEnding Run::start_model()
 {
     Objective& objective = program_.objective;
     r_.rows = set_.n;
+    program_.choose_unit();
     if (!starts_warm()) {
         fill_region(whole_matrix, set_.n, set_.n, 0.0, 1.0, r_.r.first, r_.r.down);
-        if (objective.model_period() > 0 && !options_.h_unit_init && !objective.model_hessian(set_, r_))
-            return NonlinearEnding::out_of_memory;
+        if (guesses_hessian()) guess_hessian(program_, set_, r_);
+        else if (!options_.h_unit_init && !objective.model_hessian(set_, r_)) return NonlinearEnding::out_of_memory;
     }
     if (measure(r_).is_ill_conditioned()) {
         if (starts_warm() && options_.print_level != Xel_NoPrint && prints())
@@ -313,18 +316,21 @@ NonlinearEnding Run::iterate()
                                 options_.linesearch_tol,
                                 options_.step_limit,
                                 options_.inf_step,
-                                options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0)};
+                                options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0),
+                                guesses_hessian()};
     SequentialProgram method(program_, set_, r_, subproblem_, merit_, differences_, rules, {monitor_, minor_monitor_});
     if (!method) return NonlinearEnding::out_of_memory;
     const NonlinearEnding ending = method.run();
     options_.iter = method.iterations;
     if (ending == NonlinearEnding::out_of_memory) return ending;
 
+    // Those of the last subproblem, but for what its step would change.
+    if (ending == NonlinearEnding::optimal) estimate_multipliers(set_, subproblem_.gradient, subproblem_.rlam, spike_);
     const Integer flag = call_.comm->flag;
     report_solution(ending, method);
     call_.comm->flag = flag;  // whatever the caller's print function made of it
-    if (program_.objective.residuals() == 0)
-        std::copy_n(merit_.u, program_.ncnlin(), options_.lambda + program_.linear.count());
+    // A subproblem that can't be solved has none.
+    if (!subproblem_.step.feasible) std::copy_n(merit_.u, program_.ncnlin(), options_.lambda + program_.linear.count());
     return options_.hessian && !leave_frame(set_.frame(), r_, FactorOrder::natural) ? NonlinearEnding::out_of_memory
                                                                                     : ending;
 }
@@ -335,7 +341,7 @@ void Run::report_solution(NonlinearEnding ending, const SequentialProgram& metho
                                  .major_iterations = method.iterations,
                                  .iterations = method.minor_iterations,
                                  .endstate = end_state(ending),
-                                 .feasible = !method.infeasible(),
+                                 .feasible = ending != NonlinearEnding::nonlinear_infeasible,
                                  .objective = program_.f,
                                  .set = set_,
                                  .constraints = program_.linear,

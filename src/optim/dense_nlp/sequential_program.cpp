@@ -15,6 +15,8 @@ namespace xel::optim {
 namespace {
 
 constexpr Integer most_infeasible_in_row = 7;
+constexpr double few_errors = 10.0;  // of F's values: a smaller difference may be nothing else
+constexpr double least_part = 0.1;   // of the model's curvature: with less, an update would leave next to nothing of it
 constexpr double clearly_more = 5.434e-06;  // precision^0.33
 
 }  // namespace
@@ -30,13 +32,16 @@ SequentialProgram::SequentialProgram(NonlinearProgram& program, WorkingSet& set,
       merit_(merit),
       differences_(differences),
       rules_(rules),
+      tolerance_(std::sqrt(rules.optim_tol)),
       groups_{&program.constraints, &program.objective},
       surroundings_{program.n(), program.x, program.linear.bl, program.linear.bu, program.linear.inf_bound},
       search_(program, step_, merit),
       callers_monitors_(monitors),
       monitor_(monitors.major),
       minor_(monitors.minor),
-      memory_(array(gradient_start_, set.n), array(y_, set.n), array(shift_, program.ncnlin()))
+      may_grow_(rules.begins_with_guess),
+      memory_(array(gradient_start_, set.n), array(y_, set.n), array(shift_, program.ncnlin()),
+              array(remaining_, set.n))
 {
     search_.has_derivatives = rules.has_derivatives;
     search_.f_prec = rules.f_prec;
@@ -57,10 +62,9 @@ NonlinearEnding SequentialProgram::run()
                          step_.curvature, {at_.f, step_.slope}, monitor_.trace);
         report();
         // Beside the value that a step to infinity has reached every gradient looks small.
-        if (last_move_ >= 0.99 * rules_.inf_step) return NonlinearEnding::no_progress;
-        if (now_.small_step && is_near()) return NonlinearEnding::optimal;
-        if (tiny_step_) return NonlinearEnding::not_converged;
-        if (seems_infeasible_) return NonlinearEnding::nonlinear_infeasible;
+        if (runs_away()) return NonlinearEnding::no_progress;
+        if (is_converged()) return NonlinearEnding::optimal;
+        if (seems_infeasible()) return NonlinearEnding::nonlinear_infeasible;
         if (iterations >= rules_.max_iter) return NonlinearEnding::too_many_iterations;
 
         if (++iterations == callers_monitors_.major.debug_iter) start_traces();
@@ -70,20 +74,17 @@ NonlinearEnding SequentialProgram::run()
         if (!search_.failed()) {
             if (!accept()) return NonlinearEnding::stopped;
             if (!renew_hessian()) return NonlinearEnding::out_of_memory;
-        } else if (can_switch() && !is_near()) {
+        } else if (is_at_optimum()) {
+            return NonlinearEnding::optimal;
+        } else if (wants_central()) {
             switch_to_central();
             if (search_.alfa > 0.0 && !accept()) return NonlinearEnding::stopped;
+        } else if (blames_model()) {
+            guess_again();
         } else {
             return ending_without_progress();
         }
     }
-}
-
-NonlinearEnding SequentialProgram::ending_without_progress() const
-{
-    return iterations >= rules_.max_iter ? NonlinearEnding::too_many_iterations
-         : is_near()                     ? NonlinearEnding::not_converged
-                                         : NonlinearEnding::no_progress;
 }
 
 // Until the traces begin, the iterations are reported in one line, if at all.
@@ -126,7 +127,7 @@ NonlinearEnding SequentialProgram::find_step()
 
         // Forward differences do until their errors are as large as the gradient.
         if (!can_switch()) return NonlinearEnding::optimal;
-        const double sizes = length(at_.ncnlin(), at_.constraints.values) + 1.0 + std::fabs(at_.f);
+        const double sizes = length(at_.ncnlin(), at_.constraints.values) + at_.size_of_f();
         if (!(length(set_.n, step_.hdx) <= bounded_quotient(sizes * rules_.f_prec, differences_.largest)))
             return NonlinearEnding::optimal;
         switch_to_central();
@@ -165,9 +166,8 @@ double SequentialProgram::violation(std::ptrdiff_t j, bool& counts) const
     return violation;
 }
 
-void SequentialProgram::assess()
+void SequentialProgram::measure_violations()
 {
-    const Integer nz = set_.nz();
     double linear = 0.0, nonlinear = 0.0;  // sums of squares
     double largest = 0.0;
     std::ptrdiff_t worst = 0;
@@ -186,15 +186,31 @@ void SequentialProgram::assess()
     now_.violation = std::sqrt(linear + nonlinear);
     monitor_.trace.line(1, "e04ucw:\nE04UCW - The maximum violation is %14.2e in constraint %1ld\n", largest,
                         worst + 1);
+}
 
+void SequentialProgram::assess()
+{
+    measure_violations();
+    const Integer nz = set_.nz();
     now_.gradient = length(nz, subproblem_.gradient);
     now_.free_gradient = length(set_.nactiv > 0 ? set_.nfree : nz, subproblem_.gradient);
-    const double scale = larger(1.0 + std::fabs(at_.f), now_.free_gradient), tolerance = std::sqrt(rules_.optim_tol);
-    now_.small_gradient = now_.gradient < tolerance * scale && is_finite(scale);
-    now_.small_step = iterations > 0 && last_move_ <= tolerance * (1.0 + at_.xnorm);
-    // Beside a steep function any step looks tiny.
-    tiny_step_ = step_.length <= eps_08 * scale && is_near() && step_.solved;
-    seems_infeasible_ = (now_.small_step && !step_.feasible) || infeasible_in_row_ > most_infeasible_in_row;
+    std::copy_n(subproblem_.gradient, nz, remaining_);
+    set_.leave_frame(Columns::z, remaining_);
+    steepness_ = at_.largest_effect(remaining_) / gradient_scale();
+    now_.small_gradient = steepness_ <= tolerance_;
+    now_.small_step = last_move_ <= tolerance_;
+    next_move_ = at_.largest_part(step_.dx);
+}
+
+// What a small gradient is small beside: F, or the part of its gradient that general constraints take away.
+double SequentialProgram::gradient_scale() const
+{
+    double scale = at_.size_of_f();
+    for (std::ptrdiff_t k = 0; set_.nactiv > 0 && k < set_.nfree; ++k) {
+        const std::ptrdiff_t j = set_.kx[k] - 1;
+        scale = larger(scale, std::fabs(at_.g[j]) * at_.size(j));
+    }
+    return scale;
 }
 
 void SequentialProgram::report()
@@ -205,7 +221,38 @@ void SequentialProgram::report()
     events_ = {.central = events_.central};
 }
 
-// ---- The way along it ----
+// ---- The verdicts ----
+
+bool SequentialProgram::seems_infeasible() const
+{
+    return (now_.small_step && !step_.feasible) || infeasible_in_row_ > most_infeasible_in_row;
+}
+
+// A second time it is to blame only if F has changed since.
+bool SequentialProgram::blames_model() const
+{
+    return now_.feasible && std::fabs(at_.f - blamed_at_) > few_errors * search_.noise(at_.f);
+}
+
+// A model promises half of what its slope does. One that curves too much promises little anywhere: it has been to blame
+// before this counts, and the gradient must at least not be large.
+bool SequentialProgram::is_flat() const
+{
+    constexpr double not_large = 0.01;  // beside F
+    const double gain = 0.5 * std::fabs(merit_start_.slope);
+    return gain <= few_errors * search_.noise(merit_start_.f) && steepness_ <= not_large;
+}
+
+NonlinearEnding SequentialProgram::ending_without_progress() const
+{
+    return now_.feasible && (was_flat_ || is_flat()) ? NonlinearEnding::optimal
+         : !step_.feasible                           ? NonlinearEnding::nonlinear_infeasible
+         : iterations >= rules_.max_iter             ? NonlinearEnding::too_many_iterations
+         : is_near()                                 ? NonlinearEnding::not_converged
+                                                     : NonlinearEnding::no_progress;
+}
+
+// ---- The way along the step ----
 
 void SequentialProgram::limit_search()
 {
@@ -230,9 +277,10 @@ bool SequentialProgram::accept()
 {
     const Integer n = set_.n, ncnlin = at_.ncnlin();
     const double alfa = search_.alfa;
-    axpy(at_.nclin(), alfa, step_.change, at_.ax);
     at_.xnorm = length(n, at_.x);
-    last_move_ = alfa * step_.length;
+    renew_linear_rows();
+    last_length_ = alfa * step_.length;
+    last_move_ = alfa * next_move_;
     events_.step_limited = alfa > step_limit_;
     if (alfa >= 1.0) std::copy_n(step_.lambda + at_.linear.count(), ncnlin, merit_.u);
 
@@ -244,6 +292,18 @@ bool SequentialProgram::accept()
     std::copy_n(subproblem_.gradient, n, gradient_start_);
     enter_gradient();
     return true;
+}
+
+// Their changes along the steps add up without the rounding errors of A x, by which a row would leave its bound. Only those
+// of steps far longer than x have to go.
+void SequentialProgram::renew_linear_rows()
+{
+    constexpr double rounding = 100.0 * precision;
+    for (std::ptrdiff_t i = 0; i < at_.nclin(); ++i) {
+        at_.ax[i] += search_.alfa * step_.change[i];
+        const double value = dot(set_.n, &at_.linear.a(i, 0), at_.x);
+        if (!(std::fabs(value - at_.ax[i]) <= rounding * at_.linear.anorm[i] * at_.xnorm)) at_.ax[i] = value;
+    }
 }
 
 bool SequentialProgram::renew_derivatives()
@@ -262,6 +322,14 @@ bool SequentialProgram::renew_derivatives()
 
 // ---- The model ----
 
+void SequentialProgram::guess_again()
+{
+    was_flat_ = is_flat();
+    blamed_at_ = at_.f;
+    guess_hessian(at_, set_, r_);
+    may_grow_ = true;
+}
+
 bool SequentialProgram::renew_hessian()
 {
     // Where the objective has a model of its own, that is good as long as the constraints are flat.
@@ -274,7 +342,7 @@ bool SequentialProgram::renew_hessian()
     events_.reset = size.is_ill_conditioned();
     if (!events_.reset) return true;
     monitor_.trace.line(1, "e04ucz:\nRFROBN = %14.6e  DRMAX = %14.6e  DRMIN = %14.6e\nCOND = %14.6e  RCNDBD = %14.6e\n",
-                        size.length, size.largest, size.smallest, size.condition, size.limit);
+                        length(r_), size.largest, size.smallest, size.condition, size.limit);
     restart(r_, set_);
     return true;
 }
@@ -283,16 +351,16 @@ bool SequentialProgram::renew_hessian()
 void SequentialProgram::update_hessian()
 {
     const Integer n = set_.n, ncnlin = at_.ncnlin();
-    const double alfa = search_.alfa, least = 0.1 * step_.curvature;
+    const double alfa = search_.alfa, least = least_part * step_.curvature;
     const double slope_start = step_.slope - dot(ncnlin, step_.change + at_.nclin(), step_.lambda + at_.linear.count());
     double curvature = search_.lagrangian_slope - slope_start;
-    // A model that curves much more than the Lagrangian shrinks as a whole.
-    const bool shrinks = curvature <= alfa * least;
     std::fill_n(shift_, ncnlin, 0.0);
-    // A search goes on until there is enough. Where it may not, what there is counts, if constraints have no part in it.
+    // A search goes on until there is enough. Where it may not, what there is counts, if constraints have no part in it. If
+    // they have, and derivatives are estimated, no search may: the model adds what is missing.
     const bool is_cut = search_.longest <= 1.0 && step_.nonlinear == 0;
     const bool is_enough = curvature >= (is_cut ? clearly_more * step_.curvature : least);
-    events_.update_skipped = !(is_enough || raise_curvature(curvature, least)) || !(step_.curvature > 0.0);
+    const bool damps = !rules_.has_derivatives && step_.nonlinear > 0 && curvature < alfa * least;
+    events_.update_skipped = !(is_enough || damps || raise_curvature(curvature, least)) || !(step_.curvature > 0.0);
     if (events_.update_skipped) return;
 
     // y := the change of the Lagrangian's gradient, with the same multipliers at both ends.
@@ -305,16 +373,33 @@ void SequentialProgram::update_hessian()
     set_.enter_frame(Columns::all, y_);
     axpy(n, 1.0, subproblem_.gradient, y_);
     axpy(n, -1.0, gradient_start_, y_);
+    if (damps) curvature = damp(curvature);
 
     const double of_model = std::sqrt(step_.curvature), of_lagrangian = std::sqrt(alfa * curvature);
-    const double factor = shrinks ? of_lagrangian / (of_model * alfa) : 1.0;
+    const double ratio = of_lagrangian / (of_model * alfa);
+    // A first guess that curves too little does so along all variables. One that curves far too much shrinks as a whole, but
+    // not at once: the first step may have been an odd one.
+    const bool rescales = may_grow_ ? ratio > 1.0 : ratio * ratio <= 0.5;
+    const double factor = rescales ? ratio : 1.0;
+    may_grow_ = false;
     divide(n, of_lagrangian, y_);
     axpy(n, -factor / of_model, step_.hdx, y_);
     double* const direction = gradient_start_;
     copy_scaled(n, 1.0 / of_model, step_.rdx, direction);
-    if (shrinks)
+    if (rescales)
         for (std::ptrdiff_t i = 0; i < n; ++i) scale(n - i, factor, &r_.r(i, i));
     r_.add_product(direction, y_);
+}
+
+// Mixes into y what the model expects of it (M. J. D. Powell, A fast algorithm for nonlinearly constrained optimization
+// calculations, 1978). Returns the curvature that it has then.
+double SequentialProgram::damp(double curvature)
+{
+    const double expected = search_.alfa * step_.curvature, enough = least_part * expected;
+    const double part = (expected - enough) / (expected - curvature);
+    scale(set_.n, part, y_);
+    axpy(set_.n, (1.0 - part) * search_.alfa, step_.hdx, y_);
+    return enough;
 }
 
 // By other multipliers, with which the constraints add as much as is missing.

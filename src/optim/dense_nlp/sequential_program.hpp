@@ -1,6 +1,30 @@
-// Sequential quadratic programming: each step minimises a quadratic model of the Lagrangian subject to the linearised
-// constraints, a search along it looks at the merit function, and the change of the gradient improves the model.
+// Sequential quadratic programming with an augmented Lagrangian as merit function (P. E. Gill, W. Murray, M. A. Saunders
+// and M. H. Wright, Some theoretical properties of an augmented Lagrangian merit function, 1986). Each iteration
+//
+//     find_step       minimises a quadratic model of the Lagrangian subject to the linearised constraints (subproblem.hpp),
+//     assess          measures how near the end is,
+//     search_.run     looks for a lower merit function along the step (merit_function.hpp, line_search.hpp),
+//     accept          goes there, and
+//     renew_hessian   lets the change of the gradient improve the model (model_hessian.hpp).
+//
+// Its verdicts, in the order in which they are tried. Before a search:
+//
+//     runs_away         F is infinite, or the last step was as long as steps may be: no progress
+//     is_converged      x is feasible, the gradient small, and so was the last step: optimal
+//     seems_infeasible  the linearised constraints can't be met, time after time: infeasible
+//
+// and after one that found no better point:
+//
+//     is_at_optimum     as is_converged, but by the step that would have come next: optimal
+//     wants_central     forward differences may mislead it: goes on with central ones
+//     blames_model      so may the Hessian: goes on with the first guess, once at each value of F
+//     is_flat           what the model still promises, or did before it was blamed, is lost in rounding errors: optimal
+//
+// If none of these holds, it is infeasible where the linearised constraints can't be met, not converged where only the
+// steps are too long, or there is no progress. Gradients and steps are measured as nonlinear_program.hpp tells.
 #pragma once
+
+#include <limits>
 
 #include "optim/dense_nlp/differences.hpp"
 #include "optim/dense_nlp/line_search.hpp"
@@ -24,7 +48,8 @@ enum class NonlinearEnding : Integer {
 struct SequentialRules {
     Integer max_iter;
     double optim_tol, f_prec, linesearch_tol, step_limit, inf_step;
-    bool has_derivatives;  // the caller supplies all of them
+    bool has_derivatives;    // the caller supplies all of them
+    bool begins_with_guess;  // the model's Hessian is that of guess_hessian
 };
 
 struct SequentialMonitors {
@@ -43,7 +68,6 @@ public:
     NonlinearEnding run();
 
     Integer iterations = 0, minor_iterations = 0;
-    bool infeasible() const { return seems_infeasible_; }
 
 private:
     void start_monitors();
@@ -52,18 +76,32 @@ private:
     void switch_to_central();
     bool can_switch() const { return !rules_.has_derivatives && !differences_.is_central; }
     void assess();
+    void measure_violations();
     double violation(std::ptrdiff_t j, bool& counts) const;
-    bool is_near() const { return now_.small_gradient && now_.feasible; }
-    NonlinearEnding ending_without_progress() const;
+    double gradient_scale() const;
     void report();
+
+    // Of the verdicts.
+    bool is_near() const { return now_.small_gradient && now_.feasible; }
+    bool runs_away() const { return !is_finite(at_.f) || last_length_ >= 0.99 * rules_.inf_step; }
+    bool is_converged() const { return is_near() && now_.small_step; }
+    bool seems_infeasible() const;
+    bool is_at_optimum() const { return is_near() && next_move_ <= tolerance_; }
+    bool wants_central() const { return can_switch() && !is_near(); }
+    bool blames_model() const;
+    bool is_flat() const;
+    NonlinearEnding ending_without_progress() const;
 
     void limit_search();
     bool accept();
+    void renew_linear_rows();
     bool renew_derivatives();
     void enter_gradient();
+    void guess_again();
     bool renew_hessian();
     void update_hessian();
     bool raise_curvature(double& curvature, double least);
+    double damp(double curvature);
 
     NonlinearProgram& at_;
     WorkingSet& set_;
@@ -73,6 +111,7 @@ private:
     MeritFunction& merit_;
     Differences& differences_;
     const SequentialRules& rules_;
+    const double tolerance_;  // for gradients and steps: half the digits of F
     FunctionGroup* const groups_[2];
     const Surroundings surroundings_;
     LineSearch search_;
@@ -82,13 +121,19 @@ private:
     Events events_{};
     Convergence now_{};
     MeritFunction::Value merit_start_{};
-    double step_limit_ = 0.0;        // beyond that a step is a long one
-    double last_move_ = 0.0;         // the length of the last change of x
+    double steepness_ = 0.0;   // the largest effect of a variable on F, beside F
+    double step_limit_ = 0.0;  // beyond that a step is a long one
+    // The length of the last change of x; the same beside the size of x, and that of the step to come.
+    double last_length_ = 0.0, last_move_ = std::numeric_limits<double>::infinity(), next_move_ = 0.0;
     Integer infeasible_in_row_ = 0;  // subproblems
     Integer minor_of_step_ = 0;
-    bool estimates_are_old_ = false, tiny_step_ = false, seems_infeasible_ = false;
+    bool estimates_are_old_ = false;
+    bool may_grow_;  // the model, as a whole: no step has told yet how much F curves
+    double blamed_at_ = std::numeric_limits<double>::infinity();  // the value of F where it was guessed again,
+    bool was_flat_ = false;                                       // and whether F seemed flat there
 
     double *gradient_start_ = nullptr, *y_ = nullptr;  // in the frame of the working set
+    double* remaining_ = nullptr;                      // what the working set leaves of the gradient, by variables
     double* shift_ = nullptr;                          // of the multipliers, for the curvature
     const WorkArrays memory_;
 };

@@ -117,8 +117,8 @@ TEST(DerivativeCheck, LeavesOutWhatIsSetOnce)
     EXPECT_EQ(conjac[1], 3) << "it stays";
 }
 
-// What suits the function that curves least.
-TEST(DerivativeCheck, TakesTheLongestCentralInterval)
+// What suits the function that curves most.
+TEST(DerivativeCheck, TakesTheShortestCentralInterval)
 {
     static double curvatures[2];
     const auto intervals_for = [](double first, double second) {
@@ -148,7 +148,7 @@ TEST(DerivativeCheck, TakesTheLongestCentralInterval)
     };
     const double flat = intervals_for(0.1, 0.1), curved = intervals_for(30, 30);
     EXPECT_GT(flat, 2 * curved);
-    EXPECT_EQ(intervals_for(0.1, 30), flat);
+    EXPECT_EQ(intervals_for(0.1, 30), curved);
 }
 
 }  // namespace

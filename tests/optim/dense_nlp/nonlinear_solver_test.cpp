@@ -122,6 +122,75 @@ TEST(NonlinearSolver, BlamesNoConstraintForWrongDerivatives)
     EXPECT_GT(problem.options.conf[0], 4.1);
 }
 
+// The point of a disk that is nearest to one outside, with variables and the squared distance in units of their own.
+TEST(NonlinearSolver, TellsTheSameInAnyUnit)
+{
+    const struct {
+        double variables, objective;
+    } units[] = {{1, 1}, {1, 1e-6}, {1, 1e6}, {1e-3, 1}, {1e3, 1}, {1e5, 1e-3}, {1e7, 1e7}};
+    for (const auto& [variables, objective] : units)
+        for (const bool derivatives : {true, false}) {
+            const Problem natural;
+            const auto in_units = [variables = variables](const auto& function, double unit) {
+                return [=](const double x[], double g[]) {
+                    const double at[] = {x[0] / variables, x[1] / variables}, value = unit * function(at, g);
+                    g[0] *= unit / variables;
+                    g[1] *= unit / variables;
+                    return value;
+                };
+            };
+            Problem p;
+            p.f = in_units(natural.f, objective);
+            p.c = in_units(natural.c, 1);
+            p.x = {0.5 * variables, 0.5 * variables};
+            p.options.obj_deriv = p.options.con_deriv = derivatives;
+            SCOPED_TRACE(std::to_string(variables) + " " + std::to_string(objective));
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.fail.message;
+            EXPECT_NEAR(p.x[0] / variables, 6 / std::sqrt(13.0), 1e-5);
+            EXPECT_NEAR(p.x[1] / variables, 4 / std::sqrt(13.0), 1e-5);
+            EXPECT_NEAR(p.options.lambda[3] / objective, 1 - std::sqrt(13.0) / 2, 1e-4);
+        }
+}
+
+// An ellipse has none at its centre.
+TEST(NonlinearSolver, StartsWhereAConstraintHasNoSlope)
+{
+    for (const bool derivatives : {true, false}) {
+        Problem p;
+        p.f = [](const double x[], double g[]) {
+            g[0] = 2 * (x[0] - 20);
+            g[1] = 2 * (x[1] + 20);
+            return (x[0] - 20) * (x[0] - 20) + (x[1] + 20) * (x[1] + 20);
+        };
+        p.c = [](const double x[], double g[]) {
+            g[0] = x[0] / 50;
+            g[1] = x[1] / 32;
+            return x[0] * x[0] / 100 + x[1] * x[1] / 64;
+        };
+        p.bl[3] = p.bu[3] = 1;
+        p.x = {0, 0};
+        p.options.obj_deriv = p.options.con_deriv = derivatives;
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.fail.message;
+        EXPECT_NEAR(p.objf, 372.466606, 1e-5);
+    }
+}
+
+// What rounds off there would otherwise stay in the row's value.
+TEST(NonlinearSolver, KeepsToLinearRowsWhenItComesFromFarAway)
+{
+    Problem p;
+    p.a = {1 / 3.0, 1 / 7.0};
+    p.bl[2] = 2;
+    p.x = {1e12, 3e12};
+    p.f = [](const double x[], double g[]) {
+        g[0] = 2 * x[0];
+        g[1] = 2 * x[1];
+        return x[0] * x[0] + x[1] * x[1];
+    };
+    EXPECT_EQ(p.solve(0), XE_NOERROR) << p.fail.message;
+    EXPECT_NEAR(p.x[0] / 3 + p.x[1] / 7, 2, 1e-7);
+}
+
 TEST(NonlinearSolver, SolvesSteepProblems)
 {
     for (const double steepness : {1e10, 1e15}) {
@@ -192,7 +261,7 @@ TEST(NonlinearSolver, LearnsThatAFunctionIsFlat)
     p.options.obj_deriv = FALSE;
     p.x = {-1, -1};
     p.solve();
-    EXPECT_NE(p.fail.code, XW_TOO_MANY_ITER) << p.fail.message;
+    EXPECT_EQ(p.fail.code, XE_NOERROR) << p.fail.message;
     EXPECT_NEAR(p.x[0], 1, 1e-3);
     EXPECT_NEAR(p.x[1], 0.5, 1e-3);
 }
@@ -400,9 +469,7 @@ TEST(NonlinearLeastSquares, ReturnTheFactorOfTheHessian)
     options.h_reset_freq = 1;
     ErrorRecord fail;
     e04unc(4, 3, 1, 0, a, 3, bl, bu, y, residuals, nullptr, x, &objf, f, fjac, 4, &options, nullptr, &fail);
-    // One step leads to the solution: there is none before it to compare it with.
-    EXPECT_EQ(fail.code, XW_NOT_CONVERGED);
-    EXPECT_EQ(fail.errnum, 1);
+    EXPECT_EQ(fail.code, XE_NOERROR) << "though one step leads to the solution, and there is none to compare it with";
     EXPECT_NEAR(x[0] + x[1] + x[2], 1, 1e-12);
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
@@ -469,7 +536,33 @@ TEST(NonlinearLeastSquares, AskForOneFunctionAtATimeWhileTheyCheck)
     EXPECT_EQ(unchecked.one_by_one, 0);
     EXPECT_EQ(nf, unchecked.later) << "nor does the first call";
     estimated.fit(Xel_NoCheck);
-    EXPECT_GE(estimated.one_by_one, 2 * 5 * 2);
+    EXPECT_EQ(estimated.one_by_one, 0);
+}
+
+// Of residuals that depend on x0 + 2 x1 + 3 x2 + 4 x3 alone: J'J lets steps across go anywhere.
+TEST(NonlinearLeastSquares, FindOneOfManySolutions)
+{
+    const auto residuals = [](Integer m, Integer n, const double x[], double f[], double fjac[], Integer td,
+                              Xel_Comm* comm) {
+        for (int i = 0; i < m; ++i) {
+            f[i] = (i + 1) * (x[0] + 2 * x[1] + 3 * x[2] + 4 * x[3]);
+            for (int j = 0; j < n && comm->flag == 2; ++j) fjac[i * td + j] = (i + 1) * (j + 1);
+        }
+    };
+    const Vector y(5, 1), bl(4, -none), bu(4, none);
+    Vector x(4, 100), f(5), fjac(20);
+    double objf;
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    options.print_deriv = Xel_D_NoPrint;
+    ErrorRecord fail;
+    e04unc(5, 4, 0, 0, nullptr, 4, bl.data(), bu.data(), y.data(), residuals, nullptr, x.data(), &objf, f.data(),
+           fjac.data(), 4, &options, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(f[0], 3.0 / 11, 1e-10);
+    e04xzc(&options, "", nullptr);
 }
 
 TEST(NonlinearLeastSquares, AreStrictWithDerivatives)

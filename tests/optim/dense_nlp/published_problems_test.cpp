@@ -124,18 +124,14 @@ TEST(PublishedProblems, EndAtTheirMinima)
             e04ucc(given.n, given.nclin, given.ncnlin, given.a.data(), given.n, given.bl.data(), given.bu.data(),
                    objective, constraints, x.data(), &f, given.g.data(), &options, &comm, &fail);
 
-            // Estimated derivatives can't satisfy the constraints of a badly scaled problem to the usual tolerance.
-            EXPECT_TRUE(fail.code == XE_NOERROR || fail.code == XW_NOT_CONVERGED ||
-                        (fail.code == XW_KT_CONDITIONS && supplied != all && problem.name == "106"))
-                << fail.message;
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
             const auto is_at = [f](double minimum) {
                 return std::fabs(f - minimum) <= 1e-6 * std::fmax(1, std::fabs(minimum));
             };
             EXPECT_TRUE(is_at(problem.minimum) || std::any_of(problem.others.begin(), problem.others.end(), is_at))
                 << f << " instead of " << problem.minimum;
             const Residuals found = residuals(problem, x.data(), given.g.data(), options);
-            // The multipliers are those of the merit function, a step behind.
-            EXPECT_LE(found.optimality, 2e-4);
+            EXPECT_LE(found.optimality, supplied == all ? 1e-6 : 1e-4);
             EXPECT_LE(found.derivatives, supplied == all ? 1e-14 : 1e-4);
             e04xzc(&options, "all", nullptr);
         }

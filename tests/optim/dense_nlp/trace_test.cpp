@@ -51,7 +51,7 @@ TEST(Trace, TellsWhatEachStageDoes)
         {100001, "E04UCW - The maximum violation is       3.50e+00 in constraint 3\n"},
         {100001, "e04nch:\nSCALE ="},
         {100001, "E04UDT   No finite step.\nALFA ="},
-        {100001, "E04UCR - INFORM = 1\n"},
+        {100001, "E04UCR - INFORM = 2\n"},
         {100001, "e04ucr:\nCSJDX ="},
         {100010, "e04ucm:\nDX ...\n    0.00000e+00    0.00000e+00\n"},
         {100010, "e04ucu:\n   Violation          Slack\n"},
