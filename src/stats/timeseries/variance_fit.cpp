@@ -171,6 +171,27 @@ void maximise(const VarianceFit& fit, const VarianceKind& kind, LikelihoodResult
     for (Integer i = 0; i < n; ++i) fit.theta[i] = at.u[i] * at.units[i];
 }
 
+// Where falls or rises have no effect, a little more or less of gamma does the same as of the alphas, and only rounding
+// errors would tell their variances. Gamma isn't estimated there, but lies on an edge.
+bool is_on_edge(double gamma)
+{
+    constexpr double near = 1e-4;  // no series is long enough to tell less
+    return std::fabs(std::fabs(gamma) - 1.0) < near;
+}
+
+// From the information, in the lower triangle, to the covariances; those of a parameter k that isn't estimated are 0.
+bool find_covariances(std::ptrdiff_t n, const MatrixView<double>& a, std::ptrdiff_t k)
+{
+    const auto set_apart = [&](double diagonal) {
+        for (std::ptrdiff_t i = 0; k >= 0 && i < n; ++i) a(std::max(i, k), std::min(i, k)) = i == k ? diagonal : 0.0;
+    };
+    set_apart(1.0);
+    const Integer order = static_cast<Integer>(n);
+    if (factorise_cholesky(order, a) != 0 || invert_from_cholesky(order, a) != 0) return false;
+    set_apart(0.0);
+    return all_finite(n * n, a.first);
+}
+
 bool is_warning(Integer code)
 {
     for (const Integer warning : {XW_TOO_MANY_ITER, XW_LIN_NOT_FEASIBLE, XW_NONLIN_NOT_FEASIBLE, XW_OVERFLOW_WARN,
@@ -234,9 +255,9 @@ void VarianceFit::run(const VarianceKind& kind, const Report& report, XelError* 
 
     std::fill_n(information, n * n, 0.0);
     results.information = {information, n};
-    if (!kind.likelihood(model, theta, results) ||
-        factorise_cholesky(static_cast<Integer>(n), results.information) != 0 ||
-        invert_from_cholesky(static_cast<Integer>(n), results.information) != 0 || !all_finite(n * n, information))
+    const std::ptrdiff_t gamma = model.variance_parameters() - 1;
+    const std::ptrdiff_t not_estimated = kind.gamma_has_edges && is_on_edge(theta[gamma]) ? gamma : -1;
+    if (!kind.likelihood(model, theta, results) || !find_covariances(n, results.information, not_estimated))
         return report.error<XE_MAT_NOT_POS_DEF>();
     *log_lik = -results.value;
     std::copy_n(results.residuals, model.count, resid);

@@ -14,6 +14,7 @@ struct VarianceKind {
     double gamma_share;    // what gamma adds to the weight of each shock in the long run
     double least_gamma;
     const char* count_name;               // how messages call the number of parameters
+    bool gamma_has_edges = false;         // 1 and -1, where rises or falls have no effect
     bool always_estimates_start = false;  // also without iterations
 };
 

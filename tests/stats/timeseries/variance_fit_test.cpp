@@ -183,6 +183,24 @@ TEST(VarianceFit, BeginsWhereTheLikelihoodHasASlope)
     }
 }
 
+// Where rises have no effect gamma lies on an edge, and its derivatives are those of alpha over again.
+TEST(VarianceFit, TakesAGammaOnItsEdgeAsGiven)
+{
+    g05cbc(17);
+    const Model model = {1, 1, 1, 0, 1, 1, {0.1, 0.05, 0.7, -1.0, 0.2}};
+    int on_edge = 0;
+    for (int draws = 0; draws < 20; ++draws) {
+        const Fit fit(model, draw(model, 600), {0.1, 0.1, 0.5, 0.0, 0.0}, 200);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        if (std::fabs(fit.theta[3] + 1.0) > 1e-4) continue;
+        ++on_edge;
+        EXPECT_EQ(fit.errors[3], 0.0);
+        EXPECT_GT(fit.errors[1], 0.001);
+        EXPECT_LT(fit.errors[1], 0.1);
+    }
+    EXPECT_GT(on_edge, 5);
+}
+
 // Other units of the data change the estimates alike.
 TEST(VarianceFit, FollowsTheUnits)
 {

@@ -10,7 +10,7 @@ void g13fcc(const double y[], const double x[], Integer tdx, Integer num, Intege
 {
     using namespace xel::stats;
     const xel::Report report("g13fcc", fail);
-    const VarianceKind kind{"g13fcc", find_likelihood<ScaledShocks>, false, 0.0, -1e20, "2+q+p+mn+nreg", true};
+    const VarianceKind kind{"g13fcc", find_likelihood<ScaledShocks>, false, 0.0, -1e20, "2+q+p+mn+nreg", true, true};
     VarianceFit fit{{num, y, x, tdx, nreg, p, q, true, mn == 1, *h0},
                     theta,
                     std_err,
