@@ -69,9 +69,8 @@ XEL_API void c05pbc(Integer n, double x[], double fvec[], double fjac[], Integer
 XEL_API void c05ubc(Integer n, double x[], double fvec[], double fjac[], Integer tdfjac,
                     Xel_EquationsJacobianWithComm fcn, double xtol, Xel_Comm* comm, XelError* fail);
 
-/* Check that the Jacobian of fcn belongs to its f, by differences along two directions at x: XE_DERIV_ERRORS if not.
-   fvec and fjac return f and the Jacobian at x. An equation with f_i(x) = 0 escapes the check, so don't check at a
-   solution. */
+/* Check that the Jacobian of fcn belongs to its f, by the changes of each f_i along two directions at x: XE_DERIV_ERRORS
+   if not. fvec and fjac return f and the Jacobian at x. */
 XEL_API void c05zbc(Integer n, const double x[], double fvec[], double fjac[], Integer tdfjac,
                     Xel_EquationsJacobian fcn, XelError* fail);
 XEL_API void c05zcc(Integer n, const double x[], double fvec[], double fjac[], Integer tdfjac,

@@ -1,46 +1,44 @@
 // Checks the caller's Jacobian against his functions, for both forms of his function.
 #pragma once
 
-#include <cmath>
-
-#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
-#include "linalg/kernels/vectors.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/matrix_view.hpp"
 #include "optim/small/derivative_check.hpp"
 #include "roots/callers_system.hpp"
 
 namespace xel::roots {
 
-// Compares the derivative of the sum of squares along two directions with its differences.
+// Compares the changes of the functions along two directions with what their derivatives promise.
 inline void check_jacobian(const Report& report, CallersSystem system, Integer n, const double x[], double f[],
                            double jacobian[], Integer stride)
 {
     if (!report.above("n", n, 0) || !report.spans("tdfjac", stride, "n", n)) return;
-    const Workspace<double> vectors(5, n), displaced_jacobian(n, n);
-    if (!vectors || !displaced_jacobian) return report.out_of_memory();
-    double *const directions = vectors, *const gradient = directions + 3 * std::ptrdiff_t{n},
-                  *const displaced_f = gradient + n;
+    double *displaced_f = nullptr, *displaced_jacobian = nullptr;
+    const WorkArrays memory(array(displaced_f, n), array(displaced_jacobian, n, n));
+    optim::PromisedChanges changes({n, x}, n);
+    if (!memory || !changes) return report.out_of_memory();
 
     // Calls for the Jacobian, then for f; only the second call can stop the check.
     Integer flag = 0;
-    const auto evaluate = [&](const double* at, double* f_there, double* jacobian_there, Integer stride_there) {
-        flag = want::derivatives;
-        system(n, at, f_there, jacobian_there, stride_there, &flag);
-        flag = want::values;
-        system(n, at, f_there, jacobian_there, stride_there, &flag);
+    const auto evaluate = [&](const double* at, double* f_there, const MatrixView<double>& there) {
+        for (const Integer wanted : {want::derivatives, want::values}) {
+            flag = wanted;
+            system(n, at, f_there, there.first, static_cast<Integer>(there.down), &flag);
+        }
         return flag >= 0;
     };
-    const auto displaced = [&](const double* point, double& sum) {
-        const bool go_on = evaluate(point, displaced_f, displaced_jacobian, n);
-        sum = dot(n, displaced_f, displaced_f);
-        return go_on;
-    };
-
+    const MatrixView<double> here{jacobian, stride}, there{displaced_jacobian, n};
     Integer code = XE_USER_STOP;
-    if (evaluate(x, f, jacobian, stride)) {
-        optim::gradient_of_squares(n, n, f, jacobian, stride, gradient);
-        code = optim::check_slopes(n, x, dot(n, f, f), gradient, directions, displaced);
+    if (evaluate(x, f, here)) {
+        // Elements that he sets once and for all stand there, too.
+        copy_region(whole_matrix, n, n, here.first, here.down, there.first, there.down);
+        const optim::DifferentiatedFunctions at_x{n, n, f, here}, at_other{n, n, displaced_f, there};
+        changes.measure(at_x);
+        code = optim::code_of(changes.follow_both(at_x, at_other, [&](const double* point, const optim::StepLength&) {
+            return evaluate(point, displaced_f, there);
+        }));
     }
     if (code == XE_USER_STOP) return report.errnum(flag).error<XE_USER_STOP>(flag);
     if (code == XE_DERIV_ERRORS) return report.error<XE_DERIV_ERRORS>("");

@@ -370,6 +370,15 @@ TEST(JacobianCheck, FindsErrors)
         EXPECT_EQ(values[1], 0.5);
         EXPECT_EQ(jacobian[4], 1.0 + (c.change.element == 3 ? c.change.by : 0.0));
     }
+    // An equation that holds at x is checked like the other.
+    const double x[] = {1.0, 1.0};
+    double values[2], jacobian[4];
+    Change change{2, 0.01};
+    Xel_Comm comm{};
+    comm.user_data = &change;
+    ErrorRecord fail;
+    c05zcc(2, x, values, jacobian, 2, f, &comm, &fail);
+    EXPECT_EQ(fail.code, XE_DERIV_ERRORS);
 }
 
 TEST(JacobianCheck, CallsAndStops)

@@ -8,13 +8,18 @@
 #include "frame/text.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/difference_interval.hpp"
+#include "optim/dense_nlp/promised_changes.hpp"
 #include "optim/dense_qp/tolerances.hpp"
 #include "xel/internal/frame.h"
 
 namespace xel::optim {
 namespace {
 
+// An element whose difference is off by that much, relatively, may be wrong.
 constexpr double large_error = 0.9;
+
+// Elements may be wrong by that part of all terms: derivatives with errors of one per cent still serve a solver.
+constexpr double margin = 1e-2;
 
 // An element that the search for its interval takes for constant, until that is confirmed.
 constexpr double constant_element = -unset_element;
@@ -66,11 +71,12 @@ public:
           record_(check.record),
           constraints_(*check.groups[0]),
           objective_(*check.groups[1]),
-          memory_(array(direction_, at_.n), array(point_, at_.n),
+          changes_({at_.n, at_.x, at_.bl, at_.bu, check.f_prec, margin}, std::max(constraints_.rows, objective_.rows)),
+          memory_(array(weights_, at_.n), array(direction_, at_.n), array(point_, at_.n),
                   array(searches_, std::max(constraints_.rows, objective_.rows)))
     {
     }
-    explicit operator bool() const { return static_cast<bool>(memory_); }
+    explicit operator bool() const { return changes_ && memory_; }
 
     // Each of these returns false when the caller wants to stop.
     bool evaluate(FunctionGroup& group);
@@ -100,6 +106,24 @@ private:
     double reach(std::ptrdiff_t j) const;
     Integer choose_direction(const FunctionGroup& group);
     bool compare_along_direction(FunctionGroup& group, bool& wrong);
+
+    // A group as promised_changes.hpp sees it, and the calls that it makes.
+    static DifferentiatedFunctions at_x(const FunctionGroup& group)
+    {
+        return {group.rows, group.n, group.values, group.jacobian};
+    }
+    static DifferentiatedFunctions nearby(const FunctionGroup& group)
+    {
+        return {group.rows, group.n, group.nearby, group.given};
+    }
+    static auto evaluation_of(FunctionGroup& group)
+    {
+        group.need_all();
+        return [&group](const double point[], const StepLength&) {
+            return group.evaluate_with_derivatives(point, group.nearby);
+        };
+    }
+
     bool compare_elements(FunctionGroup& group, bool& wrong);
     template <class IsWanted>
     bool search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted);
@@ -115,7 +139,9 @@ private:
     Xel_Deriv_Check& record_;
     FunctionGroup &constraints_, &objective_;
 
-    double *direction_ = nullptr, *point_ = nullptr;
+    PromisedChanges changes_;
+    // Of the check along a direction: what the variables have to do with it, and how far they go.
+    double *weights_ = nullptr, *direction_ = nullptr, *point_ = nullptr;
     DifferenceInterval* searches_ = nullptr;
     const WorkArrays memory_;
 };
@@ -182,7 +208,8 @@ Integer Checker::choose_direction(const FunctionGroup& group)
     for (std::ptrdiff_t j = 0; j < n; ++j, element *= ratio) {
         bool is_set = true;
         for (std::ptrdiff_t i = 0; i < group.rows; ++i) is_set = is_set && group.jacobian(i, j) != unset_element;
-        direction_[j] = is_set ? element * reach(j) : 0.0;
+        weights_[j] = is_set ? element : 0.0;
+        direction_[j] = weights_[j] * reach(j);
         count += is_set;
     }
     return count;
@@ -213,11 +240,22 @@ bool Checker::compare_along_direction(FunctionGroup& group, bool& wrong)
         results.along.*results.worst = static_cast<Integer>(i + 1);
         if (std::isnan(distance)) break;
     }
-    results.along.ok = results.along.max_err <= check_.tolerance;
-    wrong = !(results.along.max_err < large_error);
+
+    const DifferentiatedFunctions here = at_x(group);
+    changes_.measure(here);
+    changes_.keep_to(weights_);
+    bool agrees = changes_.confirm(here, group.nearby, direction_, h, weights_);
+    if (!agrees) {
+        const auto outcome = changes_.follow_both(here, nearby(group), evaluation_of(group));
+        if (outcome == PromisedChanges::Outcome::stopped) return false;
+        agrees = outcome == PromisedChanges::Outcome::agree;
+    }
+    results.along.ok = results.along.max_err <= check_.tolerance && agrees;
+    wrong = !agrees;
     return true;
 }
 
+// Elements with large errors are suspects, and all elements if the check along the direction has failed.
 bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
 {
     const Results results = results_of(group);
@@ -228,28 +266,44 @@ bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
         group.need_all();
         if (!group.evaluate_with_derivatives(at_.x, group.nearby)) return false;
     }
-    wrong = false;
+    const DifferentiatedFunctions here = at_x(group);
+    changes_.measure(here);
+    const bool suspects_all = std::exchange(wrong, false);
     for (std::ptrdiff_t j = results.first - 1; j < results.last; ++j) {
         const auto is_set = [&](std::ptrdiff_t i) {
             return is_gradient ? group.jacobian(i, j) != unset_element : !group.is_unset(i, j);
         };
         if (!search(group, j, is_set)) return false;
+        bool has_suspects = false;
+        const auto result = [&](std::ptrdiff_t i) -> Xel_Deriv_Comp& { return results.elements[i * group.n + j]; };
+        const auto is_suspect = [&](std::ptrdiff_t i) {
+            return is_set(i) && (suspects_all || !(result(i).rel_err < large_error));
+        };
         for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
             if (!is_set(i)) continue;
             const DifferenceInterval& found = searches_[i];
             const double element = group.jacobian(i, j);
             const double error = bounded_quotient(std::fabs(found.central_slope - element), std::fabs(element) + 1.0);
             const bool ok = error <= check_.tolerance;
-            results.elements[i * group.n + j] = {TRUE,
-                                                 found.best,
-                                                 found.central_slope,
-                                                 found.rounds,
-                                                 ok,
-                                                 verdict(found.course),
-                                                 found.course == Course::constant && std::fabs(element) < eps_08 && ok,
-                                                 error};
-            wrong = wrong || !(error < large_error);
+            result(i) = {TRUE,
+                         found.best,
+                         found.central_slope,
+                         found.rounds,
+                         ok,
+                         verdict(found.course),
+                         found.course == Course::constant && std::fabs(element) < eps_08 && ok,
+                         error};
+            has_suspects = has_suspects || is_suspect(i);
         }
+        if (!has_suspects) continue;
+        std::fill_n(direction_, at_.n, 0.0);
+        direction_[j] = 1.0;
+        const auto outcome = changes_.follow(direction_, here, nearby(group), evaluation_of(group), is_suspect);
+        if (outcome == PromisedChanges::Outcome::stopped) return false;
+        if (outcome == PromisedChanges::Outcome::agree) continue;
+        wrong = true;
+        for (std::ptrdiff_t i = 0; i < group.rows; ++i)
+            if (!changes_.agrees(i)) result(i).ok = result(i).const_zero = FALSE;
     }
     return true;
 }

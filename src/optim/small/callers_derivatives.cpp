@@ -1,11 +1,11 @@
 #include "optim/small/callers_derivatives.hpp"
 
 #include <algorithm>
-#include <cmath>
+#include <functional>
 
-#include "frame/workspace.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "optim/small/callers_objective.hpp"
-#include "optim/small/derivative_check.hpp"
 
 namespace xel::optim {
 
@@ -20,67 +20,109 @@ double curvature_along(std::ptrdiff_t n, const double hesl[], const double hesd[
     return sum;
 }
 
-Integer check_jacobian(Xel_Residuals function, Integer m, Integer n, const double x[], double f[],
+Integer check_jacobian(Xel_Residuals function, Integer m, const TestedPoint& at, double f[],
                        const MatrixView<double>& jacobian, Xel_Comm* comm)
 {
-    double *g, *directions, *displaced_f, *displaced_jacobian;
-    const WorkArrays memory(array(g, n), array(directions, 3, n), array(displaced_f, m),
-                            array(displaced_jacobian, m, n));
-    if (!memory) return XE_ALLOC_FAIL;
-    const auto evaluate = [&](const double at[], double values[], double derivatives[], std::ptrdiff_t stride) {
+    const Integer n = at.n;
+    double *displaced_f = nullptr, *displaced_jacobian = nullptr;
+    const WorkArrays memory(array(displaced_f, m), array(displaced_jacobian, m, n));
+    PromisedChanges changes(at, m);
+    if (!memory || !changes) return XE_ALLOC_FAIL;
+    const auto evaluate = [&](const double x[], double values[], const MatrixView<double>& derivatives) {
         comm->flag = 2;
         ++comm->nfun;
-        function(m, n, at, values, derivatives, static_cast<Integer>(stride), comm);
+        function(m, n, x, values, derivatives.first, static_cast<Integer>(derivatives.down), comm);
         comm->first = FALSE;
         return comm->flag >= 0;
     };
-    if (!evaluate(x, f, jacobian.first, jacobian.down)) return XE_USER_STOP;
-    gradient_of_squares(m, n, f, jacobian.first, static_cast<Integer>(jacobian.down), g);
-    return check_slopes(n, x, dot(m, f, f), g, directions, [&](const double point[], double& sum) {
-        const bool go_on = evaluate(point, displaced_f, displaced_jacobian, n);
-        sum = dot(m, displaced_f, displaced_f);
-        return go_on;
-    });
+    if (!evaluate(at.x, f, jacobian)) return XE_USER_STOP;
+    const MatrixView<double> there{displaced_jacobian, n};
+    // Elements that he sets once and for all stand there, too.
+    copy_region(whole_matrix, m, n, jacobian.first, jacobian.down, there.first, there.down);
+    const DifferentiatedFunctions here{m, n, f, jacobian};
+    changes.measure(here);
+    return code_of(
+        changes.follow_both(here, DifferentiatedFunctions{m, n, displaced_f, there},
+                            [&](const double x[], const StepLength&) { return evaluate(x, displaced_f, there); }));
 }
 
-Integer check_gradient(Xel_Objective function, Integer n, const double x[], double* f, double g[], Xel_Comm* comm)
+Integer check_gradient(Xel_Objective function, const TestedPoint& at, double* f, double g[], Xel_Comm* comm)
 {
-    double *directions, *displaced_g;
-    const WorkArrays memory(array(directions, 3, n), array(displaced_g, n));
-    if (!memory) return XE_ALLOC_FAIL;
+    const Integer n = at.n;
+    double displaced_f = 0.0, *displaced_g = nullptr;
+    const WorkArrays memory(array(displaced_g, n));
+    PromisedChanges changes(at, 1);
+    if (!memory || !changes) return XE_ALLOC_FAIL;
     const CallersObjective objective{function, n, comm};
-    if (!objective.value_and_gradient(x, *f, g)) return XE_USER_STOP;
-    return check_slopes(n, x, *f, g, directions, [&](const double point[], double& value) {
-        return objective.value_and_gradient(point, value, displaced_g);
-    });
+    if (!objective.value_and_gradient(at.x, *f, g)) return XE_USER_STOP;
+    std::copy_n(g, n, displaced_g);
+    const DifferentiatedFunctions here{1, n, f, {g, n}}, there{1, n, &displaced_f, {displaced_g, n}};
+    changes.measure(here);
+    return code_of(changes.follow_both(here, there, [&](const double x[], const StepLength&) {
+        return objective.value_and_gradient(x, displaced_f, displaced_g);
+    }));
 }
 
-// Compares v'Hv with differences of the slope along v.
-Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, Integer n, const double x[], double g[],
+namespace {
+
+// What a gradient and second derivatives say of the slope along a step: its value there, and its derivatives.
+struct SlopeAlong {
+    double value;
+    double* derivatives;
+
+    void take(Integer n, const double step[], const double g[], const double hesl[], const double hesd[])
+    {
+        value = dot(n, step, g);
+        for (std::ptrdiff_t i = 0; i < n; ++i) {
+            const double* const beside = hesl + i * (i - 1) / 2;
+            derivatives[i] = hesd[i] * step[i] + dot(i, beside, step);
+            axpy(i, step[i], beside, derivatives);
+        }
+    }
+    DifferentiatedFunctions function(Integer n) const { return {1, n, &value, {derivatives, n}}; }
+};
+
+}  // namespace
+
+Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, const TestedPoint& at, double g[],
                       double hesl[], double hesd[], Xel_Comm* comm)
 {
-    double *directions, *displaced_g, *product;
-    const WorkArrays memory(array(directions, 3, n), array(displaced_g, n), array(product, n));
-    if (!memory) return XE_ALLOC_FAIL;
-    const auto gradient = [&](const double at[], double there[]) {
-        double f = 0.0;
+    const Integer n = at.n;
+    const std::ptrdiff_t beneath = std::ptrdiff_t{n} * (n - 1) / 2;
+    SlopeAlong here{}, there{};
+    double *displaced_g = nullptr, *displaced_hesl = nullptr, *displaced_hesd = nullptr, *step = nullptr;
+    const WorkArrays memory(array(here.derivatives, n), array(there.derivatives, n), array(displaced_g, n),
+                            array(displaced_hesl, beneath), array(displaced_hesd, n), array(step, n));
+    PromisedChanges changes(at, 1);
+    if (!memory || !changes) return XE_ALLOC_FAIL;
+    double f = 0.0, displaced_f = 0.0;
+    const auto gradient = [&](const double x[], double& value, double found[]) {
         comm->flag = 2;
-        function(n, at, &f, there, comm);
+        function(n, x, &value, found, comm);
         return comm->flag >= 0;
     };
-    if (!gradient(x, g)) return XE_USER_STOP;
-    std::copy_n(g, n, hesd);
-    hessian(n, x, hesl, hesd, comm);
-    if (comm->flag < 0) return XE_USER_STOP;
-
-    const Integer code = along_test_directions(n, x, directions, [&](const double v[], const double point[], double h) {
-        if (!gradient(point, displaced_g)) return XE_USER_STOP;
-        const double curvature = curvature_along(n, hesl, hesd, v, product);
-        const double difference = (dot(n, v, displaced_g) - dot(n, v, g)) / h;
-        const double tolerance = std::sqrt(h) * (1.0 + std::fabs(curvature));
-        const bool agrees = std::isfinite(curvature) && std::fabs(curvature - difference) <= tolerance;
-        return agrees ? XE_NOERROR : XE_DERIV_ERRORS;
-    });
+    const auto second_derivatives = [&](const double x[], const double g_there[], double found_l[], double found_d[]) {
+        std::copy_n(g_there, n, found_d);
+        hessian(n, x, found_l, found_d, comm);
+        return comm->flag >= 0;
+    };
+    if (!gradient(at.x, f, g) || !second_derivatives(at.x, g, hesl, hesd)) return XE_USER_STOP;
+    const auto displaced = [&](const double x[], const StepLength& length) {
+        if (!gradient(x, displaced_f, displaced_g)) return false;
+        std::transform(x, x + n, at.x, step, std::minus<>());
+        here.take(n, step, g, hesl, hesd);
+        // They hardly change over the shortest step.
+        if (length.is_shortest) {
+            there.take(n, step, displaced_g, hesl, hesd);
+            return true;
+        }
+        std::copy_n(hesl, beneath, displaced_hesl);
+        if (!second_derivatives(x, displaced_g, displaced_hesl, displaced_hesd)) return false;
+        there.take(n, step, displaced_g, displaced_hesl, displaced_hesd);
+        return true;
+    };
+    changes.measure(DifferentiatedFunctions{1, n, &f, {g, n}});
+    const Integer code = code_of(changes.follow_both(here.function(n), there.function(n), displaced));
     if (code == XE_NOERROR) comm->flag = 0;
     return code;
 }

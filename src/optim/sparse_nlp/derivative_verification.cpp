@@ -4,8 +4,8 @@
 #include <cmath>
 #include <utility>
 
-#include "frame/finite.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/promised_changes.hpp"
 
 namespace xel::optim::sparse {
 namespace {
@@ -14,25 +14,44 @@ constexpr double unset = NonlinearFunctions::unset;
 constexpr double negligible_element = 0x1.84539978p-43;  // the machine precision to the power 0.8
 constexpr double tolerated = 0x1.51dc274eebdbcp-11;      // and to the power 0.2
 
-double square(double x) { return x * x; }
+// Derivatives may be wrong by that part of a function's terms. Those of rows have to lead to a feasible point only.
+constexpr double margin_of_rows = 1e-2, margin_of_objective = 1e-3;
+
+double relative_error(double element, double difference)
+{
+    return std::fabs(difference - element) / (1.0 + std::fabs(element));
+}
 
 struct Tally {  // of an element-by-element comparison
     Integer good = 0, bad = 0, row = 0, column = 0;
     double worst = 0.0;
+    bool fails = false;
 
     // Returns the element's label.
-    const char* count(double error, Integer i, Integer j, bool may_be_good = true)
+    const char* count(double error, Integer i, Integer j, bool is_good)
     {
         if (!(error <= worst)) {
             worst = error;
             row = i;
             column = j;
         }
-        const bool is_good = may_be_good && error <= tolerated;
         ++(is_good ? good : bad);
+        fails = fails || !(is_good || error < 1.0);
         return is_good ? "OK  " : "BAD?";
     }
-    bool fails() const { return !(worst < 1.0); }
+};
+
+// The nonlinear rows as promised_changes.hpp takes functions.
+struct Rows {
+    const NonlinearProgram& program;
+    Integer count;
+    const double *values, *jacobian;
+
+    template <class Use>
+    void each_derivative(Use use) const
+    {
+        program.each_derivative([&](Integer i, Integer j, Integer element) { use(i, j, jacobian[element]); });
+    }
 };
 
 class Verification {
@@ -46,9 +65,12 @@ public:
           at_(at),
           print_(print),
           elements_(program.jacobian_elements()),
+          changes_of_rows_({program.njnln, x, program.bl, program.bu, rules.f_prec, margin_of_rows}, program.ncnln),
+          changes_of_objective_({program.nonln, x, program.bl, program.bu, rules.f_prec, margin_of_objective}, 1),
           memory_(array(moved_, program.nonlinear_variables()), array(along_, program.nonlinear_variables()),
-                  array(other_, program.nonlinear_variables()), array(c_, program.ncnln), array(left_, program.ncnln),
-                  array(behind_, program.ncnln))
+                  array(other_, program.nonlinear_variables()), array(slopes_, program.ncnln),
+                  array(left_, program.ncnln), array(is_suspect_, program.ncnln), array(there_.g, program.nonln),
+                  array(there_.c, program.ncnln), array(there_.jacobian, elements_))
     {
     }
     Verdict run();
@@ -73,12 +95,37 @@ private:
         for (Integer j = 0; j < n; ++j) moved_[j] += change(j);
         return moved_;
     }
-    // The slopes c_ of the rows, or that of the objective, along a direction of which h is the step. Where a forward
-    // difference doesn't agree with the derivatives, both sides are looked at: curvature looks like an error, too.
-    template <class Direction, class Agrees>
-    Evaluation find_slopes(double h, Direction&& direction, Agrees&& agrees);
-    template <class Direction, class Agrees>
-    Evaluation find_slope(double h, Direction&& direction, double& slope, Agrees&& agrees);
+    Rows rows(const FunctionValues& at) const { return {p_, p_.ncnln, at.c, at.jacobian}; }
+    DifferentiatedFunctions objective(const FunctionValues& at) const { return {1, p_.nonln, &at.f, {at.g, p_.nonln}}; }
+    // Whether the run goes on from what the caller tells of a point in there_. Where functions aren't defined, they are no
+    // numbers, from which nothing follows.
+    bool note(Evaluation told)
+    {
+        is_defined_ = is_defined_ || told == Evaluation::done;
+        if (told == Evaluation::undefined) std::fill_n(there_.c, p_.ncnln, there_.f = std::nan(""));
+        return told != Evaluation::stopped;
+    }
+    Evaluation outcome(PromisedChanges::Outcome told) const
+    {
+        if (told == PromisedChanges::Outcome::stopped) return Evaluation::stopped;
+        return is_defined_ ? Evaluation::done : Evaluation::undefined;
+    }
+    auto evaluation_of_rows()
+    {
+        return [this](const double point[], const StepLength&) {
+            // Constant elements stand there, too.
+            std::copy_n(at_.jacobian, elements_, there_.jacobian);
+            return note(functions_.constraints_into(point, there_));
+        };
+    }
+    auto evaluation_of_objective()
+    {
+        return [this](const double point[], const StepLength&) {
+            std::copy_n(at_.g, p_.nonln, there_.g);
+            return note(functions_.objective_into(point, there_));
+        };
+    }
+
     template <class Use>
     void each_element(Integer column, Use&& use) const  // use(row, element of the Jacobian)
     {
@@ -95,7 +142,11 @@ private:
     const Integer elements_;
     Integer set_g_ = 0, set_jacobian_ = 0;
     const Integer* const element_of_ = functions_.jacobian_starts();
-    double *moved_, *along_, *other_, *c_, *left_, *behind_;
+    PromisedChanges changes_of_rows_, changes_of_objective_;
+    double *moved_, *along_, *other_, *slopes_, *left_;
+    bool* is_suspect_;
+    FunctionValues there_{};   // at other points
+    bool is_defined_ = false;  // what is checked is defined at one of these
     const WorkArrays memory_;
 };
 
@@ -116,37 +167,6 @@ void Verification::count()
     print_("\n XXX options.%s changed from TRUE to FALSE.", "obj_deriv");
 }
 
-template <class Direction, class Agrees>
-Evaluation Verification::find_slopes(double h, Direction&& direction, Agrees&& agrees)
-{
-    const auto look = [&](double step, double c[]) {
-        return functions_.constraints_at(move(p_.njnln, [&](Integer j) { return step * direction(j); }), c);
-    };
-    if (const Evaluation told = look(h, c_); told != Evaluation::done) return told;
-    for (Integer i = 0; i < p_.ncnln; ++i) c_[i] = (c_[i] - at_.c[i]) / h;
-    if (agrees()) return Evaluation::done;
-    const Evaluation told = look(-h, behind_);
-    if (told == Evaluation::stopped) return told;
-    for (Integer i = 0; told == Evaluation::done && i < p_.ncnln; ++i)
-        c_[i] = 0.5 * (c_[i] + (at_.c[i] - behind_[i]) / h);
-    return Evaluation::done;
-}
-
-template <class Direction, class Agrees>
-Evaluation Verification::find_slope(double h, Direction&& direction, double& slope, Agrees&& agrees)
-{
-    double f = at_.f;
-    const auto look = [&](double step) {
-        return functions_.objective_at(move(p_.nonln, [&](Integer j) { return step * direction(j); }), f);
-    };
-    if (const Evaluation told = look(h); told != Evaluation::done) return told;
-    slope = (f - at_.f) / h;
-    if (agrees()) return Evaluation::done;
-    const Evaluation told = look(-h);
-    if (told == Evaluation::done) slope = 0.5 * (slope + (at_.f - f) / h);
-    return told == Evaluation::stopped ? told : Evaluation::done;
-}
-
 // ---- The constraints ----
 
 Evaluation Verification::check_constraints_along(bool elements_follow, bool& right)
@@ -165,24 +185,28 @@ Evaluation Verification::check_constraints_along(bool elements_follow, bool& rig
         if (!elements_follow) print_("\n XXX Every column of the Jacobian contains a missing element. Test abandoned.");
         return Evaluation::done;
     }
+    const double* const point = move(n, [&](Integer j) { return h * along_[j]; });
+    is_defined_ = false;
+    if (!note(functions_.constraints_at(point, there_.c))) return Evaluation::stopped;
+    for (Integer i = 0; i < p_.ncnln; ++i) left_[i] = slopes_[i] = (there_.c[i] - at_.c[i]) / h;
+    for (Integer j = 0; j < n; ++j)
+        each_element(j, [&](Integer i, Integer e) { left_[i] -= at_.jacobian[e] * along_[j]; });
     Integer worst = 0;
-    double discrepancy = 0.0;
-    const auto agrees = [&] {
-        std::copy_n(c_, p_.ncnln, left_);
-        for (Integer j = 0; j < n; ++j)
-            each_element(j, [&](Integer i, Integer e) { left_[i] -= at_.jacobian[e] * along_[j]; });
-        worst = 0;
-        for (Integer i = 1; i < p_.ncnln; ++i)
-            if (!(std::fabs(left_[i]) <= std::fabs(left_[worst]))) worst = i;
-        discrepancy = std::fabs(left_[worst]) / (1.0 + std::fabs(c_[worst]));
-        return discrepancy <= 0.1;
-    };
-    const Evaluation told = find_slopes(
-        h, [&](Integer j) { return along_[j]; }, agrees);
-    if (told != Evaluation::done) return told;
-    right = agrees();
+    for (Integer i = 1; i < p_.ncnln; ++i)
+        if (!(std::fabs(left_[i]) <= std::fabs(left_[worst]))) worst = i;
+
+    const Rows here = rows(at_);
+    changes_of_rows_.measure(here);
+    changes_of_rows_.keep_to(along_);
+    right = changes_of_rows_.confirm(here, there_.c, along_, h, along_);
+    if (!right) {
+        const auto found = changes_of_rows_.follow_both(here, rows(there_), evaluation_of_rows());
+        if (const Evaluation told = outcome(found); told != Evaluation::done) return told;
+        right = found == PromisedChanges::Outcome::agree;
+    }
     print_(right ? "\n The Jacobian seems to be OK." : "\n XXX The Jacobian seems to be incorrect.");
-    print_("\n The largest discrepancy was%12.2e  in constraint%6ld.\n", discrepancy, worst + 1);
+    print_("\n The largest discrepancy was%12.2e  in constraint%6ld.\n",
+           std::fabs(left_[worst]) / (1.0 + std::fabs(slopes_[worst])), worst + 1);
     return Evaluation::done;
 }
 
@@ -190,40 +214,48 @@ Evaluation Verification::check_jacobian(Integer first, Integer last, bool& right
 {
     print_("\n\n Column      x[j-1]      dx[j-1]   Element no.    Row    Jacobian value    Difference approx.");
     Tally tally;
+    changes_of_rows_.measure(rows(at_));
     for (Integer j = first - 1; j < last; ++j) {
         bool is_set = false;
         each_element(j, [&](Integer, Integer e) { is_set |= at_.jacobian[e] != unset; });
         if (!is_set) continue;
         double h = rules_.interval * (1.0 + std::fabs(x_[j]));
         if (p_.bl[j] < p_.bu[j] && x_[j] >= p_.bu[j]) h = -h;
-        const auto error = [](double g, double d) { return std::fabs(d - g) / (1.0 + std::fabs(g)); };
-        const auto agrees = [&] {
-            bool all = true;
-            each_element(j, [&](Integer i, Integer e) {
-                all = all && (at_.jacobian[e] == unset || error(at_.jacobian[e], c_[i]) <= tolerated);
-            });
-            return all;
-        };
-        const Evaluation told = find_slopes(
-            h, [&](Integer k) { return k == j ? 1.0 : 0.0; }, agrees);
-        if (told != Evaluation::done) return told;
+        is_defined_ = false;
+        const double* const point = move(p_.njnln, [&](Integer k) { return k == j ? h : 0.0; });
+        if (!note(functions_.constraints_at(point, there_.c))) return Evaluation::stopped;
+        for (Integer i = 0; i < p_.ncnln; ++i) {
+            slopes_[i] = (there_.c[i] - at_.c[i]) / h;
+            is_suspect_[i] = !(std::fabs(slopes_[i]) <= negligible_element);
+        }
+        each_element(j, [&](Integer i, Integer e) {
+            const double g = at_.jacobian[e];
+            is_suspect_[i] = g != unset && !(relative_error(g, slopes_[i]) <= tolerated);
+        });
+        if (std::find(is_suspect_, is_suspect_ + p_.ncnln, true) != is_suspect_ + p_.ncnln) {
+            std::fill_n(other_, p_.njnln, 0.0);
+            other_[j] = 1.0;
+            const auto found = changes_of_rows_.follow(other_, rows(at_), rows(there_), evaluation_of_rows(),
+                                                       [this](std::ptrdiff_t i) { return is_suspect_[i]; });
+            if (const Evaluation told = outcome(found); told != Evaluation::done) return told;
+            for (Integer i = 0; i < p_.ncnln; ++i)
+                is_suspect_[i] = found == PromisedChanges::Outcome::disagree && !changes_of_rows_.agrees(i);
+        }
         bool is_first = true;
         each_element(j, [&](Integer i, Integer e) {
-            const double g = at_.jacobian[e], d = std::exchange(c_[i], g == unset ? c_[i] : 0.0);
+            const double g = at_.jacobian[e], d = slopes_[i];
             if (g == unset) return;
-            const char* const label = tally.count(error(g, d), i + 1, j + 1);
+            const char* const label = tally.count(relative_error(g, d), i + 1, j + 1, !is_suspect_[i]);
+            is_suspect_[i] = false;
             if (std::exchange(is_first, false))
                 print_("\n%7ld%16.8e%10.2e%10ld%10ld%18.8e%18.8e  %4.4s", j + 1, x_[j], h, e + 1, i + 1, g, d, label);
             else print_("                                 %10ld%10ld%18.8e%18.8e  %4.4s", e + 1, i + 1, g, d, label);
         });
         for (Integer i = 0; i < p_.ncnln; ++i) {
-            if (std::fabs(c_[i]) <= negligible_element) continue;
-            bool is_missing = false;  // rather than outside the structure
-            each_element(j, [&](Integer row, Integer) { is_missing |= row == i; });
-            if (is_missing) continue;
-            const char* const label = tally.count(std::fabs(c_[i]), i + 1, j + 1, false);
-            print_("         Non-zero not in sparse structure ??    %6ld                  %18.8e  %4.4s", i + 1, c_[i],
-                   label);
+            if (!is_suspect_[i]) continue;
+            const char* const label = tally.count(std::fabs(slopes_[i]), i + 1, j + 1, false);
+            print_("         Non-zero not in sparse structure ??    %6ld                  %18.8e  %4.4s", i + 1,
+                   slopes_[i], label);
         }
     }
     if (tally.bad == 0)
@@ -232,7 +264,7 @@ Evaluation Verification::check_jacobian(Integer first, Integer last, bool& right
         print_("\n XXX There seem to be%6ld  incorrect Jacobian elements in cols%6ld  through%6ld.", tally.bad, first,
                last);
     print_("\n The largest relative error was%12.2e   in row%6ld,  column%6ld.", tally.worst, tally.row, tally.column);
-    if (tally.fails()) right = false;
+    if (tally.fails) right = false;
     return Evaluation::done;
 }
 
@@ -266,19 +298,24 @@ Evaluation Verification::check_objective_along(bool& right)
         print_("\n XXX Cannot find a feasible step - objective gradients not verified.");
         return Evaluation::done;
     }
-    const double expected[] = {dot(n, at_.g, along_), dot(n, at_.g, other_)};
-    double found[2];
+    const DifferentiatedFunctions here = objective(at_);
+    changes_of_objective_.measure(here);
+    changes_of_objective_.keep_to(other_);
+    is_defined_ = false;
+    double expected[2], found[2] = {};
     for (const int which : {0, 1}) {
         const double* const direction = which == 0 ? along_ : other_;
-        const double allowed = h * (1.0 + expected[which] * expected[which]);
-        const auto agrees = [&] { return square(found[which] - expected[which]) < allowed; };
-        found[which] = 0.0;
-        if (n > 1 || which == 1) {
-            const Evaluation told = find_slope(
-                h, [&](Integer j) { return direction[j]; }, found[which], agrees);
-            if (told != Evaluation::done) return told;
-        }
-        right = right && agrees();
+        expected[which] = dot(n, at_.g, direction);
+        if (n == 1 && which == 0) continue;
+        const double* const point = move(n, [&](Integer j) { return h * direction[j]; });
+        if (!note(functions_.objective_at(point, there_.f))) return Evaluation::stopped;
+        found[which] = (there_.f - at_.f) / h;
+        right = right && changes_of_objective_.confirm(here, &there_.f, direction, h, direction);
+    }
+    if (!right) {
+        const auto agreement = changes_of_objective_.follow_both(here, objective(there_), evaluation_of_objective());
+        if (const Evaluation told = outcome(agreement); told != Evaluation::done) return told;
+        right = agreement == PromisedChanges::Outcome::agree;
     }
     print_(right ? "\n The objective gradients seem to be OK."
                  : "\n XXX The objective gradients seem to be incorrect.");
@@ -291,16 +328,25 @@ Evaluation Verification::check_gradient(Integer first, Integer last, bool& right
 {
     print_("\n\n      j      x[j-1]      dx[j-1]         g[j-1]        Difference approx.\n");
     Tally tally;
+    changes_of_objective_.measure(objective(at_));
     for (Integer j = first - 1; j < last; ++j) {
         const double g = at_.g[j], h = rules_.interval * (1.0 + std::fabs(x_[j]));
         if (g == unset) continue;
-        double d = 0.0;
-        const auto error = [&] { return std::fabs(d - g) / (1.0 + std::fabs(g)); };
-        const Evaluation told = find_slope(
-            h, [&](Integer k) { return k == j ? 1.0 : 0.0; }, d, [&] { return error() <= tolerated; });
-        if (told != Evaluation::done) return told;
-        const char* const label = tally.count(error(), 0, j + 1);
-        print_("%7ld%16.8e%10.2e%18.8e%18.8e  %4.4s", j + 1, x_[j], h, g, d, label);
+        is_defined_ = false;
+        const double* const point = move(p_.nonln, [&](Integer k) { return k == j ? h : 0.0; });
+        if (!note(functions_.objective_at(point, there_.f))) return Evaluation::stopped;
+        const double d = (there_.f - at_.f) / h, error = relative_error(g, d);
+        bool is_good = error <= tolerated;
+        if (!is_good) {
+            std::fill_n(other_, p_.nonln, 0.0);
+            other_[j] = 1.0;
+            const auto found =
+                changes_of_objective_.follow(other_, objective(at_), objective(there_), evaluation_of_objective(),
+                                             [](std::ptrdiff_t) { return true; });
+            if (const Evaluation told = outcome(found); told != Evaluation::done) return told;
+            is_good = found == PromisedChanges::Outcome::agree;
+        }
+        print_("%7ld%16.8e%10.2e%18.8e%18.8e  %4.4s", j + 1, x_[j], h, g, d, tally.count(error, 0, j + 1, is_good));
     }
     if (tally.bad == 0)
         print_("\n%7ld  objective gradients out of%6ld  through%6ld  seem to be OK.", tally.good, first, last);
@@ -308,7 +354,7 @@ Evaluation Verification::check_gradient(Integer first, Integer last, bool& right
         print_("\n XXX There seem to be%6ld  incorrect objective gradients in cols%6ld  through%6ld.", tally.bad, first,
                last);
     print_("\n The largest relative error was%12.2e   in column%6ld.", tally.worst, tally.column);
-    if (tally.fails()) right = false;
+    if (tally.fails) right = false;
     return Evaluation::done;
 }
 
@@ -328,7 +374,7 @@ Evaluation Verification::check_objective(bool& right)
 
 Verdict Verification::run()
 {
-    if (!memory_) return Verdict::no_memory;
+    if (!memory_ || !changes_of_rows_ || !changes_of_objective_) return Verdict::no_memory;
     count();
     if (set_jacobian_ < elements_ && rules_.claims_jacobian) {
         // Once more, with the constants in place beneath what he sets.

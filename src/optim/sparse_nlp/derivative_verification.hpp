@@ -14,6 +14,7 @@ struct VerificationRules {
     bool verifies;
     Range objective, constraints;
     double interval;  // relative to 1 + |x|
+    double f_prec;    // the relative error of the functions
     bool claims_gradient, claims_jacobian;
 };
 

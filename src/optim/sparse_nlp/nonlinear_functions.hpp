@@ -98,6 +98,7 @@ public:
     void take_constants(FunctionValues& at) const;
     // Sets what the caller sets; the other derivatives stay as they are.
     Evaluation constraints_into(const double x[], FunctionValues& at) { return constraints(x, at.c, at.jacobian, 2); }
+    Evaluation objective_into(const double x[], FunctionValues& at) { return objective(x, at.f, at.g, 2); }
     const Integer* jacobian_starts() const { return start_; }  // by columns
 
     // The same constraints with the objective of program.without_objective(), which is given.

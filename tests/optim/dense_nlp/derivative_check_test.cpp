@@ -58,6 +58,7 @@ struct Checked {
 TEST(DerivativeCheck, NamesTheWrongElement)
 {
     EXPECT_EQ(Checked({}, Xel_CheckObj).outcome, Outcome::right);
+    EXPECT_EQ(Checked({}, Xel_SimpleCheck).gradient.calls, 2);
     for (const int wrong : {0, 1, 2}) {
         Gradient gradient;
         gradient.factor[wrong] = -1;

@@ -14,7 +14,7 @@ void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], double* fsum
 
     const SquaresPoint at{x, fvec, {fjac, tdfjac}};
     const bool checked = call.options.deriv_check;
-    if (checked && !passes(report, check_jacobian(lsqfun, m, n, x, fvec, at.jacobian, call.comm), *call.comm)) return;
+    if (checked && !passes(report, check_jacobian(lsqfun, m, {n, x}, fvec, at.jacobian, call.comm), *call.comm)) return;
     DifferentiableResiduals residuals(lsqfun, m, n, call.comm);
     minimise_squares(residuals, at, {checked, call.options.minlin == Xel_Lin_Deriv}, fsumsq, call, report);
 }

@@ -9,5 +9,5 @@ void e04hcc(Integer n, Xel_Objective objfun, const double x[], double* objf, dou
     if (!report.at_least("n", n, 1)) return;
     Xel_Comm own{};
     if (comm == nullptr) comm = &own;
-    if (passes(report, check_gradient(objfun, n, x, objf, g, comm), *comm)) report.success();
+    if (passes(report, check_gradient(objfun, {n, x}, objf, g, comm), *comm)) report.success();
 }

@@ -10,5 +10,5 @@ void e04hdc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessfun, cons
     if (!report.at_least("n", n, 1)) return;
     Xel_Comm own{};
     if (comm == nullptr) comm = &own;
-    if (passes(report, check_hessian(objfun, hessfun, n, x, g, hesl, hesd, comm), *comm)) report.success();
+    if (passes(report, check_hessian(objfun, hessfun, {n, x}, g, hesl, hesd, comm), *comm)) report.success();
 }

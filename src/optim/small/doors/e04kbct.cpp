@@ -14,12 +14,12 @@ void e04kbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], d
 
     Xel_Optim_Options& in_force = call.options;
     Xel_InitialState known = in_force.init_state;
+    complete_bounds(bound, n, bl, bu);
     if (in_force.deriv_check) {
-        if (!passes(report, check_gradient(objfun, n, x, objf, g, call.comm), *call.comm)) return;
+        if (!passes(report, check_gradient(objfun, {n, x, bl, bu}, objf, g, call.comm), *call.comm)) return;
         if (known == Xel_Init_H_S) known = Xel_Init_All;
     }
     if (known == Xel_Init_F_G_H) std::fill_n(in_force.hesl, std::ptrdiff_t{n} * (n - 1) / 2, 0.0);
-    complete_bounds(bound, n, bl, bu);
     const Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, call.comm, report};
     GradientFunction function({objfun, n, call.comm}, in_force.minlin == Xel_Lin_Deriv);
     QuasiNewton solver(function, {bl, bu, x, g}, in_force, monitor);

@@ -14,12 +14,13 @@ void e04lbc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessfun, Xel_
     if (!call.take_options() || !call.begin()) return;
 
     Xel_Optim_Options& in_force = call.options;
+    complete_bounds(bound, n, bl, bu);
     if (in_force.deriv_check) {
-        Integer code = check_gradient(objfun, n, x, objf, g, call.comm);
-        if (code == XE_NOERROR) code = check_hessian(objfun, hessfun, n, x, g, in_force.hesl, in_force.hesd, call.comm);
+        const TestedPoint at{n, x, bl, bu};
+        Integer code = check_gradient(objfun, at, objf, g, call.comm);
+        if (code == XE_NOERROR) code = check_hessian(objfun, hessfun, at, g, in_force.hesl, in_force.hesd, call.comm);
         if (!passes(report, code, *call.comm)) return;
     }
-    complete_bounds(bound, n, bl, bu);
     const Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, call.comm, report};
     ModifiedNewton solver({objfun, n, call.comm}, hessfun, {bl, bu, x, g}, in_force, monitor);
     if (!solver) return report.out_of_memory();

@@ -10,5 +10,5 @@ void e04yac(Integer m, Integer n, Xel_Residuals lsqfun, const double x[], double
     if (!squares_suit(m, n, tdfjac, report)) return;
     Xel_Comm own{};
     if (comm == nullptr) comm = &own;
-    if (passes(report, check_jacobian(lsqfun, m, n, x, fvec, {fjac, tdfjac}, comm), *comm)) report.success();
+    if (passes(report, check_jacobian(lsqfun, m, {n, x}, fvec, {fjac, tdfjac}, comm), *comm)) report.success();
 }

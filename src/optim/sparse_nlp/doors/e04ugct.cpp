@@ -140,6 +140,7 @@ VerificationRules verification_rules(const Xel_Optim_Options& o)
             .objective = {asked == Xel_CheckObj || asked == Xel_CheckObjCon, o.obj_check_start, o.obj_check_stop},
             .constraints = {asked == Xel_CheckCon || asked == Xel_CheckObjCon, o.con_check_start, o.con_check_stop},
             .interval = o.f_diff_int,
+            .f_prec = o.f_prec,
             .claims_gradient = o.obj_deriv != FALSE,
             .claims_jacobian = o.con_deriv != FALSE};
 }
