@@ -330,8 +330,8 @@ typedef void (*Xel_ResidualValues)(Integer m, Integer n, const double x[], doubl
    gradient. */
 typedef void (*Xel_SecondDerivatives)(Integer n, const double x[], double hesl[], double hesd[], Xel_Comm* comm);
 
-/* hx := H x. jthcol is 0, or j from 1 on when x is the j-th unit vector and hx therefore column j of H. h and tdh are
-   those given to the solver. */
+/* hx := H x; the elements of hx are 0 before. jthcol is 0, or j from 1 on when x is the j-th unit vector and hx therefore
+   column j of H. h and tdh are those given to the solver. */
 typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], Integer tdh, const double x[],
                                    double hx[], Xel_Comm* comm);
 
@@ -361,6 +361,9 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
                 Returns iter, nf (products with H) and the arrays state, ax = A x and lambda, the multipliers; state is
                 also what a warm start begins with
      comm       NULL, or what qphess and print_fun are to receive
+
+   A constraint may be violated by ftol, 1e-8 unless set. It is less where numbers are small, so that they may have any
+   unit: for a row whose length and bound are below 1, and for all constraints if all bounds are.
 
    H may be indefinite: the solution is then one of perhaps many local ones. Warnings leave the last point in x:
    XW_SOLN_NOT_UNIQUE (of a linear program: a solution, perhaps one of many), XW_DEAD_POINT (of a quadratic one: the same
@@ -403,9 +406,9 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
 
    Warnings leave the last point in x: XW_SOLN_NOT_UNIQUE (a solution, perhaps one of many), XW_NOT_FEASIBLE,
    XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED and
-   XE_CYCLING. The Hessian isn't checked for being semidefinite beyond a line of printout. Where it is smaller than
-   rank_tol, relative to the rest, it counts as 0, for most kinds of F below 1e-7: with variables in very different units
-   F may then seem unbounded, so set it to less, such as 1e-14. */
+   XE_CYCLING. ftol is that of e04mfc. The Hessian isn't checked for being semidefinite beyond a line of printout. What a
+   variable adds to it counts as 0 where others explain all but a part of rank_tol, for most kinds of F 1e-7: where they
+   are that much alike, F may seem unbounded, so set it to less, such as 1e-14. */
 XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[],
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
                     double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);

@@ -14,6 +14,9 @@
 namespace xel::roots {
 namespace {
 
+// A trial whose residual is so many times longer than that of x tells little about the Jacobian near x.
+constexpr double far_off = 10.0;
+
 class HybridMethod {
 public:
     HybridMethod(CallersSystem system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
@@ -37,6 +40,8 @@ private:
     void adjust_region(double ratio);
     void accept_step();
     Integer judge_progress(Gain gain);
+    bool is_doubtful() const;
+    bool is_confirmed();
     void update_jacobian(Gain gain);
 
     // Returns the flag as the caller's function left it.
@@ -46,6 +51,7 @@ private:
         return wanted;
     }
     double length(const double v[]) const { return norm(n_, v); }
+    double widest_radius() const { return options_.first_radius * (x_length_ == 0.0 ? 1.0 : x_length_); }
     // product := scale * v, element by element; returns its length.
     double scaled_length(const double v[], double product[]) const
     {
@@ -65,7 +71,9 @@ private:
     Integer accepted_ = 0;                                 // steps in all
     Integer successes_ = 0, failures_ = 0;                 // in succession
     Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
+    bool step_is_cut_ = false;                             // the region ends it
     bool jacobian_is_new_ = false;
+    bool jacobian_is_misled_ = false;  // it has learnt from a trial that was far off
 };
 
 Integer HybridMethod::run()
@@ -76,9 +84,11 @@ Integer HybridMethod::run()
     if (!all_finite(n_, at_.x) || !all_finite(n_, at_.f)) return hybrid::stuck;
     f_length_ = length(at_.f);
 
+    bool seems_converged = false;
     for (;;) {
         flag = refresh_jacobian();
         if (flag < 0) return flag;
+        if (seems_converged && is_confirmed()) return hybrid::converged;
         for (;;) {
             flag = monitor();
             if (flag < 0) return flag;
@@ -93,9 +103,10 @@ Integer HybridMethod::run()
             adjust_region(gain.ratio);
             if (gain.accepted()) accept_step();
             const Integer ending = judge_progress(gain);
-            if (ending != hybrid::going_on) return ending;
+            seems_converged = ending == hybrid::converged && is_doubtful();
+            if (ending != hybrid::going_on && !seems_converged) return ending;
 
-            if (failures_ == 2) break;
+            if (seems_converged || failures_ == 2) break;
             // A residual beyond the range says nothing about the Jacobian.
             if (all_finite(n_, at_.residual)) update_jacobian(gain);
             jacobian_is_new_ = false;
@@ -106,6 +117,7 @@ Integer HybridMethod::run()
 Integer HybridMethod::refresh_jacobian()
 {
     jacobian_is_new_ = true;
+    jacobian_is_misled_ = false;
     Integer flag = want::derivatives;
     if (system_.has_jacobian()) {
         flag = call(flag, at_.x, at_.f);
@@ -128,7 +140,7 @@ Integer HybridMethod::refresh_jacobian()
     }
     if (accepted_ == 0) {
         x_length_ = scaled_length(at_.x, at_.image);
-        radius_ = x_length_ == 0.0 ? options_.first_radius : options_.first_radius * x_length_;
+        radius_ = widest_radius();
     }
 
     std::copy_n(at_.f, n_, at_.qtf);
@@ -152,6 +164,7 @@ void HybridMethod::choose_step()
         at_.point[j] = at_.x[j] + at_.step[j];
     }
     step_length_ = scaled_length(at_.step, at_.image);
+    step_is_cut_ = step_length_ > 0.999 * radius_;  // as far as rounding errors tell
     if (accepted_ == 0) radius_ = std::min(radius_, step_length_);
 }
 
@@ -209,9 +222,28 @@ Integer HybridMethod::judge_progress(Gain gain)
     return hybrid::going_on;
 }
 
+// Whether the region may be small for want of a good model rather than near a solution. Rounding errors make steps fail
+// there, too, but these are whole ones.
+bool HybridMethod::is_doubtful() const
+{
+    return f_length_ > 0.0 && (jacobian_is_misled_ || (step_is_cut_ && failures_ > 0));
+}
+
+// With a new Jacobian: near a solution the whole step of Newton's method is short as well. If it isn't, the search goes
+// on with that step.
+bool HybridMethod::is_confirmed()
+{
+    radius_ = out_of_range;
+    choose_step();
+    if (step_length_ <= std::sqrt(options_.xtol) * x_length_) return true;
+    radius_ = std::min(widest_radius(), step_length_);
+    return false;
+}
+
 // Broyden's update: the least change of J = Q R that explains the last step.
 void HybridMethod::update_jacobian(Gain gain)
 {
+    jacobian_is_misled_ = jacobian_is_misled_ || trial_f_length_ > far_off * f_length_;
     double *const change = at_.point, *const direction = at_.step, *const rotations = at_.image;
     const auto q = full_matrix<const double>(n_, n_, at_.q, at_.stride);
     general_product<double>(Transpose, q, 1.0, at_.residual, 0.0, change);

@@ -1,6 +1,11 @@
 // Powell's hybrid method for systems of equations: M. J. D. Powell, A hybrid method for nonlinear equations, 1970.
 // Inside a region where the linear model is trusted, its steps bend from the steepest descent to the solution of the
 // model.
+//
+// What a step leads to, in this order:
+//     converged   f(x) = 0, or the region is small beside x; where that is doubtful, a new Jacobian has to confirm it
+//     given up    ten steps without progress, or five with new Jacobians; a region that vanishes; no evaluations left
+//     go on       with a new Jacobian after two failures in succession, else with an updated one
 #pragma once
 
 #include "roots/callers_system.hpp"

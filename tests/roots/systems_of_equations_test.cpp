@@ -180,6 +180,23 @@ TEST(Systems, PublishedProblems)
     }
 }
 
+// Where the steps fail for want of a good Jacobian, they get as short as near a solution.
+TEST(Systems, ShortStepsAloneAreNoSuccess)
+{
+    Integer solved = 0;
+    for (Integer k = 0; k < 900; ++k) {
+        const std::vector<double> start{k % 30 + 0.5, k / 30 + 0.5};
+        SCOPED_TRACE(testing::Message() << start[0] << ", " << start[1]);
+        std::vector<double> x = start, f(2);
+        ErrorRecord fail;
+        c05nbc(2, x.data(), f.data(), powell_badly_scaled, 1e-8, &fail);
+        if (fail.code != XE_NOERROR) continue;
+        EXPECT_LT(length(f), 1e-6);
+        ++solved;
+    }
+    EXPECT_GT(solved, 250);
+}
+
 namespace {
 
 void rosenbrock_with_jacobian(Integer n, const double x[], double f[], double jacobian[], Integer stride, Integer* flag)

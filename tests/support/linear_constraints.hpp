@@ -49,6 +49,24 @@ double optimality_error(const Problem& p, const Vector& x, Vector gradient, cons
     return largest;
 }
 
+// A unit for each variable, then for each row: its numbers are divided by that.
+struct Units : Vector {
+    using Vector::Vector;
+
+    template <class Problem>
+    Problem applied_to(Problem p) const
+    {
+        for (std::size_t j = 0; j < size(); ++j)
+            for (double* const bound : {&p.bl[j], &p.bu[j]})
+                if (std::fabs(*bound) < none) *bound /= at(j);
+        for (Integer j = 0; j < p.n; ++j) {
+            p.c[j] *= at(j);
+            for (Integer i = 0; i < p.nclin; ++i) p.a[i * p.n + j] *= at(j) / at(p.n + i);
+        }
+        return p;
+    }
+};
+
 class ProblemGenerator {
 public:
     explicit ProblemGenerator(unsigned seed) : random_(seed), whole_numbers_(choose(2) == 0) {}
@@ -60,6 +78,19 @@ public:
         Vector v(count);
         for (double& element : v) element = number();
         return v;
+    }
+
+    // Powers of ten: for the rows, for the variables, or the same one for all variables.
+    Units units(Integer n, Integer nclin)
+    {
+        Units units(n + nclin, 1.0);
+        const Integer kind = choose(3);
+        if (kind == 0)
+            for (Integer i = 0; i < nclin; ++i) units[n + i] = std::pow(10.0, choose(13) - 3);
+        if (kind == 1)
+            for (Integer j = 0; j < n; ++j) units[j] = std::pow(10.0, choose(7) - 3);
+        if (kind == 2) std::fill_n(units.begin(), n, std::pow(10.0, choose(19) - 9));
+        return units;
     }
 
     // With constraints that some point satisfies, unless they are meant to be contradictory, and c = 0.

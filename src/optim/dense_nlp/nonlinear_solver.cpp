@@ -140,9 +140,9 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
     set_.hessian = &r_;
     std::iota(kx_, kx_ + given.n, 1);
     std::copy_n(given.x, given.n, x_start_);
-    std::fill_n(tolerances_, program_.linear.count(), options_.lin_feas_tol);
-    std::fill_n(tolerances_ + program_.linear.count(), given.ncnlin, options_.nonlin_feas_tol);
     for (std::ptrdiff_t i = 0; i < given.nclin; ++i) lengths_[i] = norm(given.n, &rows_.all(i, 0));
+    program_.linear.set_tolerances(options_.lin_feas_tol, tolerances_);
+    std::fill_n(tolerances_ + program_.linear.count(), given.ncnlin, options_.nonlin_feas_tol);
 
     const bool has_interval = options_.f_diff_int > 0.0;
     differences_.source = has_interval ? Differences::Source::common : Differences::Source::computed;

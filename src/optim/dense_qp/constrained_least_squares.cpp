@@ -46,9 +46,8 @@ Reduction reduce_general_matrix(const ConstrainedLeastSquares& problem, double r
         return {.out_of_memory = true};
 
     Reduction reduction;
-    const double first_row = norm(n, problem.h), first = std::fabs(*problem.h);
-    if (first_row > rank_tol && first > rank_tol * first_row)
-        reduction.nrank = count_significant(steps, {problem.h, problem.tdh + std::ptrdiff_t{1}}, rank_tol);
+    const HessianFactor r{h, steps, n};
+    reduction.nrank = r.count_independent(steps, rank_tol, r.size());
     reduction.ssq1 = norm(problem.m - reduction.nrank, problem.b + reduction.nrank);
     return reduction;
 }
@@ -64,8 +63,14 @@ Reduction reduce_hessian(const ConstrainedLeastSquares& problem, double rank_tol
     const double largest = diagonal[index_of_largest(m, diagonal)];
     // Relative to its root, where that is less: large Hessians keep more of their small eigenvalues.
     const double threshold = largest > 0.0 ? rank_tol * std::min(largest, std::sqrt(largest)) : 0.0;
+    // Beside itself, where that is less still: a variable in a small unit has a small element.
+    const auto own_threshold = [&](std::ptrdiff_t k, std::ptrdiff_t l) {
+        double own = h(l, l);
+        for (std::ptrdiff_t i = 0; i < k; ++i) own += h(i, l) * h(i, l);
+        return std::min(threshold, rank_tol * own);
+    };
     const std::ptrdiff_t rank = factorise_semidefinite(
-        h, m, threshold, [&](std::ptrdiff_t k, std::ptrdiff_t l) { std::swap(problem.kx[k], problem.kx[l]); });
+        h, m, own_threshold, [&](std::ptrdiff_t k, std::ptrdiff_t l) { std::swap(problem.kx[k], problem.kx[l]); });
 
     double beside = 0.0;
     for (std::ptrdiff_t i = rank; i + 1 < m; ++i) beside = std::max(beside, extremes(m - i - 1, &h(i, i) + 1).largest);
@@ -115,10 +120,13 @@ LinearConstraints constraints_of(const ConstrainedLeastSquares& problem, const X
 {
     const MatrixView<const double> a{problem.a, problem.tda};
     const std::ptrdiff_t count = std::ptrdiff_t{problem.n} + problem.nclin;
-    std::fill_n(arrays.featol, count, options.ftol);
     std::fill_n(arrays.wtinf, count, 1.0);
     for (std::ptrdiff_t i = 0; i < problem.nclin; ++i) arrays.anorm[i] = norm(problem.n, &a(i, 0));
-    return {problem.n, problem.nclin, a, problem.bl, problem.bu, options.inf_bound, arrays.featol, arrays.anorm};
+    LinearConstraints constraints{problem.n,         problem.nclin, a,           problem.bl, problem.bu,
+                                  options.inf_bound, arrays.featol, arrays.anorm};
+    constraints.unit = constraints.find_unit();
+    constraints.set_tolerances(options.ftol, arrays.featol);
+    return constraints;
 }
 
 // From now on the objective follows the working set.

@@ -45,7 +45,7 @@ bool choose_set(QuadraticProgram& program, const Xel_Optim_Options& options, Int
     const Crash crash{.warm = options.start == Xel_Warm,
                       .vertex = !program.is("QP") && constraints.nclin < n,
                       .crash_tol = options.crash_tol,
-                      .slack = 0.5 * options.ftol};
+                      .slack = 0.5 * options.ftol * constraints.unit};
     trace.line(1, "\n e04mft:\nstart = %s  nclin = %1ld nctotl = %1ld\n", crash.warm ? "Warm" : "Cold",
                constraints.nclin, constraints.count());
     trace.vector(2, "e04mft", "variables before crash", n, program.x);
@@ -74,7 +74,6 @@ ProgramOutcome solve(const DenseProgram& problem, const Xel_Optim_Options& optio
         hessian.emplace(*problem.hessian, set, options.max_df, options.rank_tol, monitor.trace);
     if (hessian && !*hessian) return {Xel_EndStateNotSet};
 
-    std::fill_n(arrays.featol, count, 0.5 * options.ftol);
     std::fill_n(arrays.ones, count, 1.0);
     for (std::ptrdiff_t i = 0; i < nclin; ++i) arrays.anorm[i] = norm(n, &a(i, 0));
     set.asize = extremes(nclin, arrays.anorm).largest;
@@ -93,6 +92,7 @@ ProgramOutcome solve(const DenseProgram& problem, const Xel_Optim_Options& optio
         .hx = arrays.hx,
         .work = arrays.work,
         .ones = arrays.ones};
+    program.constraints.unit = program.constraints.find_unit();
     if (!choose_set(program, options, arrays.chosen, monitor.trace)) return {Xel_EndStateNotSet};
     set.vectors[0] = arrays.gq;
     if (problem.c != nullptr) {

@@ -1,10 +1,10 @@
 // Tolerances against cycling.
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 
-#include "xel/types.h"
+#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/linear_constraints.hpp"
 
 namespace xel::optim {
 
@@ -13,19 +13,22 @@ namespace xel::optim {
 // Murray, Saunders and Wright, "A practical anti-cycling procedure for linearly constrained optimization", 1989.)
 class GrowingTolerances {
 public:
-    // The tolerances stay below ftol; the first cycle has that many steps, or no end at all.
+    // The tolerances, featol, stay below ftol times the measure of their constraint; the first cycle has that many steps,
+    // or no end at all.
     static constexpr Integer no_growth = 9999999;
-    GrowingTolerances(double ftol, Integer cycle, std::ptrdiff_t count, double featol[])
-        : ftol_(ftol), count_(count), featol_(featol), grows_(cycle < no_growth), end_(cycle)
+    GrowingTolerances(double ftol, Integer cycle, const LinearConstraints& constraints, double featol[])
+        : ftol_(ftol), constraints_(constraints), featol_(featol), grows_(cycle < no_growth), end_(cycle)
     {
         start(cycle);
     }
 
+    // In the measure of each constraint.
     double increment() const { return increment_; }
     void grow()
     {
         if (!grows_) return;
-        for (std::ptrdiff_t j = 0; j < count_; ++j) featol_[j] += increment_;
+        scale(constraints_.count(), 1.0 + increment_ / level_, featol_);
+        level_ += increment_;
     }
 
     bool cycle_ends(Integer iteration) const { return iteration % end_ == 0; }
@@ -40,15 +43,16 @@ private:
     void start(std::ptrdiff_t steps)
     {
         increment_ = grows_ ? 0.49 * ftol_ / static_cast<double>(steps) : 0.0;
-        std::fill_n(featol_, count_, 0.5 * ftol_);
+        level_ = 0.5 * ftol_;
+        constraints_.set_tolerances(level_, featol_);
     }
 
     const double ftol_;
-    const std::ptrdiff_t count_;
+    const LinearConstraints& constraints_;
     double* const featol_;
     const bool grows_;
-    std::ptrdiff_t end_;  // the cycle ends when the iterations come to a multiple of it
-    double increment_ = 0.0;
+    std::ptrdiff_t end_;                    // the cycle ends when the iterations come to a multiple of it
+    double level_ = 0.0, increment_ = 0.0;  // of the tolerances, in the measure of each constraint
 };
 
 }  // namespace xel::optim

@@ -1,11 +1,14 @@
 #include "optim/dense_qp/hessian_factor.hpp"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
+#include "frame/machine.hpp"
 #include "frame/simd.hpp"
 #include "linalg/kernels/qr_updates.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/length.hpp"
 
 namespace xel::optim {
 
@@ -43,6 +46,26 @@ void HessianFactor::reduce(double v[], std::ptrdiff_t first, std::ptrdiff_t last
             turn_residuals(k, rotation.c, rotation.s);
         }
     });
+}
+
+double HessianFactor::size() const
+{
+    double size = 0.0;
+    for (std::ptrdiff_t i = 0; i < rows; ++i) size = std::hypot(size, length(columns - i, &r(i, i)));
+    return size;
+}
+
+Integer HessianFactor::count_independent(Integer count, double tolerance, double size) const
+{
+    const double rounding_errors = std::min(tolerance, 100.0 * precision) * size;
+    double largest = 0.0;
+    for (Integer k = 0; k < count; ++k) {
+        const double left = std::fabs(r(k, k));
+        largest = std::max(largest, left);
+        if (left <= rounding_errors) return k;
+        if (left <= tolerance * largest && left <= tolerance * norm(k + 1, {&r(0, k), r.down})) return k;
+    }
+    return std::max<Integer>(count, 0);
 }
 
 void HessianFactor::turn_columns(const RotationSweep& sweep)

@@ -36,6 +36,13 @@ struct HessianFactor {
         return {r.first, r.down + 1, 0, 1, order, order, true};
     }
 
+    // The length of R as a whole.
+    double size() const;
+    // How many of the first columns lead one that depends on those before it: beside its own length or that of the largest
+    // diagonal element so far, whichever is less, they leave no more of it than the tolerance; or rounding errors of R,
+    // which has this size.
+    Integer count_independent(Integer count, double tolerance, double size) const;
+
     // The columns follow those of Q. The sweep is used up.
     void turn_columns(const RotationSweep& sweep);
     void exchange_columns(std::ptrdiff_t i, std::ptrdiff_t j);

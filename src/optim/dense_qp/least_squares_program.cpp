@@ -24,14 +24,14 @@ public:
         : at_(program), set_(program.set), rules_(rules), callers_monitor_(monitor), monitor_(monitor)
     {
         if (program.cq() != nullptr) c_size_ = length(set_.n, program.cq());
-        const HessianFactor& r = at_.r();
-        for (std::ptrdiff_t i = 0; i < r.rows; ++i) r_size_ = std::hypot(r_size_, length(r.columns - i, &r.r(i, i)));
-        if (r.rows > 0) b_size_ = length(at_.nrank(), at_.res0()) + at_.ssq1;
+        r_size_ = at_.r().size();
+        if (at_.nrank() > 0) b_size_ = length(at_.nrank(), at_.res0()) + at_.ssq1;
     }
     Ending run();
 
 private:
-    enum class Stop { none, unbounded, misplaced, iterations, cycling, out_of_memory };
+    enum class Stop { none, flat, unbounded, misplaced, iterations, cycling, out_of_memory };
+    bool is_flat() const;
 
     bool infeasible() const { return at_.numinf > 0; }
     bool reports_late() const { return monitor_.debug_iter > 0 && monitor_.debug_iter <= limit_; }
@@ -79,6 +79,7 @@ private:
     bool lone_gradient_ = true;  // whose gradient has one nonzero element at most, the last
     double ctp_ = 0.0, pnorm_ = 0.0;
     double c_size_ = 0.0, r_size_ = 0.0, b_size_ = 0.0;  // of c, R and the residual of x = 0, the same in every frame
+    double terms_ = 0.0;                                 // that of the gradient's terms, where they were largest
     double farthest_ = 0.0;                              // the longest x since the residual was computed anew
 };
 
@@ -114,7 +115,7 @@ Ending Solver::run()
             report_multipliers(at_, record_, monitor_);
         }
         if (stop == Stop::none && remove(candidates, stop)) continue;
-        if (stop == Stop::none && (is_displaced_ || has_strayed())) {
+        if ((stop == Stop::none || stop == Stop::flat) && (is_displaced_ || has_strayed())) {
             stop = put_on_set();
             if (stop == Stop::none) continue;
         }
@@ -160,9 +161,7 @@ void Solver::start_objective()
 
     general_product<double>(Transpose, r.leading_rows(r.rows), -1.0, at_.res(), 1.0, gradient);
     lone_gradient_ = false;
-    const double first_row = length(r.columns, r.r.first);
-    if (first_row > rules_.rank_tol && std::fabs(r.r(0, 0)) > rules_.rank_tol * first_row)
-        set_.nrz = count_significant(std::min(set_.nz(), at_.nrank()), r.diagonal(), rules_.rank_tol);
+    set_.nrz = r.count_independent(std::min(set_.nz(), at_.nrank()), rules_.rank_tol, r_size_);
 }
 
 void Solver::measure()
@@ -177,19 +176,19 @@ void Solver::measure()
 
     const HessianFactor& r = at_.r();
     const Extremes sizes = extremes(nrz, r.diagonal());
-    const double first_row = length(r.columns, r.r.first), tolerance = rules_.rank_tol;
     record_.cond_rz = bounded_quotient(sizes.largest, sizes.smallest);
-    singular_ = std::fabs(r.r(nrz - 1, nrz - 1)) <= tolerance * sizes.largest || first_row <= tolerance ||
-                std::fabs(r.r(0, 0)) <= tolerance * first_row;
+    singular_ = r.count_independent(nrz, rules_.rank_tol, r_size_) < nrz;
 }
 
 // In the space of the steps. Two steps on the same set should have led there; rounding errors keep the gradient up.
 bool Solver::is_stationary()
 {
-    const double terms = c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf));
-    negligible_ = infeasible() ? eps_09 * record_.gfnorm
-                               : eps_08 * std::max({1.0 + objective_size(at_.objf + at_.objlin, terms),
-                                                    set_.nactiv > 0 ? set_.dtmax : 0.0, record_.gfnorm});
+    terms_ = std::max(terms_, c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf)));
+    negligible_ =
+        infeasible()
+            ? eps_09 * record_.gfnorm
+            : eps_08 * std::max(size_beside_gradient(at_.objf + at_.objlin, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_),
+                                record_.gfnorm);
     const bool small = record_.grznrm <= negligible_;
     if (full_step_) lone_gradient_ = small;
     // Without a direction to go in, not even a gradient that is no number matters.
@@ -218,6 +217,7 @@ Solver::Stop Solver::step()
     double alfa = full_step_ ? 1.0 : nearest.step;
     if (alfa < 0.0) monitor_.trace.line(1, "Negative step\n");
     if (!(alfa < longest)) {
+        if (is_flat()) return Stop::flat;
         monitor_.trace.line(1, "Unbounded step.\n");
         return Stop::unbounded;
     }
@@ -233,6 +233,10 @@ Solver::Stop Solver::step()
     }
     return correct_drift();
 }
+
+// Whether the objective stays the same along p for ever. Without curvature only its linear term leads down; what is left
+// of the other terms' gradient are rounding errors.
+bool Solver::is_flat() const { return !infeasible() && std::fabs(ctp_) <= cancelled * c_size_ * pnorm_; }
 
 // Many steps that leave x where it is may come round to the same working set again. From then on each step takes a part
 // of what tolerances allow: that is progress, and put_on_set() gives it back in the end.
@@ -283,7 +287,7 @@ void Solver::find_null_direction()
 {
     const HessianFactor& r = at_.r();
     const Integer nrank = at_.nrank();
-    const Integer regular = count_significant(std::min(set_.nrz, nrank), r.diagonal(), rules_.rank_tol);
+    const Integer regular = r.count_independent(std::min(set_.nrz, nrank), rules_.rank_tol, r_size_);
     const std::ptrdiff_t last = infeasible() ? 0 : std::min(regular, set_.nrz - 1);
     double* const p = at_.p;
     for (std::ptrdiff_t i = 0; i < last; ++i) p[i] = r.r(i, last);
@@ -369,6 +373,7 @@ Solver::Stop Solver::put_on_set()
     record_.misplaced = !place(at_).satisfied;
     monitor_.trace.vector(1, "Variables after refinement ... \n", set_.n, at_.x, "%12.5e");
     farthest_ = at_.xnorm;
+    terms_ = 0.0;
     at_.numinf = record_.misplaced ? 1 : -1;
     gradient_is_old_ = true;
     full_step_ = is_displaced_ = false;
@@ -446,6 +451,7 @@ Ending Solver::ending(Stop stop, bool weak) const
         case Stop::cycling:
             return Ending::cycling;
         case Stop::none:
+        case Stop::flat:
             break;
     }
     if (infeasible()) return Ending::infeasible;

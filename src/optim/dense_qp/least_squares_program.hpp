@@ -75,6 +75,14 @@ enum class Ending : Integer {
 // Puts x on the working set (place_on_set) and computes anew what depends on it.
 Placement place(LeastSquaresProgram& program);
 
+// Each iteration takes a step, or changes the working set where the gradient is small in the space of the steps. The end,
+// in the order in which it is looked for:
+//     too many iterations
+//     no constraint ends the step   infeasible while there are violations; a weak minimum where the objective is flat that
+//                                   way, else unbounded
+//     cycling                       not even tolerances allow another step
+//     no constraint may leave       infeasible while there are violations, else a minimum; x is put back on the set first
+//                                   if it has strayed
 // Reports each iteration and the solution.
 Ending solve(LeastSquaresProgram& program, const IterationRules& rules, const Monitor& monitor);
 

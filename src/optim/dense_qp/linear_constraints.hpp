@@ -21,6 +21,7 @@ struct LinearConstraints {
     double inf_bound;      // a bound of this size is none
     const double* featol;  // how far each constraint may be violated (tolerance)
     const double* anorm;   // the lengths of the rows of A
+    double unit = 1.0;     // of the variables, where it is less (find_unit)
 
     std::ptrdiff_t count() const { return std::ptrdiff_t{n} + nclin; }
     bool has_lower(std::ptrdiff_t j) const { return bl[j] > -inf_bound; }
@@ -32,8 +33,39 @@ struct LinearConstraints {
     {
         return std::max(featol[j], 64.0 * precision * std::min(std::fabs(bl[j]), std::fabs(bu[j])));
     }
+    // Whether an error of a constraint's value at x is none that counts. Where large terms make up a row, their rounding
+    // errors may exceed the tolerance.
+    bool tolerates(std::ptrdiff_t j, double error, const double x[]) const
+    {
+        if (error <= tolerance(j)) return true;
+        if (j < n) return false;
+        const double* const row = &a(j - n, 0);
+        double terms = 0.0;
+        for (std::ptrdiff_t k = 0; k < n; ++k) terms += std::fabs(row[k] * x[k]);
+        return error <= 8.0 * precision * terms;
+    }
     double value(std::ptrdiff_t j, const double x[], const double ax[]) const { return j < n ? x[j] : ax[j - n]; }
     double length(std::ptrdiff_t j) const { return j < n ? 1.0 : anorm[j - n]; }
+    // What a tolerance is a multiple of. In a large unit a row has small coefficients and bounds, which matter as much as
+    // others.
+    double measure(std::ptrdiff_t j) const
+    {
+        return unit * std::min(1.0, std::max(length(j), std::min(std::fabs(bl[j]), std::fabs(bu[j])) / unit));
+    }
+    // The size of the variables as far as bounds tell, at most 1. Where all are small, so are violations that count.
+    double find_unit() const
+    {
+        double largest = 0.0;
+        for (std::ptrdiff_t j = 0; j < count() && largest < 1.0; ++j)
+            for (const double bound : {std::fabs(bl[j]), std::fabs(bu[j])})
+                if (bound < inf_bound && bound > largest * length(j)) largest = bound / length(j);
+        return largest > 0.0 ? std::min(1.0, largest) : 1.0;
+    }
+    void set_tolerances(double ftol, double tolerances[]) const
+    {
+        std::fill_n(tolerances, n, ftol * unit);
+        for (std::ptrdiff_t j = n; j < count(); ++j) tolerances[j] = ftol * measure(j);
+    }
 
     // ax := A x
     void multiply(const double x[], double ax[]) const

@@ -30,7 +30,7 @@ public:
           options_(options),
           monitor_(monitor),
           log_(program, options.name, monitor),
-          tolerances_(options.ftol, options.reset_ftol, program.constraints.count(), program.tolerances),
+          tolerances_(options.ftol, options.reset_ftol, program.constraints, program.tolerances),
           limit_(options.fmax_iter),
           c_size_(program.c != nullptr ? length(program.set.n, program.c) : 0.0)
     {
@@ -54,6 +54,7 @@ private:
     void choose_direction();
     void move_into_feasible_side();
     bool is_illusion(const NearestConstraint& met) const;
+    bool is_flat() const;
     double expected_change(double alfa) const;
     bool is_worthwhile(double alfa);
     bool add(const NearestConstraint& met);
@@ -90,6 +91,7 @@ private:
     int restarts_ = 0;
 
     const double c_size_;                    // the length of c
+    double terms_ = 0.0;                     // that of the gradient's terms, where they were largest
     double size_ = 1.0;                      // of the objective and its gradient,
     double negligible_ = 0.0, least_ = 0.0;  // and what counts as zero in the gradient and the multipliers
     bool small_gradient_ = false, lone_gradient_ = false;
@@ -154,12 +156,11 @@ void ActiveSetMethod::evaluate()
     }
     at_.value = at_.c != nullptr ? dot(set_.n, at_.c, at_.x) : 0.0;
     if (is_quadratic()) {
-        // A function that asks for an end may leave the product out.
-        std::fill_n(at_.hx, set_.n, unknown);
         const bool goes_on = hessian().multiply(at_.x, at_.hx);
         at_.value += 0.5 * dot(set_.n, at_.x, at_.hx);
         if (!goes_on) {
-            if (std::isnan(at_.value)) at_.value = expected;
+            // It may have left the product out.
+            if (length(set_.n, at_.hx) == 0.0 && length(set_.n, at_.x) > 0.0) at_.value = expected;
             return stop();
         }
         std::copy_n(at_.hx, set_.n, gradient);
@@ -192,8 +193,8 @@ void ActiveSetMethod::measure()
 {
     record_.grznrm = length(set_.nrz, at_.gq());
     const double gfnorm = length(set_.nactiv > 0 ? set_.nfree : set_.nz(), at_.gq());
-    const double terms = c_size_ + (is_quadratic() ? length(set_.n, at_.hx) : 0.0);
-    size_ = std::max({1.0 + objective_size(at_.value, terms), set_.nactiv > 0 ? set_.dtmax : 0.0, gfnorm});
+    terms_ = std::max(terms_, c_size_ + (is_quadratic() ? length(set_.n, at_.hx) : 0.0));
+    size_ = std::max(size_beside_gradient(at_.value, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_), gfnorm);
     // Rounding errors in the multipliers of violations would make endless pairs of changes.
     negligible_ =
         at_.numinf > 0 ? eps_09 * gfnorm : eps_08 * size_ + (is_quadratic() ? drift_ * hessian().size() : 0.0);
@@ -240,7 +241,7 @@ void ActiveSetMethod::step()
     const double alfa = is_full ? 1.0 : met.step;
     if (is_quadratic() && !is_worthwhile(alfa)) return;
     if (!is_bounded) {
-        end_ = at_.numinf > 0 ? Xel_Infeasible : Xel_Unbounded;
+        end_ = at_.numinf > 0 ? Xel_Infeasible : is_quadratic() && is_flat() ? Xel_Deadpoint : Xel_Unbounded;
         return;
     }
 
@@ -301,6 +302,21 @@ void ActiveSetMethod::move_into_feasible_side()
     slope_ = -slope_;
 }
 
+// Whether a quadratic program's objective stays the same along p for ever: what seems to lead down are the rounding
+// errors of a gradient that vanishes.
+bool ActiveSetMethod::is_flat() const
+{
+    const auto cancels = [&](const double slopes[]) {
+        double sum = 0.0, terms = 0.0;
+        for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
+            sum += slopes[j] * at_.p[j];
+            terms += std::fabs(slopes[j] * at_.p[j]);
+        }
+        return std::fabs(sum) <= cancelled * terms;
+    };
+    return at_.hessian->is_singular() && cancels(at_.hx) && (at_.c == nullptr || cancels(at_.c));
+}
+
 // Of a quadratic program's objective. What counts as no curvature may be rounding errors, which a long step would blow
 // up.
 double ActiveSetMethod::expected_change(double alfa) const
@@ -331,8 +347,9 @@ bool ActiveSetMethod::add(const NearestConstraint& met)
                         : met.at_lower                           ? state::lower
                                                                  : state::upper;
     const double speed = std::fabs(constraints.value(j, at_.p, at_.ap));
-    if (record_.alfa * speed <= 2.0 * tolerances_.increment()) drift_ += record_.alfa * pnorm_;
+    if (record_.alfa * speed <= 2.0 * tolerances_.increment() * constraints.measure(j)) drift_ += record_.alfa * pnorm_;
     if (j < set_.n) at_.x[j] = constraints.bound(j, state);
+    if (is_quadratic()) hessian().prepare_for_loss();
     trace_addition(monitor_.trace, set_, j);
     const WorkingSet::Addition addition =
         j < set_.n ? set_.fix_variable(j) : set_.add_constraint(j - set_.n, out_of_range);
@@ -517,6 +534,7 @@ bool ActiveSetMethod::settle()
     std::copy_n(old, n, at_.x);
     at_.constraints.multiply(at_.x, at_.ax);
     if (is_acceptable()) return true;
+    place();
     look_for_feasible_point();
     end_ = restarts_++ < most_restarts ? Xel_EndStateNotSet : Xel_Infeasible;
     return end_ == Xel_Infeasible;

@@ -44,6 +44,15 @@ struct QuadraticProgram {
     const double* cq() const { return set.vectors[1]; }
 };
 
+// Each iteration takes a step, or changes the working set where the gradient is small in the space of the steps. The end,
+// in the order in which it is looked for:
+//     no constraint may leave       infeasible while there are violations, else a minimum; x is put back on the set first
+//     too many iterations
+//     small gradient, no curvature  a dead point
+//     no constraint ends the step   infeasible while there are violations; a dead point where the objective is flat that
+//                                   way, else unbounded
+// Where a step would raise the objective, it starts again from there, some times.
+//
 // Solves it with the options in force, and reports each iteration. Xel_EndStateNotSet: there was no memory, or the run
 // was stopped.
 Xel_EndState solve(QuadraticProgram& program, const Xel_Optim_Options& options, const Monitor& monitor);

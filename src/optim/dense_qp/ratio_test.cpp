@@ -212,7 +212,7 @@ NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const
         return {limit, limit, -1, false};
     }
     const double speed = std::fabs(constraints.value(nearest.constraint, move.p, move.ap));
-    nearest.step = std::max(nearest.step, progress / speed);
+    nearest.step = std::max(nearest.step, progress * constraints.measure(nearest.constraint) / speed);
     return nearest;
 }
 

@@ -27,7 +27,8 @@ NearestConstraint find_nearest(const LinearConstraints& constraints, const Integ
                                double limit, bool infeasible, bool first_violated);
 
 // The same where tolerances grow (growing_tolerances.hpp): the step is never shorter than one that changes the
-// constraint's value by progress. It goes to the last violated constraint that p meets squarely enough.
+// constraint's value by progress, in the constraint's measure. It goes to the last violated constraint that p meets
+// squarely enough.
 NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const Integer state[], const Move& move,
                                      double limit, bool infeasible, bool first_violated, double progress,
                                      const Trace& trace);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/simd.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/length.hpp"
 #include "optim/dense_qp/semidefinite_factor.hpp"
@@ -16,26 +17,48 @@ ReducedHessian::ReducedHessian(const HessianProduct& hessian, WorkingSet& set, I
       set_(set),
       rank_tol_(rank_tol),
       trace_(trace),
-      memory_(array(r_, max_order, max_order), array(z_, set.n), array(hz_, set.n), array(last_row_, max_order),
-              array(spike_, max_order), array(below_, max_order)),
+      memory_(array(r_, max_order, max_order), array(z_, set.n), array(hz_, set.n), array(diagonal_, set.n),
+              array(last_row_, max_order), array(spike_, max_order), array(below_, max_order)),
       factor_{{r_, max_order}, 0, 0, {last_row_}, spike_, below_}
 {
+    if (memory_) std::fill_n(diagonal_, set.n, 0.0);
 }
 
 bool ReducedHessian::multiply(const double x[], double hx[])
 {
     if (!hessian_.multiply(x, hx)) return false;
     const double size = length(set_.n, x);
-    if (size > 0.0) size_ = std::max(size_, length(set_.n, hx) / size);
+    if (size > 0.0) {
+        size_ = std::max(size_, length(set_.n, hx) / size);
+        learn_diagonal(dot(set_.n, x, hx), size * size, hx);
+    }
     return true;
+}
+
+// As far as a product tells the diagonal elements of H, if that is semidefinite: (Hx)_j^2 <= H_jj x'Hx. square: x'x.
+void ReducedHessian::learn_diagonal(double curvature, double square, const double hx[])
+{
+    const double most = std::fabs(curvature) + rank_tol_ * size_ * square;
+    if (!(most > 0.0)) return;
+    with_wide_vectors(set_.n >= 16, [&, n = std::ptrdiff_t{set_.n}, scale = 1.0 / most, diagonal = diagonal_] {
+        for (std::ptrdiff_t j = 0; j < n; ++j) {
+            const double found = hx[j] * (hx[j] * scale);
+            diagonal[j] = found > diagonal[j] ? found : diagonal[j];
+        }
+    });
 }
 
 // hz := Z'H times column j of Z.
 bool ReducedHessian::multiply_column(std::ptrdiff_t j)
 {
     set_.null_column(j, z_);
-    if (!(set_.unitq ? hessian_.column(set_.kx[j] - 1, z_, hz_) : hessian_.multiply(z_, hz_))) return false;
-    size_ = std::max(size_, length(set_.n, hz_));
+    const std::ptrdiff_t variable = set_.kx[j] - 1;
+    if (!(set_.unitq ? hessian_.column(variable, z_, hz_) : hessian_.multiply(z_, hz_))) return false;
+    const double size = length(set_.n, hz_);
+    size_ = std::max(size_, size);
+    // Beside an element that isn't positive there are no others, or H is indefinite.
+    if (!set_.unitq) learn_diagonal(dot(set_.n, z_, hz_), 1.0, hz_);
+    else diagonal_[variable] = hz_[variable] > 0.0 ? hz_[variable] : size;
     set_.enter_frame(Columns::z, hz_);
     return true;
 }
@@ -57,8 +80,10 @@ bool ReducedHessian::form()
         if (!multiply_column(j)) return false;
         for (std::ptrdiff_t i = 0; i <= j; ++i) r(i, j) = hz_[i];
     }
+    const double threshold = rank_tol_ * size_;
     set_.nrz = static_cast<Integer>(factorise_semidefinite(
-        r, order, rank_tol_ * size_, [&](std::ptrdiff_t k, std::ptrdiff_t l) { set_.exchange_null_columns(k, l); }));
+        r, order, [=](std::ptrdiff_t, std::ptrdiff_t) { return threshold; },
+        [&](std::ptrdiff_t k, std::ptrdiff_t l) { set_.exchange_null_columns(k, l); }));
     if (trace_.has(1) && set_.nrz < set_.nz()) trace_last_pivot(order);
     be_definite();
     resize(set_.nrz);
@@ -81,6 +106,17 @@ bool ReducedHessian::take_column()
 {
     resize(set_.nrz);
     return renew_last_column();
+}
+
+void ReducedHessian::prepare_for_loss()
+{
+    if (definite_) return;
+    const std::ptrdiff_t last = factor_.columns - 1;
+    const Strided<const double> above{&factor_.r(0, last), factor_.r.down};
+    const double own = dot(last, above, above) + std::fabs(curvature_), square = own > 0.0 ? own : size_;
+    if (!(square > 0.0)) return;
+    factor_.r(last, last) = std::sqrt(square);
+    curvature_ /= square;
 }
 
 bool ReducedHessian::lose_column()
@@ -110,8 +146,24 @@ bool ReducedHessian::renew_last_column()
     return true;
 }
 
-// R leads to a direction with the curvature square, whose last coordinate is 1. Rounding errors alone make one that is
-// proportional to the square of its length.
+// The size of the terms that make up the curvature along the direction (-others, 1): its rounding errors are proportional
+// to that. H's size allows for most, but where variables come in very different units, this would hide the curvature of
+// some.
+double ReducedHessian::terms_of_curvature(const double others[], double most)
+{
+    const std::ptrdiff_t last = factor_.columns - 1;
+    const Strided<const double> taken_away{&factor_.r(0, last), factor_.r.down};
+    std::fill_n(z_, set_.n, 0.0);
+    copy_scaled(last, -1.0, others, z_);
+    z_[last] = 1.0;
+    set_.leave_frame(Columns::z, z_);
+    double terms = dot(last, taken_away, taken_away);
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) terms += std::min(size_, diagonal_[j]) * z_[j] * z_[j];
+    // The direction has rounding errors as well, and H's size acts on these.
+    return std::min(most, terms + rank_tol_ * most);
+}
+
+// R leads to a direction with the curvature square, whose last coordinate is 1.
 void ReducedHessian::judge_last_column()
 {
     const std::ptrdiff_t last = factor_.columns - 1;
@@ -120,7 +172,8 @@ void ReducedHessian::judge_last_column()
     double* const others = spike_;
     copy(last, {&factor_.r(0, last), factor_.r.down}, others);
     if (last > 0) triangular_solve<double>(NoTranspose, NotUnitTriangular, factor_.leading_triangle(last), others);
-    const double threshold = rank_tol_ * size_ * (1.0 + dot(last, others, others));
+    const double most = size_ * (1.0 + dot(last, others, others));
+    const double threshold = rank_tol_ * (square > rank_tol_ * most ? most : terms_of_curvature(others, most));
     if (square > threshold) {
         diagonal = std::sqrt(square);
         be_definite();

@@ -27,6 +27,9 @@ public:
     // Z has got one more column, or has lost its last one to the working set.
     [[nodiscard]] bool take_column();
     [[nodiscard]] bool lose_column();
+    // Before Z loses it: without positive curvature R's last element is 1, whatever H's unit is. It gets the size of its
+    // column, or rotations that mix it with others would leave little of these.
+    void prepare_for_loss();
     // R is of no use any more until it is formed again.
     void detach() { set_.hessian = nullptr; }
 
@@ -42,8 +45,10 @@ public:
     void find_step(const double gradient[], bool lone_gradient, double p[]) const;
 
 private:
+    void learn_diagonal(double curvature, double square, const double hx[]);
     bool multiply_column(std::ptrdiff_t j);
     bool renew_last_column();
+    double terms_of_curvature(const double others[], double most);
     void judge_last_column();
     void trace_last_pivot(std::ptrdiff_t order) const;
     void be_definite();
@@ -53,7 +58,9 @@ private:
     WorkingSet& set_;
     const double rank_tol_;
     const Trace& trace_;
-    double *r_, *z_, *hz_, *last_row_, *spike_, *below_;
+    double *r_, *z_, *hz_;
+    double* diagonal_;  // of H, as far as its products tell
+    double *last_row_, *spike_, *below_;
     const WorkArrays memory_;
     HessianFactor factor_;
     double size_ = 0.0;       // of H: the most that it has stretched a vector

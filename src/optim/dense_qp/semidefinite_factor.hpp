@@ -23,14 +23,15 @@ inline void exchange_symmetrically(const MatrixView<double>& h, std::ptrdiff_t o
 }
 
 // P'HP = R'R by the Cholesky factorisation, with the largest diagonal element left as the next pivot. It ends where that
-// isn't above the threshold: returns the number of rows that R has by then. exchange(k, l) is told of each exchange.
-template <class Exchange>
-std::ptrdiff_t factorise_semidefinite(const MatrixView<double>& h, std::ptrdiff_t order, double threshold,
+// isn't above threshold(k, l), for element l and k rows of R: returns their number. exchange(k, l) is told of each
+// exchange.
+template <class Threshold, class Exchange>
+std::ptrdiff_t factorise_semidefinite(const MatrixView<double>& h, std::ptrdiff_t order, Threshold threshold,
                                       Exchange exchange)
 {
     for (std::ptrdiff_t k = 0; k < order; ++k) {
         const std::ptrdiff_t pivot = k + index_of_largest(order - k, {&h(k, k), h.down + 1});
-        if (!(h(pivot, pivot) > threshold)) return k;
+        if (!(h(pivot, pivot) > threshold(k, pivot))) return k;
         if (pivot != k) {
             exchange_symmetrically(h, order, k, pivot);
             exchange(k, pivot);

@@ -17,15 +17,14 @@ Violations find_violations(const LinearConstraints& constraints, const double we
         if (state[j] > state::free) continue;
         const bool is_known = j < n || ax != nullptr;
         const double value = is_known ? constraints.value(j, x, ax) : dot(n, &constraints.a(j - n, 0), x);
-        const double tolerance = constraints.tolerance(j);
         const double below = constraints.bl[j] - value, above = value - constraints.bu[j];
         double slope = weight[j];
         // A value that is no number satisfies nothing.
-        if (constraints.has_lower(j) && !(below <= tolerance)) {
+        if (constraints.has_lower(j) && !constraints.tolerates(j, below, x)) {
             state[j] = state::below;
             found.sum += slope * below;
             slope = -slope;
-        } else if (constraints.has_upper(j) && !(above <= tolerance)) {
+        } else if (constraints.has_upper(j) && !constraints.tolerates(j, above, x)) {
             state[j] = state::above;
             found.sum += slope * above;
         } else {
@@ -70,7 +69,7 @@ WorstError find_worst_error(const LinearConstraints& constraints, const Integer 
         const double error = is != state::free ? std::fabs(value - constraints.bound(j, is))
                                                : std::max(constraints.has_lower(j) ? constraints.bl[j] - value : 0.0,
                                                           constraints.has_upper(j) ? value - constraints.bu[j] : 0.0);
-        worst.tolerable = worst.tolerable && error <= constraints.tolerance(j);
+        worst.tolerable = worst.tolerable && constraints.tolerates(j, error, x);
         if (error > worst.size) {
             worst.size = error;
             worst.constraint = j;

@@ -128,6 +128,61 @@ TEST(ConstrainedLeastSquares, SolutionsOfEveryKindMeetTheOptimalityConditions)
     EXPECT_GT(unbounded, 100);
 }
 
+TEST(ConstrainedLeastSquares, EachVariableAndRowMayHaveItsOwnUnit)
+{
+    for (unsigned seed = 0; seed < 2000; ++seed) {
+        SCOPED_TRACE(seed);
+        Generator random(seed);
+        Problem p = random.constraints<Problem>(false);
+        p.c = random.numbers(p.n);
+        for (Integer j = 0; j < p.n; ++j) {
+            p.bl[j] = std::max(p.bl[j], -10.0);
+            p.bu[j] = std::min(p.bu[j], 10.0);
+        }
+        p.m = p.n;
+        p.matrix = random.numbers(p.n * p.n);
+        p.b.assign(p.n, 0.0);
+        const bool is_square = random.choose(2) == 0;
+        const auto minimum = [&](const Problem& q) {
+            Options options(is_square ? Xel_QP2 : Xel_LS2);
+            Vector h = q.matrix;
+            if (is_square)
+                for (Integer j = 0; j < q.n; ++j)
+                    for (Integer k = 0; k < q.n; ++k) {
+                        h[j * q.n + k] = 0.0;
+                        for (Integer i = 0; i < q.n; ++i)
+                            h[j * q.n + k] += q.matrix[i * q.n + j] * q.matrix[i * q.n + k];
+                    }
+            const Result r = solve(q, options, h);
+            EXPECT_TRUE(r.fail.code == XE_NOERROR || r.fail.code == XW_SOLN_NOT_UNIQUE) << r.fail.message;
+            return r.f;
+        };
+        const auto units = random.units(p.n, p.nclin);
+        Problem q = units.applied_to(p);
+        for (std::size_t k = 0; k < q.matrix.size(); ++k) q.matrix[k] *= units[k % p.n];
+        const double f = minimum(p);
+        EXPECT_NEAR(minimum(q), f, 1e-6 * (1.0 + std::fabs(f)));
+    }
+}
+
+// What is left of a gradient from afar are rounding errors.
+TEST(ConstrainedLeastSquares, ASumOfSquaresHasAMinimum)
+{
+    const Problem p{3,
+                    1,
+                    2,
+                    {1, 1, 1},
+                    {-none, -none, -none, -none},
+                    {none, none, none, 1000},
+                    {0, 0, 0},
+                    {66, 93},
+                    {1, 0, 9, 2, 0, 8}};
+    Options options(Xel_LS1);
+    const Result r = solve(p, options, {}, {}, {1000, 1000, 1000});
+    EXPECT_EQ(r.fail.code, XW_SOLN_NOT_UNIQUE) << r.fail.message;
+    EXPECT_NEAR(r.f, 0.0, 1e-18);
+}
+
 TEST(ConstrainedLeastSquares, ContradictoryConstraintsAreTold)
 {
     for (unsigned seed = 0; seed < 500; ++seed) {

@@ -125,6 +125,46 @@ TEST(DensePrograms, SolutionsOfEveryKindMeetTheOptimalityConditions)
     EXPECT_GT(unbounded, 300);
 }
 
+// It may leave out what is 0.
+void add_products(Integer n, Integer, const double h[], Integer tdh, const double x[], double hx[], Xel_Comm*)
+{
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j < n; ++j)
+            if (h[i * tdh + j] != 0.0) hx[i] += h[i * tdh + j] * x[j];
+}
+
+TEST(DensePrograms, EachVariableAndRowMayHaveItsOwnUnit)
+{
+    for (unsigned seed = 0; seed < 2000; ++seed) {
+        SCOPED_TRACE(seed);
+        Generator random(seed);
+        Problem p = random.constraints<Problem>(false);
+        p.c = random.numbers(p.n);
+        for (Integer j = 0; j < p.n; ++j) {
+            p.bl[j] = std::max(p.bl[j], -10.0);
+            p.bu[j] = std::min(p.bu[j], 10.0);
+        }
+        const bool is_linear = random.choose(2) == 0, has_function = random.choose(2) == 0;
+        if (!is_linear) random_hessian(random, p, 1 + random.choose(p.n), false, true);
+        const auto minimum = [&](const Problem& q) {
+            Options options(is_linear ? Xel_LP : Xel_QP2);
+            Result r{Vector(q.n)};
+            if (is_linear) r = solve_linear(q, options, r.x);
+            else
+                e04nfc(q.n, q.nclin, q.a.data(), q.n, q.bl.data(), q.bu.data(), q.c.data(), q.hessian.data(), q.n,
+                       has_function ? add_products : nullptr, r.x.data(), &r.f, &options, nullptr, &r.fail);
+            EXPECT_TRUE(r.fail.code == XE_NOERROR || r.fail.code == XW_SOLN_NOT_UNIQUE || r.fail.code == XW_DEAD_POINT)
+                << r.fail.message;
+            return r.f;
+        };
+        const auto units = random.units(p.n, p.nclin);
+        Problem q = units.applied_to(p);
+        for (std::size_t k = 0; k < q.hessian.size(); ++k) q.hessian[k] *= units[k / p.n] * units[k % p.n];
+        const double f = minimum(p);
+        EXPECT_NEAR(minimum(q), f, 1e-6 * (1.0 + std::fabs(f)));
+    }
+}
+
 TEST(DensePrograms, ContradictoryConstraintsAreTold)
 {
     for (unsigned seed = 0; seed < 500; ++seed) {
