@@ -454,7 +454,7 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    objective by the bounds), conf = c(x), conjac, and h: with hessian TRUE an upper triangle R, where R'R approximates
    the Hessian of the Lagrangian.
 
-   F and the x_j may have any units; the tolerances of the constraints are absolute. Only where F is below 1e-10
+   F and the x_j may have any units; the tolerances of nonlinear constraints are absolute. Only where F is below 1e-10
    everywhere, as with residuals of some millionths, any point may count as a solution: multiply the f_i and y by a
    million then.
 
