@@ -126,12 +126,14 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
    the estimates, with the standard deviations sd. rss is the sum of squares, objf what was minimised, df the degrees of
    freedom. options may be NULL for the defaults, with which the results are printed; transfv is read for several series
    alone.
-     XE_ARIMA_TEST_FAILED, XE_DELTA_TEST_FAILED  the model isn't stationary, invertible or stable
-     XE_ITER_FAIL_NIT       max_iter iterations weren't enough, as often where the best moving average is hardly
-                            invertible; the results are those of the last
+     XE_ARIMA_TEST_FAILED, XE_DELTA_TEST_FAILED  the model to start from isn't stationary, invertible or stable, or the
+                            best one wouldn't be, as often with Xel_LeastSquares
+     XE_ITER_FAIL_NIT       max_iter iterations weren't enough, as where the autoregression and the moving average
+                            nearly cancel; the results are those of the last
      XE_SOLUTION_FAIL_CONV  the data don't determine the parameters
-     XE_MAT_NOT_POS_DEF     the results stand, but the data don't tell their errors, and sd and cm are 0: with df < 1, or
-                            beside a constant an input that never varies
+     XE_MAT_NOT_POS_DEF     the results stand, but the data don't tell their errors, and sd and cm are 0: with df < 1,
+                            beside a constant an input that never varies, or where the differences are no longer than
+                            bigp + bigq seasons, so that PHI and THETA could be anything
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
    PHI and THETA and the mean of the differences for c, try another start or two, such as phi_1 = 0.5, and keep the

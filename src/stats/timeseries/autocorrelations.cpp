@@ -2,9 +2,13 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdint>
+#include <limits>
 
 #include "frame/machine.hpp"
+#include "frame/workspace.hpp"
 #include "stats/basic/units.hpp"
+#include "stats/timeseries/spectra.hpp"
 
 namespace xel::stats {
 
@@ -30,9 +34,48 @@ bool is_constant(Integer n, const SeriesMoments& moments)
 
 namespace {
 
+// From this number of lags on, two transforms take less time than all the sums.
+constexpr Integer many_lags = 200;
+
+// The least length that the transforms are quick for, or 0 if that is no Integer.
+Integer quick_length(std::int64_t least)
+{
+    std::int64_t length = std::numeric_limits<Integer>::max();
+    for (std::int64_t quick : {4, 5, 6}) {
+        while (quick < least) quick *= 2;
+        length = std::min(length, quick);
+    }
+    return length < least ? 0 : static_cast<Integer>(length);
+}
+
+// By the power of each frequency. False without memory.
+template <class Value>
+bool correlate_by_transforms(Integer n, const SeriesMoments& moments, Integer lags, double r[], const Value& value)
+{
+    const Integer length = quick_length(std::int64_t{n} + lags);
+    if (length == 0) return false;
+    const Workspace<double> x(length);
+    if (!x) return false;
+    for (Integer t = 0; t < n; ++t) x[t] = value(t) - moments.mean;
+    std::fill(x + n, x + length, 0.0);
+
+    const SpectrumLength plan(length);
+    fourier::OneSequence transform(fourier::Values::real, plan.length());
+    transform.real_to_hermitian(x, 1.0);
+    x[0] *= x[0];
+    for (Integer k = 1, mirror = length - 1; k <= mirror; ++k, --mirror) {
+        x[k] = x[k] * x[k] + (k < mirror ? x[mirror] * x[mirror] : 0.0);
+        if (k < mirror) x[mirror] = 0.0;
+    }
+    transform.hermitian_to_real(x, 1.0 / length);
+    for (Integer k = 0; k < lags; ++k) r[k] = x[k + 1] / moments.squares;
+    return true;
+}
+
 template <class Value>
 void correlate(Integer n, const SeriesMoments& moments, Integer lags, double r[], const Value& value)
 {
+    if (lags >= many_lags && correlate_by_transforms(n, moments, lags, r, value)) return;
     // The sums of several lags grow abreast, so that none waits for its last addition.
     constexpr Integer abreast = 8;
     const double mean = moments.mean;

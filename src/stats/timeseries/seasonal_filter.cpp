@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "linalg/kernels/vectors.hpp"
+#include "stats/timeseries/autocorrelations.hpp"
 
 namespace xel::stats {
 
@@ -74,10 +75,7 @@ void SeasonalFilter::filter(const FilteredSeries& x) const
 
 double SeasonalFilter::product(const FilteredSeries& first, const FilteredSeries& second) const
 {
-    const auto dot_of = [](std::ptrdiff_t n, const double* x, const double* y) {
-        return dot(n, Strided<const double>(x), Strided<const double>(y));
-    };
-    return dot_of(n_, first.a, second.a) - dot_of(span_, first.f, second.f);
+    return dot_in_parts(n_, first.a, second.a) - dot_in_parts(span_, first.f, second.f);
 }
 
 void SeasonalFilter::shift(std::ptrdiff_t n, const double x[], std::ptrdiff_t steps, double later[])
@@ -85,13 +83,6 @@ void SeasonalFilter::shift(std::ptrdiff_t n, const double x[], std::ptrdiff_t st
     steps = std::min(steps, n);
     std::fill_n(later, steps, 0.0);
     std::copy_n(x, n - steps, later + steps);
-}
-
-void SeasonalFilter::delay(const FilteredSeries& x, std::ptrdiff_t steps, const FilteredSeries& later) const
-{
-    shift(n_, x.y, steps, later.y);
-    shift(n_, x.a, steps, later.a);
-    shift(span_, x.f, steps, later.f);
 }
 
 // What the derivatives by the coefficients of a group have in common but for a delay.
@@ -112,30 +103,46 @@ void SeasonalFilter::start_group(const FilteredSeries& x, Group group, const Fil
     other.multiply_reversed(span_, base.f);
 }
 
-double SeasonalFilter::log_determinant(double slopes[], double work[]) const
+// The coefficients c_1, ..., c_span of the product 1 - c_1 B - ... of the autoregression's polynomials.
+void SeasonalFilter::multiply_out(double c[]) const
+{
+    std::fill_n(c, span_ + 1, 0.0);
+    c[0] = 1.0;
+    polynomials_[static_cast<int>(Group::phi)].multiply(span_ + 1, c);
+    polynomials_[static_cast<int>(Group::seasonal_phi)].multiply(span_ + 1, c);
+    for (std::ptrdiff_t j = 1; j <= span_; ++j) c[j] = -c[j];
+}
+
+double SeasonalFilter::log_determinant(double work[]) const
 {
     if (span_ == 0) return 0.0;
+    multiply_out(work);
+    double sum = 0.0;
+    for (std::ptrdiff_t j = span_; j > 0; --j) {
+        const double a = work[j];
+        sum -= j * std::log((1.0 - a) * (1.0 + a));
+        lower_order(static_cast<Integer>(j - 1), a, work + 1);
+    }
+    return sum;
+}
+
+void SeasonalFilter::find_determinant_slopes(double slopes[], double work[]) const
+{
     const Polynomial &phi = polynomials_[static_cast<int>(Group::phi)],
                      &seasonal = polynomials_[static_cast<int>(Group::seasonal_phi)];
     double *const c = work, *const tangent = work + span_ + 1;
-    double sum = 0.0;
     // The recursion of Durbin and Levinson downwards, with the derivative by one coefficient at a time.
     for (std::ptrdiff_t k = 0; k < phi.order + seasonal.order; ++k) {
-        // -c is the product of the polynomials, and the tangent minus a power of B times the other one.
+        // The tangent is a power of B times the other polynomial.
         const bool is_phi = k < phi.order;
-        std::fill_n(c, span_ + 1, 0.0);
+        multiply_out(c);
         std::fill_n(tangent, span_ + 1, 0.0);
-        c[0] = 1.0;
         tangent[is_phi ? k + 1 : (k - phi.order + 1) * seasonal.step] = 1.0;
-        phi.multiply(span_ + 1, c);
-        seasonal.multiply(span_ + 1, c);
         (is_phi ? seasonal : phi).multiply(span_ + 1, tangent);
-        for (std::ptrdiff_t j = 1; j <= span_; ++j) c[j] = -c[j];
 
-        sum = slopes[k] = 0.0;
+        slopes[k] = 0.0;
         for (std::ptrdiff_t j = span_; j > 0; --j) {
             const double a = c[j], slope = tangent[j], rest = (1.0 - a) * (1.0 + a), change = 2.0 * a * slope / rest;
-            sum -= j * std::log(rest);
             slopes[k] += j * change;
             const auto lowered = [&](double own, double other) { return (own + a * other) / rest; };
             for (std::ptrdiff_t i = 1, l = j - 1; i <= l; ++i, --l) {
@@ -147,7 +154,6 @@ double SeasonalFilter::log_determinant(double slopes[], double work[]) const
             }
         }
     }
-    return sum;
 }
 
 }  // namespace xel::stats

@@ -56,8 +56,6 @@ public:
     void filter(const FilteredSeries& x) const;
     // a1' a2 - f1' f2
     double product(const FilteredSeries& first, const FilteredSeries& second) const;
-    // x, which is 0 in all its forms before it begins, some steps later.
-    void delay(const FilteredSeries& x, std::ptrdiff_t steps, const FilteredSeries& later) const;
 
     // Calls take(k, derivative) for each coefficient, k = 0, 1, ..., with the derivatives of a and f. Both places are
     // scratch.
@@ -80,13 +78,15 @@ public:
     }
 
     // The logarithm of the variance of a first value relative to that of the errors, as far as the determinant of V has
-    // it: sum of -j log(1 - a_j^2) over the partial autocorrelations a_j. slopes: its derivatives by the coefficients
-    // of the autoregression, those of phi and then of PHI; 3 (span + 1) elements of work.
-    double log_determinant(double slopes[], double work[]) const;
+    // it: sum of -j log(1 - a_j^2) over the partial autocorrelations a_j; span + 1 elements of work.
+    double log_determinant(double work[]) const;
+    // Its derivatives by the coefficients of the autoregression, those of phi and then of PHI; twice as much work.
+    void find_determinant_slopes(double slopes[], double work[]) const;
 
 private:
     enum class Group { phi, theta, seasonal_phi, seasonal_theta };
 
+    void multiply_out(double c[]) const;
     static void shift(std::ptrdiff_t n, const double x[], std::ptrdiff_t steps, double later[]);
     void start_group(const FilteredSeries& x, Group group, const FilteredSeries& base) const;
 

@@ -24,6 +24,11 @@ void solve_with_factor(std::ptrdiff_t n, const MatrixView<const double>& l, doub
     }
 }
 
+void subtract(const SeasonalFilter& f, double multiple, const FilteredSeries& x, const FilteredSeries& from)
+{
+    axpy(f.memory(), -multiple, Strided<const double>(x.y), Strided<double>(from.y));
+}
+
 }  // namespace
 
 TransferFit::TransferFit(const TransferModel& model, const FitRules& rules, double parameters[])
@@ -31,22 +36,26 @@ TransferFit::TransferFit(const TransferModel& model, const FitRules& rules, doub
       rules_(rules),
       parameters_(parameters),
       layout_(model),
+      series_(model, layout_, parameters[model.parameters() - 1]),
+      earlier_(layout_.constant),
       linear_(rules.criterion == Xel_Marginal ? layout_.past : layout_.constant),
+      stepped_(layout_.count - layout_.transfers),
       exponent_(static_cast<double>(model.differenced() + model.earlier() - linear_)),
-      memory_(array(unknowns_, layout_.count), array(trial_, layout_.count), array(right_side_, layout_.count),
-              array(step_, layout_.count), array(damped_, layout_.noise),
-              array(equations_, layout_.count, layout_.count), array(factor_, layout_.count, layout_.count),
-              array(shares_, layout_.noise, layout_.transfers - layout_.constant),
-              array(trial_shares_, layout_.noise, layout_.transfers - layout_.constant),
-              array(columns_, layout_.count + 4,
-                    2 * (model.earlier() + model.differenced()) + autoregressive_span(model.noise)),
-              array(extended_, model.count + model.longest_past()),
-              array(noise_, 2, model.count + model.longest_past()), array(slopes_, coefficient_count(model.noise) + 1),
+      memory_(array(unknowns_, layout_.count), array(trial_, layout_.count), array(change_, layout_.count),
+              array(downhill_, stepped_), array(last_downhill_, stepped_), array(step_, stepped_),
+              array(lengths_, stepped_), array(restraints_, stepped_), array(products_, stepped_, stepped_),
+              array(curvature_, stepped_, stepped_),
+              array(factor_, layout_.count - layout_.constant, layout_.count - layout_.constant),
+              array(rows_, layout_.count - layout_.constant, layout_.transfers),
+              array(shares_, layout_.noise - layout_.constant, layout_.transfers - layout_.constant),
+              array(slopes_, coefficient_count(model.noise) + 1), array(noise_, model.count),
               array(work_, std::max(model.parameters(), 2 * autoregressive_span(model.noise) + 2)),
-              array(kinds_, model.parameters()), array(series_, model.parameters()), array(places_, model.parameters()))
+              array(kinds_, model.parameters()), array(inputs_, model.parameters()), array(places_, model.parameters()))
 {
     if (!memory_) return;
     std::fill_n(unknowns_, layout_.count, 0.0);
+    std::fill_n(restraints_, stepped_, 1.0);
+    std::fill_n(curvature_, stepped_ * stepped_, 0.0);
     name_parameters();
     for (std::ptrdiff_t j = 0; j < model.parameters(); ++j)
         if (places_[j] >= 0) unknowns_[places_[j]] = parameters_[j];
@@ -55,10 +64,10 @@ TransferFit::TransferFit(const TransferModel& model, const FitRules& rules, doub
 void TransferFit::name_parameters()
 {
     std::ptrdiff_t j = 0;
-    const auto name = [&](std::ptrdiff_t place, Integer kind, Integer series) {
+    const auto name = [&](std::ptrdiff_t place, Integer kind, Integer input) {
         places_[j] = place;
         kinds_[j] = kind;
-        series_[j++] = series;
+        inputs_[j++] = input;
     };
     std::ptrdiff_t place = layout_.noise;
     Integer kind = 0;
@@ -80,179 +89,273 @@ void TransferFit::copy_parameters()
         if (places_[j] >= 0) parameters_[j] = unknowns_[places_[j]];
 }
 
-// ---- Series ----
+// ---- Stages ----
 
-// The past of an input and then its observations.
-double* TransferFit::extend(const double unknowns[], Integer i, std::ptrdiff_t past_at) const
+Integer TransferFit::start()
 {
-    double* const x = std::copy_n(unknowns + past_at, model_.inputs[i].past(), extended_);
-    for (std::ptrdiff_t t = 0; t < model_.count; ++t) x[t] = model_.observation(t, i);
-    return extended_;
+    damping_ = std::min(rules_.damping, 0.1 * most_damping);
+    if (const Integer fault = keep_stable(unknowns_); fault != XE_NOERROR) return fault;
+    if (!fit_linear(unknowns_, linear_, log_determinant_)) return XE_SOLUTION_FAIL_CONV;
+    // What else is linear is fitted in a first pass of its own.
+    progress.iteration = linear_ == layout_.transfers ? 0 : -1;
+    return XE_NOERROR;
 }
 
-// What is left of the explained series.
-void TransferFit::find_noise(const double unknowns[], double noise[], const MatrixView<double>* responses) const
+Integer TransferFit::evaluate()
 {
-    for (std::ptrdiff_t t = 0; t < model_.count; ++t) noise[t] = model_.observation(t, model_.input_count);
-    layout_.for_each_input(model_, [&](Integer i, std::ptrdiff_t at, std::ptrdiff_t past_at) {
-        const std::ptrdiff_t past = model_.inputs[i].past();
-        double* const x = extend(unknowns, i, past_at);
-        model_.respond(model_.inputs[i], unknowns + at, past + model_.count, x);
-        for (std::ptrdiff_t t = 0; t < model_.count; ++t) {
-            noise[t] -= x[past + t];
-            if (responses != nullptr) (*responses)(t, i) = x[past + t];
-        }
-    });
+    const SeasonalFilter f = series_.filter(unknowns_);
+    series_.find_residuals(f, unknowns_);
+    progress.squares = f.product(series_.residuals(), series_.residuals());
+    progress.objective = objective(f, log_determinant_);
+    copy_parameters();
+    return squares_are_in_range(f) ? XE_NOERROR : XE_SOLUTION_FAIL_CONV;
 }
 
-// Column j, from a change of the noise, which is destroyed.
-void TransferFit::put(const SeasonalFilter& f, double noise[], std::ptrdiff_t j) const
+// Those of a perfect fit are 0, as are those of tiny residuals, which tell nothing.
+bool TransferFit::squares_are_in_range(const SeasonalFilter& f) const
 {
-    const FilteredSeries x = column(f, j);
-    model_.take_differences(noise);
-    std::fill_n(x.y, model_.earlier(), 0.0);
-    std::copy_n(noise, model_.differenced(), x.y + model_.earlier());
-    f.filter(x);
+    const double* const a = series_.residuals().a;
+    return is_finite(progress.squares) && (std::fabs(progress.squares) >= smallest ||
+                                           std::all_of(a, a + f.length(), [](double x) { return x == 0.0; }));
 }
 
-void TransferFit::put_residuals(const SeasonalFilter& f, const double unknowns[]) const
+Integer TransferFit::advance()
 {
-    const FilteredSeries x = column(f, 0);
-    find_noise(unknowns, noise_, nullptr);
-    model_.take_differences(noise_);
-    const double mean = constant(unknowns);
-    double* const w = std::copy_n(unknowns, model_.earlier(), x.y);
-    for (std::ptrdiff_t t = 0; t < model_.differenced(); ++t) w[t] = noise_[t] - mean;
-    f.filter(x);
-}
-
-// The derivative by an unknown that adds the base, some steps later, to the response.
-void TransferFit::put_delayed(const SeasonalFilter& f, const double base[], std::ptrdiff_t past, std::ptrdiff_t steps,
-                              double sign, std::ptrdiff_t j) const
-{
-    for (std::ptrdiff_t t = 0; t < model_.count; ++t)
-        noise_[t] = past + t >= steps ? -sign * base[past + t - steps] : 0.0;
-    put(f, noise_, j + 1);
-}
-
-// Of the unknowns before `end`, which is the end of a group.
-void TransferFit::put_derivatives(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end, double shares[])
-{
-    are_determined_ = true;
-    for (std::ptrdiff_t j = 0; j < layout_.constant; ++j) {
-        if (j > 0) {
-            f.delay(column(f, j), 1, column(f, j + 1));
-            continue;
-        }
-        const FilteredSeries first = column(f, 1);
-        std::fill_n(first.y, f.length(), 0.0);
-        first.y[0] = 1.0;
-        f.filter(first);
+    if (progress.iteration < 0) {
+        ++progress.iteration;
+        return fit_linear(unknowns_, layout_.transfers, log_determinant_) ? XE_NOERROR : XE_SOLUTION_FAIL_CONV;
     }
-    if (model_.estimates_constant && layout_.constant < end) {
-        const FilteredSeries x = column(f, layout_.constant + 1);
-        std::fill_n(x.y, f.length(), 0.0);
-        std::fill_n(x.y + model_.earlier(), model_.differenced(), -1.0);
-        f.filter(x);
+    ended_ = has_ended();
+    if (ended_) return XE_NOERROR;
+    if (progress.iteration > rules_.max_iter) {
+        --progress.iteration;
+        return XE_ITER_FAIL_NIT;
     }
-    layout_.for_each_input(model_, [&](Integer i, std::ptrdiff_t at, std::ptrdiff_t past_at) {
+    if (!form_equations()) return XE_SOLUTION_FAIL_CONV;
+
+    std::fill_n(restraints_, stepped_, 1.0);
+    Integer fault = XE_NOERROR;  // of the last trial; none if it merely wasn't lower
+    while (strongest_damping() < most_damping) {
+        double log_determinant = 0.0;
+        fault = find_step() ? keep_stable(trial_) : XE_SOLUTION_FAIL_CONV;
+        if (fault == XE_ARIMA_TEST_FAILED || fault == XE_DELTA_TEST_FAILED) continue;
+        if (fault == XE_NOERROR && !fit_linear(trial_, layout_.transfers, log_determinant))
+            fault = XE_SOLUTION_FAIL_CONV;
+        if (fault == XE_NOERROR) {
+            const double found = objective(series_.filter(trial_), log_determinant);
+            if (found < progress.objective) {
+                converged_ = has_converged(found);
+                take_step(log_determinant);
+                return XE_NOERROR;
+            }
+        }
+        damp_more();
+    }
+    ended_ = true;  // where no step leads any lower
+    return fault;
+}
+
+Integer TransferFit::fit_linear_part()
+{
+    Integer fault = start();
+    if (fault == XE_NOERROR && progress.iteration < 0) fault = advance();
+    return fault == XE_NOERROR ? evaluate() : fault;
+}
+
+// ---- Verdicts ----
+
+bool TransferFit::has_ended() const { return converged_ || rules_.max_iter == 0 || stepped_ == 0; }
+
+bool TransferFit::form_equations()
+{
+    const SeasonalFilter f = series_.filter(unknowns_);
+    differentiate(f, unknowns_, layout_.count);
+    for (std::ptrdiff_t i = 0; i < stepped_; ++i)
+        downhill_[i] = -f.product(series_.by(layout_.transfers + i), series_.residuals());
+    condition_on_start(f);
+    for (std::ptrdiff_t j = layout_.noise; j < layout_.count; ++j)
+        lengths_[j - layout_.transfers] = f.product(series_.by(j), series_.by(j));
+    if (!eliminate(f, layout_.count)) return false;
+    // An unknown that changes nothing stays as it is, and one that only the start depends on takes steps by itself.
+    for (std::ptrdiff_t i = 0; i < stepped_; ++i)
+        if (lengths_[i] == 0.0) lengths_[i] = products_[i * (stepped_ + 1)] = std::max(progress.squares, smallest);
+    if (is_likelihood()) add_determinant_slopes(f);
+    learn_curvature();
+    return true;
+}
+
+// The trial, of which the linear unknowns are still to be fitted.
+bool TransferFit::find_step()
+{
+    if (!factorise(damping_)) return false;
+    double* const step = std::fill_n(change_, layout_.transfers, 0.0);
+    std::copy_n(downhill_, stepped_, step);
+    solve_with_factor(stepped_, {factor_, stepped_}, step);
+    join(layout_.count, Strided<double>(change_ + layout_.constant));
+    for (std::ptrdiff_t j = 0; j < layout_.count; ++j) trial_[j] = unknowns_[j] + change_[j];
+    return true;
+}
+
+// Calls take(place, order, may be on the boundary, fault) for each polynomial that has to be stable.
+template <class Take>
+void TransferFit::for_each_polynomial(const Take& take) const
+{
+    const Xel_ArimaOrders& o = model_.noise;
+    std::ptrdiff_t place = layout_.noise;
+    bool is_regressive = true;
+    for (const Integer order : {o.p, o.q, o.bigp, o.bigq}) {
+        take(place, order, is_regressive, XE_ARIMA_TEST_FAILED);
+        place += order;
+        is_regressive = !is_regressive;
+    }
+    layout_.for_each_input(model_, [&](Integer i, std::ptrdiff_t at, std::ptrdiff_t) {
         const InputOrders& input = model_.inputs[i];
-        const std::ptrdiff_t past = input.past(), n = past + model_.count;
-        if (past > 0 && past_at < end) {
-            std::fill_n(extended_, n, 0.0);
-            extended_[0] = 1.0;
-            model_.respond(input, unknowns + at, n, extended_);
-            for (std::ptrdiff_t k = 0; k < past; ++k) put_delayed(f, extended_, past, k, 1.0, past_at + k);
-        }
-        if (at >= end) return;
-        extend(unknowns, i, past_at);
-        const Polynomial delta = input.delta(unknowns + at);
-        delta.divide(n, extended_);
-        for (std::ptrdiff_t k = 0; k < input.weights(); ++k)
-            put_delayed(f, extended_, past, input.delay() + k, k == 0 ? 1.0 : -1.0, at + k);
-        if (delta.order == 0) return;
-        extend(unknowns, i, past_at);
-        model_.respond(input, unknowns + at, n, extended_);
-        delta.divide(n, extended_);
-        for (std::ptrdiff_t k = 1; k <= delta.order; ++k)
-            put_delayed(f, extended_, past, k, 1.0, at + input.weights() + k - 1);
+        if (input.kind != InputOrders::simple) take(at + input.weights(), input.p, true, XE_DELTA_TEST_FAILED);
     });
-    if (model_.estimates_constant && end > layout_.constant)
-        separate(f, layout_.constant + 1, layout_.constant + 1, std::min(end, layout_.past), shares);
-    if (end <= layout_.transfers) return;
-    separate(f, layout_.transfers, layout_.transfers, layout_.noise, shares);
-    const FilteredSeries base = column(f, layout_.count + 1), derivative = column(f, layout_.count + 2);
-    f.differentiate(column(f, 0), base, derivative, [&](std::ptrdiff_t k, const FilteredSeries& found) {
-        const FilteredSeries place = column(f, layout_.noise + k + 1);
-        std::copy_n(found.a, f.length(), place.a);
-        std::copy_n(found.f, f.start_length(), place.f);
+}
+
+// The first fault. The next steps of coefficients that are at fault are shorter, while others go on.
+Integer TransferFit::keep_stable(const double unknowns[])
+{
+    Integer first_fault = XE_NOERROR;
+    for_each_polynomial([&](std::ptrdiff_t place, Integer order, bool may_touch, Integer fault) {
+        std::copy_n(unknowns + place, order, work_);
+        const Stability found = find_stability(order, rules_.margin, work_);
+        if (found == Stability::inside || (found == Stability::on_boundary && may_touch)) return;
+        if (first_fault == XE_NOERROR) first_fault = fault;
+        for (std::ptrdiff_t k = 0; k < order; ++k) restraints_[place - layout_.transfers + k] *= rules_.damping_factor;
     });
+    return first_fault;
+}
+
+// Fits the unknowns before `end`, given the others; the residuals remain.
+bool TransferFit::fit_linear(double unknowns[], std::ptrdiff_t end, double& log_determinant)
+{
+    const SeasonalFilter f = series_.filter(unknowns);
+    series_.find_residuals(f, unknowns);
+    log_determinant = 0.0;
+    if (end == 0) return true;
+    differentiate(f, unknowns, end);
+    if (!eliminate(f, end)) return false;
+
+    const FilteredSeries residuals = series_.residuals();
+    earlier_.project(f, residuals, change_);
+    for (std::ptrdiff_t j = layout_.constant; j < end; ++j)
+        change_[j] = (f.product(series_.by(j), residuals) - dot_in_parts(j, row(j), change_)) / row(j)[j];
+    for (std::ptrdiff_t j = end; j-- > layout_.constant;) {
+        change_[j] /= row(j)[j];
+        axpy(j, -change_[j], Strided<const double>(row(j)), Strided<double>(change_));
+    }
+    earlier_.solve(change_);
+    join(end, Strided<double>(change_ + layout_.constant));
+    for (std::ptrdiff_t j = 0; j < end; ++j) unknowns[j] -= change_[j];
+    series_.find_residuals(f, unknowns);
+
+    if (!is_likelihood()) return true;
+    log_determinant = 2.0 * earlier_.log_determinant();
+    for (std::ptrdiff_t j = layout_.constant; j < linear_; ++j) log_determinant += 2.0 * std::log(row(j)[j]);
+    return true;
+}
+
+// Of the present residuals: the determinant of the noise's covariances, to the power that makes it comparable, times
+// the sum of squares.
+double TransferFit::objective(const SeasonalFilter& f, double log_determinant)
+{
+    const double squares = f.product(series_.residuals(), series_.residuals());
+    if (!is_likelihood()) return squares;
+    return squares * std::exp((log_determinant + f.log_determinant(work_)) / exponent_);
+}
+
+// By what the step would have gained without damping.
+bool TransferFit::has_converged(double objective) const
+{
+    return (1.0 - objective / progress.objective) * std::max(1.0, strongest_damping()) < rules_.convergence;
+}
+
+void TransferFit::take_step(double log_determinant)
+{
+    for (std::ptrdiff_t i = 0; i < stepped_; ++i)
+        step_[i] = trial_[layout_.transfers + i] - unknowns_[layout_.transfers + i];
+    std::swap(unknowns_, trial_);
+    log_determinant_ = log_determinant;
+    if (damping_ > 2.0 * precision * rules_.damping_factor) damping_ /= rules_.damping_factor;
+    ++progress.iteration;
+}
+
+double TransferFit::strongest_damping() const
+{
+    return damping_ * *std::max_element(restraints_, restraints_ + stepped_);
+}
+
+// Where some coefficients had more damping than others, first as much for all.
+void TransferFit::damp_more()
+{
+    const double strongest = strongest_damping();
+    damping_ = strongest > damping_ ? strongest : damping_ * rules_.damping_factor;
+    std::fill_n(restraints_, stepped_, 1.0);
 }
 
 // ---- Equations ----
 
+// By the unknowns before `end`.
+void TransferFit::differentiate(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end)
+{
+    are_determined_ = true;
+    series_.differentiate(f, unknowns, end);
+    if (model_.estimates_constant && end > layout_.constant)
+        separate(f, layout_.constant + 1, layout_.constant + 1, std::min(end, layout_.past));
+    if (end <= layout_.transfers) return;
+    separate(f, layout_.transfers, layout_.transfers, layout_.noise);
+    series_.differentiate_noise_model(f);
+}
+
 // Takes out of the derivatives by inputs, from `first` to `last`, what the linear unknowns before `end` can do as well.
 // Of an input whose level is large beside its variation the equations would show nothing else.
-void TransferFit::separate(const SeasonalFilter& f, std::ptrdiff_t end, std::ptrdiff_t first, std::ptrdiff_t last,
-                           double shares[])
+void TransferFit::separate(const SeasonalFilter& f, std::ptrdiff_t end, std::ptrdiff_t first, std::ptrdiff_t last)
 {
     if (first == last) return;
     const std::ptrdiff_t width = layout_.transfers - layout_.constant, count = end - layout_.constant;
-    std::fill(shares + first * width, shares + last * width, 0.0);
-    form_products(f, layout_.constant, end, factor_);
-    const MatrixView<double> l{factor_, layout_.count};
+    const MatrixView<double> l{factor_, count};
+    for (std::ptrdiff_t i = 0; i < count; ++i)
+        for (std::ptrdiff_t j = 0; j <= i; ++j)
+            l(i, j) = f.product(series_.by(layout_.constant + i), series_.by(layout_.constant + j));
     const bool independent = factorise_cholesky(static_cast<Integer>(count), l) == 0;
     for (std::ptrdiff_t j = first; j < last; ++j) {
-        const FilteredSeries x = column(f, j + 1);
+        const FilteredSeries x = series_.by(j);
+        double* const shares = shares_ + (j - layout_.constant) * width;
+        std::fill_n(shares, width, 0.0);
         const double whole = f.product(x, x);
         // What rounding has left the first time goes the second time.
         for (int pass = 0; pass < 2 && independent; ++pass) {
-            for (std::ptrdiff_t i = 0; i < count; ++i) step_[i] = f.product(column(f, layout_.constant + i + 1), x);
-            solve_with_factor(count, l, step_);
+            for (std::ptrdiff_t i = 0; i < count; ++i) change_[i] = f.product(series_.by(layout_.constant + i), x);
+            solve_with_factor(count, l, change_);
             for (std::ptrdiff_t i = 0; i < count; ++i) {
-                const FilteredSeries other = column(f, layout_.constant + i + 1);
-                axpy(f.memory(), -step_[i], Strided<const double>(other.y), Strided<double>(x.y));
-                shares[j * width + i] += step_[i];
+                subtract(f, change_[i], series_.by(layout_.constant + i), x);
+                shares[i] += change_[i];
             }
         }
         constexpr double roundings = 64.0 * precision, highest_level = 100.0;
         const double rest = f.product(x, x);
-        damped_[j] = std::min(whole, highest_level * highest_level * rest);
-        if (whole == 0.0 || rest > roundings * roundings * whole) continue;
+        const bool is_rounding = whole > 0.0 && !(rest > roundings * roundings * whole);
+        if (j >= layout_.transfers)
+            lengths_[j - layout_.transfers] = is_rounding ? 0.0 : std::min(whole, highest_level * highest_level * rest);
+        if (!is_rounding) continue;
         std::fill_n(x.y, f.memory(), 0.0);
         are_determined_ = false;
     }
 }
 
-// A step of the unknowns before `end` from one in which the derivatives by inputs are separated.
-void TransferFit::join(const double shares[], std::ptrdiff_t end, const Strided<double>& step) const
+// A step of the unknowns from the constant on and before `end` from one in which the derivatives by inputs are
+// separated.
+void TransferFit::join(std::ptrdiff_t end, const Strided<double>& step) const
 {
     const std::ptrdiff_t width = layout_.transfers - layout_.constant;
+    const auto shares = [&](std::ptrdiff_t j) { return shares_ + (j - layout_.constant) * width; };
     for (std::ptrdiff_t j = std::min(end, layout_.noise); j-- > layout_.transfers;)
-        for (std::ptrdiff_t i = 0; i < width; ++i) step[layout_.constant + i] -= shares[j * width + i] * step[j];
+        for (std::ptrdiff_t i = 0; i < width; ++i) step[i] -= shares(j)[i] * step[j - layout_.constant];
     if (!model_.estimates_constant) return;
     for (std::ptrdiff_t j = std::min(end, layout_.past); --j > layout_.constant;)
-        step[layout_.constant] -= shares[j * width] * step[j];
-}
-
-// The products of the derivatives by the unknowns from `first` to `end`. An unknown that changes nothing stays as it is.
-void TransferFit::form_products(const SeasonalFilter& f, std::ptrdiff_t first, std::ptrdiff_t end,
-                                double matrix[]) const
-{
-    for (std::ptrdiff_t i = first; i < end; ++i) {
-        const FilteredSeries x = column(f, i + 1);
-        double* const row = matrix + (i - first) * layout_.count;
-        for (std::ptrdiff_t j = first; j <= i; ++j) row[j - first] = f.product(x, column(f, j + 1));
-        if (row[i - first] == 0.0) row[i - first] = 1.0;
-    }
-}
-
-// For steps of the unknowns before `end`.
-void TransferFit::form_equations(const SeasonalFilter& f, std::ptrdiff_t end, double matrix[],
-                                 double right_side[]) const
-{
-    for (std::ptrdiff_t i = 0; i < end; ++i) right_side[i] = -f.product(column(f, i + 1), column(f, 0));
-    form_products(f, 0, end, matrix);
+        step[0] -= shares(j)[0] * step[j - layout_.constant];
 }
 
 // What the series begins with is a quadratic form in the coefficients of the autoregression, not the square of a linear
@@ -263,7 +366,7 @@ bool TransferFit::condition_on_start(const SeasonalFilter& f) const
     const Xel_ArimaOrders& o = model_.noise;
     bool something_left = true;
     for (std::ptrdiff_t k = 0; k < std::ptrdiff_t{o.p} + o.bigp; ++k) {
-        const FilteredSeries x = column(f, layout_.noise + (k < o.p ? k : k + o.q) + 1);
+        const FilteredSeries x = series_.by(layout_.noise + (k < o.p ? k : k + o.q));
         std::fill_n(x.a, f.start_length(), 0.0);
         std::fill_n(x.f, f.start_length(), 0.0);
         something_left = something_left && f.product(x, x) > 0.0;
@@ -271,46 +374,30 @@ bool TransferFit::condition_on_start(const SeasonalFilter& f) const
     return something_left;
 }
 
-// Without the start where the equations have no lowest point with it. A coefficient that the start alone depends on takes
-// steps by itself.
-void TransferFit::ensure_lowest_point(const SeasonalFilter& f)
+// The product of two derivatives but for what the first unknowns, as many as are taken, can do of them.
+double TransferFit::rest_of_product(const SeasonalFilter& f, std::ptrdiff_t i, std::ptrdiff_t j,
+                                    std::ptrdiff_t taken) const
 {
-    const MatrixView<double> equations{equations_, layout_.count}, l{factor_, layout_.count};
-    for (std::ptrdiff_t i = 0; i < active_; ++i) std::copy_n(&equations(i, 0), i + 1, &l(i, 0));
-    if (factorise_cholesky(static_cast<Integer>(active_), l) == 0) return;
-    for (std::ptrdiff_t i = 0; i < active_; ++i) step_[i] = std::fabs(equations(i, i));
-    condition_on_start(f);
-    form_products(f, 0, active_, equations_);
-    for (std::ptrdiff_t i = layout_.noise; i < active_; ++i)
-        if (f.product(column(f, i + 1), column(f, i + 1)) == 0.0 && step_[i] > 0.0) equations(i, i) = step_[i];
+    return f.product(series_.by(i), series_.by(j)) - dot_in_parts(taken, row(i), row(j));
 }
 
-// Fits the unknowns before `end`, which are linear, given the others; the residuals remain in the first column.
-bool TransferFit::refit_linear(double unknowns[], std::ptrdiff_t end, double& log_determinant)
+// The Cholesky factor of the linear unknowns' products, and what it leaves of those of the others before `end`.
+bool TransferFit::eliminate(const SeasonalFilter& f, std::ptrdiff_t end)
 {
-    const SeasonalFilter f = filter(unknowns);
-    put_residuals(f, unknowns);
-    log_determinant = 0.0;
-    if (end == 0) return true;
-    put_derivatives(f, unknowns, end, trial_shares_);
-    form_equations(f, end, factor_, step_);
-    const MatrixView<double> l{factor_, layout_.count};
-    if (factorise_cholesky(static_cast<Integer>(end), l) != 0) return false;
-    solve_with_factor(end, l, step_);
-    join(trial_shares_, end, step_);
-    for (std::ptrdiff_t j = 0; j < end; ++j) {
-        unknowns[j] += step_[j];
-        if (is_likelihood() && j < linear_) log_determinant += 2.0 * std::log(l(j, j));
+    if (layout_.constant > 0 && !earlier_.factorise(f, series_.by_earlier_noise())) return false;
+    for (std::ptrdiff_t i = layout_.constant; i < end; ++i) {
+        earlier_.project(f, series_.by(i), row(i));
+        for (std::ptrdiff_t j = layout_.constant; j <= i; ++j) {
+            const double rest = rest_of_product(f, i, j, std::min(j, layout_.transfers));
+            if (j >= layout_.transfers) products_[(i - layout_.transfers) * stepped_ + j - layout_.transfers] = rest;
+            else if (j < i) row(i)[j] = rest / row(j)[j];
+            else if (rest > 0.0) row(i)[i] = std::sqrt(rest);
+            // An unknown that changes nothing stays as it is.
+            else if (f.product(series_.by(i), series_.by(i)) == 0.0) row(i)[i] = 1.0;
+            else return false;
+        }
     }
-    put_residuals(f, unknowns);
     return true;
-}
-
-// The determinant of the noise's covariances, to the power that makes it comparable, times the sum of squares.
-double TransferFit::objective(const SeasonalFilter& f, double squares, double log_determinant)
-{
-    if (!is_likelihood()) return squares;
-    return squares * std::exp((log_determinant + f.log_determinant(slopes_, work_)) / exponent_);
 }
 
 // Half the derivatives of the logarithm of the determinants, on the scale of the sum of squares.
@@ -318,186 +405,108 @@ void TransferFit::add_determinant_slopes(const SeasonalFilter& f)
 {
     const Xel_ArimaOrders& o = model_.noise;
     const double scale = progress.squares / exponent_;
-    double* const right_side = right_side_ + layout_.noise;
-    f.log_determinant(slopes_, work_);
+    double* const downhill = downhill_ + (layout_.noise - layout_.transfers);
+    f.find_determinant_slopes(slopes_, work_);
     for (std::ptrdiff_t k = 0; k < std::ptrdiff_t{o.p} + o.bigp; ++k)
-        right_side[k < o.p ? k : k + o.q] -= 0.5 * scale * slopes_[k];
-    if (linear_ == 0) return;
-
-    const MatrixView<double> inverse{factor_, layout_.count};
-    for (std::ptrdiff_t i = 0; i < linear_; ++i) std::copy_n(equations_ + i * layout_.count, i + 1, &inverse(i, 0));
-    const Integer n = static_cast<Integer>(linear_);
-    if (factorise_cholesky(n, inverse) != 0 || invert_from_cholesky(n, inverse) != 0) return;
-    const FilteredSeries base = column(f, layout_.count + 1), derivative = column(f, layout_.count + 2),
-                         combined = column(f, layout_.count + 3);
-    for (std::ptrdiff_t i = 0; i < linear_; ++i) {
-        std::fill_n(combined.y, f.memory(), 0.0);
-        for (std::ptrdiff_t j = 0; j < linear_; ++j) {
-            const double weight = i >= j ? inverse(i, j) : inverse(j, i);
-            const FilteredSeries x = column(f, j + 1);
-            axpy(f.length() + f.start_length(), weight, Strided<const double>(x.a), Strided<double>(combined.a));
-        }
-        f.differentiate(column(f, i + 1), base, derivative, [&](std::ptrdiff_t k, const FilteredSeries& found) {
-            right_side[k] -= scale * f.product(found, combined);
+        downhill[k < o.p ? k : k + o.q] -= 0.5 * scale * slopes_[k];
+    if (layout_.constant > 0)
+        f.differentiate(
+            series_.by_earlier_noise(), series_.scratch(0), series_.scratch(1),
+            [&](std::ptrdiff_t k, const FilteredSeries& change) { downhill[k] -= scale * earlier_.slope(f, change); });
+    // The others' derivatives become orthogonal and of unit length. Then only their own lengths matter.
+    for (std::ptrdiff_t j = layout_.constant; j < linear_; ++j) {
+        const FilteredSeries x = series_.by(j);
+        earlier_.take_out(f, row(j), x);
+        for (std::ptrdiff_t i = layout_.constant; i < j; ++i) subtract(f, row(j)[i], series_.by(i), x);
+        for (std::ptrdiff_t t = 0; t < f.memory(); ++t) x.y[t] /= row(j)[j];
+        f.differentiate(x, series_.scratch(0), series_.scratch(1), [&](std::ptrdiff_t k, const FilteredSeries& change) {
+            downhill[k] -= scale * f.product(change, x);
         });
     }
 }
 
-// ---- Iterations ----
-
-Integer TransferFit::test(const double unknowns[])
+// The matrix of a step: the products of the derivatives, what was learnt beyond them, and damping.
+bool TransferFit::factorise(double damping)
 {
-    const Xel_ArimaOrders& o = model_.noise;
-    const double* c = unknowns + layout_.noise;
-    int group = 0;
-    for (const Integer order : {o.p, o.q, o.bigp, o.bigq}) {
-        std::copy_n(c, order, work_);
-        const Stability found = find_stability(order, rules_.margin, work_);
-        const bool regressive = group++ % 2 == 0;
-        if (found == Stability::outside || (found == Stability::on_boundary && !regressive))
-            return XE_ARIMA_TEST_FAILED;
-        c += order;
+    const MatrixView<double> l{factor_, stepped_};
+    for (std::ptrdiff_t i = 0; i < stepped_; ++i) {
+        for (std::ptrdiff_t j = 0; j <= i; ++j) l(i, j) = products_[i * stepped_ + j] + curvature_[i * stepped_ + j];
+        l(i, i) += damping * restraints_[i] * lengths_[i];
     }
-    Integer fault = XE_NOERROR;
-    layout_.for_each_input(model_, [&](Integer i, std::ptrdiff_t at, std::ptrdiff_t) {
-        const Polynomial delta = model_.inputs[i].delta(unknowns + at);
-        std::copy_n(delta.c, delta.order, work_);
-        if (find_stability(delta.order, rules_.margin, work_) == Stability::outside) fault = XE_DELTA_TEST_FAILED;
-    });
-    return fault;
+    return factorise_cholesky(static_cast<Integer>(stepped_), l) == 0;
 }
 
-Integer TransferFit::start()
+// What the products lack of the second derivatives: after a step the matrix has to explain how the slopes have changed.
+void TransferFit::learn_curvature()
 {
-    damping_ = std::min(rules_.damping, 0.1 * most_damping);
-    if (const Integer fault = test(unknowns_); fault != XE_NOERROR) return fault;
-    if (!refit_linear(unknowns_, linear_, log_determinant_)) return XE_SOLUTION_FAIL_CONV;
-    // What else is linear is fitted in a first pass of its own.
-    const bool all_done = linear_ == layout_.transfers;
-    progress.iteration = all_done ? 0 : -1;
-    active_ = all_done ? layout_.count : layout_.transfers;
-    return XE_NOERROR;
-}
-
-Integer TransferFit::evaluate()
-{
-    const SeasonalFilter f = filter(unknowns_);
-    put_residuals(f, unknowns_);
-    put_derivatives(f, unknowns_, active_, shares_);
-    progress.squares = f.product(column(f, 0), column(f, 0));
-    form_equations(f, active_, equations_, right_side_);
-    progress.objective = objective(f, progress.squares, log_determinant_);
-    // The first step follows the sum of squares alone.
-    if (is_likelihood() && active_ > layout_.noise && has_evaluated_) add_determinant_slopes(f);
-    has_evaluated_ = true;
-    if (active_ > layout_.noise) ensure_lowest_point(f);
-    copy_parameters();
-    return squares_are_in_range(f) ? XE_NOERROR : XE_SOLUTION_FAIL_CONV;
-}
-
-// Those of a perfect fit are 0, as are those of tiny residuals, which tell nothing.
-bool TransferFit::squares_are_in_range(const SeasonalFilter& f) const
-{
-    const double* const a = column(f, 0).a;
-    return is_finite(progress.squares) && (std::fabs(progress.squares) >= smallest ||
-                                           std::all_of(a, a + f.length(), [](double x) { return x == 0.0; }));
-}
-
-bool TransferFit::find_step()
-{
-    const MatrixView<double> l{factor_, layout_.count};
-    for (std::ptrdiff_t i = 0; i < active_; ++i) {
-        std::copy_n(equations_ + i * layout_.count, i + 1, &l(i, 0));
-        if (progress.iteration >= 0 && i >= layout_.transfers)
-            l(i, i) += damping_ * (i < layout_.noise ? damped_[i] : l(i, i));
-    }
-    if (factorise_cholesky(static_cast<Integer>(active_), l) != 0) return false;
-    std::copy_n(right_side_, active_, step_);
-    solve_with_factor(active_, l, step_);
-    join(shares_, active_, step_);
-    return true;
-}
-
-Integer TransferFit::advance()
-{
-    const bool first_pass = progress.iteration < 0;
-    if (!first_pass) {
-        ended_ = converged_ || rules_.max_iter == 0 || layout_.transfers == layout_.count;
-        if (ended_) return XE_NOERROR;
-        if (progress.iteration > rules_.max_iter) {
-            --progress.iteration;
-            return XE_ITER_FAIL_NIT;
+    constexpr int first_lesson = 3;  // the first step leads too far to tell what matters where it ends
+    double *const fall = last_downhill_, *const explained = change_;
+    const auto forget = [&] { std::fill_n(curvature_, stepped_ * stepped_, 0.0); };
+    if (++equations_formed_ >= first_lesson && (factorise(0.0) || (forget(), factorise(0.0)))) {
+        const MatrixView<const double> l{factor_, stepped_};
+        double along = 0.0, fall_along = 0.0;
+        for (std::ptrdiff_t j = 0; j < stepped_; ++j) {
+            explained[j] = 0.0;
+            for (std::ptrdiff_t i = j; i < stepped_; ++i) explained[j] += l(i, j) * step_[i];
+            along += explained[j] * explained[j];
         }
-    }
-    Integer fault = XE_NOERROR;
-    for (; damping_ < most_damping; damping_ *= rules_.damping_factor) {
-        double log_determinant = 0.0;
-        fault = find_step() ? XE_NOERROR : XE_SOLUTION_FAIL_CONV;
-        if (fault == XE_NOERROR) {
-            std::copy_n(unknowns_, layout_.count, trial_);
-            for (std::ptrdiff_t j = linear_; j < active_; ++j) trial_[j] += step_[j];
-            fault = first_pass ? XE_NOERROR : test(trial_);
+        for (std::ptrdiff_t i = stepped_; i-- > 0;) {
+            explained[i] *= l(i, i);
+            for (std::ptrdiff_t j = 0; j < i; ++j) explained[i] += l(i, j) * explained[j];
+            fall[i] -= downhill_[i];
+            fall_along += step_[i] * fall[i];
         }
-        // All that is linear follows the trial: by steps the past of an input that explains little takes very long.
-        if (fault == XE_NOERROR && !refit_linear(trial_, layout_.transfers, log_determinant))
-            fault = XE_SOLUTION_FAIL_CONV;
-        if (fault != XE_NOERROR) {
-            if (first_pass) return fault;
-            continue;
+        // Powell's rule (1978) keeps the matrix positive.
+        constexpr double least = 0.2;
+        if (fall_along < least * along) {
+            const double part = (1.0 - least) * along / (along - fall_along);
+            for (std::ptrdiff_t i = 0; i < stepped_; ++i) fall[i] = part * fall[i] + (1.0 - part) * explained[i];
+            fall_along = least * along;
         }
-        const SeasonalFilter f = filter(trial_);
-        const double found = objective(f, f.product(column(f, 0), column(f, 0)), log_determinant);
-        if (!first_pass && !(found < progress.objective)) continue;
-
-        converged_ = !first_pass && 1.0 - found / progress.objective < rules_.convergence && damping_ < 1.0;
-        std::swap(unknowns_, trial_);
-        log_determinant_ = log_determinant;
-        if (!first_pass && damping_ > 2.0 * precision * rules_.damping_factor) damping_ /= rules_.damping_factor;
-        ++progress.iteration;
-        active_ = layout_.count;
-        return XE_NOERROR;
+        for (std::ptrdiff_t i = 0; i < stepped_ && along > 0.0; ++i)
+            for (std::ptrdiff_t j = 0; j <= i; ++j)
+                curvature_[i * stepped_ + j] += fall[i] * fall[j] / fall_along - explained[i] * explained[j] / along;
     }
-    ended_ = true;  // where no step leads any lower
-    return fault;
-}
-
-Integer TransferFit::fit_linear_part()
-{
-    Integer fault = start();
-    while (fault == XE_NOERROR) {
-        const bool last = progress.iteration >= 0;
-        fault = evaluate();
-        if (last || fault != XE_NOERROR) return fault;
-        fault = advance();
-    }
-    return fault;
+    std::copy_n(downhill_, stepped_, last_downhill_);
 }
 
 // ---- Results ----
 
+// A coefficient of the season shows only where values are that many seasons apart.
+bool TransferFit::seasons_are_told() const
+{
+    const Xel_ArimaOrders& o = model_.noise;
+    return model_.differenced() > std::ptrdiff_t{o.s} * (std::ptrdiff_t{o.bigp} + o.bigq);
+}
+
 bool TransferFit::find_errors(double sd[], const MatrixView<double>& correlations)
 {
-    if (active_ < layout_.count || !(model_.freedom() > 0.0)) return false;
-    const SeasonalFilter f = filter(unknowns_);
-    put_residuals(f, unknowns_);
-    put_derivatives(f, unknowns_, layout_.count, shares_);
-    if (!condition_on_start(f)) return false;
-    form_products(f, 0, layout_.count, factor_);
-    const MatrixView<double> inverse{factor_, layout_.count};
-    const Integer count = static_cast<Integer>(layout_.count);
-    if (!are_determined_ || factorise_cholesky(count, inverse) != 0 || invert_from_cholesky(count, inverse) != 0)
-        return false;
-    for (std::ptrdiff_t i = 0; i < layout_.count; ++i)
+    if (progress.iteration < 0 || !(model_.freedom() > 0.0) || !seasons_are_told()) return false;
+    const SeasonalFilter f = series_.filter(unknowns_);
+    series_.find_residuals(f, unknowns_);
+    differentiate(f, unknowns_, layout_.count);
+    if (!condition_on_start(f) || !are_determined_ || !eliminate(f, layout_.count)) return false;
+
+    const std::ptrdiff_t first = layout_.constant, count = layout_.count - first;
+    const MatrixView<double> inverse{factor_, count};
+    for (std::ptrdiff_t i = 0; i < count; ++i)
+        for (std::ptrdiff_t j = 0; j <= i; ++j) inverse(i, j) = rest_of_product(f, first + i, first + j, first);
+    for (std::ptrdiff_t i = 0; i < count; ++i)
+        if (inverse(i, i) == 0.0) inverse(i, i) = 1.0;
+    const Integer order = static_cast<Integer>(count);
+    if (factorise_cholesky(order, inverse) != 0 || invert_from_cholesky(order, inverse) != 0) return false;
+    for (std::ptrdiff_t i = 0; i < count; ++i)
         for (std::ptrdiff_t j = 0; j < i; ++j) inverse(j, i) = inverse(i, j);
-    for (std::ptrdiff_t i = 0; i < layout_.count; ++i) join(shares_, layout_.count, row(inverse, i, 0));
-    for (std::ptrdiff_t i = 0; i < layout_.count; ++i) join(shares_, layout_.count, xel::column(inverse, 0, i));
+    for (std::ptrdiff_t i = 0; i < count; ++i) join(layout_.count, xel::row(inverse, i, 0));
+    for (std::ptrdiff_t i = 0; i < count; ++i) join(layout_.count, column(inverse, 0, i));
+
     const double variance = progress.squares / model_.freedom();
     for (std::ptrdiff_t i = 0; i < model_.parameters(); ++i) {
-        const std::ptrdiff_t at = places_[i];
-        sd[i] = at < 0 ? 0.0 : std::sqrt(inverse(at, at) * variance);
+        const std::ptrdiff_t at = places_[i] - first;
+        sd[i] = places_[i] < 0 ? 0.0 : std::sqrt(inverse(at, at) * variance);
         for (std::ptrdiff_t j = 0; j < model_.parameters(); ++j) {
-            const std::ptrdiff_t other = places_[j];
-            if (at < 0 || other < 0) correlations(i, j) = 0.0;
+            const std::ptrdiff_t other = places_[j] - first;
+            if (places_[i] < 0 || places_[j] < 0) correlations(i, j) = 0.0;
             else if (i == j) correlations(i, j) = 1.0;
             else correlations(i, j) = inverse(at, other) / std::sqrt(inverse(at, at) * inverse(other, other));
         }
@@ -507,16 +516,15 @@ bool TransferFit::find_errors(double sd[], const MatrixView<double>& correlation
 
 void TransferFit::copy_residuals(double to[]) const
 {
-    const SeasonalFilter f = filter(unknowns_);
-    put_residuals(f, unknowns_);
-    std::copy_n(column(f, 0).a + model_.earlier(), model_.differenced(), to);
+    series_.find_residuals(series_.filter(unknowns_), unknowns_);
+    std::copy_n(series_.residuals().a + model_.earlier(), model_.differenced(), to);
 }
 
 void TransferFit::finish(const MatrixView<double>& responses, double noise[], double state[])
 {
     const Xel_ArimaOrders& o = model_.noise;
     const std::ptrdiff_t n = model_.count, season = o.s;
-    find_noise(unknowns_, noise, &responses);
+    series_.find_noise(unknowns_, noise, &responses);
     for (Integer i = 0; i < model_.input_count; ++i) {
         const InputOrders& input = model_.inputs[i];
         if (input.kind == InputOrders::simple) continue;
@@ -528,22 +536,23 @@ void TransferFit::finish(const MatrixView<double>& responses, double noise[], do
     model_.take_differences(noise_);
     // A short series has its estimated past before it.
     const std::ptrdiff_t w = model_.differenced();
+    const double constant = series_.constant(unknowns_);
     for (std::ptrdiff_t t = w - season * o.bigp; t < w; ++t)
-        *state++ = t < 0 ? unknowns_[model_.earlier() + t] + constant(unknowns_) : noise_[t];
+        *state++ = t < 0 ? unknowns_[model_.earlier() + t] + constant : noise_[t];
     state = std::copy_n(noise_ + w, n - w, state);
 
     // The noise after its seasonal polynomials, and the residuals.
-    const SeasonalFilter f = filter(unknowns_);
-    put_residuals(f, unknowns_);
-    double* const u = column(f, layout_.count + 1).y;
+    const SeasonalFilter f = series_.filter(unknowns_);
+    series_.find_residuals(f, unknowns_);
+    double* const u = series_.scratch(0).y;
     double* const rest = std::copy_n(unknowns_, model_.earlier(), u);
-    for (std::ptrdiff_t t = 0; t < w; ++t) rest[t] = noise_[t] - constant(unknowns_);
+    for (std::ptrdiff_t t = 0; t < w; ++t) rest[t] = noise_[t] - constant;
     const double* const seasonal = unknowns_ + layout_.noise + o.p + o.q;
     Polynomial{seasonal, o.bigp, season}.multiply(f.length(), u);
     Polynomial{seasonal + o.bigp, o.bigq, season}.divide(f.length(), u);
     const std::ptrdiff_t kept = std::max(std::ptrdiff_t{o.p}, season * o.bigq);
     state = std::copy_n(u + f.length() - kept, kept, state);
-    std::copy_n(column(f, 0).a + f.length() - o.q, o.q, state);
+    std::copy_n(series_.residuals().a + f.length() - o.q, o.q, state);
 }
 
 }  // namespace xel::stats

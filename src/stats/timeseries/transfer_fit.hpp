@@ -1,11 +1,25 @@
-// Estimates a transfer-function model by least squares or by maximum likelihood: steps of Gauss and Newton, damped
-// after Marquardt, with the exact sum of squares of the noise (Box and Jenkins' backward forecasts, as unknowns of
-// their own).
+// Estimates a transfer-function model by least squares or by maximum likelihood. The noise before the series, the
+// constant and what else is linear is fitted at each trial, so that steps lead through the other unknowns alone:
+// variable projection (Golub and Pereyra 1973). With that noise the likelihood is exact (Ljung and Box 1979). Steps are
+// damped after Marquardt (1963). Their matrix has the products of the derivatives and a part for what these miss, learnt
+// from the steps (Dennis, Gay and Welsch 1981).
+//
+// Stages: start (are the given values stable?), then by turns evaluate (the objective) and advance (a step that lowers
+// it), and find_errors and finish at the end. The verdicts of advance, in their order:
+//   has_ended       nothing is left to do: the end. After max_iter steps that is XE_ITER_FAIL_NIT.
+//   form_equations  the linear unknowns have no solution: XE_SOLUTION_FAIL_CONV
+// and of each trial, until the damping is as strong as can be, which is the end as well:
+//   find_step       no solution: damp_more
+//   keep_stable     a polynomial isn't stable: more damping for its own coefficients
+//   fit_linear      no solution: damp_more
+//   objective       not lower: damp_more
+//   has_converged   the step is taken, and this tells whether it was the last one
 #pragma once
 
 #include "frame/workspace.hpp"
 #include "linalg/kernels/matrix_view.hpp"
-#include "stats/timeseries/transfer_model.hpp"
+#include "stats/timeseries/earlier_noise.hpp"
+#include "stats/timeseries/transfer_series.hpp"
 
 namespace xel::stats {
 
@@ -25,7 +39,7 @@ class TransferFit {
 public:
     // parameters: of the noise, of each input, and the constant; they are read now and kept up to date.
     TransferFit(const TransferModel& model, const FitRules& rules, double parameters[]);
-    explicit operator bool() const { return static_cast<bool>(memory_); }
+    explicit operator bool() const { return memory_ && series_ && earlier_; }
 
     // Calls report(progress) at each iteration. XE_NOERROR, or why it ended early; after XE_ARIMA_TEST_FAILED or
     // XE_DELTA_TEST_FAILED at the start there are no results.
@@ -57,73 +71,72 @@ public:
     // For each parameter that is estimated: what it is (1 phi, 2 theta, 3 PHI, 4 THETA, 5 simple, 6 omega, 7 delta, 8
     // the constant), and of which input, from 1 on.
     const Integer* kinds() const { return kinds_; }
-    const Integer* series() const { return series_; }
+    const Integer* series() const { return inputs_; }
 
 private:
     Integer start();
     Integer evaluate();
     Integer advance();
 
-    void name_parameters();
-    Integer test(const double unknowns[]);
-    SeasonalFilter filter(const double unknowns[]) const
-    {
-        return {model_.noise, unknowns + layout_.noise, model_.earlier() + model_.differenced()};
-    }
-    // 0 for the residuals, then their derivatives by each unknown, then scratch.
-    FilteredSeries column(const SeasonalFilter& f, std::ptrdiff_t j) const
-    {
-        return f.series(columns_ + j * f.memory());
-    }
-    double constant(const double unknowns[]) const
-    {
-        return model_.estimates_constant ? unknowns[layout_.constant] : parameters_[model_.parameters() - 1];
-    }
-
-    double* extend(const double unknowns[], Integer i, std::ptrdiff_t past_at) const;
-    void put(const SeasonalFilter& f, double noise[], std::ptrdiff_t j) const;
-    void put_delayed(const SeasonalFilter& f, const double base[], std::ptrdiff_t past, std::ptrdiff_t steps,
-                     double sign, std::ptrdiff_t j) const;
-    void find_noise(const double unknowns[], double noise[], const MatrixView<double>* responses) const;
-    void put_residuals(const SeasonalFilter& f, const double unknowns[]) const;
-    void put_derivatives(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end, double shares[]);
-
-    void separate(const SeasonalFilter& f, std::ptrdiff_t end, std::ptrdiff_t first, std::ptrdiff_t last,
-                  double shares[]);
-    void join(const double shares[], std::ptrdiff_t end, const Strided<double>& step) const;
-    bool condition_on_start(const SeasonalFilter& f) const;
-    void ensure_lowest_point(const SeasonalFilter& f);
-    void form_products(const SeasonalFilter& f, std::ptrdiff_t first, std::ptrdiff_t end, double matrix[]) const;
-    void form_equations(const SeasonalFilter& f, std::ptrdiff_t end, double matrix[], double right_side[]) const;
-    bool refit_linear(double unknowns[], std::ptrdiff_t end, double& log_determinant);
-    bool squares_are_in_range(const SeasonalFilter& f) const;
+    bool has_ended() const;
+    bool form_equations();
     bool find_step();
-    void add_determinant_slopes(const SeasonalFilter& f);
-    double objective(const SeasonalFilter& f, double squares, double log_determinant);
+    Integer keep_stable(const double unknowns[]);
+    bool fit_linear(double unknowns[], std::ptrdiff_t end, double& log_determinant);
+    double objective(const SeasonalFilter& f, double log_determinant);
+    bool has_converged(double objective) const;
+    void take_step(double log_determinant);
+    void damp_more();
+    double strongest_damping() const;
+
+    void name_parameters();
     void copy_parameters();
+    template <class Take>
+    void for_each_polynomial(const Take& take) const;
+
+    void differentiate(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end);
+    void separate(const SeasonalFilter& f, std::ptrdiff_t end, std::ptrdiff_t first, std::ptrdiff_t last);
+    void join(std::ptrdiff_t end, const Strided<double>& step) const;
+    bool condition_on_start(const SeasonalFilter& f) const;
+    bool eliminate(const SeasonalFilter& f, std::ptrdiff_t end);
+    bool factorise(double damping);
+    void add_determinant_slopes(const SeasonalFilter& f);
+    void learn_curvature();
+
     bool is_likelihood() const { return rules_.criterion != Xel_LeastSquares; }
+    bool squares_are_in_range(const SeasonalFilter& f) const;
+    bool seasons_are_told() const;
+
+    // Of an unknown behind the noise before the series.
+    double* row(std::ptrdiff_t unknown) const { return rows_ + (unknown - layout_.constant) * layout_.transfers; }
+    double rest_of_product(const SeasonalFilter& f, std::ptrdiff_t i, std::ptrdiff_t j, std::ptrdiff_t taken) const;
 
     const TransferModel& model_;
     const FitRules& rules_;
     double* const parameters_;
     const UnknownLayout layout_;
-    const std::ptrdiff_t linear_;  // unknowns whose determinant is part of the likelihood
-    const double exponent_;        // 1 / exponent_ is the determinant's
+    const TransferSeries series_;
+    EarlierNoise earlier_;
+    const std::ptrdiff_t linear_;   // unknowns whose determinant is part of the likelihood
+    const std::ptrdiff_t stepped_;  // the unknowns behind the linear ones, which steps lead through
+    const double exponent_;         // 1 / exponent_ is the determinant's
 
-    double *unknowns_, *trial_, *right_side_, *step_;
-    double *equations_, *factor_;  // lower triangles
-    // What the linear unknowns have of the derivatives by inputs, in the equations and while a trial is refitted: a row
-    // for each unknown. And the squared lengths by which steps are damped, those of the whole derivatives unless their
-    // level is most of them.
-    double *shares_, *trial_shares_, *damped_;
-    double *columns_, *extended_, *noise_, *slopes_, *work_;
-    Integer *kinds_, *series_;
+    double *unknowns_, *trial_, *change_;
+    // Of the stepped unknowns: half the slopes of the objective downwards, now and before the last step; that step; the
+    // squared lengths by which steps are damped, which are those of the whole derivatives unless their level is most of
+    // them; how many times stronger the damping is for those of an unstable polynomial.
+    double *downhill_, *last_downhill_, *step_, *lengths_, *restraints_;
+    double *products_, *curvature_, *factor_;  // lower triangles
+    double* rows_;    // of the Cholesky factor of all unknowns' products, as far as the linear ones go
+    double* shares_;  // what the linear unknowns have of the derivatives by inputs: a row for each unknown
+    double *slopes_, *noise_, *work_;
+    Integer *kinds_, *inputs_;
     std::ptrdiff_t* places_;  // of the parameters among the unknowns; -1 for a fixed constant
     const WorkArrays memory_;
 
     double damping_ = 0.0, log_determinant_ = 0.0;
-    std::ptrdiff_t active_ = 0;  // unknowns of the present equations
-    bool has_evaluated_ = false, converged_ = false, ended_ = false;
+    int equations_formed_ = 0;
+    bool converged_ = false, ended_ = false;
     bool are_determined_ = true;  // no input does only what the constant and the past can do
 };
 

@@ -59,7 +59,8 @@ TEST(Differencing, RefusesWhatLeavesNothing)
     }
 }
 
-// Against the plain sums in higher precision, for every number of lags around the groups that are computed together.
+// Against the plain sums in higher precision, for every number of lags around the groups that are computed together,
+// and for so many that transforms find them.
 TEST(Autocorrelations, AreTheirDefinition)
 {
     const Integer n = 37;
@@ -86,6 +87,22 @@ TEST(Autocorrelations, AreTheirDefinition)
         }
         EXPECT_NEAR(statistic, n * squares, 1e-12);
         EXPECT_EQ(r[lags], 99.0);
+    }
+
+    for (const Integer length : {201, 500, 999}) {
+        Vector y(length), r(length);
+        for (Integer i = 0; i < length; ++i) y[i] = std::ldexp(std::sin(0.01 * i * i) + i % 7, -600);
+        double average = 0, variance = 0, statistic = 0;
+        ErrorRecord fail;
+        g13abc(y.data(), length, length - 1, &average, &variance, r.data(), &statistic, &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        const long double centre = std::accumulate(y.begin(), y.end(), 0.0L) / length;
+        const auto sum = [&](Integer lag) {
+            long double all = 0;
+            for (Integer t = 0; t + lag < length; ++t) all += (y[t] - centre) * (y[t + lag] - centre);
+            return all;
+        };
+        for (Integer k = 1; k < length; ++k) EXPECT_NEAR(r[k - 1], sum(k) / sum(0), 1e-14) << length << ' ' << k;
     }
 
     double average = 0, variance = -1, statistic = -1, r = 5;

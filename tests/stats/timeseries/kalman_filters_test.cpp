@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <vector>
 
 #include "support/error_record.hpp"
 #include "support/matrices.hpp"
@@ -169,7 +170,9 @@ TEST(KalmanFilters, CarryTheInformationOn)
 // The zeros stand where they should, exactly, and U explains all that has changed.
 TEST(HessenbergForms, TurnTheStates)
 {
-    for (const auto [n, m, p] : systems) {
+    std::vector<Sizes> sizes(std::begin(systems), std::end(systems));
+    sizes.push_back({85, 3, 3});  // where reflections work on many rows and columns at once
+    for (const auto [n, m, p] : sizes) {
         SCOPED_TRACE(testing::Message() << n << ' ' << m);
         const Real a = random_matrix<double>(n, n, 21), b = random_matrix<double>(n, m, 22), c = adjoint(b);
         for (const Integer form : {Xel_LH_Observer, Xel_UH_Observer, Xel_UH_Controller, Xel_LH_Controller}) {

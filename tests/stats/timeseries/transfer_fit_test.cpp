@@ -157,6 +157,14 @@ TEST(SeasonalModels, FitClassicalSeries)
         lake_and_year.push_back(1875 + t - 1920);
         lake_and_year.push_back(lake[t]);
     }
+    const Vector only_sales(sales, sales + 150);
+    // Deaths from diseases of the lungs in the United Kingdom, 1974 to 1979.
+    Vector deaths = {3035, 2552, 2704, 2554, 2014, 1655, 1721, 1524, 1596, 2074, 2199, 2512, 2933, 2889, 2938,
+                     2497, 1870, 1726, 1607, 1545, 1396, 1787, 2076, 2837, 2787, 3891, 3179, 2011, 1636, 1580,
+                     1489, 1300, 1356, 1653, 2013, 2823, 3102, 2294, 2385, 2444, 1748, 1554, 1498, 1361, 1346,
+                     1564, 1640, 2293, 2815, 3137, 2679, 1969, 1870, 1633, 1529, 1366, 1357, 1570, 1535, 2491,
+                     3084, 2605, 2573, 2143, 1693, 1504, 1461, 1354, 1333, 1492, 1781, 1915};
+    for (double& value : deaths) value = std::log(value);
     Vector indicator_and_sales;
     for (int t = 0; t < 150; ++t) {
         indicator_and_sales.push_back(indicator[t]);
@@ -179,6 +187,16 @@ TEST(SeasonalModels, FitClassicalSeries)
          242.7373361,
          true},
         {{1, 0, 1, 0, 0, 0, 0}, {}, lake, {0.1, 0.1, 570.0}, {0.7448990, -0.3205888, 579.0554514}, -103.2452606, false},
+        // The best moving average is hardly invertible; its steps stop there, and the others' must not.
+        {{0, 1, 1, 1, 1, 1, 12}, {}, deaths, {0.1, 0.1, 0.1, 0.0}, {1.0, -0.1782529, 0.7715775}, 44.4088282, true},
+        // Near a root of 1 a step for the constant and one for the others would chase each other.
+        {{2, 0, 0, 0, 0, 0, 0},
+         {},
+         only_sales,
+         {0.1, 0.1, 230.0},
+         {1.3647039, -0.3665835, 231.4015050},
+         -265.7738534,
+         false},
         {{2, 0, 0, 0, 0, 0, 0},
          {{0, 0, 0, 1}},
          lake_and_year,
@@ -268,9 +286,10 @@ TEST(SeasonalModels, HaveTheExactLikelihoodAndForecasts)
         {{0, 0, 1, 0, 0, 1, 12}, {0.4, 0.3, 0.7}},
         {{1, 0, 0, 1, 0, 0, 12}, {0.5, 0.6, 0.7}},
         {{2, 0, 1, 2, 0, 1, 3}, {0.5, -0.2, 0.4, 0.6, -0.3, 0.3, 0.7}},
+        {{1, 0, 2, 1, 0, 1, 20}, {0.5, 0.7, -0.3, 0.4, -0.8, 0.7}},
     };
     for (const auto& c : cases)
-        for (const Integer n : {8, 13, 40}) {
+        for (const Integer n : {8, 13, 40, 90}) {
             Vector x(n), para = c.para;
             for (Integer t = 0; t < n; ++t) x[t] = std::sin(1.7 * t) + std::cos(0.3 * t * t);
             const NormalVector exact(c.orders, para, x, 15);
@@ -281,10 +300,17 @@ TEST(SeasonalModels, HaveTheExactLikelihoodAndForecasts)
             for (Integer k = 0; k < 15; ++k)
                 EXPECT_NEAR(next.values[k], exact.expected(0.7, k), 1e-12) << n << ' ' << k;
         }
-    const Vector two_years(passengers().begin(), passengers().begin() + 24);
-    const Fit airline({0, 1, 1, 0, 1, 1, 12}, {}, {0.1, 0.1, 0.0}, two_years, Xel_Exact, 50, true, 1e-7);
-    EXPECT_EQ(airline.fail.code, XE_NOERROR) << airline.fail.message;
-    EXPECT_GT(airline.sd[1], 0.0);
+}
+
+// Of two years the differences are no longer than one, and each THETA has the same likelihood.
+TEST(SeasonalModels, NeedMoreThanASeason)
+{
+    for (const Integer years : {2, 3}) {
+        const Vector series(passengers().begin(), passengers().begin() + 12 * years);
+        const Fit airline({0, 1, 1, 0, 1, 1, 12}, {}, {0.1, 0.1, 0.0}, series, Xel_Exact, 50, true, 1e-7);
+        EXPECT_EQ(airline.fail.code, years == 2 ? XE_MAT_NOT_POS_DEF : XE_NOERROR) << airline.fail.message;
+        EXPECT_EQ(airline.sd[1] > 0.0, years == 3);
+    }
 }
 
 // The Nile's flow at Aswan, 1871 to 1970. Numerical derivatives of the likelihood make the errors 0.369, 0.354, 0.387 and
