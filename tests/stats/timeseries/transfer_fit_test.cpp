@@ -727,14 +727,15 @@ TEST(TransferModels, ReportTheirProgress)
           "Iter =   0     Residual =", "omega      series   1", "\nconstant             ",
           "The degrees of freedom =    74.00"})
         EXPECT_NE(text.find(part), std::string::npos) << part << "\n" << text;
-    // The result is printed after a failure as well, then without standard deviations.
+    // The result is printed after a failure as well, then without standard deviations, as far as there are parameters.
     const std::size_t before = text.size();
     para.push_back(0.0);
     sd.push_back(1.0);
     fit();
     EXPECT_EQ(fail.code, XE_NPARA_MR_MT_INCONSIST);
     EXPECT_NE(file.text().find("The number of iterations carried out is    0", before), std::string::npos);
-    EXPECT_NE(file.text().find("\n   7 ", before), std::string::npos) << file.text();
+    EXPECT_NE(file.text().find("\n   6 ", before), std::string::npos) << file.text();
+    EXPECT_EQ(sd.back(), 1.0);
     EXPECT_NE(file.text().find(" 7.500000e+00", before), std::string::npos) << file.text();
     std::snprintf(options.outfile, sizeof options.outfile, "/no such directory/file");
     fit();

@@ -67,13 +67,15 @@ void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     FitPrinter printer(in_force);
     if (in_force.list) printer.list_options(nseries);
 
-    std::fill_n(sd, npara, 0.0);
+    // Where npara is wrong, its elements of sd and para needn't be there.
+    const Integer present = std::min<Integer>(npara, model.parameters());
+    std::fill_n(sd, present, 0.0);
     // The result is printed whatever came of it.
     const auto conclude = [&](Integer outcome) {
         if (outcome == XE_ITER_FAIL_NIT) report.error<XE_ITER_FAIL_NIT>(in_force.max_iter);
         else if (outcome != XE_NOERROR) report.error(outcome);
         else optim::report_output(printer.output, report);
-        printer.print_result({results.iter, *rss, *objf, para, sd, *df, npara, nseries, nullptr, nullptr},
+        printer.print_result({results.iter, *rss, *objf, para, sd, *df, present, nseries, nullptr, nullptr},
                              results.iter);
         report.success();
     };
