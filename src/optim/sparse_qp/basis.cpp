@@ -5,13 +5,14 @@
 #include <cstdint>
 #include <utility>
 
+#include "frame/finite.hpp"
 #include "frame/machine.hpp"
 #include "optim/sparse_qp/pivot_order.hpp"
 
 namespace xel::optim::sparse {
 namespace {
 
-constexpr double rounding = 1e-14;         // in a row, relative to the variables
+constexpr double rounding = 1e-14;         // in a row, relative to the sum of the sizes of its terms
 constexpr double largest_growth = 0x1p26;  // of elements in the factors, before multipliers are held smaller
 
 }  // namespace
@@ -22,7 +23,8 @@ Basis::Basis(Program& program, Integer most_superbasics, Monitor& monitor)
       monitor_(monitor),
       arrays_(array(by_row.value, program.a.m), array(by_row.index, program.a.m), array(by_column.value, program.a.m),
               array(by_column.index, program.a.m), array(spike_.value, program.a.m), array(spike_.index, program.a.m),
-              array(residual_, program.a.m), array(order_, std::ptrdiff_t{program.a.m} + most_superbasics))
+              array(residual_, program.a.m), array(row_size_, program.a.m),
+              array(order_, std::ptrdiff_t{program.a.m} + most_superbasics))
 {
 }
 
@@ -202,29 +204,38 @@ Ending Basis::choose_basis()
 Basis::Residual Basis::largest_residual()
 {
     const ColumnMatrix& a = p_.a;
-    for (Integer i = 0; i < a.m; ++i) residual_[i] = p_.x[a.n + i] + (right_side != nullptr ? right_side[i] : 0.0);
+    for (Integer i = 0; i < a.m; ++i) {
+        const double slack = p_.x[a.n + i], right = right_side != nullptr ? right_side[i] : 0.0;
+        residual_[i] = slack + right;
+        row_size_[i] = std::fabs(slack) + std::fabs(right);
+    }
     for (Integer j = 0; j < a.n; ++j) {
         const double x = p_.x[j];
         if (x == 0.0) continue;
-        for (Integer k = a.start[j]; k < a.start[j + 1]; ++k) residual_[a.row[k]] -= a.value[k] * x;
+        for (Integer k = a.start[j]; k < a.start[j + 1]; ++k) {
+            const double term = a.value[k] * x;
+            residual_[a.row[k]] -= term;
+            row_size_[a.row[k]] += std::fabs(term);
+        }
     }
-    Residual largest{0, 0.0};
+    Residual largest{0, 0.0, 0.0};
     for (Integer i = 0; i < a.m; ++i) {
-        if (std::fabs(residual_[i]) <= largest.size) continue;
-        largest = {i, std::fabs(residual_[i])};
-        if (largest.size != largest.size) break;
+        const double size = std::fabs(residual_[i]);
+        largest.size = larger(largest.size, size);
+        if (size <= std::max(rounding * row_size_[i], largest.visible)) continue;
+        largest.row = i;
+        largest.visible = size;
+        if (size != size) break;
     }
     return largest;
 }
 
 bool Basis::passes(const Residual& left, double before)
 {
-    if (left.size <= row_tolerance * (1.0 + before)) return true;
+    if (left.visible <= row_tolerance * (1.0 + before)) return true;
     double sum = 0.0;
     for (Integer k = 0; k < p_.free_variables(); ++k) sum += std::fabs(p_.x[p_.listed[k]]);
-    const double norm = sum / std::sqrt(1.0 * p_.free_variables());
-    if (left.size <= rounding * norm) return true;
-    monitor_.row_check_failed(left.size, left.row + 1, norm);
+    monitor_.row_check_failed(left.visible, left.row + 1, sum / std::sqrt(1.0 * p_.free_variables()));
     return false;
 }
 

@@ -32,8 +32,8 @@ public:
     bool correct();
     // Whether the point still satisfies the rows.
     bool is_accurate();
-    // The largest difference in a row.
-    double residual() { return largest_residual().size; }
+    // The largest difference in a row, beyond the rounding errors of its terms.
+    double residual() { return largest_residual().visible; }
 
     // x := B^-1 (column j). The next replace makes that column part of the basis.
     void solve_column(Integer j, SparseVector& x);
@@ -64,6 +64,7 @@ private:
     struct Residual {
         Integer row;
         double size;
+        double visible;  // 0 where the rounding errors of the row's terms may be as large
     };
     Residual largest_residual();
     bool passes(const Residual& left, double before);
@@ -72,7 +73,7 @@ private:
     Monitor& monitor_;
     bool began_anew_ = false;
     SparseVector spike_;
-    double* residual_;
+    double *residual_, *row_size_;
     Integer* order_;
     WorkArrays arrays_;
 };

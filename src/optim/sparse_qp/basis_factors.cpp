@@ -280,7 +280,10 @@ void BasisFactors::solve_u(SparseVector& v, SparseVector& x)
 
 void BasisFactors::solve_u_transposed(SparseVector& c, SparseVector& y)
 {
-    const double drop = settings.drop_tolerance;
+    // Costs may be small in the units of the caller, all of them.
+    double largest = 0.0;
+    c.each([&](Integer, double cost) { largest = std::max(largest, std::fabs(cost)); });
+    const double drop = settings.drop_tolerance * std::min(1.0, largest);
     const auto settle = [&](Integer column) {
         const double rest = std::exchange(c.value[column - 1], 0.0);
         if (std::fabs(rest) <= drop) return;

@@ -27,6 +27,9 @@ void compute_slacks(const Program& p)
 
 namespace {
 
+// What is farther from its bound than bounds are usually exceeded isn't on it: a start at the solution would be lost.
+constexpr double on_bound = 1e-6;
+
 enum Mark : Integer { untouched = 1, touched = 2, covered = 3 };  // touched: a basic column has an element there
 enum Pass { free_columns, preferred, unit, pairs, others };
 
@@ -96,11 +99,11 @@ void Crash::mark_rows()
     }
 }
 
-// Puts a slack on its nearer bound if it is close.
+// Puts a slack on its nearer bound if it is there but for rounding.
 bool Crash::to_near_bound(Integer slack) const
 {
     const double below = std::fabs(p_.x[slack] - p_.lower[slack]), above = std::fabs(p_.x[slack] - p_.upper[slack]);
-    if (!(std::min(below, above) <= 0.01)) return false;
+    if (!(std::min(below, above) <= on_bound)) return false;
     p_.x[slack] = below <= above ? p_.lower[slack] : p_.upper[slack];
     p_.status[slack] = below <= above ? Status::at_lower : Status::at_upper;
     return true;

@@ -151,9 +151,9 @@ DualResult DualSimplex::run()
         set_first_bounds();
         place_nonbasics();
         const DualEnding ending = iterate();
-        if (ending != DualEnding::optimal && ending != DualEnding::infeasible) return {ending, iterations_};
         set_true_bounds();
         place_nonbasics();
+        if (ending != DualEnding::optimal && ending != DualEnding::infeasible) return {ending, iterations_};
     }
     const DualEnding ending = iterate();
     for (Integer k = 0; k < m_; ++k) x_[basis_[k]] = x_basic_[k];
@@ -509,7 +509,7 @@ void DualSimplex::tell()
 {
     const LuFactors& f = factors_.factors();
     note_.aim = Aim::linear;
-    note_.iteration = iterations_;
+    note_.iteration = rules_.earlier + iterations_;
     note_.infeasible = 0;
     note_.value = 0.0;
     for (Integer k = 0; k < m_; ++k) {

@@ -11,8 +11,9 @@ namespace xel::optim::sparse {
 
 struct DualRules {
     double feasibility;  // within which bounds hold
-    double optimality;   // and reduced costs, when the largest cost is 1
+    double optimality;   // and reduced costs, when costs are about 1
     Integer most_iterations;
+    Integer earlier;  // iterations, of another method, when these are counted for the user
 };
 
 enum class DualEnding {

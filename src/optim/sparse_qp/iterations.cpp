@@ -119,7 +119,7 @@ Price Iterations::find_candidate(const double gradient[], Integer gradient_lengt
     OptimalityTolerance& optimality = optimality_[is_feasible()];
     if (is_feasible()) optimality.watch(iterations, value);
     for (;;) {
-        const double least = optimality.now() * dual_norm;
+        const double least = optimality.now() * slope_size_;
         pricing_.doubts = optimality.is_fine();
         const Price price = pricing_.choose(p_, is_feasible(), duals, gradient, gradient_length,
                                             optimality.is_fine() ? std::max(least, residual) : least, reduced_costs);
@@ -129,20 +129,20 @@ Price Iterations::find_candidate(const double gradient[], Integer gradient_lengt
 
 bool Iterations::passes_usual_test(const double gradient[], Integer gradient_length)
 {
-    const double least = rules_.optimality * dual_norm;
+    const double least = rules_.optimality * slope_size_;
     return !pricing_.choose(p_, is_feasible(), duals, gradient, gradient_length, least, reduced_costs).pays;
 }
 
-// Nothing comes of moving this variable: the others go on without it. pays: even by the usual tolerance.
-void Iterations::set_aside(Integer variable, bool pays)
+// Nothing comes of moving this variable: the others go on without it.
+void Iterations::set_aside(Integer variable, Aside reason)
 {
-    if (pricing_.aside == nullptr) std::fill_n(aside_, p_.a.variables(), 0);
-    aside_[variable] = pays ? 2 : 1;
+    if (pricing_.aside == nullptr) std::fill_n(aside_, p_.a.variables(), not_aside);
+    aside_[variable] = reason;
     pricing_.aside = aside_;
 }
 bool Iterations::gave_up_some() const
 {
-    return pricing_.aside != nullptr && std::count(aside_, aside_ + p_.a.variables(), 2) > 0;
+    return pricing_.aside != nullptr && std::count(aside_, aside_ + p_.a.variables(), seems_to_gain) > 0;
 }
 
 // At the end they get another chance, if there was a gain since the last one. Else only those do that have come to pay.
@@ -152,14 +152,17 @@ bool Iterations::take_back(const double gradient[], Integer gradient_length, dou
     value_aside_ = value;
     if (pricing_.aside == nullptr) return false;
     if (gained) pricing_.aside = nullptr;
-    else std::replace(aside_, aside_ + p_.a.variables(), 1, 0);
+    else std::replace<Integer*, Integer>(aside_, aside_ + p_.a.variables(), gains_little, not_aside);
     return gained || !passes_usual_test(gradient, gradient_length);
 }
 
-// Whether a variable that nothing stops proves the program unbounded. A tiny reduced cost may be made of rounding errors.
-bool Iterations::is_credible_ray(double reduced_cost) const
+// Whether a variable that nothing stops proves the program unbounded. A reduced cost that is tiny beside its terms may be
+// made of rounding errors.
+bool Iterations::is_credible_ray(Integer variable, double reduced_cost) const
 {
-    return is_feasible() && std::fabs(reduced_cost) > rules_.optimality * std::max(1.0, 0.01 * dual_norm);
+    double size = 0.0;
+    p_.a.each(variable, [&](Integer i, double element) { size += std::fabs(element * duals[i]); });
+    return is_feasible() && std::fabs(reduced_cost) > rules_.optimality * size;
 }
 
 void Iterations::compute_duals()
@@ -184,7 +187,7 @@ void Iterations::solve_duals()
         sum += std::fabs(value);
     });
     y.clear();
-    dual_norm = std::max(1.0, sum / std::sqrt(1.0 * p_.a.m));
+    dual_norm = slope_size_ = std::max(1.0, sum / std::sqrt(1.0 * p_.a.m));
 }
 
 void Iterations::tell(bool just_feasible, double value)
@@ -292,11 +295,11 @@ Ending Iterations::simplex_step(const Price& price, bool& new_duals)
     const StepLimit limit =
         find_limit(p_, moves_, count, !is_feasible(), {tolerance_, rules_.smallest_pivot, rules_.longest_step});
     if (limit.blocking == nullptr) {
-        if (is_credible_ray(price.reduced_cost)) {
+        if (is_credible_ray(entering, price.reduced_cost)) {
             monitor_.unbounded(entering + 1, price.increases);
             return Ending::unbounded;
         }
-        set_aside(entering, false);
+        set_aside(entering, gains_little);
         new_duals = false;
         return Ending::optimal;
     }

@@ -98,11 +98,22 @@ protected:
     bool count_infeasibilities();  // true: there are none any more
     Price find_candidate(const double gradient[], Integer gradient_length, double value, double residual);
     bool passes_usual_test(const double gradient[], Integer gradient_length);
-    void set_aside(Integer variable, bool pays);
-    bool is_aside(Integer variable) const { return pricing_.aside != nullptr && pricing_.aside[variable] != 0; }
+    // Why pricing passes a variable over.
+    enum Aside : Integer {
+        not_aside,
+        gains_little,   // though its reduced cost exceeds a finer tolerance
+        seems_to_gain,  // by the usual one
+        is_level,       // its reduced cost is made of rounding errors
+    };
+    void set_aside(Integer variable, Aside reason);
+    Aside reason_for(double reduced_cost) const
+    {
+        return std::fabs(reduced_cost) > rules_.optimality * slope_size_ ? seems_to_gain : gains_little;
+    }
+    bool is_aside(Integer variable) const { return pricing_.aside != nullptr && pricing_.aside[variable] != not_aside; }
     bool gave_up_some() const;
     bool take_back(const double gradient[], Integer gradient_length, double value);
-    bool is_credible_ray(double reduced_cost) const;
+    bool is_credible_ray(Integer variable, double reduced_cost) const;
     void compute_duals();
     void solve_duals();  // from the basic part of gradient_
     void tell(bool just_feasible, double value);
@@ -131,13 +142,14 @@ protected:
     IterationNote note_{};
 
     SparseVector column_;
-    double* gradient_;  // of the basic and superbasic variables
+    double* gradient_;         // of the basic and superbasic variables
+    double slope_size_ = 1.0;  // what slopes are compared with
     Move* moves_;
 
 private:
     Ending simplex_step(const Price& price, bool& new_duals);
 
-    Integer* aside_;                 // of all variables: 1 or, for one that pays, 2 where pricing passes it over
+    Integer* aside_;                 // of all variables
     double value_aside_ = HUGE_VAL;  // of the objective when they were taken back
     Integer corrected_at_ = none;    // the iteration at which the rows were corrected before an optimum was told
     WorkArrays arrays_;

@@ -22,6 +22,7 @@ public:
     {
     }
     Integer columns() const override { return caller_ == nullptr ? 0 : caller_->columns(); }
+    bool is_pure() const override { return true; }
     void multiply(const double v[], double hv[]) override
     {
         const Integer count = columns();
@@ -74,11 +75,13 @@ private:
     void scale();
     void choose_start();
     void tidy_states();
-    Ending find_first_basis(Basis& basis, Iterations& iterations, bool& dually);
-    Ending find_basis_dually(Basis& basis, Iterations& iterations, bool& found);
+    void list_costs(double cost[]) const;
+    Ending find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& told);
     Ending run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis);
     Ending satisfy_equalities(Basis& basis, QuadraticIterations& iterations);
     void free_variables_between();
+    Ending iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations);
+    Ending iterate_dually(Basis& basis, QuadraticIterations& iterations, bool has_begun);
     double objective_row() const;
     void finish(QuadraticIterations& iterations, SolverResult& result);
     void summarise(const QuadraticIterations& iterations, const SolverResult& result, double linear, double quadratic);
@@ -202,44 +205,40 @@ void Solver::tidy_states()
 
 // ---- The phases ----
 
-// dually: whether to try the dual method; it becomes whether that found the basis.
-Ending Solver::find_first_basis(Basis& basis, Iterations& iterations, bool& dually)
+// Of all variables, to be minimised. The dual method's tolerances suit costs of about 1. Those that aren't 0 have that as
+// their mean size: were it the largest that is 1, the others could be lost in the tolerances.
+void Solver::list_costs(double cost[]) const
 {
-    if (dually) {
-        monitor_.iterations_begin();
-        const Ending ending = find_basis_dually(basis, iterations, dually);
-        if (ending == Ending::optimal && !dually) choose_start();
-        return ending;
-    }
-    choose_start();
-    monitor_.iterations_begin();
-    return Ending::optimal;
+    std::fill_n(cost, all_, 0.0);
+    if (given_.aim() != Aim::linear) return;
+    const auto each_cost = [&](auto&& visit) {
+        for (Integer j = 0; j < n_; ++j)
+            for (Integer k = start_[j]; k < start_[j + 1]; ++k)
+                if (row_[k] == given_.iobj - 1 && value_[k] != 0.0) visit(j, value_[k]);
+    };
+    double sum = 0.0, count = 0.0;
+    each_cost([&](Integer, double value) {
+        sum += std::fabs(value);
+        ++count;
+    });
+    each_cost([&](Integer j, double value) { cost[j] = p_.sign * value / (sum / count); });
 }
 
-// Where the method gets into trouble, runs in circles or uses up half of the iterations, the start is as it was.
-Ending Solver::find_basis_dually(Basis& basis, Iterations& iterations, bool& found)
+// Half of the iterations are left for others, which can go on from the last basis in any case but trouble.
+Ending Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& told)
 {
     double* cost;
     const WorkArrays memory(array(cost, all_));
     if (!memory) return Ending::no_memory;
-    std::fill_n(cost, all_, 0.0);
-    double largest = 0.0;
-    for (Integer k = 0; given_.aim() == Aim::linear && k < start_[n_]; ++k)
-        if (row_[k] == given_.iobj - 1) largest = std::max(largest, std::fabs(value_[k]));
-    for (Integer j = 0; largest > 0.0 && j < n_; ++j)
-        for (Integer k = start_[j]; k < start_[j + 1]; ++k)
-            if (row_[k] == given_.iobj - 1) cost[j] = p_.sign * value_[k] / largest;
+    list_costs(cost);
     for (Integer i = 0; i < m_; ++i) listed_[i] = n_ + i;
-    const std::int64_t most = std::min(std::int64_t{rules_.iterations.most_iterations}, 5 * std::int64_t{all_}) / 2;
-    const DualRules rules{0.1 * rules_.iterations.feasibility, 1e-7, static_cast<Integer>(most)};
+    const std::int64_t left = rules_.iterations.most_iterations - iterations.iterations;
+    const std::int64_t most = std::min(left, 5 * std::int64_t{all_}) / 2;
+    const DualRules rules{0.1 * rules_.iterations.feasibility, 1e-7, static_cast<Integer>(most), iterations.iterations};
     const DualResult result = solve_dual(p_, cost, rules, basis, monitor_);
     iterations.iterations += result.iterations;
-    if (result.ending == DualEnding::no_memory) return Ending::no_memory;
-    found = result.ending == DualEnding::optimal || result.ending == DualEnding::infeasible;
-    if (!found) {
-        take_start();
-        return Ending::optimal;
-    }
+    told = result.ending;
+    if (told == DualEnding::no_memory) return Ending::no_memory;
     for (Integer j = 0; j < all_; ++j) status_[j] = p_.place(j);
     for (Integer k = 0; k < m_; ++k) status_[listed_[k]] = Status::basic;
     if (result.ending == DualEnding::optimal && equalities_ > 0)
@@ -310,6 +309,49 @@ Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool ha
     if (ending != Ending::optimal) return ending;
     free_variables_between();
     return iterations.run_quadratic();
+}
+
+// The dual method needs no start and is usually faster, so that a large linear program is left to it unless the caller's
+// start is a good one: then the primal method takes no more than two iterations for each row. A quadratic objective often
+// has its minimum far from the vertex that the dual method would find.
+Ending Solver::iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations)
+{
+    const bool can_go_dually = !rules_.warm && all_ >= rules_.dual_from && given_.aim() != Aim::quadratic;
+    if (!can_go_dually || (rules_.keeps_start && has_start())) {
+        choose_start();
+        monitor_.iterations_begin();
+        if (can_go_dually)
+            most_iterations = static_cast<Integer>(std::min<std::int64_t>(most_iterations, 2 * std::int64_t{m_}));
+        const Ending ending = run_phases(basis, iterations, false);
+        const bool may_go_on = iterations.iterations < rules_.iterations.most_iterations;
+        if (ending != Ending::iteration_limit || !may_go_on) return ending;
+        most_iterations = rules_.iterations.most_iterations;
+        return iterate_dually(basis, iterations, true);
+    }
+    monitor_.iterations_begin();
+    return iterate_dually(basis, iterations, false);
+}
+
+// has_begun: the primal method has come to a point where it goes on if this one finds no solution.
+Ending Solver::iterate_dually(Basis& basis, QuadraticIterations& iterations, bool has_begun)
+{
+    double* point;
+    Status* status;
+    const Integer kept = has_begun ? all_ : 0;
+    const WorkArrays memory(array(point, kept), array(status, kept));
+    if (!memory) return Ending::no_memory;
+    std::copy_n(scaled_x_, kept, point);
+    std::copy_n(status_, kept, status);
+    DualEnding told{};
+    if (const Ending ending = find_basis_dually(basis, iterations, told); ending != Ending::optimal) return ending;
+    if (told == DualEnding::infeasible || told == DualEnding::trouble) {
+        std::copy_n(point, kept, scaled_x_);
+        std::copy_n(status, kept, status_);
+    }
+    if (told != DualEnding::trouble || has_begun) return run_phases(basis, iterations, true);
+    take_start();
+    choose_start();
+    return run_phases(basis, iterations, false);
 }
 
 // ---- The results ----
@@ -407,11 +449,7 @@ SolverResult Solver::run()
     if (!basis.begin(rules_.memory) || !iterations.has_memory()) return {Ending::no_memory};
 
     SolverResult result{Ending::optimal};
-    // A quadratic objective often has its minimum far from the vertex that the dual method would find.
-    bool dually = !rules_.warm && all_ >= rules_.dual_from && given_.aim() != Aim::quadratic &&
-                  !(rules_.keeps_start && has_start());
-    result.ending = find_first_basis(basis, iterations, dually);
-    if (result.ending == Ending::optimal) result.ending = run_phases(basis, iterations, dually);
+    result.ending = iterate(basis, iterations, iteration_rules.most_iterations);
     finish(iterations, result);
     result.factor_length = basis.factors.factors().la;
     return result;

@@ -30,7 +30,7 @@ struct SolverRules {
     Integer most_tries = 15;  // at a factorisation
     Integer most_superbasics = 0;
     // From so many variables and rows on, the dual simplex method finds the first basis of a linear program; with
-    // keeps_start only where there is no point to start from.
+    // keeps_start only where there is no point to start from, or it leads nowhere soon.
     Integer dual_from = 200;
     bool keeps_start = false;
     bool equalities_first = false;  // after a warm start, too

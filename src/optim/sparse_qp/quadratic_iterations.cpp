@@ -31,6 +31,7 @@ Ending QuadraticIterations::run_quadratic(Aim aim)
     iterates_ = covers_ = polished_ = false;
     full_steps_ = 0;
     gradient_before_ = 0.0;
+    steepest_ = quadratic_.is_pure() ? largest_cost() : 0.0;
     newest_ = {};
     bool new_duals = true;
     for (;;) {
@@ -57,7 +58,8 @@ Ending QuadraticIterations::run_quadratic(Aim aim)
         if (monitor_.wants_iterations()) note_.condition = has_factor_ ? factor_.condition() : 0.0;
         tell(just_feasible, value + (p_.objective == none ? 0.0 : p_.x[p_.objective] * p_.scale));
 
-        if (is_feasible() && gradient_vanishes() && !covers_ && p_.superbasics > 0) set_newest_aside();
+        if (is_feasible() && gradient_vanishes() && !covers_ && p_.superbasics > 0)
+            set_newest_aside(reason_for_newest());
         Price price;
         if (pricing_is_due()) {
             const bool is_final = gradient_vanishes() || full_steps_ >= enough_steps() || polished_;
@@ -83,7 +85,7 @@ Ending QuadraticIterations::run_quadratic(Aim aim)
         const Ending ending = step(price);
         new_duals = true;
         if (ending == Ending::weak) {
-            set_newest_aside();
+            set_newest_aside(reason_for_newest());
             continue;
         }
         if (ending != Ending::optimal) return ending;
@@ -102,12 +104,12 @@ Price QuadraticIterations::choose_variable(double falling)
 
 // The newest superbasic variable gained nothing, or no curvature holds it where the gradient vanishes. The others go on
 // without it.
-void QuadraticIterations::set_newest_aside()
+void QuadraticIterations::set_newest_aside(Aside reason)
 {
     const Integer k = p_.superbasics - 1, variable = p_.listed[p_.a.m + k];
     p_.release(variable);
     drop_superbasic(k);
-    set_aside(variable, std::fabs(reduced_gradient_[k]) > rules_.optimality * dual_norm);
+    set_aside(variable, reason);
     covers_ = false;
 }
 
@@ -153,7 +155,8 @@ void QuadraticIterations::reduce_column(Integer k)
         largest_product = std::max(largest_product, std::fabs(product_[j]));
     }
     if (largest > 0.0) hessian_size_ = std::max(hessian_size_, largest_product / largest);
-    rounding_ = hessian_size_ * length / rules_.worst_condition;
+    const bool is_alone = length == largest * largest;  // nothing cancels
+    rounding_ = is_alone ? 0.0 : hessian_size_ * length / rules_.worst_condition;
     project(product_, row_);
     for (Integer i = 0; i < p_.superbasics; ++i) row_[i] *= p_.sign;
 }
@@ -178,6 +181,7 @@ Ending QuadraticIterations::form_factor()
     if (!factor_.reserve(p_.superbasics)) return Ending::no_memory;
     is_fresh_ = true;
     factor_.resize(p_.superbasics);
+    const bool any_units = quadratic_.is_pure();
     double largest = 0.0;
     for (Integer k = 0; k < p_.superbasics; ++k) {
         reduce_column(k);
@@ -187,8 +191,10 @@ Ending QuadraticIterations::form_factor()
         column[k] = row_[k];
         for (Integer i = k + 1; i < p_.superbasics; ++i) factor_.column(i)[k] = row_[i];
         largest = std::max(largest, std::fabs(row_[k]));
+        if (any_units && std::fabs(column[k]) <= rounding_) column[k] = 0.0;
     }
-    const double smallest = std::max(1.0, largest) / rules_.worst_condition;
+    // In any units, each pivot is compared with its own column alone.
+    const double smallest = any_units ? 0.0 : std::max(1.0, largest) / rules_.worst_condition;
     const Integer count = p_.superbasics;
     const TriangularFactor::Rank told = factor_.factorise(smallest);
     if (told.rank == count) return Ending::optimal;
@@ -211,7 +217,7 @@ bool QuadraticIterations::bends_down(double smallest)
 {
     follow_last();
     const Bend bend = measure_bend(extend_direction());
-    return p_.sign * bend.curvature <= -std::max(smallest, bend.rounding);
+    return p_.sign * bend.curvature < -std::max(smallest, bend.rounding);
 }
 
 bool QuadraticIterations::update_factor(const double y[], double a, const double h[], double b, double factor)
@@ -248,12 +254,33 @@ void QuadraticIterations::find_gradients()
         add_costs();
     }
     solve_duals();
+    if (is_feasible() && quadratic_.is_pure()) compare_slopes_in_their_units();
     gradient_norm_ = 0.0;
     for (Integer k = 0; k < p_.superbasics; ++k) {
         const Integer place = p_.a.m + k;
         reduced_gradient_[k] = gradient_[place] - p_.a.times(p_.listed[place], duals);
         gradient_norm_ = std::max(gradient_norm_, std::fabs(reduced_gradient_[k]));
     }
+}
+
+double QuadraticIterations::largest_cost() const
+{
+    double largest = 0.0;
+    for (Integer k = 0; p_.objective != none && k < p_.a.elements(); ++k)
+        if (p_.a.n + p_.a.row[k] == p_.objective) largest = std::max(largest, std::fabs(p_.scale * p_.a.value[k]));
+    return largest;
+}
+
+// Where all amounts are large, or money comes in millions, all slopes are small. The multiplier of the objective's row tells
+// nothing of them: it is the same in any units.
+void QuadraticIterations::compare_slopes_in_their_units()
+{
+    for (Integer j = 0; j < columns_; ++j) steepest_ = std::max(steepest_, std::fabs(slope[j]));
+    if (steepest_ >= 1.0) return;
+    double sum = 0.0;
+    for (Integer i = 0; i < p_.a.m; ++i)
+        if (p_.a.n + i != p_.objective) sum += std::fabs(duals[i]);
+    slope_size_ = std::max(steepest_, sum / std::sqrt(1.0 * p_.a.m));
 }
 
 bool QuadraticIterations::last_diagonal_counts() const
@@ -263,24 +290,27 @@ bool QuadraticIterations::last_diagonal_counts() const
     if (p_.superbasics == 0) return true;
     const Integer last = p_.superbasics - 1;
     const double diagonal = factor_.diagonal(last);
-    return diagonal * diagonal >= smallest_square(last);
+    return diagonal * diagonal > smallest_square(last);
 }
 
 // A Newton step leaves no gradient, unless the changes since the factor was formed have spoilt it.
 bool QuadraticIterations::is_worn()
 {
     const double before = std::exchange(gradient_before_, 0.0);
-    return is_feasible() && has_factor_ && !is_fresh_ && gradient_norm_ > std::max(1e-6 * before, 1e-10 * dual_norm) &&
-           before > 0.0;
+    return is_feasible() && has_factor_ && !is_fresh_ &&
+           gradient_norm_ > std::max(1e-6 * before, 1e-10 * slope_size_) && before > 0.0;
 }
 
-// What the square of diagonal element k of the factor must reach to count. It is the difference of numbers as large as the
-// square of its column, whose rounding errors say nothing.
+// What the square of diagonal element k of the factor must exceed to count. It is the difference of numbers as large as the
+// square of its column, whose rounding errors say nothing. A model's other diagonal elements have the same size.
 double QuadraticIterations::smallest_square(Integer k) const
 {
-    const double largest = k == 0 ? 1.0 : factor_.largest_diagonal(k);
-    double square = largest * largest;
-    for (Integer i = 0; i < k; ++i) square = std::max(square, factor_.column(k)[i] * factor_.column(k)[i]);
+    const double* const column = factor_.column(k);
+    double square = dot_in_parts(k, column, column);
+    if (!quadratic_.is_pure()) {
+        const double largest = k == 0 ? 1.0 : factor_.largest_diagonal(k);
+        square = std::max(square, largest * largest);
+    }
     return square / rules_.worst_condition;
 }
 
@@ -288,14 +318,14 @@ double QuadraticIterations::smallest_square(Integer k) const
 bool QuadraticIterations::pricing_is_due()
 {
     if (!is_feasible()) return gradient_vanishes();
-    if (full_steps_ >= 2 && gradient_norm_ > 1e-4 * dual_norm && basis_.since > 0) {
+    if (full_steps_ >= 2 && gradient_norm_ > 1e-4 * slope_size_ && basis_.since > 0) {
         full_steps_ = 0;
         choose_basis_ = true;
         demand(Demand::better_basis);
         return false;
     }
     // What is left after a Newton step seldom matters for the choice of the next variable. At the end it does.
-    const bool settled = covers_ && gradient_norm_ <= 0.01 * rules_.optimality * dual_norm;
+    const bool settled = covers_ && gradient_norm_ <= 0.01 * rules_.optimality * slope_size_;
     return gradient_vanishes() || settled || full_steps_ >= enough_steps();
 }
 
@@ -317,6 +347,10 @@ QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
         bend.slope += slope[j] * movement_[j];
         bend.curvature += product_[j] * movement_[j];
         square += movement_[j] * movement_[j];
+    }
+    if (has_factor_ && quadratic_.is_pure()) {
+        bend.rounding = invisible_curvature();
+        return bend;
     }
     // Elements that should be zero are wrong in the size of the others.
     const double error = 100.0 * precision * bend.fastest;
@@ -356,6 +390,9 @@ void QuadraticIterations::advance_objective(double step, const Bend& bend, doubl
         for (Integer j = 0; j < columns_; ++j) slope[j] += step * product_[j];
 }
 
+// Tells of its direction, in this order, that it doesn't descend, isn't finite, is level (the newest variable stays where it
+// was), has no end (the objective has no bound, unless its slope may be a rounding error), or isn't worth a step. Else the
+// step goes to the minimum, or to the first bound.
 Ending QuadraticIterations::step(const Price& price)
 {
     const bool had_superbasics = p_.superbasics > 0;
@@ -369,9 +406,13 @@ Ending QuadraticIterations::step(const Price& price)
 
     double length = 0.0;
     for (Integer k = 0; k < count; ++k) length += std::fabs(moves_[k].rate);
-    const Bend bend = newton ? measure_bend(count) : Bend{};
+    Bend bend = newton ? measure_bend(count) : Bend{};
     if (!is_finite(length + bend.curvature)) return Ending::inaccurate;
-    if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * dual_norm)) {
+    if (newton && !covers_ && is_null(bend) && !gains_linearly(count, bend)) {
+        set_newest_aside(is_level);
+        return Ending::optimal;
+    }
+    if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * slope_size_)) {
         const double told = credible_curvature(bend);
         covers_ = covers_ && told > 0.5 * curvature_;
         if (!covers_) curvature_ = told;
@@ -382,7 +423,9 @@ Ending QuadraticIterations::step(const Price& price)
         find_limit(p_, moves_, count, !is_feasible(), {tolerance_, rules_.smallest_pivot * length, longest});
     const bool reaches_minimum = newton && (covers_ ? 1.0 < limit.longest : -directional_ < limit.longest * curvature_);
     if (limit.blocking == nullptr && !reaches_minimum)
-        return is_credible_ray(reduced_gradient_[p_.superbasics - 1]) ? Ending::unbounded : Ending::weak;
+        return is_credible_ray(p_.listed[p_.free_variables() - 1], reduced_gradient_[p_.superbasics - 1])
+                 ? Ending::unbounded
+                 : Ending::weak;
     const bool covered = covers_;
     if (reaches_minimum) limit = stop_at_minimum();
     else stop_at_bound(had_superbasics, limit);
@@ -400,11 +443,26 @@ Ending QuadraticIterations::step(const Price& price)
     if (limit.blocking != nullptr) meet_bound(limit);
     // A variable that came and went without a move would do so for ever.
     if (price.pays && limit.step == 0.0 && is_nonbasic(p_.status[newest_.variable]))
-        set_aside(newest_.variable, std::fabs(price.reduced_cost) > rules_.optimality * dual_norm);
+        set_aside(newest_.variable, reason_for(price.reduced_cost));
     if (newest_.variable >= p_.a.n && p_.superbasics > 0 && p_.listed[p_.free_variables() - 1] == newest_.variable &&
         price.pays)
         return exchange_slack();
     return Ending::optimal;
+}
+
+// Whether H z = 0 along the moves z, as far as one can see.
+bool QuadraticIterations::is_null(const Bend& bend) const
+{
+    return has_factor_ && quadratic_.is_pure() && std::fabs(bend.curvature) <= bend.rounding;
+}
+
+// Where H z = 0, the quadratic part has no slope either, and only the costs can fall. Whether they do.
+bool QuadraticIterations::gains_linearly(Integer count, Bend& bend)
+{
+    bend.slope = bend.curvature = 0.0;
+    std::fill_n(product_, columns_, 0.0);
+    directional_ = linear_slope(count);
+    return directional_ < 0.0;
 }
 
 // The factor's last diagonal element may be made of rounding errors, and so may be what H itself tells when it is tiny and
@@ -412,8 +470,37 @@ Ending QuadraticIterations::step(const Price& price)
 double QuadraticIterations::credible_curvature(const Bend& bend) const
 {
     const double measured = p_.sign * bend.curvature;
-    const bool is_tiny = !(measured > bend.rounding);
-    return measured < 0.0 || (is_tiny && -directional_ * bend.fastest > 1e10 * measured) ? 0.0 : measured;
+    if (measured < 0.0 || is_null(bend)) return 0.0;
+    return measured <= bend.rounding && -directional_ * bend.fastest > 1e10 * measured ? 0.0 : measured;
+}
+
+// How large the curvature along p = direction_ may come out where it is 0: it is |R p|^2, whose terms cancel. Whatever the
+// units of the variables, this stays as it is beside the others.
+double QuadraticIterations::invisible_curvature() const
+{
+    double size = 0.0;
+    for (Integer k = 0; k < p_.superbasics; ++k) {
+        const double* const column = factor_.column(k);
+        size += std::fabs(direction_[k]) * std::sqrt(dot_in_parts(k + 1, column, column));
+    }
+    return 100.0 * precision * size * size;
+}
+
+// Of the costs along the moves, from themselves: what the duals tell of it is as wrong as the slopes of the quadratic part
+// are large.
+double QuadraticIterations::linear_slope(Integer count) const
+{
+    constexpr double rounding = 1e-10;  // relative to the sizes of the terms, whose moves come from long solves
+    double sum = 0.0, size = 0.0;
+    for (Integer k = 0; p_.objective != none && k < count; ++k) {
+        if (moves_[k].variable >= p_.a.n) continue;
+        p_.a.each(moves_[k].variable, [&](Integer i, double cost) {
+            if (i != p_.objective - p_.a.n) return;
+            sum += cost * moves_[k].rate;
+            size += std::fabs(cost * moves_[k].rate);
+        });
+    }
+    return std::fabs(sum) <= rounding * size ? 0.0 : p_.sign * p_.scale * sum;
 }
 
 Ending QuadraticIterations::add_superbasic(const Price& price)
@@ -454,9 +541,13 @@ Ending QuadraticIterations::extend_factor()
         for (Integer i = 0; i < k; ++i) square -= column[i] * column[i];
     }
     const double smallest = std::max(smallest_square(k), rounding_);
-    if (is_feasible()) covers_ = square >= smallest;
     column[k] = std::sqrt(std::max(square, 0.0));
-    const bool is_indefinite = square <= -smallest && bends_down(smallest);
+    if (is_feasible()) covers_ = square > smallest;
+    if (covers_) {
+        follow_last();
+        covers_ = square > invisible_curvature();
+    }
+    const bool is_indefinite = square < -smallest && bends_down(smallest);
     if (square < 0.0) monitor_.hessian_indefinite(is_indefinite, square, smallest);
     return is_indefinite ? Ending::indefinite : Ending::optimal;
 }

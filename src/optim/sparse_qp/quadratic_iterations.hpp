@@ -21,6 +21,9 @@ public:
         for (Integer j = 0; j < columns(); ++j) value += 0.5 * x[j] * gradient[j];
         return value;
     }
+    // Whether there are none, and H is as somebody gave it: in any units, and often singular. Else this is the model of a
+    // nonlinear function, which began as the unit matrix.
+    virtual bool is_pure() const { return false; }
     // hv := H v. Both have as many elements as there are columns.
     virtual void multiply(const double v[], double hv[]) = 0;
     // x := about H^-1 v, where only the variables with free[j] = 1 (not 0) can move; v is 0 for the others. A positive
@@ -64,14 +67,17 @@ private:
     void reduce_column(Integer k);
     void project(const double v[], double reduced[]);
     void find_gradients();
+    double largest_cost() const;
+    void compare_slopes_in_their_units();
     double smallest_square(Integer k) const;
     bool last_diagonal_counts() const;
     bool is_worn();
     bool pricing_is_due();
-    bool gradient_vanishes() const { return gradient_norm_ <= negligible * dual_norm; }
+    bool gradient_vanishes() const { return gradient_norm_ <= negligible * slope_size_; }
     Integer enough_steps() const { return iterates_ ? 1 : 2; }
 
-    void set_newest_aside();
+    void set_newest_aside(Aside reason);
+    Aside reason_for_newest() const { return reason_for(reduced_gradient_[p_.superbasics - 1]); }
 
     struct Bend {
         double slope = 0.0, curvature = 0.0;
@@ -94,6 +100,10 @@ private:
     Integer extend_direction();
     bool descends(Integer count);
     double credible_curvature(const Bend& bend) const;
+    bool is_null(const Bend& bend) const;
+    bool gains_linearly(Integer count, Bend& bend);
+    double invisible_curvature() const;
+    double linear_slope(Integer count) const;
 
     void meet_bound(const StepLimit& limit);
     void find_row(Integer position);
@@ -114,6 +124,7 @@ private:
     Integer full_steps_ = 0;
     Newest newest_;
     double objective_ = 0.0, gradient_norm_ = 0.0;
+    double steepest_ = 0.0;         // of the slopes met in this run
     double gradient_before_ = 0.0;  // the last Newton step
     double directional_ = 0.0, curvature_ = 0.0;
     double hessian_size_ = 0.0, rounding_ = 0.0;

@@ -68,7 +68,8 @@ StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool i
                 back = move;
             }
         }
-        if (!is_beyond(*move) && rate > hit_rate && distance(*move) <= longest * rate) {
+        // Divided as above: beyond 5e9 a product would lose what the tolerance adds.
+        if (!is_beyond(*move) && rate > hit_rate && distance(*move) / rate <= longest) {
             hit_rate = rate;
             hit = move;
         }

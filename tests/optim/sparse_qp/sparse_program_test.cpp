@@ -262,6 +262,14 @@ TEST_F(SparseProgram, SaysWhyThereIsNoSolution)
              p.bl[p.n] = 1.0;
              p.bu[p.n] = none;
          }},
+        {"a free column that pays little", XE_UNBOUNDED, false,
+         [](Program& p) {
+             for (Integer j = 0; j < p.n + p.m; ++j) p.bl[j] = -none, p.bu[j] = none;
+             p.a.back() += 5.0;
+             for (std::size_t k = 0; k < p.a.size(); ++k)
+                 if (p.ha[k] == p.m) p.a[k] *= 1e-9;
+             for (double& h : p.h) h *= 1e-9;
+         }},
         {"negative curvature", XE_HESS_INDEF, true,
          [](Program& p) {
              for (Integer j = 0; j < p.n + p.m; ++j) p.bl[j] = -none, p.bu[j] = none;
@@ -321,6 +329,66 @@ TEST_F(SparseProgram, UnitsDontHideTheOptimum)
         }
         options.max_iter = most;
     }
+}
+
+// The same in pence instead of millions: x grows with its bounds, and a Hessian of small elements decides as before.
+TEST_F(SparseProgram, AmountsMayBeLarge)
+{
+    for (int k = 0; k < 60; ++k)
+        for (const double unit : {1e4, 1e7, 1e10}) {
+            SCOPED_TRACE(testing::Message() << k << " in " << unit);
+            const Integer n = 5 + k, m = 1 + k % 29;
+            double optimum;
+            Program p = program_with_solution(n, m, 0.3, k % 2 == 0 ? 0 : k % n, optimum);
+            for (double& h : p.h) h /= unit;
+            for (Vector* const bounds : {&p.bl, &p.bu})
+                for (double& bound : *bounds)
+                    if (std::fabs(bound) < none) bound *= unit;
+            x.assign(p.n + p.m, 0.0);
+            const Integer code = solve(p);
+            ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
+            ASSERT_NEAR(obj / unit, optimum, 1e-6 * (10.0 + std::fabs(optimum)));
+        }
+}
+
+// Least |C x - y|^2 for fewer equations than unknowns, each in its own unit: the minimum is 0, in a whole space of points.
+// Far from it, what the slopes along that space should not have are rounding errors.
+TEST_F(SparseProgram, FewEquationsLeaveUnknownsWhereTheyAre)
+{
+    for (const double spread : {0.0, 4.0})
+        for (int k = 0; k < 300; ++k) {
+            SCOPED_TRACE(testing::Message() << k << " spread " << spread);
+            const Integer n = 2 + k % 19, equations = 1 + k % (n - 1);
+            Vector c(n * equations), y(equations), unit(n);
+            for (double& element_of_c : c) element_of_c = element();
+            for (double& value : y) value = 10.0 * element();
+            for (double& u : unit) u = std::pow(10.0, spread * element());
+            Program p{.n = n,
+                      .m = 1,
+                      .a = {},
+                      .bl = Vector(n + 1, -none),
+                      .bu = Vector(n + 1, none),
+                      .ha = {},
+                      .h = {},
+                      .ncolh = n};
+            double least = 0.0;
+            for (const double value : y) least -= 0.5 * value * value;
+            x.assign(n + 1, 0.0);
+            for (Integer j = 0; j < n; ++j) {
+                double cost = 0.0;
+                for (Integer e = 0; e < equations; ++e) cost -= c[e * n + j] * y[e] * unit[j];
+                p.add(0, cost);
+                p.end_column();
+                for (Integer i = 0; i <= j; ++i) {
+                    p.h.push_back(0.0);
+                    for (Integer e = 0; e < equations; ++e)
+                        p.h.back() += c[e * n + i] * c[e * n + j] * unit[i] * unit[j];
+                }
+                x[j] = 1000.0 / unit[j];
+            }
+            ASSERT_EQ(solve(p), 0) << fail.message;
+            ASSERT_NEAR(obj, least, 1e-5 * (1.0 - least));
+        }
 }
 
 // Variables without bounds begin so far away that the rows lose their last digits. Those that stay there excuse it.
@@ -428,6 +496,45 @@ TEST_F(SparseProgram, TheCallersStartCounts)
     EXPECT_TRUE(code == 0 || code == XW_TOO_MANY_ITER);
     EXPECT_EQ(ninf, 0);
     for (Integer j = 0; j < p.n; ++j) EXPECT_NEAR(x[j], solution[j], 0.02);
+}
+
+// The least polynomial above the tangent function, at many points: it is close to most of them and touches few.
+TEST_F(SparseProgram, AStartAtTheSolutionIsKept)
+{
+    constexpr Integer n = 20, m = 1001;
+    Program p{.n = n,
+              .m = m + 1,
+              .a = {},
+              .bl = Vector(n + m + 1, -none),
+              .bu = Vector(n + m + 1, none),
+              .ha = {},
+              .h = {},
+              .ncolh = n};
+    for (Integer j = 0; j < n; ++j) {
+        for (Integer i = 0; i < m; ++i) p.add(i, std::pow(i / (m - 1.0), j));
+        p.add(m, 1.0 / (j + 1.0));
+        p.end_column();
+        for (Integer i = 0; i <= j; ++i) p.h.push_back(i == j ? 1.0 / (j + 1.0) : 0.0);
+    }
+    for (Integer i = 0; i < m; ++i) p.bl[n + i] = std::tan(i / (m - 1.0));
+    x.assign(n + m + 1, 0.0);
+    ASSERT_EQ(solve(p), 0) << fail.message;
+    EXPECT_GT(options.iter, 10);
+    ASSERT_EQ(solve(p), 0) << fail.message;
+    EXPECT_LE(options.iter, 2);
+}
+
+TEST_F(SparseProgram, AStartThatLeadsNowhereIsLeft)
+{
+    for (int k = 0; k < 3; ++k) {
+        double optimum;
+        const Program p = program_with_solution(900, 300, 0.02, 0, optimum);
+        options.max_iter = 2 * (p.n + p.m);
+        x.assign(p.n + p.m, 1.0);
+        const Integer code = solve(p);
+        ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
+        EXPECT_NEAR(obj, optimum, 1e-6 * (1.0 + std::fabs(optimum)));
+    }
 }
 
 // One line for each iteration, whichever method takes it.

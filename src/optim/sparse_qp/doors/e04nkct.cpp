@@ -66,10 +66,10 @@ bool all_bounds_suit(const xel::Report& report, const GivenProgram& given, doubl
            suit.template operator()<XE_BOUND_LCON, XE_BOUND_EQ_LCON>(objective + 1, end, n);
 }
 
-// Whether the caller has a say in how the iterations start. They are to go as far as they can within a small max_iter, too.
+// Whether the caller has a say in how the iterations start. Within a very small max_iter the dual method would get nowhere.
 bool chooses_start(const GivenProgram& given, Xel_Optim_Options* callers, const Xel_Optim_Options& o)
 {
-    if (o.max_iter < 5 * (std::int64_t{given.n} + given.m)) return true;
+    if (o.max_iter < std::int64_t{given.n} + given.m) return true;
     if (callers == nullptr) return false;
     const xel::optim::Sizes none;
     const xel::optim::Settings set(none, callers);
