@@ -118,8 +118,8 @@ typedef struct Xel_Quad_Fourier_Progress {
 
 /* The integral of f(x) cos(omega x) (Xel_Cosine) or f(x) sin(omega x) (Xel_Sine) from a to infinity, to the accuracy
    |epsabs|. At most maxintervals >= 3 intervals of equal length are integrated, with at most maxsubint_per_int
-   subintervals each, and their sum is extrapolated. Where f is next to nothing at first, it is followed to a + 256, if
-   the intervals reach as far.
+   subintervals each, and their sum is extrapolated. Choose the unit of x so that f changes over about 1. Where f is next
+   to nothing at first, it is followed to a + 256 and over 40 intervals, if there are as many.
 
    Each interval that fails is reported at once (XE_QUAD_..._SPEC_INT), which ends the process when fail is NULL; with a
    record the integration goes on, and the last word is XE_QUAD_BAD_SUBDIV_INT (some intervals failed), XE_QUAD_MAX_INT
@@ -188,9 +188,9 @@ typedef double* Xel_MC_Work;
 /* Monte Carlo integration, for any number of dimensions and when little accuracy is enough. It draws from this thread's
    random numbers. finest is the estimate, and acc, at most 1, twice its relative standard error. It ends when acc <
    eps, or when the budget of maxcls >= 4 (ndim + 1) evaluations is used up (XE_QUAD_MAX_INTEGRAND_EVAL), which may be
-   exceeded by 4 ndim. A function with the same value at the first dozen points is taken for constant: where it may have
-   edges, ask for more by mincls. method: Xel_ManyIterations adapts to the function; Xel_OneIteration needs little
-   memory and always spends the whole budget.
+   exceeded by 4 ndim. A function that has the same value at all of some 500 points, or 1000 if it is 0, is taken for
+   constant: where it may differ in a small region, ask for more by mincls. method: Xel_ManyIterations adapts to the
+   function; Xel_OneIteration needs little memory and always spends the whole budget.
 
    cont: Xel_Cold begins anew and leaves a new array in work; free the one before. After that, with the same ndim and
    method, Xel_Warm begins with the division of the box that work holds, for a similar function, and Xel_Hot goes on

@@ -34,7 +34,7 @@ void KnotLine::count_inner()
 bool KnotLine::are_usable(std::ptrdiff_t most) const
 {
     if (n > most || t[3] != x[0] || t[n - 4] != x[m - 1]) return false;
-    const double *next = x + 1, *const last = x + m - 1;
+    const double *next = x + 2, *const last = x + m - 2;
     for (std::ptrdiff_t q = 4; q < n - 4; ++q, ++next) {
         next = std::lower_bound(next, last, t[q]);
         if (next == last || *next != t[q]) return false;
@@ -54,18 +54,33 @@ void KnotLine::evaluate_basis() const
 
 void KnotLine::clear_squares() const { std::fill_n(squares, intervals(), 0.0); }
 
+namespace {
+
+// Which of the points inside an interval the next knot goes on: the middle one, or 0 where there is none. Beside the first
+// and the last abscissa, half as many as the degree get none, like in interpolation: there a piece of the spline would
+// have hardly anything to hold it, and could run off anywhere.
+std::ptrdiff_t place_for_knot(std::ptrdiff_t count, int degree, bool is_first, bool is_last)
+{
+    const std::ptrdiff_t least = is_first ? 1 + degree / 2 : 1, most = is_last ? count - degree / 2 : count;
+    return least <= most ? std::clamp(count / 2 + 1, least, most) : 0;
+}
+
+}  // namespace
+
 bool insert_knot(const double* x, int degree, double* t, std::ptrdiff_t n, double* squares, Integer* inner,
                  std::ptrdiff_t intervals)
 {
     std::ptrdiff_t chosen = -1, left = 0, left_of_chosen = 0;  // left: the abscissa at the interval's left end
     for (std::ptrdiff_t j = 0; j < intervals; left += inner[j++] + 1) {
-        if (inner[j] == 0 || !(squares[j] > (chosen < 0 ? 0.0 : squares[chosen]))) continue;
+        if (!(squares[j] > (chosen < 0 ? 0.0 : squares[chosen]))) continue;
+        if (place_for_knot(inner[j], degree, j == 0, j == intervals - 1) == 0) continue;
         chosen = j;
         left_of_chosen = left;
     }
     if (chosen < 0) return false;
 
-    const std::ptrdiff_t count = inner[chosen], place = count / 2 + 1, next = chosen + degree + 1;
+    const std::ptrdiff_t count = inner[chosen], next = chosen + degree + 1;
+    const std::ptrdiff_t place = place_for_knot(count, degree, chosen == 0, chosen == intervals - 1);
     std::copy_backward(squares + chosen + 1, squares + intervals, squares + intervals + 1);
     std::copy_backward(inner + chosen + 1, inner + intervals, inner + intervals + 1);
     std::copy_backward(t + next, t + n, t + n + 1);

@@ -63,7 +63,7 @@ struct KnotLine {
 std::ptrdiff_t knots_to_add(std::ptrdiff_t last_added, double excess, double reduction, double tolerance);
 
 // Puts a knot into the one of the intervals with the largest squares that has points inside, on the middle one of these,
-// and shares both out. Returns false where no interval qualifies; else there is one knot and one interval more.
+// but never, for cubics, on the second abscissa or the last but one, and shares both out. Returns false where no interval qualifies; else there is one knot and one interval more.
 bool insert_knot(const double* x, int degree, double* t, std::ptrdiff_t n, double* squares, Integer* inner,
                  std::ptrdiff_t intervals);
 

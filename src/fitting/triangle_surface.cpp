@@ -78,7 +78,7 @@ double middle(const Corner& u, const Corner& v, Point centre)
 bool is_flat(const Corner (&corners)[3])
 {
     const Point u = corners[1].at - corners[0].at, v = corners[2].at - corners[0].at;
-    return u.x * v.y - u.y * v.x <= 1e-15 * (std::fabs(u.x * v.y) + std::fabs(u.y * v.x)) + 1e-150;
+    return !(u.x * v.y - u.y * v.x > 1e-15 * (std::fabs(u.x * v.y) + std::fabs(u.y * v.x)) + 1e-150);
 }
 
 // In such a triangle: on one of the two edges that are as long as the third.
@@ -230,27 +230,33 @@ void estimate_gradients(const Triangulation& all, const double* f, double* gradi
 SurfaceValue surface_value(const Triangulation& all, const double* f, const double* gradients, Point p, Integer& start,
                            Point* slope)
 {
-    const Surface surface = {all, f, gradients};
     if (slope != nullptr) *slope = {0.0, 0.0};
     const Place place = locate(all, p, start);
-    if (place.a == 0) return {0.0, false, false};
+    if (place.a == 0) return {0.0, false, false, false};
     start = place.a;
-    if (place.c == 0) return {outside_value(surface, place.a, place.b, p), false, true};
+    if (place.c == 0) return {outside_value({all, f, gradients}, place.a, place.b, p), false, true, false};
     for (const Integer k : {place.a, place.b, place.c}) {
         if (!(all.at(k) == p)) continue;
         if (slope != nullptr) *slope = {gradients[k - 1], gradients[all.m + k - 1]};
-        return {f[k - 1], true, true};
+        return {f[k - 1], true, true, true};
     }
+    return value_of_triangle(all, f, gradients, place, p, slope);
+}
+
+SurfaceValue value_of_triangle(const Triangulation& all, const double* f, const double* gradients, const Place& place,
+                               Point p, Point* slope)
+{
+    const Surface surface = {all, f, gradients};
     const auto distance = [&](Integer k) {
         const Point edge = all.at(k) - all.at(place.a);
         return std::max(std::fabs(edge.x), std::fabs(edge.y));
     };
     const Frame frame(surface, place.a, distance(place.b) < distance(place.c) ? place.c : place.b);
     const Corner corners[] = {frame.corner(place.a), frame.corner(place.b), frame.corner(place.c)};
-    if (is_flat(corners)) return {on_flat_triangle(corners, frame.place(p)), true, true};
+    if (is_flat(corners)) return {on_flat_triangle(corners, frame.place(p)), true, true, false};
     const double value = in_triangle(corners, frame.place(p), slope);
     if (slope != nullptr) *slope = {slope->x / frame.unit(), slope->y / frame.unit()};
-    return {value, true, true};
+    return {value, true, true, true};
 }
 
 }  // namespace xel::fitting

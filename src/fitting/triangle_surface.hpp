@@ -16,10 +16,14 @@ struct SurfaceValue {
     double value;
     bool is_inside;  // of the triangulation
     bool is_found;   // false: the triangulation is no such thing
+    bool has_slope;  // not outside, nor in a triangle without an area
 };
-// start is the node to begin the search at, and then one near p. slope receives the derivatives, if there is one: only
-// inside, and 0 in a triangle without an area.
+// start is the node to begin the search at, and then one near p. slope receives the derivatives, if there is one: 0 where
+// they aren't known.
 SurfaceValue surface_value(const Triangulation& triangulation, const double* f, const double* gradients, Point p,
                            Integer& start, Point* slope = nullptr);
+// The same of a given triangle, also where its cubics go on beyond it.
+SurfaceValue value_of_triangle(const Triangulation& triangulation, const double* f, const double* gradients,
+                               const Place& triangle, Point p, Point* slope);
 
 }  // namespace xel::fitting

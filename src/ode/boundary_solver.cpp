@@ -53,8 +53,10 @@ private:
     Next select_mesh();
     bool measure_densities();
     double distribute();
+    bool find_density(double least, double most);
     Next halve_intervals();
     std::ptrdiff_t divide_ends(std::ptrdiff_t room);
+    std::ptrdiff_t divide_long_intervals(std::ptrdiff_t room);
     Next insert_points(std::ptrdiff_t count);
 
     Next stop(BoundaryOutcome outcome)
@@ -240,14 +242,15 @@ BoundarySolver::Next BoundarySolver::lower_order_and_refine()
     if (outcome_ == BoundaryOutcome::stalled) return Next::stop;
     if (at_.points > std::max(capacity_ - 16, 9 * capacity_ / 10)) return stop(BoundaryOutcome::mesh_is_full);
     newton_tolerance_ = newton_tolerance(0.001 * last_error_);
-    most_target_ = std::min(0.01 * last_error_, 1.0);
+    most_target_ = std::min(0.01 * last_error_, largest_y_);
     relative_target_ = 1.0;
     selections_ = 0;
     refined_points_ = at_.points;
     one_sided_ = order_;
-    // An error of the size of the solution means a layer that the mesh hardly shows. What corrections lack would spread
-    // the points; the plain rule's error gathers them there.
-    const bool is_rough = last_error_ > 0.1 * largest_y_;
+    // Before the solution has three digits there may be a layer that the mesh hardly shows. What corrections lack would
+    // spread the points; the plain rule's error gathers them there.
+    constexpr double three_digits = 1e-3;
+    const bool is_rough = last_error_ > three_digits * largest_y_;
     if (order_ > 0) lower_order();
     while (order_ > 0 && is_rough) lower_order();
     return select_mesh();
@@ -285,10 +288,28 @@ double BoundarySolver::distribute()
     return total;
 }
 
+// Looks for a target with which more than `least` points are wanted, and at most `most`. The wanted number falls with the
+// target, though by jumps.
+bool BoundarySolver::find_density(double least, double most)
+{
+    double low = density_, high = density_;
+    for (int i = 0; i < 60 && distribute() <= least; ++i) density_ = low *= 0.5;
+    for (int i = 0; i < 60 && distribute() > most; ++i) density_ = high *= 2.0;
+    for (int i = 0; i < 40; ++i) {
+        const double wanted = distribute();
+        if (wanted > least && wanted <= most) return true;
+        (wanted > 0.5 * most ? low : high) = density_;
+        density_ = std::sqrt(low) * std::sqrt(high);
+    }
+    return false;
+}
+
 BoundarySolver::Next BoundarySolver::select_mesh()
 {
     const auto points = static_cast<double>(at_.points);
-    const std::ptrdiff_t room = std::min(capacity_ - at_.points, std::max<std::ptrdiff_t>(at_.points, 70));
+    // While a layer is too thin for the mesh, errors are large everywhere, and many points at once would be wasted.
+    constexpr std::ptrdiff_t most_at_once = 70;
+    const std::ptrdiff_t room = std::min(capacity_ - at_.points, most_at_once);
     const bool may_halve = 2 * at_.points - 1 <= capacity_;
     for (;; selections_ = 0, lower_order()) {
         ++selections_;
@@ -304,6 +325,9 @@ BoundarySolver::Next BoundarySolver::select_mesh()
                     continue;
                 }
             }
+            // The steps may miss the targets that suit; and to halve all intervals instead would waste points.
+            if (growth < 1.45 && find_density(static_cast<double>(at_.points / 25), static_cast<double>(room)))
+                return insert_points(static_cast<std::ptrdiff_t>(distribute()));
             if (refined_points_ == 1 && growth < 1.5 && may_halve) return halve_intervals();
             if (at_.points > refined_points_) return Next::estimate;
             if (growth < 1.45) break;
@@ -336,11 +360,34 @@ std::ptrdiff_t BoundarySolver::divide_ends(std::ptrdiff_t room)
     return added;
 }
 
+// Formulas that reach over neighbours of very different lengths are poor ones, and what they seem to lack attracts points
+// in vain. So no interval is to stay more than twice as long as the one beside it, as far as there is room. A much longer
+// one comes to that step by step, or its far end would get as many points as the near one. Returns how many that adds.
+std::ptrdiff_t BoundarySolver::divide_long_intervals(std::ptrdiff_t room)
+{
+    constexpr double most_ratio = 2.0 + 1e-9;  // halves that rounding made unequal are halves
+    constexpr double most_additions = 4.0;     // to one interval at once
+    std::ptrdiff_t added = 0;
+    const auto adapt = [&](std::ptrdiff_t k, std::ptrdiff_t beside) {
+        const double part_beside = at_.length(beside) / (work_.additions[beside] + 1);
+        const double needed = std::ceil(at_.length(k) / (most_ratio * part_beside)) - 1.0;
+        const Integer more = static_cast<Integer>(std::min(needed, most_additions)) - work_.additions[k];
+        if (more <= 0 || more > room - added) return;
+        work_.additions[k] += more;
+        added += more;
+    };
+    const std::ptrdiff_t last_interval = at_.points - 2;
+    for (std::ptrdiff_t k = 1; k <= last_interval; ++k) adapt(k, k - 1);
+    for (std::ptrdiff_t k = last_interval - 1; k >= 0; --k) adapt(k, k + 1);
+    return added;
+}
+
 // Divides each interval evenly, and interpolates the solution.
 BoundarySolver::Next BoundarySolver::insert_points(std::ptrdiff_t count)
 {
     const std::ptrdiff_t last = at_.points - 1, values = 2 * order_ + 3;
     count += divide_ends(capacity_ - at_.points - count);
+    count += divide_long_intervals(capacity_ - at_.points - count);
     double *const old_x = work_.densities, *const old_y = work_.scratch;
     std::copy_n(at_.x, at_.points, old_x);
     std::copy_n(at_.y, at_.points * n_, old_y);
@@ -359,7 +406,7 @@ BoundarySolver::Next BoundarySolver::insert_points(std::ptrdiff_t count)
     }
     at_.points += count;
     system_.forget_matrix();
-    if (std::fabs(most_target_ - largest_y_ * relative_target_) < 1e-5) most_target_ = 1e10;
+    if (std::fabs(most_target_ - largest_y_ * relative_target_) < 1e-5 * largest_y_) most_target_ = 1e10;
     if (selections_ > 4) selections_ = estimate_now;
 
     last_error_ = no_error_yet;
@@ -386,8 +433,8 @@ BoundaryOutcome BoundarySolver::run(double& parameter_step)
 
     for (Next next = Next::solve_again; next == Next::solve_again;) {
         const BoundaryOutcome outcome = system_.solve(newton_tolerance_);
-        if (outcome == BoundaryOutcome::stalled) outcome_ = outcome;
-        else if (outcome != BoundaryOutcome::solved) return outcome;
+        if (outcome != BoundaryOutcome::solved && outcome != BoundaryOutcome::stalled) return outcome;
+        outcome_ = outcome;
 
         if (!find_correction(order_ + 1, work_.next_correction)) next = lower_order_and_refine();
         else next = selections_ <= 12 ? select_mesh() : Next::estimate;

@@ -107,10 +107,9 @@ void StiffDriver::set_up(double* rwk, std::ptrdiff_t nwkjac)
     StiffWords& words = StiffWords::of(rwk);
     words = {};
     double default_constants[6] = {};
-    const double shortest = std::max(5.0 * precision, precision * std::fabs(call_.x));
     Integer backward_differentiation = 2;
     set_method(words,
-               {call_.neq, highest_order + 1, highest_order, FALSE, default_constants, call_.xend, shortest,
+               {call_.neq, highest_order + 1, highest_order, FALSE, default_constants, call_.xend, 0.0,
                 std::fabs(call_.xend - call_.x), 0.0, 0, 0, 'A'},
                backward_differentiation);
     set_matrix(words, call_.neq, call_.neq, jac_ != nullptr ? 'A' : 'N', nwkjac);

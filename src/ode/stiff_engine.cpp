@@ -9,7 +9,7 @@
 namespace xel::ode {
 namespace {
 
-constexpr Integer most_restarts = 2;
+constexpr Integer most_restarts = 2;  // at one place
 
 enum Task : Integer {
     to_tout = 1,
@@ -161,7 +161,7 @@ StiffRequest StiffEngine::start()
     if (!(h != 0.0)) return finish(StiffResult::illegal);
     double size = std::min(std::fabs(h), 0.01 * s_.hmax);
     if (s_.n_steps == 0) size = std::min(size, 100.0 * std::sqrt(precision));
-    step().start(std::copysign(std::max(size, s_.hmin), h));
+    step().start(std::copysign(std::max(size, step().shortest()), h));
     return next_step();
 }
 
@@ -198,6 +198,7 @@ StiffRequest StiffEngine::finish_step()
     switch (ending) {
         case StepEnding::success:
             call_.iact = after_step::go_on;
+            s_.restarts = 0;
             count(s_.n_call_steps);
             if (std::fabs(s_.hu) >= (s_.n_steps > 2 ? s_.hmax : std::min(s_.hmax, s_.first_bound)))
                 count(s_.n_at_limit);

@@ -10,6 +10,7 @@ namespace {
 constexpr Integer most_iterations = 3;
 constexpr Integer steps_per_matrix = 20;
 constexpr double change_per_matrix = 0.3;  // of h l0, relative
+constexpr Integer most_steps_at_start = 1000;
 constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
 
 }  // namespace
@@ -30,6 +31,15 @@ void StiffStep::start(double h)
         y[i] = call_.y[i];
         slope[i] = h * call_.yprime[i];
     }
+}
+
+// Steps that hardly move t could get to the other side of a pole unnoticed. But at the start they may be needed: where t
+// is far from 0, components can die out before it has moved at all.
+double StiffStep::shortest() const
+{
+    const double rounding = precision * std::fabs(s_.tcur);
+    const bool starts = s_.n_steps < most_steps_at_start && std::fabs(s_.tcur - call_.t) <= 10.0 * rounding;
+    return starts ? s_.hmin : std::max(s_.hmin, rounding);
 }
 
 StiffRequest StiffStep::end(StepEnding ending)
@@ -194,7 +204,7 @@ StiffRequest StiffStep::give_up_iteration(StepEnding reason)
     retreat();
     ++s_.nfi;
     if (reason == StepEnding::stopped) return end(reason);
-    if (std::fabs(s_.h) <= 1.00001 * s_.hmin) return end(StepEnding::no_convergence);
+    if (std::fabs(s_.h) <= 1.00001 * shortest()) return end(StepEnding::no_convergence);
     if (s_.nfi == most_failed_iterations) return end(reason);
     limit_and_rescale(0.25, s_.order);
     return begin();
@@ -231,7 +241,7 @@ StiffRequest StiffStep::reject(double error)
     retreat();
     s_.enlarging = FALSE;
     ++s_.efail;
-    if (std::fabs(s_.h) <= 1.00001 * s_.hmin || s_.efail == most_failed_tests) return end(StepEnding::error_tests);
+    if (std::fabs(s_.h) <= 1.00001 * shortest() || s_.efail == most_failed_tests) return end(StepEnding::error_tests);
     choose_next(error, true, false);
     return begin();
 }
@@ -333,7 +343,7 @@ void StiffStep::set_order(Integer order)
 
 void StiffStep::limit_and_rescale(double ratio, Integer last_column)
 {
-    const double h = std::fabs(s_.h), least = s_.hmin / h;
+    const double h = std::fabs(s_.h), least = shortest() / h;
     if (!(ratio >= least)) ratio = least;
     ratio = std::min(ratio, s_.rho_max);
     rescale(ratio / std::max(1.0, h * ratio / s_.hmax), last_column);

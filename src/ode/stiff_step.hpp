@@ -41,6 +41,8 @@ public:
 
     // Changes the size of the next step, whatever its limits.
     void set_size(double h);
+    // The least size of a step, but for the last one before tcrit.
+    double shortest() const;
     double norm(const double v[]) const { return weighted_norm(WeightedNorm{s_.norm}, n_, v, at_.weights); }
 
 private:

@@ -56,8 +56,10 @@ void report_plain(const FourierCall& call, const Outcome& outcome)
     report_behaviour(call.report, outcome);
 }
 
-// A bump up to this far from the start is met, though there be nothing before it.
+// A bump up to this far from the start is met, though there be nothing before it; and one in the first intervals, as many
+// as waves of usual lengths have up to there, however long they are.
 constexpr double horizon = 256.0;
+constexpr Integer horizon_intervals = 40;
 
 // The intervals one after the other, and the limit of their sums.
 class Series {
@@ -76,9 +78,9 @@ public:
             const Outcome piece = integrate(begin, end, tolerance_ * factor);
             factor *= shrink;
             record(piece);
-            // The foot of a bump is nothing to speak of, either.
             const bool nothing_yet = intervals_.limit >= few && intervals_.count < intervals_.limit &&
-                                     magnitude_ <= 100.0 * epsabs_ && end - start < horizon;
+                                     (end - start < horizon || intervals_.count < horizon_intervals) &&
+                                     may_be_before_a_bump(piece);
 
             // The interval no longer matters; it counts as an error.
             if (plain_error_ <= epsabs_ && intervals_.count >= few && !nothing_yet) return plain_sum();
@@ -101,6 +103,14 @@ private:
     // The sum of fewer intervals isn't taken for the integral.
     static constexpr Integer few = 6;
 
+    // The foot of a bump may reach a hundred times what doesn't matter. But what has come, and gone to less than a
+    // hundredth, was all of it.
+    bool may_be_before_a_bump(const Outcome& last) const
+    {
+        const bool is_gone = last.magnitude < 0.01 * largest_magnitude_;
+        return magnitude_ <= (is_gone ? 1.0 : 100.0) * epsabs_;
+    }
+
     void record(const Outcome& piece)
     {
         const Integer i = intervals_.count++;
@@ -110,6 +120,7 @@ private:
 
         errors_ += piece.error;
         magnitude_ += piece.magnitude;
+        largest_magnitude_ = std::max(largest_magnitude_, piece.magnitude);
         remainder_ = 50.0 * std::abs(piece.integral);
         plain_error_ = errors_ + remainder_;
     }
@@ -167,9 +178,10 @@ private:
     double first_tolerance_ = epsabs_ > smallest / share ? epsabs_* share : epsabs_;
     double tolerance_ = first_tolerance_;
     double sum_ = 0.0, errors_ = 0.0, largest_error_ = 0.0;
-    double magnitude_ = 0.0;    // of all that the integrand did
-    double remainder_ = 0.0;    // what may be left beyond the last interval
-    double plain_error_ = 0.0;  // of the plain sum
+    double magnitude_ = 0.0;          // of all that the integrand did
+    double largest_magnitude_ = 0.0;  // in one interval
+    double remainder_ = 0.0;          // what may be left beyond the last interval
+    double plain_error_ = 0.0;        // of the plain sum
 
     EpsilonTable sums_;
     Integer elements_ = 0;  // that the table has received
@@ -177,20 +189,21 @@ private:
     Integer extrapolations_without_gain_ = 0;
 };
 
-// The half-periods of a long wave may hold all that the integrand does, in a small part that the few points of one rule
-// miss. So they are integrated in pieces, which grow with the distance from the start.
-double piece_length(double distance)
+// The first interval, and the half-periods of a long wave, may hold all that the integrand does in a small part that the
+// few points of one rule miss, or where it cancels in the rule and in the estimate of its error. So they are integrated in
+// pieces, which grow with the distance from the start.
+double piece_length(double distance, double first)
 {
     constexpr double widest = 32.0;
-    return distance < horizon ? std::min(1.0 + distance, widest) : distance;
+    return distance < horizon ? std::min(first + distance, widest) : distance;
 }
 
 template <class Integrate>
-Outcome integrate_in_pieces(double start, double begin, double end, double tolerance, Integrate integrate)
+Outcome integrate_in_pieces(double start, double first, double begin, double end, double tolerance, Integrate integrate)
 {
     Outcome whole{0.0, 0.0, Ending::success};
     for (bool is_last = false; !is_last;) {
-        const double length = piece_length(begin - start), next = begin + length;
+        const double length = piece_length(begin - start, first), next = begin + length;
         is_last = !(end - begin > 1.5 * length && next > begin);
         const double piece_end = is_last ? end : next;
         // Half of what the pieces so far have left of the tolerance. Where they have used it up, more errors of that
@@ -203,6 +216,8 @@ Outcome integrate_in_pieces(double start, double begin, double end, double toler
         if (whole.ending == Ending::success) whole.ending = piece.ending;
         begin = piece_end;
     }
+    // Together they may be good enough where one wasn't.
+    if (whole.ending == Ending::rounding_errors && whole.error <= tolerance) whole.ending = Ending::success;
     return whole;
 }
 
@@ -227,11 +242,12 @@ SeriesOutcome integrate_series(const Report& report, Integrand& f, double a, dou
         MomentTable own(storage);
         return integrate(begin, end, tolerance, own);
     };
+    // Where x has a large unit, the first piece is a whole period.
+    const double first_piece = std::min(1.0, 2.0 * pi / std::abs(omega));
     return Series(report, epsabs, intervals).run(a, length, [&](double begin, double end, double tolerance) {
-        // Over a few half-periods, what a steep start does may cancel in the rule and in the estimate of its error.
-        const bool in_pieces = half_periods == 1.0 || (begin == a && half_periods <= 5.0);
-        return in_pieces ? integrate_in_pieces(a, begin, end, tolerance, integrate_piece)
-                         : integrate(begin, end, tolerance, moments);
+        return half_periods == 1.0 || begin == a
+                 ? integrate_in_pieces(a, first_piece, begin, end, tolerance, integrate_piece)
+                 : integrate(begin, end, tolerance, moments);
     });
 }
 

@@ -35,6 +35,7 @@ public:
         add(other.highest_);
     }
     double size() const { return highest_ - lowest_; }
+    double largest() const { return std::max(std::abs(lowest_), std::abs(highest_)); }
 
 private:
     double lowest_ = std::numeric_limits<double>::infinity(), highest_ = -lowest_;
@@ -85,6 +86,9 @@ public:
     }
     // Few cells have all the variance, or there is none: an integrand with edges may well show less than it has.
     bool is_thin(Integer pairs) const { return !(total_ * (pairs - 1) > 5.0 * largest_); }
+    // The integrand may be a constant, or one with edges that no point lies beyond yet.
+    bool is_constant() const { return values_.size() == 0.0 && !(means_.size() > 0.0); }
+    double largest_value() const { return values_.largest(); }
     // How much the mean of another pair may differ.
     double possible_change() const { return means_.size() > 0.0 ? means_.size() : values_.size(); }
 
@@ -121,6 +125,7 @@ private:
     void lay_out();
 
     bool sweep_until_accurate(Integer mincls);
+    Integer least_evaluations() const;
     void sweep();
     void start_axis(Integer axis);
     bool next_cell();
@@ -128,6 +133,8 @@ private:
     Sample sample_pairs(Integer first_axis, Integer end_axis);
 
     bool finite() const;
+    // A smaller variance isn't known any better.
+    double least_variance() const { return std::max(precision * unit_ * unit_, smallest); }
     void combine();
     double adapt_widths();
     bool choose_next_cells(double mean_importance);
@@ -151,6 +158,7 @@ private:
     SweepEvidence evidence_;
     double integral_ = 0.0;  // by the last sweep alone
     double variance_ = 0.0;
+    double unit_ = 0.0;           // what the integral would be if the largest value so far were everywhere
     double weight_ = 0.0;         // of the estimate so far: the inverse of its variance
     double estimate_cost_ = 0.0;  // the evaluations behind it
 };
@@ -240,8 +248,6 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
         *p_.finest = *p_.acc = 0.0;
         return true;
     }
-    // Nothing is proved by a few points at which there is nothing.
-    const Integer least_for_zero = std::min(p_.maxcls / 4, 1000);
     for (;;) {
         sweep();
         combine();
@@ -250,11 +256,18 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
             weight_ = 0.0;
             return false;
         }
-        const Integer least = std::abs(*p_.finest) <= precision ? std::max(mincls, least_for_zero) : mincls;
-        if (p_.eps > *p_.acc && evaluations_ > least) return true;
+        if (p_.eps > *p_.acc && evaluations_ > std::max(mincls, least_evaluations())) return true;
         if (!choose_next_cells(adapt_widths())) return false;
         divide_anew();
     }
+}
+
+// Nothing is proved by a few points that all have the same value. Should that be 0, a region that they miss is not just a
+// part of the integral.
+Integer MonteCarlo::least_evaluations() const
+{
+    if (!evidence_.is_constant()) return 0;
+    return std::min(p_.maxcls / 4, evidence_.largest_value() > 0.0 ? 500 : 1000);
 }
 
 void MonteCarlo::sweep()
@@ -338,6 +351,7 @@ void MonteCarlo::combine()
 {
     integral_ = std::accumulate(integrals(0), integrals(0) + count(0), 0.0);
     variance_ = std::accumulate(variances(0), variances(0) + count(0), 0.0) / (pairs_ - 1);
+    unit_ = std::abs(volume_) * evidence_.largest_value();
     if (variance_ <= 0.0) variance_ = 0.0;
 
     const double cost = static_cast<double>(sweep_cost_), old_cost = weight_ > 0.0 ? estimate_cost_ : 0.0;
@@ -353,8 +367,9 @@ void MonteCarlo::combine()
     const double shares = old_share + 1.0;
     // Without a weight, what finest holds may be anything.
     *p_.finest = old_share > 0.0 ? (integral_ + *p_.finest * old_share) / shares : integral_;
-    *p_.acc = std::min(1.0, 2.0 * std::sqrt(variance_ / shares) / std::max(std::abs(*p_.finest), precision));
-    variance_ = std::max(variance_, precision);
+    const double deviation = 2.0 * std::sqrt(variance_ / shares);
+    *p_.acc = deviation > 0.0 ? std::min(1.0, deviation / std::max(std::abs(*p_.finest), precision * unit_)) : 0.0;
+    variance_ = std::max(variance_, least_variance());
     weight_ = shares / variance_;
     estimate_cost_ = old_cost + cost;
 }
@@ -374,13 +389,13 @@ double MonteCarlo::adapt_widths()
         double* const integral = integrals(j);
         double squares = 0.0, variances_sum = 0.0, total_width = 0.0;
         for (Integer i = 0; i < count(j); ++i) {
-            const double variance = std::max(variances(j)[i], precision / m_.count[j]);
+            const double variance = std::max(variances(j)[i], least_variance() / m_.count[j]);
             squares += integral[i] * integral[i] / width[i];
             variances_sum += variance / width[i];
             width[i] *= std::clamp(std::sqrt((pairs_ - 1) * variance_ / (m_.count[j] * variance)), 0.5, 2.0);
             total_width += width[i];
         }
-        const double variation = std::max(squares + variances_sum - integral_ * integral_, precision);
+        const double variation = std::max(squares + variances_sum - integral_ * integral_, least_variance());
         m_.width[j] = std::sqrt(variation) / m_.count[j];
         mean_importance *= std::pow(m_.width[j], 1.0 / n_);
         for (Integer i = 0; i < count(j); ++i) integral[i] = width[i] /= total_width;

@@ -114,11 +114,7 @@ Bracketing BracketingSearch::propose(Resume& resume, const ZeroTolerance& tolera
         y = c;
         return Bracketing::found;
     }
-    // Far from 0 the ends can be neighbours long before an absolute tolerance is met; and one may be infinite.
-    const double middle = b + half_width;
-    const bool is_inside = middle > std::min(b, c) && middle < std::max(b, c);
-    if (!is_inside || distance <= 2.0 * precision * unit || !choose_step(near_enough))
-        return Bracketing::no_improvement;
+    if (!can_be_halved(unit) || !choose_step(near_enough)) return Bracketing::no_improvement;
 
     d = a;
     fd = fa;
@@ -129,6 +125,14 @@ Bracketing BracketingSearch::propose(Resume& resume, const ZeroTolerance& tolera
     y = c;
     resume = Resume::with_value_at_iterate;
     return Bracketing::found;
+}
+
+// Far from 0 the ends can be neighbours long before an absolute tolerance is met; near 0, in a large unit of x, a bracket
+// narrower than the precision is still a wide one. One end may be infinite.
+bool BracketingSearch::can_be_halved(double unit) const
+{
+    const double middle = b + half_width, narrowest = 2.0 * precision * std::min(unit, std::fabs(b));
+    return middle > std::min(b, c) && middle < std::max(b, c) && std::fabs(half_width) > narrowest;
 }
 
 // From b towards c, at least by the shortest step: to the zero of an interpolation if that lies in the nearer half of

@@ -116,6 +116,36 @@ TEST_F(SmoothingSplines, AreTheSmoothestOnes)
     EXPECT_LT(ratio, 0.0);
 }
 
+// A knot on the second abscissa or the last but one would let them run off to thousands between the data.
+TEST(Fits, StayWithinNoisyData)
+{
+    constexpr Integer m = 100, copies = 6;
+    std::vector<double> x(m), y(m), weights(m, 10), grid;
+    for (int i = 0; i < m; ++i) {
+        x[i] = i;
+        y[i] = 3 * std::exp((i - 100) / 10.0) * std::sin(3 * i) + 0.1 * std::sin(i * i);
+    }
+    for (int i = 0; i < copies; ++i)
+        for (const double value : y) grid.push_back(10 * value);
+    for (const double s : {1.0, 30.0, 100.0}) {
+        SCOPED_TRACE(s);
+        Spline curve;
+        xel::test::Surface surface;
+        Warm curve_history, surface_history;
+        double fp;
+        ErrorRecord fail;
+        e02bec(Xel_Cold, m, x.data(), y.data(), weights.data(), s, m + 4, &fp, &curve_history, &curve, &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        e02dcc(Xel_Cold, copies, x.data(), m, x.data(), grid.data(), copies * s, copies + 4, m + 4, &fp,
+               &surface_history, &surface, &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        double highest = 0.0;
+        for (double at = 0; at <= m - 1; at += 0.1)
+            highest = std::max({highest, std::fabs(curve(at)), std::fabs(surface(2.5, at) / 10)});
+        EXPECT_LT(highest, 4);
+    }
+}
+
 TEST_F(SmoothingSplines, TellWhatKeepsThemFromIt)
 {
     EXPECT_EQ(fit(Xel_Warm, 100.0), XE_ENUMTYPE_WARM);

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <utility>
 #include <vector>
 
@@ -207,8 +208,9 @@ TEST(SurfaceSteps, MakeASurfaceWithItsDerivatives)
     value(2, 2, &f[0], &f[0]);
     EXPECT_EQ(status, 3);
 
-    // A plane over a triangle in either order, and over a line.
-    for (const auto& [x2, y2, x3, y3] : {std::array{1., 0., 0., 1.}, {0., 1., 1., 0.}, {1., 1., 2., 2.}}) {
+    // A plane over a triangle in either order, over a line, and over what rounding makes of one.
+    for (const auto& [x2, y2, x3, y3] :
+         {std::array{1., 0., 0., 1.}, {0., 1., 1., 0.}, {1., 1., 2., 2.}, {1., 1., 2., std::nextafter(2., 3.)}}) {
         double w, wx, wy;
         e01sby(0.25, 0.5, 0, x2, x3, 0, y2, y3, 1, 1 + 2 * x2 - y2, 1 + 2 * x3 - y3, 2, 2, 2, -1, -1, -1, 1, &w, &wx,
                &wy, &status);
@@ -216,6 +218,21 @@ TEST(SurfaceSteps, MakeASurfaceWithItsDerivatives)
         EXPECT_NEAR(w, status ? 0 : 1, 1e-15);
         EXPECT_NEAR(wx, status ? 0 : 2, 1e-14);
         EXPECT_NEAR(wy, status ? 0 : -1, 1e-14);
+    }
+
+    // Rounding puts points of an edge on either side of it.
+    const double at_x[] = {0.1, 0.83, 0.37}, at_y[] = {0.2, 0.31, 0.77};
+    for (int k = 0; k < 60; ++k) {
+        const int from = k % 3, to = (k + 1) % 3;
+        const double share = k / 60.0, px = at_x[from] + share * (at_x[to] - at_x[from]),
+                     py = at_y[from] + share * (at_y[to] - at_y[from]);
+        double w, wx, wy;
+        e01sby(px, py, at_x[0], at_x[1], at_x[2], at_y[0], at_y[1], at_y[2], 2 * at_x[0] - at_y[0],
+               2 * at_x[1] - at_y[1], 2 * at_x[2] - at_y[2], 2, 2, 2, -1, -1, -1, 1, &w, &wx, &wy, &status);
+        EXPECT_EQ(status, 0);
+        EXPECT_NEAR(w, 2 * px - py, 1e-15);
+        EXPECT_NEAR(wx, 2, 1e-13);
+        EXPECT_NEAR(wy, -1, 1e-13);
     }
 
     const double corner_x[] = {0, 1, 0.5, 0.5}, corner_y[] = {0, 0, 0.1, -0.1};
@@ -230,6 +247,24 @@ TEST(SurfaceSteps, MakeASurfaceWithItsDerivatives)
     EXPECT_GT(fewest, 5);
     EXPECT_NEAR(c[5 * 7], 2 * x[7] - 2 * y[7], 1e-12);
     EXPECT_NEAR(c[5 * 7 + 3], -2, 1e-12);
+}
+
+// They can't write beyond their arrays, which the sanitizers watch.
+TEST(SurfaceSteps, RefuseWhatIsNoPoint)
+{
+    constexpr Integer m = 40;
+    for (const double odd : {std::numeric_limits<double>::quiet_NaN(), HUGE_VAL, 1e308}) {
+        double x[m], y[m];
+        for (int i = 0; i < m; ++i) x[i] = i % 7, y[i] = i * i % 11 + 0.01 * i;
+        (odd > 0 ? x : y)[17] = odd;
+        std::vector<Integer> neighbours(6 * m), ends(m);
+        Integer status;
+        e01say(m, x, y, neighbours.data(), ends.data(), &status);
+        EXPECT_EQ(status, odd == 1e308 ? 0 : 5);
+    }
+    Integer fewest = 0;
+    e01sez(0, nullptr, nullptr, nullptr, 1.0, nullptr, &fewest, nullptr, nullptr);
+    EXPECT_EQ(fewest, 0);
 }
 
 TEST(CurvePieces, AddUpToTheWholeIntegral)

@@ -328,6 +328,48 @@ TEST(BoundaryValues, MoreRoomDoesNoHarm)
         }
 }
 
+// A layer of any width at one end, and the mesh that it takes.
+TEST(BoundaryValues, ThinLayersTakeFewPoints)
+{
+    static double width;
+    const auto f = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1] / width;
+        yp[1] = -y[1] / width;
+    };
+    const double u[] = {0, 1, 0, 0};
+    const Integer v[] = {0, 0, 1, 1};
+    for (const double now : {1e-3, 1e-4, 1e-5, 1e-6})
+        for (const Integer room : {600, 2000, 20000}) {
+            SCOPED_TRACE(testing::Message() << "width " << now << ", mnp " << room);
+            width = now;
+            Mesh mesh(2, room, 0);
+            d02gac(2, f, 0, 1, u, v, room, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-4, nullptr, &mesh.fail);
+            EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
+            EXPECT_LE(mesh.np, 500);
+            EXPECT_LE(mesh.error(0, [](double x) { return -std::expm1(-x / width); }), 1e-4);
+        }
+}
+
+// On a coarse mesh Newton's method stalls, which says nothing about the finer ones.
+TEST(BoundaryValues, StallsOnCoarseMeshesAreForgotten)
+{
+    static double width;
+    const auto f = [](Integer, double x, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1] / (width * width);
+        yp[1] = y[0] + y[0] * y[0] - std::exp(-2 * x / width);
+    };
+    for (const double square : {2e-3, 8e-4, 3.3e-4}) {
+        SCOPED_TRACE(square);
+        width = std::sqrt(square);
+        const double u[] = {1, std::exp(-1 / width), 0, 0};
+        const Integer v[] = {0, 0, 1, 1};
+        Mesh mesh(2, 2000, 0);
+        d02gac(2, f, 0, 1, u, v, 2000, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-5, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
+        EXPECT_LE(mesh.error(0, [](double x) { return std::exp(-x / width); }), 1e-5);
+    }
+}
+
 TEST(BoundaryValues, WayByEasierProblems)
 {
     const auto solution =

@@ -30,6 +30,90 @@ TEST(StiffProblems, ErrorFollowsTolerance)
         }
 }
 
+// An equation that comes with t in another unit.
+struct Rescaled {
+    void (*slopes)(double t, const double y[], double d[]);
+    double unit;
+    static void evaluate(Integer n, double t, const double y[], double d[], Xel_Comm* comm)
+    {
+        const auto& own = *static_cast<const Rescaled*>(comm->user_data);
+        own.slopes(t * own.unit, y, d);
+        for (Integer i = 0; i < n; ++i) d[i] *= own.unit;
+    }
+    Integer solve(std::vector<double>& y, double end, double tol)
+    {
+        Xel_Comm comm{};
+        comm.user_data = this;
+        ErrorRecord fail;
+        double t = 0.0;
+        d02ejc(static_cast<Integer>(y.size()), evaluate, nullptr, &t, y.data(), end / unit, tol, Xel_Relative, nullptr,
+               nullptr, &comm, &fail);
+        return fail.code;
+    }
+};
+
+// Every few hundred seconds van der Pol's solution jumps, and each time it may take fresh starts to get over that.
+TEST(StiffProblems, JumpsArePassedInAnyUnitOfTime)
+{
+    const auto van_der_pol = [](double, const double y[], double d[]) {
+        d[0] = y[1];
+        d[1] = 1000.0 * (1.0 - y[0] * y[0]) * y[1] - y[0];
+    };
+    const auto faster = [](double, const double y[], double d[]) {
+        d[0] = y[1];
+        d[1] = 1e6 * ((1.0 - y[0] * y[0]) * y[1] - y[0]);
+    };
+    for (const double unit : {1e-6, 1.0, 1e6}) {
+        for (double tol = 1e-3; tol > 1e-8; tol /= 1.7) {
+            SCOPED_TRACE(testing::Message() << "unit " << unit << ", tol " << tol);
+            std::vector<double> y = {2.0, 0.0}, z = {2.0, 0.0};
+            EXPECT_EQ((Rescaled{van_der_pol, unit}.solve(y, 2500.0, tol)), XE_NOERROR);
+            EXPECT_NEAR(y[0], -1.9465395178, 1000.0 * tol);
+            EXPECT_EQ((Rescaled{faster, unit}.solve(z, 2.0, tol)), XE_NOERROR);
+            EXPECT_NEAR(z[0], 1.706167732170483, 1000.0 * tol);
+        }
+    }
+}
+
+// Seconds since 1970 are told to 0.2 microseconds, which is longer than the steps that these starts need.
+TEST(StiffProblems, BeginAtAnyTime)
+{
+    static double begin;
+    for (const double now : {0.0, 1e6, 1.7e9})
+        for (const double tol : {1e-3, 1e-5}) {
+            SCOPED_TRACE(testing::Message() << "from " << now << ", tol " << tol);
+            begin = now;
+            double t = begin, u = begin, y[] = {2.0, 0.0}, z = 0.0;
+            ErrorRecord fail;
+            d02ejc(
+                2,
+                [](Integer, double, const double v[], double d[], Xel_Comm*) {
+                    d[0] = v[1];
+                    d[1] = 1e4 * ((1.0 - v[0] * v[0]) * v[1] - v[0]);
+                },
+                nullptr, &t, y, begin + 2.0, tol, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(y[0], 1.71858, 100.0 * tol);
+            d02ejc(
+                1,
+                [](Integer, double x, const double v[], double d[], Xel_Comm*) {
+                    d[0] = -1e4 * (v[0] - std::cos(x - begin)) - std::sin(x - begin);
+                },
+                nullptr, &u, &z, begin + 2.0, tol, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(z, std::cos(2.0), 100.0 * tol);
+        }
+}
+
+TEST(StiffProblems, PolesArentPassedInAnyUnitOfTime)
+{
+    for (const double unit : {1e-6, 1.0, 1e6, 1e12}) {
+        std::vector<double> y = {0.0};
+        const auto pole = [](double t, const double[], double d[]) { d[0] = 1.0 / (1.0 / 3.0 - t); };
+        EXPECT_EQ((Rescaled{pole, unit}.solve(y, 2.0, 1e-3)), XE_TOL_PROGRESS) << unit;
+    }
+}
+
 // Heat along a rod that burns in its middle, with the Jacobian's rows as the caller writes them: not symmetric.
 struct Rod {
     static constexpr Integer n = 40;

@@ -99,6 +99,42 @@ TEST(FourierIntegrals, SeeSteepStartsInAFewHalfPeriods)
     }
 }
 
+// In large units of x the start of the first interval is all, in small ones there are many empty intervals first.
+TEST(FourierIntegrals, SeeTheIntegrandInAnyUnitOfX)
+{
+    for (double unit : {1e-6, 1e-3, 1.0, 1e3, 1e5}) {
+        SCOPED_TRACE(unit);
+        Xel_Comm comm{};
+        comm.user_data = &unit;
+        const auto steep = [](double x, Xel_Comm* c) {
+            const double t = x * *static_cast<const double*>(c->user_data);
+            return t * std::exp(-t);
+        };
+        const auto bump = [](double x, Xel_Comm* c) {
+            return std::exp(-std::pow(x * *static_cast<const double*>(c->user_data) - 30, 2));
+        };
+        for (const double omega : {0.3, 1.2, 3.0}) {
+            const double square = omega * omega;
+            FourierAnswer start, late;
+            start.from_twin(d01ssc, &comm, steep, 0, omega * unit, Xel_Cosine, 100, 200, 1e-6 / unit);
+            EXPECT_NEAR(start.result * unit, (1 - square) / std::pow(1 + square, 2), 1e-6);
+            late.from_twin(d01ssc, &comm, bump, 0, omega * unit, Xel_Cosine, 100, 200, 1e-6 / unit);
+            EXPECT_NEAR(late.result * unit, std::sqrt(pi) * std::exp(-square / 4) * std::cos(30 * omega), 1e-6);
+        }
+    }
+}
+
+TEST(FourierIntegrals, LessAccuracyCostsNoMore)
+{
+    for (const double omega : {0.3, 1.0, 1.9, 5.0}) {
+        FourierAnswer rough, fine;
+        for (const auto& [r, epsabs] : {std::pair{&rough, 0.1}, {&fine, 1e-3}})
+            r->from(
+                d01asc, [](double x) { return std::exp(-x); }, 0, omega, Xel_Cosine, 50, 200, epsabs);
+        EXPECT_LE(rough.qp.fun_count, 1.5 * fine.qp.fun_count) << omega;
+    }
+}
+
 // The sums agree to the last bit before the accuracy is reached.
 TEST(FourierIntegrals, SurviveEqualSums)
 {

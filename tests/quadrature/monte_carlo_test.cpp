@@ -90,7 +90,7 @@ TEST(MonteCarlo, SmoothIntegrandsTakeFewEvaluations)
         double eps, exact;
         Integer least, most;
     } cases[] = {
-        {"constant", one, 1e-9, 1.0, 0, 12},
+        {"constant", one, 1e-9, 1.0, 0, 1000},
         {"constant, of which more is asked", one, 1e-9, 1.0, 500, 1000},
         {"exponential", exponential, 0.1, (e - 1) * (e - 1), 0, 60},
     };
@@ -148,6 +148,37 @@ TEST(MonteCarlo, IsNotSureOfABodyTooSoon)
             beyond += error > 0.05;
         }
         EXPECT_LE(beyond, 10);  // 0.05 is twice the standard error
+    }
+}
+
+// A few points with the same value don't make a constant, whatever the unit of the values.
+TEST(MonteCarlo, EdgesAreFoundInAnyUnit)
+{
+    static double unit;
+    const auto disc = [](Integer, const double x[]) { return std::hypot(x[0] - 0.5, x[1] - 0.5) < 0.5 ? unit : 0.0; };
+    const auto corner = [](Integer, const double x[]) { return x[0] > 0.8 && x[1] > 0.8 ? 100.0 * unit : unit; };
+    const struct {
+        const char* what;
+        Xel_PointIntegrand f;
+        double integral;
+    } cases[] = {
+        {"disc", disc, std::atan(1.0)},
+        {"corner", corner, 4.96},
+    };
+    for (const auto& c : cases) {
+        for (const double now : {1.0, 1e-20, 1e10}) {
+            SCOPED_TRACE(testing::Message() << c.what << " of height " << now);
+            unit = now;
+            int wrong = 0;
+            for (Integer seed = 1; seed <= 50; ++seed) {
+                Integration r(2);
+                g05cbc(seed);
+                r.run(Xel_Cold, c.f, 200000, 0.01);
+                ASSERT_EQ(r.fail.code, XE_NOERROR);
+                wrong += !(std::abs(r.finest / unit / c.integral - 1) < 0.03);
+            }
+            EXPECT_EQ(wrong, 0);
+        }
     }
 }
 

@@ -37,6 +37,7 @@ double pole(double x) { return 1.0 / (x - 1.0); }
 double square(double x) { return x * x + 1.0; }
 double partly_defined(double x) { return std::sqrt(x - 0.5) - 0.1; }
 double far_jump(double x) { return x < 1e15 / 3.0 ? -infinite : infinite; }
+double fast_wave(double x) { return std::cos(1e11 * x); }
 double gap(double x) { return x > 0.4 && x < 0.6 ? not_a_number : x - 0.5; }
 
 }  // namespace
@@ -70,6 +71,16 @@ TEST(IntervalZeros, ClassicalProblems)
         // Where f vanishes in floating point long before its zero, any such point will do.
         EXPECT_TRUE(std::fabs(x - c.zero) <= 1e-12 || c.f(x) == 0.0) << x;
     }
+}
+
+// Here the whole bracket is narrower than the precision.
+TEST(IntervalZeros, LargeUnitsOfX)
+{
+    double x = -7.0;
+    ErrorRecord fail;
+    c05adc(0.0, 3e-11, &x, fast_wave, 1e-21, 0.0, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(x * 1e11, std::acos(0.0), 1e-10);
 }
 
 TEST(IntervalZeros, EndsAtTheFirstSmallValue)

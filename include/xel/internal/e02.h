@@ -20,8 +20,8 @@ XEL_API void e02bew(const double t[], Integer n, Integer k2, double b[]);
    infinite where it isn't positive. The nearer two then stand in p1 and p3. */
 XEL_API double e02bex(double* p1, double* f1, double p2, double f2, double* p3, double* f3);
 
-/* Adds a knot on the middle one of the abscissae that lie inside the interval with the largest squares. Without any such
-   interval, nothing changes. */
+/* Adds a knot on the middle one of the abscissae that lie inside the interval with the largest squares, but never,
+   for cubics, on the second one of all or the last but one. Without any such interval, nothing changes. */
 XEL_API void e02bey(const double x[], double t[], Integer* n, double ivl_ssq[], Integer ivl_npts[], Integer* n_ivl);
 
 /* What is wrong with the n knots of a cubic spline from a to b: 1 the number, the range or the room nmax, -1 and -2 a knot

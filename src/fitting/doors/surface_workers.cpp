@@ -4,30 +4,16 @@
 
 #include "fitting/local_quadratics.hpp"
 #include "fitting/triangle_surface.hpp"
+#include "frame/finite.hpp"
 #include "xel/internal/e01.h"
-
-namespace {
-
-// The value, and with the flag the derivatives.
-xel::fitting::SurfaceValue evaluate(const xel::fitting::Triangulation& all, const double f[], const double gradients[],
-                                    xel::fitting::Point at, Integer& start, Integer flag, double* w, double* wx,
-                                    double* wy)
-{
-    xel::fitting::Point slope = {0.0, 0.0};
-    const auto found = xel::fitting::surface_value(all, f, gradients, at, start, flag == 1 ? &slope : nullptr);
-    *w = found.value;
-    *wx = slope.x;
-    *wy = slope.y;
-    return found;
-}
-
-}  // namespace
 
 void e01say(Integer m, const double x[], const double y[], Integer adj[], Integer adj_end[], Integer* status)
 {
     using enum xel::fitting::Triangulated;
     *status = 1;
     if (m < 3) return;
+    *status = 5;
+    if (!xel::all_finite(m, x) || !xel::all_finite(m, y)) return;
     switch (xel::fitting::triangulate(m, x, y, adj, adj_end).code) {
         case done:
             *status = 0;
@@ -83,8 +69,16 @@ void e01sbz(Integer n, double px, double py, const double x[], const double y[],
     *status = 1;
     if (n < 3) return;
     if (*ist < 1 || *ist > n) *ist = 1;
-    const auto found = evaluate({n, x, y, adj, adj_end}, z, zxzy, {px, py}, *ist, flag, pz, pzx, pzy);
-    *status = !found.is_found ? 2 : found.is_inside ? 0 : 3;
+    xel::fitting::Point slope;
+    const auto found = xel::fitting::surface_value({n, x, y, adj, adj_end}, z, zxzy, {px, py}, *ist, &slope);
+    *pz = found.value;
+    if (flag == 1) {
+        *pzx = slope.x;
+        *pzy = slope.y;
+    }
+    if (!found.is_found) *status = 2;
+    else if (!found.is_inside) *status = 3;
+    else *status = flag == 1 && !found.has_slope ? 2 : 0;
 }
 
 void e01sby(double px, double py, double x1, double x2, double x3, double y1, double y2, double y3, double z1,
@@ -93,18 +87,23 @@ void e01sby(double px, double py, double x1, double x2, double x3, double y1, do
 {
     const double x[] = {x1, x2, x3}, y[] = {y1, y2, y3}, z[] = {z1, z2, z3};
     const double gradients[] = {zx1, zx2, zx3, zy1, zy2, zy3};
-    const int turn = xel::fitting::orientation({x1, y1}, {x2, y2}, {x3, y3});
+    const bool is_counterclockwise = xel::fitting::orientation({x1, y1}, {x2, y2}, {x3, y3}) > 0;
+    const xel::fitting::Place triangle = {1, is_counterclockwise ? 2 : 3, is_counterclockwise ? 3 : 2};
+    xel::fitting::Point slope;
+    const auto found =
+        xel::fitting::value_of_triangle({3, x, y, nullptr, nullptr}, z, gradients, triangle, {px, py}, &slope);
     *w = *wx = *wy = 0.0;
-    *status = turn == 0;
-    if (turn == 0) return;
-    // A triangulation of these three alone, in either order.
-    constexpr Integer left[] = {2, 3, 0, 3, 1, 0, 1, 2, 0}, right[] = {3, 2, 0, 1, 3, 0, 2, 1, 0}, ends[] = {3, 6, 9};
-    Integer start = 1;
-    evaluate({3, x, y, turn > 0 ? left : right, ends}, z, gradients, {px, py}, start, flag, w, wx, wy);
+    *status = !found.has_slope;
+    if (!found.has_slope) return;
+    *w = found.value;
+    if (flag != 1) return;
+    *wx = slope.x;
+    *wy = slope.y;
 }
 
 void e01sez(Integer m, const double x[], const double y[], const double f[], double rnq, double coef[], Integer* nq_min,
             double[], double[])
 {
-    if (!xel::fitting::fit_quadratics({m, x, y, f}, rnq, coef, *nq_min)) *nq_min = -1;
+    if (m < 1) *nq_min = 0;
+    else if (!xel::fitting::fit_quadratics({m, x, y, f}, rnq, coef, *nq_min)) *nq_min = -1;
 }
