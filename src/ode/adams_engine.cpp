@@ -7,7 +7,9 @@ namespace xel::ode {
 namespace {
 
 constexpr double four_eps = 4.0 * precision;
-constexpr Integer stiff_order = 4, stiff_run = 50;  // so many steps of no higher order
+// Stability keeps the steps short where a problem is stiff, and short steps need no high order: so many steps in
+// succession with at most this one.
+constexpr Integer stiff_run = 50, stiff_order = 4;
 
 void look_inside(double t, double y[], double yp[], Integer neqf, double x, const double yy[], const double p[],
                  const double phi[], const Xel_Adams_Step* method)
@@ -47,6 +49,11 @@ private:
     AdamsRequest search_last_step();
     AdamsRequest after_search(AdamsRequest request);
     AdamsRequest go_on();
+    bool has_reached_tout() const { return (c_.tcurr - c_.tout) * i_.t_dir >= 0.0; }
+    bool owes_a_step() const { return m_.single_step && m_.took_step; }
+    bool is_next_to_tcrit() const { return m_.crit && std::fabs(c_.tcrit - c_.tcurr) < four_eps * std::fabs(c_.tcurr); }
+    bool has_tried_too_often() const { return m_.n_attempts > c_.max_step; }
+    AdamsRequest report_many_steps();
     AdamsRequest deliver_tout();
     AdamsRequest extrapolate();
     AdamsRequest ask_event_at_end(Integer k);
@@ -199,23 +206,26 @@ AdamsRequest AdamsEngine::after_search(AdamsRequest request)
 
 AdamsRequest AdamsEngine::go_on()
 {
-    if ((c_.tcurr - c_.tout) * i_.t_dir >= 0.0) return deliver_tout();
-    if (m_.single_step && m_.took_step) {
+    if (has_reached_tout()) return deliver_tout();
+    if (owes_a_step()) {
         m_.took_step = FALSE;
         return end_at_step(AdamsEnding::single_step);
     }
-    if (m_.crit && std::fabs(c_.tcrit - c_.tcurr) < four_eps * std::fabs(c_.tcurr)) return extrapolate();
-    if (m_.n_attempts > c_.max_step) {
-        m_.n_attempts = 0;
-        if (!m_.stiff) return end_at_step(AdamsEnding::many_steps);
-        m_.stiff = FALSE;
-        m_.low_order_run = 0;
-        return end_at_step(AdamsEnding::stiff);
-    }
+    if (is_next_to_tcrit()) return extrapolate();
+    if (has_tried_too_often()) return report_many_steps();
     limit_step();
     if (!set_weights()) return end_at_step(AdamsEnding::zero_weight);
     c_.t = c_.tcurr;
     return after_step(step_.begin(t_wanted_));
+}
+
+AdamsRequest AdamsEngine::report_many_steps()
+{
+    m_.n_attempts = 0;
+    if (!m_.stiff) return end_at_step(AdamsEnding::many_steps);
+    m_.stiff = FALSE;
+    m_.low_order_run = 0;
+    return end_at_step(AdamsEnding::stiff);
 }
 
 AdamsRequest AdamsEngine::deliver_tout()

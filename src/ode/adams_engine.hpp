@@ -1,5 +1,16 @@
 // The Adams engine: takes steps towards a point of output, lets the search for events look at each, and returns to its
 // caller for every value of f and of the event functions.
+//
+// A call begins with f, where the integration is new, and with the event functions, where they are: one that is zero is an
+// event at once. Then, before each step:
+//
+//   the search for events    singular_event, event: t goes back to it
+//   has_reached_tout         at_tout, within_step: interpolated
+//   owes_a_step              single_step
+//   is_next_to_tcrit         the rest is too short for a step: extrapolated, and the event functions are read there
+//   has_tried_too_often      many_steps, or stiff where 50 steps in succession had low orders
+//   set_weights              zero_weight
+//   the step (adams_step)    accuracy: the step or the tolerance would have to be too small
 #pragma once
 
 #include "ode/event_search.hpp"

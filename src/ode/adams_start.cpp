@@ -14,16 +14,17 @@ double with_sign_of(double size, double sign) { return sign > 0.0 ? std::fabs(si
 
 AdamsRequest AdamsStart::begin(double& t, double b)
 {
-    s_.a = t;
-    s_.dx = b - t;
-    s_.abs_dx = std::fabs(s_.dx);
+    s_.start = t;
+    s_.range = b - t;
+    s_.longest = std::fabs(s_.range);
     s_.power = 2.0 / (order_ + 1);
-    s_.relper = std::pow(tiniest_, 0.375);
-    s_.ynorm = norm(at_.y);
+    s_.relative = std::pow(tiniest_, 0.375);  // a difference over it keeps most digits of a derivative
+    s_.size_of_y = norm(at_.y);
     const double size = std::fabs(t);
-    s_.da = with_sign_of(std::max(std::min(s_.relper * size, s_.abs_dx), 100.0 * tiniest_ * size), s_.dx);
-    if (s_.da == 0.0) s_.da = s_.relper * s_.dx;
-    t = s_.a + s_.da;
+    // At least 100 rounding errors of t. At t = 0 the range gives the measure.
+    s_.dt = with_sign_of(std::max(std::min(s_.relative * size, s_.longest), 100.0 * tiniest_ * size), s_.range);
+    if (s_.dt == 0.0) s_.dt = s_.relative * s_.range;
+    t = s_.start + s_.dt;
     return AdamsRequest::start_slopes;
 }
 
@@ -46,35 +47,36 @@ void AdamsStart::take_slopes_ahead()
         difference[j] = ahead[j] - here[j];
     }
     const double change = norm(difference);
-    s_.dfdxb = change < big_ * std::fabs(s_.da) ? change / std::fabs(s_.da) : big_;
-    s_.ypnorm = norm(here);
-    s_.fbnd = std::max(s_.ypnorm, norm(ahead));
+    s_.rate_in_t = change < big_ * std::fabs(s_.dt) ? change / std::fabs(s_.dt) : big_;
+    s_.size_of_direction = norm(here);
+    s_.largest_slope = std::max(s_.size_of_direction, norm(ahead));
 
-    s_.icase = s_.ypnorm == 0.0 ? along_weights : along_slopes;
+    s_.kind = s_.size_of_direction == 0.0 ? along_weights : along_slopes;
     std::copy_n(at_.yp, n_, at_.spread);
-    std::copy_n(s_.ypnorm == 0.0 ? at_.weights : at_.yp, n_, at_.slopes);
-    s_.dfdub = 0.0;
-    s_.lk = static_cast<Integer>(std::min<std::ptrdiff_t>(n_ + 1, 3));
-    s_.kk = 0;
+    std::copy_n(s_.size_of_direction == 0.0 ? at_.weights : at_.yp, n_, at_.slopes);
+    s_.rate_in_y = 0.0;
+    s_.most_looks = static_cast<Integer>(std::min<std::ptrdiff_t>(n_ + 1, 3));
+    s_.looks = 0;
 }
 
 AdamsRequest AdamsStart::perturb(double& t)
 {
-    ++s_.kk;
+    ++s_.looks;
     const double* const direction = at_.slopes;
-    s_.ypnorm = norm(direction);
-    s_.dely = with_sign_of(1.0, s_.dx);
-    if (has_direction(s_.icase)) {
-        double size = s_.abs_dx;
-        const double least = s_.relper * s_.ynorm;
-        if (size * s_.ypnorm < least) size = least < big_ * s_.ypnorm ? least / s_.ypnorm : big_;
+    s_.size_of_direction = norm(direction);
+    s_.scale = with_sign_of(1.0, s_.range);
+    if (has_direction(s_.kind)) {
+        double size = s_.longest;
+        const double least = s_.relative * s_.size_of_y;
+        if (size * s_.size_of_direction < least)
+            size = least < big_ * s_.size_of_direction ? least / s_.size_of_direction : big_;
         for (std::ptrdiff_t j = 0; j < n_; ++j)
             if (std::fabs(size * direction[j]) > at_.weights[j]) size = std::fabs(at_.weights[j] / direction[j]);
-        s_.dely = with_sign_of(size, s_.dx);
+        s_.scale = with_sign_of(size, s_.range);
     }
-    for (std::ptrdiff_t j = 0; j < n_; ++j) at_.perturbed[j] = at_.y[j] + s_.dely * direction[j];
-    t = s_.kk == 2 ? s_.a + s_.da : s_.a;
-    return s_.kk == 2 ? AdamsRequest::start_moved : AdamsRequest::start_perturbed;
+    for (std::ptrdiff_t j = 0; j < n_; ++j) at_.perturbed[j] = at_.y[j] + s_.scale * direction[j];
+    t = s_.looks == 2 ? s_.start + s_.dt : s_.start;
+    return s_.looks == 2 ? AdamsRequest::start_moved : AdamsRequest::start_perturbed;
 }
 
 // True when the slopes have been looked at often enough.
@@ -85,28 +87,28 @@ bool AdamsStart::take_perturbed_slopes(AdamsRequest answered)
         at_.perturbed[j] = at_.slopes[j] - before[j];
         at_.slopes[j] /= weight(j);
     }
-    s_.fbnd = std::max(s_.fbnd, norm(at_.slopes));
+    s_.largest_slope = std::max(s_.largest_slope, norm(at_.slopes));
     const double change = norm(at_.perturbed);
     if (change != 0.0) {
-        const double distance = std::fabs(s_.dely) * s_.ypnorm;
+        const double distance = std::fabs(s_.scale) * s_.size_of_direction;
         if (!(change < big_ * distance)) {
-            s_.dfdub = big_;
+            s_.rate_in_y = big_;
             return true;
         }
-        s_.dfdub = std::max(s_.dfdub, change / distance);
+        s_.rate_in_y = std::max(s_.rate_in_y, change / distance);
     }
-    if (s_.kk == s_.lk) return true;
+    if (s_.looks == s_.most_looks) return true;
     choose_direction(change);
     return false;
 }
 
 void AdamsStart::choose_direction(double change)
 {
-    s_.icase = s_.kk == s_.lk - 1 ? by_weights : by_changes;
+    s_.kind = s_.looks == s_.most_looks - 1 ? by_weights : by_changes;
     double* const direction = at_.slopes;
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
         double dy = std::fabs(at_.perturbed[j]);
-        if (s_.icase == by_weights) dy = std::max(s_.relper * std::fabs(at_.y[j]), at_.weights[j]);
+        if (s_.kind == by_weights) dy = std::max(s_.relative * std::fabs(at_.y[j]), at_.weights[j]);
         else if (dy == 0.0) dy = std::max(change, at_.weights[j]);
         if (at_.spread[j] == 0.0) at_.spread[j] = direction[j];
         direction[j] = at_.spread[j] < 0.0 ? -dy : dy;
@@ -115,14 +117,14 @@ void AdamsStart::choose_direction(double change)
 
 double AdamsStart::step() const
 {
-    double h = s_.abs_dx;
-    const double change = s_.dfdxb + s_.dfdub * s_.fbnd;  // bounds the second derivative
-    const double rate = change == 0.0 ? s_.fbnd : std::sqrt(0.5 * change);
+    double h = s_.longest;
+    const double change = s_.rate_in_t + s_.rate_in_y * s_.largest_slope;  // bounds the second derivative
+    const double rate = change == 0.0 ? s_.largest_slope : std::sqrt(0.5 * change);
     if (rate * h > 1.0) h = 1.0 / rate;
-    if (h * s_.dfdub > 1.0) h = 1.0 / s_.dfdub;
-    h = std::max(h, 100.0 * tiniest_ * std::fabs(s_.a));
-    if (h == 0.0) h = tiniest_ * std::fabs(s_.a + s_.dx);
-    return with_sign_of(h, s_.dx);
+    if (h * s_.rate_in_y > 1.0) h = 1.0 / s_.rate_in_y;
+    h = std::max(h, 100.0 * tiniest_ * std::fabs(s_.start));
+    if (h == 0.0) h = tiniest_ * std::fabs(s_.start + s_.range);
+    return with_sign_of(h, s_.range);
 }
 
 }  // namespace xel::ode

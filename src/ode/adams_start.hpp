@@ -1,5 +1,11 @@
 // The size of the first step, from a look at how fast f changes with t and y (H. A. Watts, Starting step size for an
-// ODE solver, 1983).
+// ODE solver, 1983). Sizes are those of the largest component in terms of its weight, the error that it may have.
+//
+//   begin, take_slopes_ahead    f a little later: how fast it changes with t
+//   perturb, take_perturbed...  f with y moved along f itself, then by the changes that this made, at last by the weights:
+//                               how fast it changes with y
+//   step                        the shortest of: the range; the h for which h^2 / 2 times the second derivative is 1, the
+//                               error of one weight; the h for which h df/dy is 1
 #pragma once
 
 #include "ode/adams_record.hpp"

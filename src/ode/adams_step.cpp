@@ -8,6 +8,7 @@ namespace xel::ode {
 namespace {
 
 constexpr Integer highest_order = 12;
+constexpr Integer failures_to_restart = 3;  // of one step: then the differences no longer fit the solution
 constexpr double four_eps = 4.0 * precision;
 
 // The error of order k is this times h and the difference of order k.
@@ -33,7 +34,8 @@ AdamsRequest AdamsStep::begin(double& t)
     }
     trial_.half_eps = 0.5 * now_.eps;
     trial_.round_err = c_.two_eps * norm_of_error(at_.y);
-    if (!(trial_.round_err <= trial_.half_eps)) {
+    const bool drowns_in_rounding = !(trial_.round_err <= trial_.half_eps);
+    if (drowns_in_rounding) {
         now_.eps = 2.0 * trial_.round_err * (1.0 + four_eps);
         return AdamsRequest::none;
     }
@@ -246,15 +248,19 @@ AdamsRequest AdamsStep::judge(double& t)
     trial_.err_k = size * c_.sigma[k] * gamma_star[k - 1];
     trial_.err_km1 = k > 1 ? h * c_.sigma[k - 1] * gamma_star[k - 2] * std::sqrt(at_km1) : 0.0;
     const double err_km2 = k > 2 ? h * c_.sigma[k - 2] * gamma_star[k - 3] * std::sqrt(at_km2) : 0.0;
-    const bool lower = k > 2  ? std::max(trial_.err_km1, err_km2) <= trial_.err_k
-                     : k == 2 ? trial_.err_km1 <= 0.5 * trial_.err_k
-                              : false;
-    trial_.k_new = lower ? k - 1 : k;
+    trial_.k_new = lower_order_does(err_km2) ? k - 1 : k;
 
     if (!(error <= now_.eps)) return reject(t);
     correct();
     t = now_.t;
     return AdamsRequest::corrected_slopes;
+}
+
+// Two estimates confirm each other. Order 1 stands alone and has to be clearly better.
+bool AdamsStep::lower_order_does(double err_km2) const
+{
+    if (c_.k > 2) return std::max(trial_.err_km1, err_km2) <= trial_.err_k;
+    return c_.k == 2 && trial_.err_km1 <= 0.5 * trial_.err_k;
 }
 
 void AdamsStep::correct()
@@ -312,8 +318,10 @@ AdamsRequest AdamsStep::reject(double& t)
 
     ++trial_.ifail;
     double factor = 0.5;
-    if (trial_.ifail > 3 && trial_.half_eps < 0.25 * trial_.err_k) factor = std::sqrt(trial_.half_eps / trial_.err_k);
-    c_.k = trial_.ifail >= 3 ? 1 : trial_.k_new;
+    // At order 1 the error goes with the square of the step.
+    const bool needs_less_than_half = trial_.half_eps < 0.25 * trial_.err_k;
+    if (trial_.ifail > failures_to_restart && needs_less_than_half) factor = std::sqrt(trial_.half_eps / trial_.err_k);
+    c_.k = trial_.ifail >= failures_to_restart ? 1 : trial_.k_new;
     now_.h *= factor;
     c_.n_same = 0;
     if (!is_too_short(now_.h)) return attempt(t);
@@ -347,7 +355,8 @@ void AdamsStep::finish()
     const Next next = choose_order();
     c_.k = next.order;
     const double h = now_.h, allowed = trial_.half_eps;
-    if (c_.start_phase || allowed >= next.error * std::ldexp(1.0, next.order + 1)) {
+    const double error_of_double_step = next.error * std::ldexp(1.0, next.order + 1);
+    if (c_.start_phase || allowed >= error_of_double_step) {
         now_.h = 2.0 * h;
     } else if (!(allowed >= next.error)) {
         const double ratio = std::pow(allowed / next.error, 1.0 / (next.order + 1));

@@ -1,5 +1,17 @@
 // One step of the Adams methods of order 1 to 12 in terms of modified divided differences: predict, evaluate, correct,
 // evaluate (L. F. Shampine and M. K. Gordon, Computer solution of ordinary differential equations, 1975).
+//
+//   begin     is_too_short        t + h can't be told from t: crash, h says which step could
+//             drowns_in_rounding  the tolerance asks for more than y has digits: crash, eps says which one doesn't
+//             the first step comes from AdamsStart
+//   attempt   coefficients, prediction
+//   judge     lower_order_does    errors of the two lower orders are no larger: the next attempt or step has order k - 1
+//             error > eps         reject: half the step; from the third time on at order 1. is_too_short: crash
+//   correct   has_finite_slopes   if not, the step is taken back and rejected as well
+//   finish    choose_order        up, down or neither, whichever has the smallest error; up with every step in the
+//                                 start phase, which ends with the first failure or lower order
+//             step size           twice as long if the error allows it, shorter if it has to be, else the same: equal
+//                                 steps keep their coefficients
 #pragma once
 
 #include "ode/adams_start.hpp"
@@ -49,6 +61,7 @@ private:
     void finish();
     Next choose_order() const;
 
+    bool lower_order_does(double err_km2) const;
     double norm_of_error(const double v[]) const;
     double* column(Integer j) const { return at_.column(j); }
 

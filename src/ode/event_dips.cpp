@@ -5,12 +5,21 @@
 namespace xel::ode {
 namespace {
 
-constexpr Integer most_values = 50;  // of one function in one step
+// Where a comment gives figures, they are those of some thousand functions with close pairs and touching zeros.
 
-// How the samples lie, where it matters for what comes after the trials.
+constexpr Integer most_values = 50;      // of one function in one interval; searches that find something need fewer
+constexpr Integer most_refinements = 2;  // of a series, once |g| has been seen to grow again
+constexpr Integer cycles_to_settle = 2;  // in succession; a single one may be a coincidence
+
+// Distances ahead that the samples speak for, in terms of d_.reach. Trials up to a third of it miss one pair in twenty;
+// farther ones find no more.
+constexpr double reach_of_sample = 0.75, horizon = 5.0;
+
+// What the trials were after, where it matters for what comes next.
 enum Configuration : Integer { elsewhere, between_zeros, towards_zero, around_vertex };
 
 double sign(double x) { return x > 0.0 ? 1.0 : -1.0; }
+double between(double share, double from, double to) { return from + share * (to - from); }
 
 }  // namespace
 
@@ -57,7 +66,7 @@ DipSearch::Order DipSearch::by_size() const
 void DipSearch::remember(Integer k)
 {
     d_.k = k;
-    const double t = e_.t_left[k], g = e_.g_left[k], now = x_.out.t;
+    const double t = e_.t_left[k], g = e_.g_left[k];
     Integer& state = e_.hist_state[k];
     const auto begin_with = [&](Integer slot) {
         put(slot, t, g);
@@ -74,7 +83,16 @@ void DipSearch::remember(Integer k)
     }
     if (!is_there) begin_with(farthest);
 
-    // Samples that crowd together tell nothing about the rest of the step.
+    if (!samples_crowd(k)) return;
+    i_.rescan = TRUE;
+    state = event_history::outdated;
+    begin_with(0);
+}
+
+// Whether two samples are so close that the three tell little more than two about the rest of the step.
+bool DipSearch::samples_crowd(Integer k) const
+{
+    const double now = x_.out.t;
     double widest = 0.0, narrowest = HUGE_VAL, from_now = 0.0;
     for (const auto& [p, q] : {std::pair{1, 0}, std::pair{2, 0}, std::pair{2, 1}}) {
         const double gap = std::fabs(sample(p).t - sample(q).t);
@@ -83,15 +101,17 @@ void DipSearch::remember(Integer k)
         narrowest = gap;
         from_now = std::max(std::fabs(sample(p).t - now), std::fabs(sample(q).t - now));
     }
-    const double least = std::min(0.05 * std::fabs(now - s_.tend), 1e-4 * std::fabs(now));
-    const double share = k == i_.prev_index - 1 && x_.out.kind > event_kind::simple ? 0.2 : 0.1;
-    if (narrowest >= least && (share * widest < narrowest || from_now <= 0.25 * widest)) return;
-    i_.rescan = TRUE;
-    state = event_history::outdated;
-    begin_with(0);
+    // As good as one point, both in this interval and in relation to t.
+    if (!(narrowest >= std::min(0.05 * std::fabs(now - s_.tend), 1e-4 * std::fabs(now)))) return true;
+    // Two samples beside the place from which the search goes on are the ones that matter.
+    if (from_now <= 0.25 * widest) return false;
+    // Three times this share would cost half as many values again, for new samples. Those that still lie beside an event
+    // which was no simple one are replaced sooner.
+    const double least_share = is_root_before(k) && x_.out.kind > event_kind::simple ? 0.2 : 0.1;
+    return !(least_share * widest < narrowest);
 }
 
-// ---- Samples ----
+// ---- New samples ----
 
 AdamsRequest DipSearch::analyse()
 {
@@ -108,6 +128,7 @@ AdamsRequest DipSearch::begin()
     d_.k = -1;
     i_.rescan = FALSE;
     const double length = std::fabs(i_.t_done - s_.tend), t = std::fabs(x_.out.t);
+    // The usual step of a difference: half of the digits of t. Near 0 the interval gives the measure.
     d_.base_step = i_.t_dir * std::min(i_.eps_half * t, length);
     if (std::fabs(d_.base_step) <= smallest) d_.base_step = i_.t_dir * i_.eps_half * length;
     d_.min_step = i_.eps_half * std::max(length, t);
@@ -141,13 +162,14 @@ AdamsRequest DipSearch::go_on(EventStage stage, double value)
             return next_refinement();
         default:  // halfway to the end of the interval
             put_next(s_.t_held, value);
-            return end_cycles();
+            return end_series();
     }
 }
 
 bool DipSearch::needs_samples() const { return e_.hist_state[d_.k] != event_history::usable; }
 
-// The spacing of a function's samples, which its last events tell, or else a look at how fast it changes.
+// The spacing of a function's samples, which its last events tell, or else a look at how fast it changes. g_last keeps it
+// until the samples are taken.
 AdamsRequest DipSearch::space_next()
 {
     while (++d_.k < e_.count) {
@@ -160,6 +182,7 @@ AdamsRequest DipSearch::space_next()
             if (probe() != AdamsRequest::none) return AdamsRequest::event;
             continue;
         }
+        // Both samples lie before the place where the next event would be at the same distance.
         const double rest = gap - std::fabs(e_.t_last_root[k] - e_.t_left[k]);
         set_spacing((rest > 0.0 ? rest : gap) / 3.0);
     }
@@ -181,22 +204,27 @@ AdamsRequest DipSearch::probe()
 AdamsRequest DipSearch::take_probe(double value)
 {
     const double g = e_.g_left[d_.k], change = value - g;
-    if (std::fabs(change) <= i_.eps_34 * std::fabs(value)) {
+    const bool is_lost_in_rounding = std::fabs(change) <= i_.eps_34 * std::fabs(value);
+    if (is_lost_in_rounding) {
         if (std::fabs(change) <= smallest) ++d_.unchanged;
-        if (d_.unchanged < 3) {
+        const bool seems_constant = d_.unchanged >= 3;
+        if (!seems_constant) {
             d_.probe *= 1000.0;
             return probe() != AdamsRequest::none ? AdamsRequest::event : space_next();
         }
     }
+    // Half way to the zero of the tangent. One that leads away from zero has none; then a change by 1 gives the measure,
+    // whatever the unit of g: the limits of the spacing keep events from being missed for it.
     const double per_unit = std::min(std::fabs(d_.probe) / std::fabs(change), i_.t_none);
-    const bool falls = (change > 0.0) != (g > 0.0) && !is_last_root(d_.k);
-    set_spacing(falls ? 0.5 * std::fabs(g) * per_unit : per_unit);
+    const bool comes_to_zero = (change > 0.0) != (g > 0.0) && !is_last_root(d_.k);
+    set_spacing(comes_to_zero ? 0.5 * std::fabs(g) * per_unit : per_unit);
     return space_next();
 }
 
+// Both samples fit into the interval.
 void DipSearch::set_spacing(double spacing)
 {
-    const double most = std::fabs(origin() - s_.tend) / 3.0;
+    const double most = distance_to_end() / 3.0;
     const double size = spacing > d_.min_step ? std::min(spacing, most) : std::min(d_.min_step, most);
     e_.g_last[d_.k] = i_.t_dir * size;
 }
@@ -213,7 +241,8 @@ AdamsRequest DipSearch::sample_next()
         }
         if (!needs_samples()) continue;
         const double own = std::fabs(e_.g_last[d_.k]), shared = std::fabs(d_.spacing);
-        if (!(own < 4.0 * shared && shared < 4.0 * own)) d_.spacing = e_.g_last[d_.k];
+        const bool are_similar = own < 4.0 * shared && shared < 4.0 * own;
+        if (!are_similar) d_.spacing = e_.g_last[d_.k];
         const double t = origin() + d_.pass * d_.spacing;
         if (!x_.is_before(x_.step.x, t)) return ask(t, EventStage::sampled);
         i_.rescan = TRUE;
@@ -223,6 +252,7 @@ AdamsRequest DipSearch::sample_next()
 AdamsRequest DipSearch::take_sample(double value)
 {
     const Integer k = d_.k;
+    // The interval ends at the first sample then; the second one goes half way to it.
     if (is_event(s_.t_held, value) && d_.pass == 1) e_.g_last[k] = 0.25 * d_.spacing;
     put(d_.pass, s_.t_held, value);
     if (d_.pass == 2) e_.hist_state[k] = event_history::usable;
@@ -269,13 +299,14 @@ void DipSearch::start_function()
         const double rest = d_.forward_cap - std::fabs(e_.t_last_root[k] - origin());
         if (rest > 0.0) d_.forward_cap = rest;
     }
+    // Where a function has touched zero it is flat, and trials come back more slowly.
     const bool touched = (is_last_root(k) && x_.out.kind == event_kind::touching) ||
-                         (k == i_.prev_index - 1 && i_.prev_kind == event_kind::touching);
+                         (is_root_before(k) && i_.prev_kind == event_kind::touching);
     d_.approach_limit = touched ? 4 : 2;
     d_.best_approach = ahead(middle.t);
     d_.least_size = d_.size_second = std::fabs(middle.g);
     d_.reach = 0.0;
-    for (Integer j = 0; j < 3; ++j) d_.reach = std::max(d_.reach, 0.75 * std::fabs(ahead(sample(j).t)));
+    for (Integer j = 0; j < 3; ++j) d_.reach = std::max(d_.reach, reach_of_sample * std::fabs(ahead(sample(j).t)));
     d_.max_size = 0.0;
     d_.prev_vertex = HUGE_VAL;
     d_.dip_mark = origin();
@@ -288,7 +319,7 @@ AdamsRequest DipSearch::cycle()
     ++d_.cycles;
     d_.n_points = 0;
     d_.tried = d_.went_ahead = FALSE;
-    return fit_parabola() ? choose_trials() : end_cycles();
+    return fit_parabola() ? choose_trials() : end_series();
 }
 
 // Through the three samples. False when it can't be told from their rounding errors.
@@ -300,35 +331,56 @@ bool DipSearch::fit_parabola()
     const double dt1 = middle.t - most.t, dg1 = middle.g - most.g, dt2 = least.t - middle.t, dg2 = least.g - middle.g;
     if (!(std::fabs(dg1) < std::fabs(dt1) * i_.t_none && std::fabs(dg2) < std::fabs(dt2) * i_.t_none)) return false;
 
-    // Times dt3 it is a2 u^2 + a1 u + a0, u from the least sample on.
-    const double s1 = dg1 / dt1, s2 = dg2 / dt2, dt3 = least.t - most.t;
-    const double a2 = s2 - s1, a1 = dt2 * a2 + dt3 * s2, a0 = dt3 * least.g, disc = a1 * a1 - 4.0 * a2 * a0;
-    const double w = std::sqrt(std::fabs(disc)), r = a1 > 0.0 ? -a1 - w : -a1 + w;
-    double first = least.t, second = least.t;
-    const bool has_far_zero = std::fabs(r) < std::fabs(2.0 * a2) * i_.t_none;
+    const double s1 = dg1 / dt1, s2 = dg2 / dt2, span = least.t - most.t, a2 = s2 - s1;
+    const Parabola p{least.t, span, a2, dt2 * a2 + span * s2, span * least.g};
+    if (!find_zeros(p)) return false;
+    describe_shape(p);
+    count_samples_ahead();
+    return true;
+}
+
+// Without real zeros, the two points at which it is twice its extremum: as far from the vertex as the complex zeros are
+// from the real axis. False when it is constant.
+bool DipSearch::find_zeros(const Parabola& p)
+{
+    const double w = std::sqrt(std::fabs(p.discriminant())), r = p.larger_numerator();
+    double first = p.t, second = p.t;
     if (std::fabs(r) <= smallest) {
-        if (std::fabs(a2) <= smallest) return false;
-    } else if (disc > smallest) {
-        first += 2.0 * a0 / r;
-        second = has_far_zero ? second + r / (2.0 * a2) : sign(r) * sign(a2) * i_.t_none;
+        if (std::fabs(p.a2) <= smallest) return false;
+    } else if (p.discriminant() > smallest) {
+        first += 2.0 * p.a0 / r;
+        second = is_line(p) ? sign(r) * sign(p.a2) * i_.t_none : second + r / (2.0 * p.a2);
     } else {
-        first += (-a1 - w) / (2.0 * a2);
-        second += (-a1 + w) / (2.0 * a2);
+        first += (-p.a1 - w) / (2.0 * p.a2);
+        second += (-p.a1 + w) / (2.0 * p.a2);
     }
     d_.vertex = 0.5 * first + 0.5 * second;
     if (x_.is_before(second, first)) std::swap(first, second);
     d_.root_lo = first;
     d_.root_hi = second;
+    d_.real_zeros = p.discriminant() >= -smallest;
+    return true;
+}
 
-    d_.real_zeros = disc >= -smallest;
-    // Whether |g| shrinks on both sides of the vertex, with the zeros beyond, or grows out of a dip between them.
-    const double side = sign(dt3) * sign(e_.g_left[d_.k]);
-    d_.bends = (has_far_zero ? -side * sign(a2 == 0.0 ? 1.0 : a2) : side * i_.t_dir * sign(a1) * sign(d_.vertex)) > 0.0;
-    const double scale = std::fabs(a2 * dt3),
-                 depth = std::fabs(disc) < scale * i_.t_none ? std::fabs(disc) / (4.0 * scale) : i_.t_none;
-    d_.shallow = lies_inside(d_.vertex) && std::fabs(d_.root_hi - d_.root_lo) < 0.01 * std::fabs(d_.vertex) &&
-                 20.0 * depth <= d_.max_size;
+void DipSearch::describe_shape(const Parabola& p)
+{
+    // An arch stands on zero at both ends, with g at the left end on its side. A straight line is one if |g| grows towards
+    // its vertex, which lies infinitely far away; backwards this says the opposite, but a line has no second zero to miss.
+    const double side = sign(p.span) * sign(e_.g_left[d_.k]);
+    const double rise =
+        is_line(p) ? side * i_.t_dir * sign(p.a1) * sign(d_.vertex) : -side * sign(p.a2 == 0.0 ? 1.0 : p.a2);
+    d_.arches = rise > 0.0;
 
+    // How far its extremum is from zero, and how narrow the place. Both limits are generous: what doesn't touch zero costs
+    // some values, and what does would be missed.
+    const double scale = std::fabs(p.a2 * p.span), size = std::fabs(p.discriminant());
+    const double depth = size < scale * i_.t_none ? size / (4.0 * scale) : i_.t_none;
+    const bool is_narrow = std::fabs(d_.root_hi - d_.root_lo) < 0.01 * std::fabs(d_.vertex);
+    d_.shallow = lies_inside(d_.vertex) && is_narrow && 20.0 * depth <= d_.max_size;
+}
+
+void DipSearch::count_samples_ahead()
+{
     d_.n_ahead = 0;
     d_.sample_ahead = FALSE;
     for (Integer j = 0; j < 3; ++j) {
@@ -336,9 +388,8 @@ bool DipSearch::fit_parabola()
         const double distance = ahead(sample(j).t);
         if (distance <= smallest) continue;
         d_.sample_ahead = TRUE;
-        d_.reach = std::max(d_.reach, 0.75 * distance);
+        d_.reach = std::max(d_.reach, reach_of_sample * distance);
     }
-    return true;
 }
 
 // ---- Trials ----
@@ -354,46 +405,40 @@ AdamsRequest DipSearch::try_secants() { return try_points(elsewhere, {secant(1, 
 
 AdamsRequest DipSearch::choose_trials()
 {
-    const double lo = d_.root_lo, hi = d_.root_hi, vertex = d_.vertex, e = i_.eps_78;
-    const bool is_first_of_root = d_.cycles == 1 && is_last_root(d_.k);
-    const Order time = by_time();
-
-    if (d_.real_zeros && d_.bends) {
-        if (d_.n_ahead >= 2) return try_points(elsewhere, {secant(time.second, time.third), hi * (1.0 + e)});
-        return try_points(towards_zero, {secant(time.second, time.first), hi * (1.0 + e), lo * (1.0 - e)});
-    }
-    if (d_.real_zeros && d_.n_ahead < 2) {
-        if (d_.n_ahead == 1 && ahead(vertex) < 0.0) return try_secants();
-        return try_points(between_zeros, {lo * (1.0 + e), vertex, hi * (1.0 - e)});
-    }
-    if (d_.n_ahead == 0) {
-        if (!x_.is_before(vertex, s_.tend)) return try_points(elsewhere, {secant(by_size().second, by_size().first)});
-        const double beyond = vertex + (hi - lo);
-        if (x_.is_before(s_.tend, beyond)) return try_points(elsewhere, {hi});
-        return try_points(elsewhere, {vertex, beyond});
-    }
-    if (d_.n_ahead == 1) return ahead(vertex) > 0.0 ? ask(vertex, EventStage::at_vertex) : try_secants();
-
-    // The dip lies behind most of the samples.
-    if (is_first_of_root) {
-        if (d_.n_ahead == 3) return look_farther(sample(time.third).t, true);
-        if (d_.real_zeros) return try_points(between_zeros, {vertex, hi * (1.0 - e)});
-        return try_points(elsewhere, {vertex});
-    }
-    if (!d_.sample_ahead) return look_farther(origin(), std::fabs(e_.g_right[d_.k]) < largest_size());
-    return try_around_vertex();
+    if (d_.real_zeros && d_.arches) return try_end_of_arch();
+    if (d_.n_ahead >= 2) return look_beyond_dip();
+    return d_.real_zeros ? try_between_zeros() : try_minimum();
 }
 
-AdamsRequest DipSearch::try_around_vertex()
+// The samples lie between the zeros: the next one ends the arch.
+AdamsRequest DipSearch::try_end_of_arch()
 {
-    const double lo = d_.root_lo, hi = d_.root_hi, vertex = d_.vertex, e = i_.eps_78;
-    if (!d_.approaching && (d_.real_zeros || d_.n_ahead < 3))
-        return try_points(around_vertex, {lo * (1.0 + e), vertex, hi * (1.0 - e)});
-    const double before = d_.refined ? vertex - (hi - lo) : 0.5 * (origin() + vertex);
-    return try_points(around_vertex, {before, vertex});
+    const Order time = by_time();
+    const double end = just_after(d_.root_hi);
+    if (d_.n_ahead >= 2) return try_points(elsewhere, {secant(time.second, time.third), end});
+    return try_points(towards_zero, {secant(time.second, time.first), end, just_before(d_.root_lo)});
 }
 
-// The value at a vertex that one sample lies beyond.
+// The parabola dips through zero ahead of most samples.
+AdamsRequest DipSearch::try_between_zeros()
+{
+    if (d_.n_ahead == 1 && ahead(d_.vertex) < 0.0) return try_secants();
+    return try_points(between_zeros, {just_after(d_.root_lo), d_.vertex, just_before(d_.root_hi)});
+}
+
+// The parabola comes down, but not to zero, ahead of most samples.
+AdamsRequest DipSearch::try_minimum()
+{
+    const double vertex = d_.vertex;
+    if (d_.n_ahead == 1) return ahead(vertex) > 0.0 ? ask(vertex, EventStage::at_vertex) : try_secants();
+    if (!x_.is_before(vertex, s_.tend)) return try_points(elsewhere, {secant(by_size().second, by_size().first)});
+    const double beyond = vertex + (d_.root_hi - d_.root_lo);
+    if (x_.is_before(s_.tend, beyond)) return try_points(elsewhere, {d_.root_hi});
+    return try_points(elsewhere, {vertex, beyond});
+}
+
+// The value at a vertex that one sample lies beyond. Where it is no minimum, the other side of that sample is next: as far
+// away as the largest one.
 AdamsRequest DipSearch::take_vertex(double value)
 {
     const Order size = by_size();
@@ -403,18 +448,34 @@ AdamsRequest DipSearch::take_vertex(double value)
     return try_points(elsewhere, {2.0 * sample(beyond).t - sample(size.third).t});
 }
 
-// The samples say nothing about what lies ahead.
-AdamsRequest DipSearch::look_farther(double from, bool may_stop)
+// Most samples have passed the dip.
+AdamsRequest DipSearch::look_beyond_dip()
 {
-    if (!may_stop || std::fabs(origin() - s_.tend) > 5.0 * d_.reach) return sample_ahead(false);
-    const double halfway = 0.5 * (from + i_.t_right);
-    return lies_inside(halfway) ? ask(halfway, EventStage::halfway) : end_cycles();
+    const double vertex = d_.vertex;
+    // The first samples after an event begin there: the dip is the event itself.
+    const bool is_last_event = d_.cycles == 1 && is_last_root(d_.k);
+    if (is_last_event) {
+        if (d_.n_ahead == 3) return look_farther(sample(by_time().third).t, true);
+        if (d_.real_zeros) return try_points(between_zeros, {vertex, just_before(d_.root_hi)});
+        return try_points(elsewhere, {vertex});
+    }
+    if (!d_.sample_ahead) return look_farther(origin(), std::fabs(e_.g_right[d_.k]) < largest_size());
+    return try_around_vertex();
+}
+
+AdamsRequest DipSearch::try_around_vertex()
+{
+    const double lo = d_.root_lo, hi = d_.root_hi, vertex = d_.vertex;
+    if (!d_.approaching && (d_.real_zeros || d_.n_ahead < 3))
+        return try_points(around_vertex, {just_after(lo), vertex, just_before(hi)});
+    const double before = d_.refined ? vertex - (hi - lo) : 0.5 * (origin() + vertex);
+    return try_points(around_vertex, {before, vertex});
 }
 
 AdamsRequest DipSearch::try_points(Integer configuration, std::initializer_list<double> points)
 {
     d_.configuration = configuration;
-    double shift = 20.0 * i_.eps_78 * i_.t_dir;
+    double shift = 20.0 * i_.eps_78 * i_.t_dir;  // twice the distance that is_taken asks for
     for (const double point : points) {
         accept(point, shift);
         shift = -shift;
@@ -427,60 +488,77 @@ AdamsRequest DipSearch::try_points(Integer configuration, std::initializer_list<
 // Keeps the points in order, and apart from each other and from the samples.
 void DipSearch::accept(double point, double shift)
 {
-    const double t = origin(), distance = std::fabs(t - s_.tend);
-    const auto is_taken = [&](double p) {
-        const double apart = 10.0 * i_.eps_78 * std::fabs(p);
-        for (Integer j = 0; j < 3; ++j)
-            if (std::fabs(sample(j).t - p) < apart) return true;
-        for (Integer j = 0; j < d_.n_points; ++j)
-            if (std::fabs(d_.points[j] - p) < apart) return true;
-        return false;
-    };
+    // There are five places at most to move away from; t = 0 can't be moved by a factor.
     for (Integer moved = 0; moved < 7 && is_taken(point); ++moved) point *= 1.0 + shift;
-    if (!lies_inside(point) || std::fabs(point - t) > 5.0 * d_.reach) return;
-    const bool is_near_root = had_event_lately() && d_.configuration == towards_zero &&
-                              std::fabs(point - t) <= 1e-4 * std::fabs(t) && distance >= 1e-3 * std::fabs(t);
-    if (is_near_root) return;
+    if (!lies_inside(point) || std::fabs(point - origin()) > horizon * d_.reach || is_beside_last_event(point)) return;
     Integer place = d_.n_points++;
     for (; place > 0 && ahead(d_.points[place - 1]) > ahead(point); --place) d_.points[place] = d_.points[place - 1];
     d_.points[place] = point;
 }
 
+bool DipSearch::is_taken(double point) const
+{
+    const double apart = 10.0 * i_.eps_78 * std::fabs(point);
+    for (Integer j = 0; j < 3; ++j)
+        if (std::fabs(sample(j).t - point) < apart) return true;
+    for (Integer j = 0; j < d_.n_points; ++j)
+        if (std::fabs(d_.points[j] - point) < apart) return true;
+    return false;
+}
+
+// In relation to t, in an interval that has room for other points. Such a trial finds the event behind once more.
+bool DipSearch::is_beside_last_event(double point) const
+{
+    const double t = std::fabs(origin());
+    return had_event_lately() && d_.configuration == towards_zero && std::fabs(point - origin()) <= 1e-4 * t &&
+           distance_to_end() >= 1e-3 * t;
+}
+
 AdamsRequest DipSearch::next_trial()
 {
-    return ++d_.point < d_.n_points ? ask(d_.points[d_.point], EventStage::tried) : judge_vertex();
+    return ++d_.point < d_.n_points ? ask(d_.points[d_.point], EventStage::tried) : judge_cycle();
 }
 
 AdamsRequest DipSearch::take_trial(double value)
 {
     const double size = std::fabs(value);
     if (d_.point == 0) d_.size_first = size;
-    if (d_.point > 0 && !(size <= largest_size())) return judge_vertex();
+    const bool is_worse_than_samples = d_.point > 0 && !(size <= largest_size());
+    if (is_worse_than_samples) return judge_cycle();
     if (d_.point == 1) d_.size_second = size;
     put_next(s_.t_held, value);
     return next_trial();
 }
 
-AdamsRequest DipSearch::judge_vertex()
+// ---- Verdicts ----
+
+AdamsRequest DipSearch::judge_cycle()
 {
-    const double shift = d_.prev_vertex - d_.vertex, t = std::fabs(origin()), end = std::fabs(s_.tend);
-    const double relative = std::max(1000.0 * i_.eps_half, 2.0 * std::fabs(s_.tend - origin()) / std::max(t, end));
-    const bool is_settled = std::fabs(shift) <= 0.001 * std::min(1.0, relative) * std::fabs(d_.vertex);
-    d_.prev_vertex = d_.vertex;
-    d_.settled = is_settled ? d_.settled + 1 : 0;
-    if (d_.settled >= 2) {
-        if (d_.shallow && d_.refined) {
+    const double shift = std::exchange(d_.prev_vertex, d_.vertex) - d_.vertex;
+    if (has_settled(shift)) {
+        if (may_touch_zero()) {
             record_candidate(shift);
             return AdamsRequest::none;
         }
-        if (d_.shallow) d_.refinements = 0;
-        else if (!d_.real_zeros) return end_cycles();
+        if (stays_clear_of_zero()) return end_series();
+        if (d_.shallow) d_.refinements = 0;  // it hasn't been seen to grow again yet: a closer look
     }
     if (!d_.tried) return sample_ahead(false);
-    return had_event_lately() && comes_back_to_last_root() ? sample_ahead(true) : refine();
+    return had_event_lately() && returns_to_event() ? sample_ahead(true) : refine();
 }
 
-// An interval around a minimum that may touch zero.
+// Whether the vertex moves by no more than a thousandth of twice the interval, or than half of the digits of t can tell: a
+// minimum isn't known more exactly.
+bool DipSearch::has_settled(double shift)
+{
+    const double larger = std::max(std::fabs(origin()), std::fabs(s_.tend));
+    const double relative = std::max(1000.0 * i_.eps_half, 2.0 * std::fabs(s_.tend - origin()) / larger);
+    const bool stays = std::fabs(shift) <= 0.001 * std::min(1.0, relative) * std::fabs(d_.vertex);
+    d_.settled = stays ? d_.settled + 1 : 0;
+    return d_.settled >= cycles_to_settle;
+}
+
+// An interval around a minimum that may touch zero. The next shift would be smaller than the last one.
 void DipSearch::record_candidate(double shift)
 {
     const double centre = d_.vertex + 0.5 * shift;
@@ -491,75 +569,91 @@ void DipSearch::record_candidate(double shift)
     e_.cand_right[place] = lies_inside(centre + size) ? centre + size : s_.tend;
 }
 
-// Trials that converge to an event behind are a waste.
-bool DipSearch::comes_back_to_last_root()
+// Whether the trials come ever nearer to the left end, and |g| shrinks there: they converge to the event behind. If |g|
+// grows instead, there is a minimum in between.
+bool DipSearch::returns_to_event()
 {
     const double distance = ahead(d_.n_points == 1 ? d_.points[0] : d_.vertex);
     if (!(distance < d_.best_approach)) return false;
-    const bool is_around = d_.configuration == between_zeros || d_.configuration == around_vertex;
-    if (!is_around || d_.n_ahead < 2) {
+    const bool is_around_dip = d_.configuration == between_zeros || d_.configuration == around_vertex;
+    if (!is_around_dip || d_.n_ahead < 2) {
         d_.approaches = 0;
         return false;
     }
     d_.best_approach = distance;
     d_.approaching = TRUE;
-    if (d_.size_first < d_.size_second && d_.size_first <= d_.least_size) {
-        d_.least_size = d_.size_first;
-        if (++d_.approaches < d_.approach_limit) return false;
-        d_.approach_limit = d_.approach_limit == 4 ? 2 : 1;
-        d_.approaches = 0;
-        d_.best_approach = i_.t_none;
-        d_.least_size = d_.max_size;
-        return true;
+    const bool shrinks_towards_event = d_.size_first < d_.size_second && d_.size_first <= d_.least_size;
+    if (!shrinks_towards_event) {
+        d_.approaching = FALSE;
+        d_.refined = TRUE;
+        return false;
     }
-    d_.approaching = FALSE;
-    d_.refined = TRUE;
-    return false;
+    d_.least_size = d_.size_first;
+    if (++d_.approaches < d_.approach_limit) return false;
+    // Beyond the new samples ahead it counts anew, and gives up sooner.
+    d_.approach_limit = d_.approach_limit == 4 ? 2 : 1;
+    d_.approaches = 0;
+    d_.best_approach = i_.t_none;
+    d_.least_size = d_.max_size;
+    return true;
 }
 
 // ---- Beyond the samples ----
 
+// They say nothing about what lies ahead.
+AdamsRequest DipSearch::look_farther(double from, bool may_stop)
+{
+    if (!may_stop || distance_to_end() > horizon * d_.reach) return sample_ahead(false);
+    const double halfway = 0.5 * (from + i_.t_right);
+    return lies_inside(halfway) ? ask(halfway, EventStage::halfway) : end_series();
+}
+
+// Two samples, half way and all the way to the horizon; the first time no farther than where the next event would be.
 AdamsRequest DipSearch::sample_ahead(bool forced)
 {
-    const double step = forced ? d_.reach : std::min(0.2 * d_.forward_cap, d_.reach);
-    if (!(std::fabs(origin() - s_.tend) > 5.0 * step)) return refine();
+    const double step = forced ? d_.reach : std::min(1.0 / horizon * d_.forward_cap, d_.reach);
+    if (!(distance_to_end() > horizon * step)) return refine();
     if (!forced && step < d_.reach) d_.forward_cap = i_.t_none;
     d_.went_ahead = TRUE;
-    d_.probe = 2.5 * step * i_.t_dir;
+    d_.probe = 0.5 * horizon * step * i_.t_dir;
     d_.point = 1;
     return ask(origin() + d_.probe, EventStage::ahead);
 }
 
-// Where |g| first grows and then shrinks, or the other way round, there may be a dip between the samples.
+// ---- Between the samples ----
+
+// Looks closer where |g| turns: the dip may be deeper there than the samples show. Many zeros that
+// are only touched would be missed otherwise.
 AdamsRequest DipSearch::refine()
 {
-    if (d_.trend == 0 || d_.approaching || d_.refinements >= 2) return end_cycle();
+    if (d_.trend == 0 || d_.approaching || d_.refinements >= most_refinements) return end_cycle();
     const Order o = by_time();
     const Sample earliest = sample(o.first), middle = sample(o.second), latest = sample(o.third);
-    if (ahead(latest.t) <= 0.0) return end_cycles();
+    if (ahead(latest.t) <= 0.0) return end_series();
 
     const bool grew = std::fabs(middle.g) > std::fabs(earliest.g), grows = std::fabs(latest.g) > std::fabs(middle.g);
-    const auto between = [](double share, double from, double to) { return from + share * (to - from); };
-    const double first_half = between(0.5, earliest.t, middle.t), second_half = between(0.5, middle.t, latest.t);
-    const bool was_growing = std::exchange(d_.trend, -1) > 0;
-    if (!grew && grows) {
-        if (was_growing) d_.dip_mark = earliest.t;
+    const bool grew_before = std::exchange(d_.trend, -1) > 0;
+    if (!grew && grows) {  // the middle sample is the least one
+        if (grew_before) d_.dip_mark = earliest.t;
         d_.in_latest_gap = FALSE;
-        return refine_at(o.second, true, {first_half, second_half});
+        return refine_at(o.second, true, {between(0.5, earliest.t, middle.t), between(0.5, middle.t, latest.t)});
     }
-    if (was_growing) {
-        if (grew && grows) {
+    if (grew_before) {
+        if (grew && grows) {  // away from zero all the time
             d_.trend = 1;
             return end_cycle();
         }
+        // On its way back to zero; the dip comes later.
         d_.dip_mark = middle.t;
         d_.in_latest_gap = TRUE;
         return refine_at(o.third, false,
                          {between(1.0 / 3.0, middle.t, latest.t), between(2.0 / 3.0, middle.t, latest.t)});
     }
-    if (!grew) d_.in_latest_gap = FALSE;
+    if (!grew) d_.in_latest_gap = FALSE;  // towards zero all the time
     if (!grew || d_.in_latest_gap) return end_cycle();
-    if (d_.dip_mark != earliest.t) return refine_at(o.first, true, {between(0.5, d_.dip_mark, earliest.t), first_half});
+    // It shrank before the samples and grows from the first one on: the dip lies there.
+    if (d_.dip_mark != earliest.t)
+        return refine_at(o.first, true, {between(0.5, d_.dip_mark, earliest.t), between(0.5, earliest.t, middle.t)});
     return refine_at(o.first, true,
                      {between(1.0 / 3.0, earliest.t, middle.t), between(2.0 / 3.0, earliest.t, middle.t)});
 }
@@ -584,13 +678,16 @@ AdamsRequest DipSearch::next_refinement()
     return d_.n_points > 0 && d_.n_evals < most_values ? cycle() : end_cycle();
 }
 
+// ---- The end ----
+
 AdamsRequest DipSearch::end_cycle()
 {
-    return (d_.tried || d_.went_ahead) && d_.n_evals < most_values ? cycle() : end_cycles();
+    const bool has_new_samples = d_.tried || d_.went_ahead;
+    return has_new_samples && d_.n_evals < most_values ? cycle() : end_series();
 }
 
 // Starts over once, with the end of the interval among the samples.
-AdamsRequest DipSearch::end_cycles()
+AdamsRequest DipSearch::end_series()
 {
     if (d_.series++ > 0 || d_.n_evals >= most_values) return AdamsRequest::none;
     replace_earliest(i_.t_right, e_.g_right[d_.k]);

@@ -38,7 +38,12 @@ enum : Integer { none = 0, outdated = 1, usable = -1 };
 }
 
 namespace event_kind {
-enum : Integer { simple = 1, touching = 2, laborious = 3, doubtful = 4 };
+enum : Integer {
+    simple = 1,
+    touching = 2,   // a zero at which no change of sign has been seen
+    laborious = 3,  // as simple, but the zero finder needed many values
+    doubtful = 4,   // near it the function doesn't behave as at a zero
+};
 }
 
 inline bool is_zero(double g) { return std::fabs(g) <= smallest; }

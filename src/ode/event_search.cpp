@@ -5,8 +5,9 @@
 namespace xel::ode {
 namespace {
 
-constexpr double not_held = HUGE_VAL;  // no point
-constexpr Integer most_restarts = 5;   // of the search in one step, after candidates without an event
+constexpr double not_held = HUGE_VAL;      // no point
+constexpr Integer most_restarts = 5;       // of the search in one step, after candidates without an event
+constexpr Integer usual_zero_values = 25;  // of the zero finder for a simple event; more make it laborious
 
 bool is_crossing(Integer state) { return std::abs(state) == event_state::crossing; }
 
@@ -88,7 +89,8 @@ AdamsRequest EventSearch::take(double value)
     }
 }
 
-// A distance that tells one side of an event from the other. Near 0 the step gives the measure.
+// A distance that tells one side of an event from the other: by eps_78, a hundred times the rounding error of t, or by
+// eps_half, half of its digits, where a function is flat. Near t = 0 the step gives the measure.
 double EventSearch::nudge(double t, double factor) const
 {
     return i_.t_dir * factor * std::max(std::fabs(t), std::fabs(step_.method.hold));
@@ -145,12 +147,13 @@ AdamsRequest EventSearch::pass_next()
         if (state != event_state::nothing) {
             if (i_.close_roots) e_.hist_state[k] = event_history::none;
             const bool is_root = k == s_.last_root;
+            const bool is_simple = !is_root || out_.kind == event_kind::simple;
             // A function that simply crossed has a value beyond the event already.
-            const bool has_value = state != event_state::zero && !(is_root && out_.kind != event_kind::simple);
+            const bool has_value = state != event_state::zero && is_simple;
             if (has_value) e_.g_left[k] = e_.g_last[k];
             if (!has_value || is_zero(e_.g_left[k])) {
                 s_.a_end = state != event_state::zero && is_root ? i_.t_root : e_.t_left[k];
-                s_.factor = is_root && out_.kind >= event_kind::touching ? i_.eps_half : i_.eps_78;
+                s_.factor = is_simple ? i_.eps_78 : i_.eps_half;
                 return step_past();
             }
         }
@@ -159,8 +162,8 @@ AdamsRequest EventSearch::pass_next()
 
     i_.root_pending = FALSE;
     if (is_before(s_.tend, i_.t_done)) return AdamsRequest::none;
-    if (!i_.root_found || s_.tend != i_.t_done) return scan();
-    // A function stays at zero.
+    const bool stays_at_zero = i_.root_found && s_.tend == i_.t_done;
+    if (!stays_at_zero) return scan();
     i_.root_pending = TRUE;
     out_.kind = event_kind::doubtful;
     i_.prev_index = s_.last_root + 1;
@@ -181,7 +184,7 @@ AdamsRequest EventSearch::take_past_value(double value)
     const Integer k = s_.k;
     e_.g_left[k] = e_.g_last[k] = value;
     if (is_zero(value)) {
-        if (s_.factor < i_.eps_half) {
+        if (s_.factor < i_.eps_half) {  // once more, farther
             s_.factor = i_.eps_half;
             return step_past();
         }
@@ -226,11 +229,16 @@ AdamsRequest EventSearch::judge_scan()
         if (i_.close_roots) dips_.remember(k);
     }
     i_.t_right = s_.tend;
-    const double length = std::fabs(i_.t_done - s_.tend);
-    const bool has_room = length >= 0.1 * i_.eps_half * std::max(std::fabs(i_.t_done), std::fabs(s_.tend));
     s_.t_begin = out_.t;
     s_.dips.n_candidates = 0;
-    return judge_dips(i_.close_roots && has_room ? dips_.begin() : AdamsRequest::none);
+    return judge_dips(i_.close_roots && has_room_for_pairs() ? dips_.begin() : AdamsRequest::none);
+}
+
+// A tenth of half the digits of t: what lies closer together is as good as touching.
+bool EventSearch::has_room_for_pairs() const
+{
+    const double size = std::max(std::fabs(i_.t_done), std::fabs(s_.tend));
+    return std::fabs(i_.t_done - s_.tend) >= 0.1 * i_.eps_half * size;
 }
 
 AdamsRequest EventSearch::judge_dips(AdamsRequest request)
@@ -240,7 +248,7 @@ AdamsRequest EventSearch::judge_dips(AdamsRequest request)
     return next_candidate();
 }
 
-// Where a function may touch zero before any changes its sign.
+// Where a function may touch zero before any changes its sign; after those without an event, the whole interval.
 AdamsRequest EventSearch::next_candidate()
 {
     const Xel_Adams_Dips& d = s_.dips;
@@ -295,6 +303,8 @@ AdamsRequest EventSearch::locate_between(double left, double right)
     s_.a_end = left;
     s_.width = right - left;
     s_.abs_tol = 0.0;
+    // A zero near t = 0 may have no size to be relative to. One and a half times the digits of t are enough, counted from
+    // the nearer end.
     if (left == 0.0 || right == 0.0 || (left > 0.0) != (right > 0.0)) {
         const double nearer = std::min(std::fabs(left), std::fabs(right));
         s_.abs_tol = precision * i_.eps_half * (nearer != 0.0 ? nearer : std::max(std::fabs(left), std::fabs(right)));
@@ -317,12 +327,13 @@ AdamsRequest EventSearch::locate()
     return ask_each(out_.t, EventStage::located);
 }
 
-AdamsRequest EventSearch::judge_location()
+// Notes which functions are zero at t, root_pending, or have changed their sign before. Returns the one whose zero lies
+// farthest back by the secant through both values, or -1.
+Integer EventSearch::farthest_back()
 {
     const double t = out_.t;
-    const Integer before = out_.index - 1;
     Integer selected = -1;
-    double farthest = -1.0;  // back from t, by the secant through both values
+    double farthest = -1.0;
     for (Integer k = 0; k < e_.count; ++k) {
         if (!is_wanted(k)) continue;
         Integer& state = e_.g_state[k];
@@ -340,13 +351,19 @@ AdamsRequest EventSearch::judge_location()
             selected = k;
         }
     }
+    return selected;
+}
 
+AdamsRequest EventSearch::judge_location()
+{
+    const Integer before = out_.index - 1;
+    Integer selected = farthest_back();
     const Integer candidate = s_.in_candidate ? e_.cand_fn[s_.dips.candidate] : -1;
     if (s_.in_candidate && before < 0) s_.g_end = e_.g_last[candidate];
-    if (selected < 0) {
+    if (selected < 0) {  // no function changes its sign before t
         for (Integer k = 0; k < e_.count && !s_.in_candidate; ++k) {
-            if (!is_before(e_.t_left[k], t)) continue;
-            e_.t_left[k] = t;
+            if (!is_before(e_.t_left[k], out_.t)) continue;
+            e_.t_left[k] = out_.t;
             e_.g_left[k] = e_.g_last[k];
         }
         if (i_.root_pending) return found_at_sample();
@@ -369,9 +386,15 @@ AdamsRequest EventSearch::narrow()
         advance({s_.b, s_.fb, out_.t, s_.fc}, {i_.eps_4, s_.abs_tol}, EventZero{out_.zero_flag}, zero_);
     out_.zero_flag = static_cast<Integer>(how);
     if (how != EventZero::wanted) return found(how);
+    return is_wide() ? locate() : ask(out_.index - 1, out_.t, EventStage::narrowed);
+}
+
+// Whether another function may still have an earlier zero between the zero finder's ends. Where close pairs are looked for,
+// dips_ has cut the interval down to the first event it met.
+bool EventSearch::is_wide() const
+{
     const double share = i_.close_roots ? 0.1 : i_.eps_half;
-    const bool is_wide = std::fabs(s_.b - zero_.zf_a) > share * std::fabs(s_.width);
-    return is_wide ? locate() : ask(out_.index - 1, out_.t, EventStage::narrowed);
+    return std::fabs(s_.b - zero_.zf_a) > share * std::fabs(s_.width);
 }
 
 AdamsRequest EventSearch::take_narrowed(double value)
@@ -444,7 +467,7 @@ AdamsRequest EventSearch::found_at_sample()
 void EventSearch::classify()
 {
     const Integer r = out_.index - 1;
-    if (out_.kind == event_kind::simple && zero_.zf_neval > 25) out_.kind = event_kind::laborious;
+    if (out_.kind == event_kind::simple && zero_.zf_neval > usual_zero_values) out_.kind = event_kind::laborious;
     if (out_.kind == event_kind::touching) e_.g_state[r] = event_state::zero;
     s_.g_at_root = std::fabs(e_.g_last[r]);
 }
@@ -497,8 +520,9 @@ AdamsRequest EventSearch::judge_confirmation()
         }
         const double g = e_.g_last[k];
         if (k == r) {
-            const bool as_expected = !is_zero(g) && (g > 0.0) == (e_.g_state[k] > 0);
-            if (!as_expected || !(std::fabs(g) > (1.0 + i_.eps_4) * s_.g_at_root)) out_.kind = event_kind::doubtful;
+            const bool has_new_sign = !is_zero(g) && (g > 0.0) == (e_.g_state[k] > 0);
+            const bool has_grown = std::fabs(g) > (1.0 + i_.eps_4) * s_.g_at_root;
+            if (!has_new_sign || !has_grown) out_.kind = event_kind::doubtful;
         } else if (!is_zero(g) && !crosses(e_.g_left[k], g)) {
             e_.g_state[k] = event_state::nothing;
         }
@@ -510,9 +534,7 @@ AdamsRequest EventSearch::judge_confirmation()
 AdamsRequest EventSearch::record()
 {
     const double t = out_.t = i_.t_root;
-    const Integer r = out_.index - 1;
-    if (out_.kind == event_kind::doubtful && std::fabs(t - e_.t_last_root[r]) <= i_.eps_34 * std::fabs(t)) {
-        // The last event over again.
+    if (is_told_again()) {
         i_.root_pending = TRUE;
         return examine();
     }
@@ -530,7 +552,15 @@ AdamsRequest EventSearch::record()
     return AdamsRequest::none;
 }
 
-// The distance between two events of a function tells where the next one may be.
+// A doubtful event in the place where the same function had its last one: three quarters of the digits of t agree.
+bool EventSearch::is_told_again() const
+{
+    const double t = out_.t;
+    return out_.kind == event_kind::doubtful &&
+           std::fabs(t - e_.t_last_root[out_.index - 1]) <= i_.eps_34 * std::fabs(t);
+}
+
+// The distance between two events of a function tells where the next one may be, unless it is so short that both are one.
 void EventSearch::measure_gap(Integer k, double t) const
 {
     double& gap = e_.root_gap[k];
@@ -539,6 +569,7 @@ void EventSearch::measure_gap(Integer k, double t) const
     if (k == out_.index - 1 && out_.kind == event_kind::doubtful) gap = -gap;
 }
 
+// After twice the distance without another event it tells nothing any more.
 void EventSearch::forget_old_gap(Integer k) const
 {
     if (!i_.close_roots) return;

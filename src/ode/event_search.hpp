@@ -1,5 +1,21 @@
 // The search for events in a step of the Adams methods: zeros of functions of the solution. It returns to its caller for
 // each value of an event function.
+//
+// Each function has been examined up to its left end, t_left. A search looks from the earliest one to the end of the step
+// or tout, whichever comes first:
+//
+//   pass_last_root    left ends where the last event was move past it. A function that is still zero there stays at zero,
+//                     which is told once more, as a doubtful event
+//   scan              all functions at the end of the interval. A zero or another sign than at the left end: an event is
+//                     there. DipSearch looks for what two equal signs hide; it may shorten the interval
+//   next_candidate    where to locate: first where a function may touch zero, the earliest one first; then the whole
+//                     interval if it holds an event; else there is none
+//   locate            a step of the zero finder (event_zero.hpp) for the function whose zero lies farthest back. As long as
+//                     its interval is_wide, all functions are read at the new point: another may have an earlier zero
+//   found             what the zero finder says: a singularity, nothing, or a zero. Then all functions are read there
+//   confirm           just after the event |g| must have grown, with the new sign; just before it g must have the old one.
+//                     The event is doubtful otherwise
+//   record            leaves the event with the caller, unless is_told_again
 #pragma once
 
 #include "ode/event_dips.hpp"
@@ -40,6 +56,7 @@ private:
     AdamsRequest step_past();
     void include(Integer k);
     AdamsRequest take_past_value(double value);
+    bool has_room_for_pairs() const;
     AdamsRequest scan();
     AdamsRequest judge_scan();
     AdamsRequest judge_dips(AdamsRequest request);
@@ -49,6 +66,8 @@ private:
     AdamsRequest locate_between(double left, double right);
     AdamsRequest locate();
     AdamsRequest judge_location();
+    Integer farthest_back();
+    bool is_wide() const;
     AdamsRequest narrow();
     AdamsRequest take_narrowed(double value);
     void pass_singularity();
@@ -63,6 +82,7 @@ private:
     AdamsRequest judge_confirmation();
     void classify();
     AdamsRequest record();
+    bool is_told_again() const;
 
     // Values
     bool is_wanted(Integer k) const;

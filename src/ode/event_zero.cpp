@@ -6,7 +6,11 @@
 namespace xel::ode {
 namespace {
 
-constexpr Integer most_values = 500, values_per_window = 5;
+constexpr Integer most_values = 500;
+constexpr Integer values_per_mean = 5;     // |f| is watched by its mean over so many values,
+constexpr Integer means_towards_pole = 5;  // which more than doubles so often in succession
+constexpr Integer values_to_stall = 4;     // in succession: some lie beyond the minimum
+constexpr Integer secant_steps = 3;        // before their progress is measured
 
 bool differ(double f, double g) { return (f > 0.0) != (g > 0.0); }
 
@@ -22,17 +26,21 @@ public:
 
 private:
     bool grows_without_end(double size);
-    EventZero classify(double size);
+    void look_for_other_sign();
+    void keep_smaller_values(double size);
+    bool has_stalled(double size);
     EventZero propose();
     EventZero converge();
+    double least_fall() const;
     bool secant_step(double tol);
+    bool secants_are_slow();
     void exchange();
 
     double &b_, &fb_, &c_, &fc_;
     const EventTolerance& tolerance_;
     Xel_Adams_Zero& s_;
-    bool bracketed_ = false;
-    bool fresh_ = true;  // halve the whole interval next
+    bool bracketed_ = false;  // the signs at b and c are opposite
+    bool fresh_ = true;       // halve the whole interval next
 };
 
 EventZero ZeroSearch::start()
@@ -59,6 +67,33 @@ EventZero ZeroSearch::take_value()
     const double size = std::fabs(fc_);
     if (grows_without_end(size)) return EventZero::singular;
     fresh_ = false;
+    look_for_other_sign();
+    if (bracketed_) {
+        s_.zf_cprev = c_;
+    } else {
+        keep_smaller_values(size);
+        if (has_stalled(size)) return EventZero::none;
+    }
+    return propose();
+}
+
+bool ZeroSearch::grows_without_end(double size)
+{
+    s_.zf_sum += size;
+    if (s_.zf_neval < s_.zf_nlast + values_per_mean) return false;
+    const double mean = s_.zf_sum / values_per_mean;
+    s_.zf_nlast = s_.zf_neval;
+    s_.zf_ngrow = mean > 2.0 * s_.zf_avgmax ? s_.zf_ngrow + 1 : 0;
+    if (s_.zf_ngrow == means_towards_pole) return true;
+    s_.zf_avgmax = std::max(s_.zf_avgmax, mean);
+    s_.zf_notlow = mean > 0.5 * s_.zf_avgmin;
+    s_.zf_avgmin = std::min(s_.zf_avgmin, mean);
+    s_.zf_sum = 0.0;
+    return false;
+}
+
+void ZeroSearch::look_for_other_sign()
+{
     if (differ(fc_, fb_)) {
         bracketed_ = true;
     } else if (differ(fc_, s_.zf_fa)) {
@@ -66,55 +101,45 @@ EventZero ZeroSearch::take_value()
         fb_ = s_.zf_fa;
         bracketed_ = true;
     }
-    if (!bracketed_) return classify(size);
-    s_.zf_cprev = c_;
-    return propose();
 }
 
-// Towards a pole the average size of the values in each window more than doubles.
-bool ZeroSearch::grows_without_end(double size)
-{
-    s_.zf_sum += size;
-    if (s_.zf_neval < s_.zf_nlast + values_per_window) return false;
-    const double average = s_.zf_sum / values_per_window;
-    s_.zf_nlast = s_.zf_neval;
-    s_.zf_ngrow = average > 2.0 * s_.zf_avgmax ? s_.zf_ngrow + 1 : 0;
-    if (s_.zf_ngrow == 5) return true;
-    s_.zf_avgmax = std::max(s_.zf_avgmax, average);
-    s_.zf_notlow = average > 0.5 * s_.zf_avgmin;
-    s_.zf_avgmin = std::min(s_.zf_avgmin, average);
-    s_.zf_sum = 0.0;
-    return false;
-}
-
-// All values have one sign so far: keep the smaller ones, and watch for progress.
-EventZero ZeroSearch::classify(double size)
+// c is the point with the smallest |f| again, between b and zf_cprev: the minimum may lie on either side of it.
+void ZeroSearch::keep_smaller_values(double size)
 {
     const double point = c_, value = fc_;
     if (size <= std::fabs(s_.zf_fa)) {
+        const bool lies_towards_b = (c_ - s_.zf_a > 0.0) != (c_ - b_ > 0.0);
+        if (lies_towards_b) {
+            s_.zf_cprev = b_;
+            s_.zf_fcprev = fb_;
+        }
         b_ = s_.zf_a;
         fb_ = s_.zf_fa;
+        return;
+    }
+    const bool same_side = (c_ - s_.zf_a > 0.0) == (c_ - b_ > 0.0);
+    if (same_side) {
+        s_.zf_cprev = point;
+        s_.zf_fcprev = value;
+        fresh_ = true;
     } else {
-        const bool same_side = (c_ - s_.zf_a > 0.0) == (c_ - b_ > 0.0);
-        if (same_side) {
-            s_.zf_cprev = point;
-            s_.zf_fcprev = value;
-            fresh_ = true;
-        } else {
-            b_ = point;
-            fb_ = value;
-        }
-        c_ = s_.zf_a;
-        fc_ = s_.zf_fa;
-        s_.zf_a = point;
-        s_.zf_fa = value;
+        b_ = point;
+        fb_ = value;
     }
-    if (std::fabs(s_.zf_half) > s_.zf_stalltol * std::fabs(c_)) {
-        s_.zf_nstall = size < 0.99 * s_.zf_fref ? 0 : s_.zf_nstall + 1;
-        if (s_.zf_nstall == 4) return EventZero::none;
-        s_.zf_fref = size;
-    }
-    return propose();
+    c_ = s_.zf_a;
+    fc_ = s_.zf_fa;
+    s_.zf_a = point;
+    s_.zf_fa = value;
+}
+
+// Several values without a gain of a hundredth. Close to the minimum there is none to be had.
+bool ZeroSearch::has_stalled(double size)
+{
+    if (!(std::fabs(s_.zf_half) > s_.zf_stalltol * std::fabs(c_))) return false;
+    s_.zf_nstall = size < 0.99 * s_.zf_fref ? 0 : s_.zf_nstall + 1;
+    if (s_.zf_nstall == values_to_stall) return true;
+    s_.zf_fref = size;
+    return false;
 }
 
 void ZeroSearch::exchange()
@@ -136,7 +161,8 @@ EventZero ZeroSearch::propose()
     }
     s_.zf_half = 0.5 * (b_ - c_);
     const double tol = tolerance_.relative * std::fabs(c_) + tolerance_.absolute;
-    if (!(std::fabs(s_.zf_half) > tol)) return converge();
+    const bool is_narrow = !(std::fabs(s_.zf_half) > tol);
+    if (is_narrow) return converge();
     if (fc_ == 0.0) return EventZero::exact;
     if (s_.zf_neval >= most_values) return EventZero::abandoned;
 
@@ -155,14 +181,21 @@ EventZero ZeroSearch::propose()
 EventZero ZeroSearch::converge()
 {
     if (bracketed_) {
-        if (!(std::fabs(fc_) <= s_.zf_fmax) || std::isnan(fb_)) return EventZero::singular;
+        const bool is_pole = !(std::fabs(fc_) <= s_.zf_fmax) || std::isnan(fb_);
+        if (is_pole) return EventZero::singular;
         if ((c_ > b_ ? 1.0 : -1.0) != s_.zf_orient) exchange();
         return EventZero::crossing;
     }
+    s_.zf_relw = least_fall();
+    return s_.zf_fmin < std::fabs(fc_) * s_.zf_relw || s_.zf_notlow ? EventZero::none : EventZero::touching;
+}
+
+// How many times smaller than at the ends |f| is where it touches zero: the more, the wider the interval was in relation
+// to t.
+double ZeroSearch::least_fall() const
+{
     const double width = 2.0 * s_.zf_relw;
-    const double factor = std::max(10.0, width > 1.0 ? 1e10 : width * 1e10);
-    s_.zf_relw = factor;
-    return s_.zf_fmin < std::fabs(fc_) * factor || s_.zf_notlow ? EventZero::none : EventZero::touching;
+    return std::max(10.0, width > 1.0 ? 1e10 : width * 1e10);
 }
 
 // False when the middle of the bracket is the better choice.
@@ -175,22 +208,30 @@ bool ZeroSearch::secant_step(double tol)
     }
     s_.zf_a = c_;
     s_.zf_fa = fc_;
+    if (secants_are_slow()) return false;
     const double half = s_.zf_half;
-    if (++s_.zf_nsec > 3) {
-        if (8.0 * std::fabs(half) >= s_.zf_width) return false;
-        s_.zf_nsec = 0;
-        s_.zf_width = std::fabs(half);
-    }
-    if (p <= std::fabs(q) * tol) {
+    const bool is_too_short = p <= std::fabs(q) * tol, leads_beyond_middle = !(half * q > p);
+    if (is_too_short) {
         c_ += std::copysign(tol, half);
-    } else if (!(half * q > p)) {
-        // Beyond the middle. Where the other end is much larger, the zero lies close to this one.
+    } else if (leads_beyond_middle) {
+        // Where the other end is much larger, the zero lies close to this one all the same.
         if (std::fabs(fb_) < 1000.0 * std::fabs(fc_)) return false;
         c_ += std::copysign(std::max(0.01 * std::fabs(half), tol), half);
     } else {
         c_ += p / q;
     }
     return true;
+}
+
+// They have to narrow the bracket as much as three halvings would.
+bool ZeroSearch::secants_are_slow()
+{
+    if (++s_.zf_nsec <= secant_steps) return false;
+    const double half = std::fabs(s_.zf_half);
+    if (8.0 * half >= s_.zf_width) return true;
+    s_.zf_nsec = 0;
+    s_.zf_width = half;
+    return false;
 }
 
 }  // namespace

@@ -1,5 +1,18 @@
-// The search for a zero of one event function, which need not have opposite signs at the two ends: a zero of even
-// multiplicity is found as well, and a pole is told from a zero. The caller supplies the values.
+// The search for a zero of one event function, which need not have opposite signs at the two ends. The caller supplies the
+// values.
+//
+// Between values of opposite signs it takes secant steps, guarded by halving (after T. J. Dekker, Finding a zero by means
+// of successive linear interpolation, 1969). As long as all values have one sign it keeps the smaller ones and halves the
+// interval towards them: so it comes to a zero of even multiplicity as well. After each value, in this order:
+//
+//   grows_without_end   |f| grows, as it does towards a pole: singular
+//   has_stalled         one sign so far, and |f| no longer shrinks: none
+//   is_narrow           the interval is within the tolerance, and converge tells what is there:
+//                         opposite signs: crossing, but singular where |f| is larger than it was at both ends;
+//                         one sign: touching where |f| has fallen far enough, else none
+//   f = 0               exact
+//   most_values         abandoned
+//   else                the next point: a secant step, or half of the interval
 #pragma once
 
 #include "xel/d02.h"

@@ -3,6 +3,12 @@
 #include "ode/rk_step.hpp"
 
 namespace xel::ode {
+namespace {
+
+constexpr double doubtful_share = 0.1;  // of tol: an error of the second integration that is no longer small beside it
+constexpr double parted = 0.1;          // relative: the solutions have one digit in common
+
+}  // namespace
 
 bool assess_step(System& f, Xel_RK_State& s, const double y[], double tol, const double weights[],
                  const RkSecondary& second)
@@ -20,7 +26,7 @@ bool assess_step(System& f, Xel_RK_State& s, const double y[], double tol, const
         const double error = try_step(
             f, s, t, {second.y, second.yp, second.stages, weights, second.y_new, second.error}, step_tol, h, nullptr);
         if (!(error < step_tol)) return false;
-        if (error > 0.1 * tol && ++doubtful > 1) return false;
+        if (error > doubtful_share * tol && ++doubtful > 1) return false;
 
         t = end - step * left;
         std::copy_n(second.y_new, n, second.y);
@@ -34,7 +40,7 @@ bool assess_step(System& f, Xel_RK_State& s, const double y[], double tol, const
 
     const auto difference = [&](std::ptrdiff_t k) { return (second.y[k] - y[k]) / weights[k]; };
     const double largest = largest_of(n, difference);
-    if (!(largest <= 0.1)) return false;
+    if (!(largest <= parted)) return false;
     if (largest > s.assessment.max_err) {
         s.assessment.max_err = largest;
         s.assessment.t_max_err = end;

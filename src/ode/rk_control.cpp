@@ -8,7 +8,8 @@ namespace xel::ode {
 namespace {
 
 constexpr Integer evaluations_per_call = 5000;
-constexpr Integer stops_at_tend = 100;
+constexpr Integer stops_at_tend = 100;  // so many, and a third of all steps, are too many
+constexpr double jump = 100.0;          // of the error from one step to the next, by which no trend can be told
 
 class OneStep {
 public:
@@ -147,6 +148,7 @@ bool OneStep::has_slopes() const
 void OneStep::shorten(double error)
 {
     double factor = constants_.ratio_inv;
+    // What the error promises counts once; after another failure it has proved wrong.
     if (now_.first) {
         may_enlarge_ = false;
     } else {
@@ -166,7 +168,8 @@ bool OneStep::accept(double error)
     if (!now_.first) {
         // The trend of the error continues, unless it jumped.
         const double trend = std::pow(error / s_.err_old, exponent) * (now_.hold / now_.h);
-        if (trend < 100.0 && trend > 0.01) alpha *= trend;
+        const bool has_jumped = !(trend < jump && trend > 1.0 / jump);
+        if (!has_jumped) alpha *= trend;
     }
     double growth = constants_.ratio_cube;
     if (constants_.safety < alpha * growth) growth = constants_.safety / alpha;
@@ -187,7 +190,7 @@ void OneStep::move_on(double error, double growth)
 {
     now_.hold = now_.h;
     now_.h *= growth;
-    s_.h_avg = now_.first ? now_.hold : 0.9 * s_.h_avg + 0.1 * now_.hold;
+    s_.h_avg = now_.first ? now_.hold : 0.9 * s_.h_avg + 0.1 * now_.hold;  // over the last ten steps or so
     s_.err_old = error;
     now_.first = FALSE;
     now_.told = now_.t;

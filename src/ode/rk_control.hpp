@@ -1,4 +1,13 @@
-// The control of a Runge-Kutta integration: one successful step per call.
+// The control of a Runge-Kutta integration: one successful step per call. What it decides, in this order, for each attempt:
+//
+//   fit_to_range         the last step ends at tend, and so does the last but one if it comes near
+//   |h| < smallest_step  tiny_step: the stages could not be told apart
+//   stops_too_often      many_stops: steps cut short by points of output make up much of the cost
+//   look_at_cost         at the first attempt: many_evaluations; stiff (rk_stiffness.hpp)
+//   try_once             a step whose error is beyond tol, or whose solution isn't finite, is tried again, shorter
+//   accept               chooses the next step; a first step that proves far too short is tried again, longer
+//   has_slopes           if f is no number at the new point the step is taken back and tried again, shorter
+//   assess               no_assessment: the true error can't be told (rk_assessment.hpp)
 #pragma once
 
 #include "ode/rk_record.hpp"

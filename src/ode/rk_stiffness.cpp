@@ -1,16 +1,51 @@
 #include "ode/rk_stiffness.hpp"
 
+#include <utility>
+
 namespace xel::ode {
 namespace {
 
-constexpr double settled = 0.001;  // relative
+constexpr double settled = 0.001;  // relative change of an eigenvalue: three digits tell enough
+constexpr double at_border = 0.9;  // of the region of stability, and of the size of the dominant eigenvalue
+constexpr Integer steps_between_looks = 40, first_look = 10, many_failures = 10;
+
+constexpr StiffnessVerdict unsure{false, false}, not_stiff{true, false};
 
 StiffnessVerdict judge(const EigenvaluePair& z, double size, const Xel_RK_Constants& constants)
 {
-    const bool grows = z.first.re > 0.0 || (z.second.size() >= 0.9 * size && z.second.re > 0.0);
-    if (grows) return {true, false};
-    if (std::fabs(z.first.im) > constants.stab_tan * std::fabs(z.first.re)) return {false, false};
-    return {true, size >= 0.9 * constants.stab_radius};
+    const bool grows = z.first.re > 0.0 || (z.second.size() >= at_border * size && z.second.re > 0.0);
+    if (grows) return not_stiff;
+    const bool is_outside_sector = std::fabs(z.first.im) > constants.stab_tan * std::fabs(z.first.re);
+    if (is_outside_sector) return unsure;
+    return {true, size >= at_border * constants.stab_radius};
+}
+
+bool is_typical(double h, double h_avg)
+{
+    const double ratio = std::fabs(h / h_avg);
+    return !(ratio > 5.0 || ratio < 0.2);
+}
+
+bool rest_is_cheap(const StiffnessQuestion& q, double step_cost)
+{
+    return step_cost * std::fabs((q.tend - q.t) / q.h_avg) <= q.budget;
+}
+
+// z^2 + alpha z + beta, where c + alpha b + beta a is as small as it can be for three successive vectors a, b, c.
+struct Quadratic {
+    double alpha, beta;
+};
+Quadratic fit_quadratic(double aa, double bb, double ab, double ac, double bc)
+{
+    const double determinant = aa * bb - ab * ab;
+    return {(ab * ac - aa * bc) / determinant, (ab * bc - bb * ac) / determinant};
+}
+
+// Whether one of the former eigenvalues is the dominant one now.
+bool has_settled(const EigenvaluePair& before, const EigenvaluePair& now)
+{
+    const auto distance = [&](const Eigenvalue& r) { return std::hypot(now.first.re - r.re, now.first.im - r.im); };
+    return std::min(distance(before.first), distance(before.second)) <= settled * now.first.size();
 }
 
 }  // namespace
@@ -56,10 +91,7 @@ bool has_single_root(double newer_squared, double product, double older_squared,
 
 StiffnessVerdict look_for_stiffness(System& f, Xel_RK_State& s, const StiffnessQuestion& q)
 {
-    constexpr StiffnessVerdict unsure{false, false}, not_stiff{true, false};
-    const double ratio = std::fabs(q.h / q.h_avg);
-    if (ratio > 5.0 || ratio < 0.2) return not_stiff;  // the step is not a typical one
-    if (s.constants.step_cost * std::fabs((q.tend - q.t) / q.h_avg) <= q.budget) return not_stiff;
+    if (!is_typical(q.h, q.h_avg) || rest_is_cheap(q, s.constants.step_cost)) return not_stiff;
 
     const std::ptrdiff_t n = s.problem.neq;
     double* const u0 = q.start;
@@ -88,11 +120,13 @@ StiffnessVerdict look_for_stiffness(System& f, Xel_RK_State& s, const StiffnessQ
     const auto judge_single = [&] { return judge({{quotient, 0.0}, {0.0, 0.0}}, std::fabs(quotient), s.constants); };
     for (Integer iteration = 1;; ++iteration) {
         const double uu1 = multiply(u0, uu0, u1);
-        if (!(std::sqrt(uu1) <= 1e10 * std::sqrt(uu0))) return unsure;
+        const bool explodes = !(std::sqrt(uu1) <= 1e10 * std::sqrt(uu0));
+        if (explodes) return unsure;
         const double g01 = product(u0, u1);
         if (iteration == 1) {
             quotient = g01 / uu0;
-            if (std::fabs(quotient) < s.machine.cbrt_eps) return not_stiff;
+            const bool hardly_depends_on_y = std::fabs(quotient) < s.machine.cbrt_eps;
+            if (hardly_depends_on_y) return not_stiff;
         } else if (has_single_root(uu1, g01, uu0, quotient)) {
             return judge_single();
         }
@@ -100,26 +134,19 @@ StiffnessVerdict look_for_stiffness(System& f, Xel_RK_State& s, const StiffnessQ
         const double uu2 = multiply(u1, uu1, u2);
         const double g02 = product(u0, u2), g12 = product(u1, u2);
         if (has_single_root(uu2, g12, uu1, quotient)) return judge_single();
-        const double d1 = uu0 * uu1 - g01 * g01;
-        const double alpha1 = (g01 * g02 - uu0 * g12) / d1, beta1 = (g01 * g12 - uu1 * g02) / d1;
+        const Quadratic before = fit_quadratic(uu0, uu1, g01, g02, g12);
 
         const double uu3 = multiply(u2, uu2, u3);
         const double g13 = product(u1, u3), g23 = product(u2, u3);
         if (has_single_root(uu3, g23, uu2, quotient)) return judge_single();
-        const double d2 = uu1 * uu2 - g12 * g12;
-        const double alpha2 = (g12 * g13 - uu1 * g23) / d2, beta2 = (g12 * g23 - uu2 * g13) / d2;
-
-        // Of u3 as a combination of the two vectors before it.
-        const double residual = std::fabs(uu3 + alpha2 * alpha2 * uu2 + beta2 * beta2 * uu1 + 2.0 * alpha2 * g23 +
-                                          2.0 * beta2 * g13 + 2.0 * alpha2 * beta2 * g12);
-        if (residual <= uu3 * settled * settled) {
-            const EigenvaluePair before = quadratic_roots(alpha1, beta1), now = quadratic_roots(alpha2, beta2);
-            const double size = now.first.size();
-            const auto distance = [&](const Eigenvalue& r) {
-                return std::hypot(now.first.re - r.re, now.first.im - r.im);
-            };
-            if (std::min(distance(before.first), distance(before.second)) <= settled * size)
-                return judge(now, size, s.constants);
+        const auto [alpha, beta] = fit_quadratic(uu1, uu2, g12, g13, g23);
+        const double residual = std::fabs(uu3 + alpha * alpha * uu2 + beta * beta * uu1 + 2.0 * alpha * g23 +
+                                          2.0 * beta * g13 + 2.0 * alpha * beta * g12);
+        const bool is_combination = residual <= uu3 * settled * settled;
+        if (is_combination) {
+            const EigenvaluePair now = quadratic_roots(alpha, beta);
+            if (has_settled(quadratic_roots(before.alpha, before.beta), now))
+                return judge(now, now.first.size(), s.constants);
         }
         if (iteration >= s.constants.max_power_iter) return unsure;
         normalise(u3, uu3);
@@ -129,10 +156,8 @@ StiffnessVerdict look_for_stiffness(System& f, Xel_RK_State& s, const StiffnessQ
 double cost_if_stiff(System& f, Xel_RK_State& s, double h_avg, Integer& recent_failures, Integer budget,
                      const RkVectors& at)
 {
-    if ((s.progress.n_ok - 10) % 40 != 0) return 0.0;
-    const bool many_failures = recent_failures >= 10;
-    recent_failures = 0;
-    if (!many_failures) return 0.0;
+    if ((s.progress.n_ok - first_look) % steps_between_looks != 0) return 0.0;
+    if (std::exchange(recent_failures, 0) < many_failures) return 0.0;
 
     const std::ptrdiff_t n = s.problem.neq;
     for (std::ptrdiff_t k = 0; k < n; ++k)

@@ -1,5 +1,13 @@
 // The diagnosis of stiffness for the Runge-Kutta methods: where many steps fail, a short power iteration looks for the
 // eigenvalues that limit them (L. F. Shampine, 1991).
+//
+//   cost_if_stiff        every 40th step, if ten steps or more have failed since the last look
+//   is_typical           this step is about as long as the last ones; a problem isn't called stiff for a single one
+//   rest_is_cheap        it doesn't matter then
+//   the iteration        multiplies by the Jacobian until the last vector is a multiple of the one before it (one dominant
+//                        eigenvalue) or a combination of the two before it (a pair). Unsure if that takes too long
+//   judge                in terms of the step: growing solutions are not stiff; outside the sector in which the region of
+//                        stability is known it is unsure; stiff if the eigenvalue lies at the border of that region
 #pragma once
 
 #include "ode/rk_record.hpp"

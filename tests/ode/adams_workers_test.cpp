@@ -84,6 +84,8 @@ TEST(EventZeros, EndOfASearchSaysWhatWasFound)
         {"a crossing", [](double t) { return t * t - 2.0; }, 0.0, 2.0, 1, 1.4142135623730951},
         {"an exact zero", [](double t) { return t - 1.0; }, 0.0, 2.0, 2, 1.0},
         {"touching", [](double t) { return (t - 1.1) * (t - 1.1); }, 1.0, 1.3, 3, 1.1},
+        {"touching beyond the middle", [](double t) { return (t - 1.1) * (t - 1.1); }, 1.0, 1.17, 3, 1.1},
+        {"touching near an end", [](double t) { return (t - 1.1) * (t - 1.1); }, 1.0, 1.11, 3, 1.1},
         {"none", [](double t) { return 1.0 + t * t; }, -1.0, 2.0, 4, 0.0},
         {"a pole", [](double t) { return 1.0 / (t - 1.1); }, 0.0, 2.0, 5, 1.1},
     };
