@@ -11,7 +11,7 @@ struct LuOrder {
 };
 
 // The matrix, a valid list of order n, begins the arrays. diagonal receives the numbers of the diagonal elements in the
-// factors, which LuFactors describes. False: there is no memory.
+// factors, which IncompleteLu describes. False: there is no memory.
 bool factorise_lu(Integer n, const FillLimit& fill, const LuOrder& order, const FactorArrays& arrays,
                   Integer diagonal[]);
 

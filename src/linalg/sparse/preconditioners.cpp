@@ -46,7 +46,7 @@ bool holds_permutation(Integer n, const Integer p[], Integer seen[])
 
 }  // namespace
 
-void LuFactors::solve(const double y[], double x[], double scratch[]) const
+void IncompleteLu::solve(const double y[], double x[], double scratch[]) const
 {
     for (Integer k = 0; k < n; ++k) scratch[k] = y[p[k] - 1] - multiply_row(a, column, start[k], diagonal[k], scratch);
     for (Integer k = n - 1; k >= 0; --k) {
@@ -55,7 +55,7 @@ void LuFactors::solve(const double y[], double x[], double scratch[]) const
     }
 }
 
-void LuFactors::solve_transposed(const double y[], double x[], double scratch[]) const
+void IncompleteLu::solve_transposed(const double y[], double x[], double scratch[]) const
 {
     for (Integer k = 0; k < n; ++k) scratch[k] = y[q[k] - 1];
     for (Integer k = 0; k < n; ++k) {
@@ -68,7 +68,7 @@ void LuFactors::solve_transposed(const double y[], double x[], double scratch[])
     }
 }
 
-bool LuFactors::is_intact(Integer la, const Integer row[], Integer seen[]) const
+bool IncompleteLu::is_intact(Integer la, const Integer row[], Integer seen[]) const
 {
     return are_rows_intact(Kind::general, n, la, row, column, start, [&](Integer i) { return diagonal[i]; }) &&
            holds_permutation(n, p, seen) && holds_permutation(n, q, seen);

@@ -9,7 +9,7 @@ namespace xel::sparse {
 // Factors L D U of a matrix whose rows p[k] and columns q[k] were eliminated in this order. Row k has the entries from
 // start[k] on, up to those of the next row: its part of L, the reciprocal of D, with the number diagonal[k], and its
 // part of U.
-struct LuFactors {
+struct IncompleteLu {
     Integer n;
     const double* a;
     const Integer *column, *start, *diagonal, *p, *q;

@@ -148,13 +148,13 @@ void Basis::use_slacks()
 {
     const LuFactors& f = factors.factors();
     Integer replaced = 0;
-    for (Integer k = 1; k <= p_.a.m; ++k) {
+    for (Integer k = 0; k < p_.a.m; ++k) {
         const Integer position = f.colperm[k];
         if (!(factors.colmax()[position] <= 0.0)) continue;
-        const Integer j = p_.listed[position - 1], row = f.rowperm[k];
+        const Integer j = p_.listed[position], row = f.rowperm[k];
         if (j != none) p_.release(j);
-        p_.status[p_.a.n + row - 1] = Status::basic;
-        monitor_.column_replaced(j + 1, row, ++replaced);
+        p_.status[p_.a.n + row] = Status::basic;
+        monitor_.column_replaced(j + 1, row + 1, ++replaced);
     }
     monitor_.columns_replaced(replaced);
     drop_basic_superbasics();
@@ -192,7 +192,7 @@ Ending Basis::choose_basis()
     if (info != LuInfo::done) return Ending::no_factors;
     monitor_.choice_factorised(factors, all);
 
-    const Integer swaps = take_pivot_order(m, all, &factors.factors().rowperm[1], p_.listed, p_.status, order_);
+    const Integer swaps = take_pivot_order(m, all, factors.factors().rowperm, p_.listed, p_.status, order_);
     monitor_.basis_chosen(swaps);
     changed = swaps > 0;
     return Ending::optimal;

@@ -9,19 +9,20 @@ BasisFactors::BasisFactors(Integer m, Integer rows)
     : m_(m),
       rows_(rows),
       by_order_(array(colmax_, m), array(rowperm_, rows), array(colperm_, m), array(colcount_, m),
-                array(rowcount_, rows), array(colstart_, m), array(rowstart_, rows), array(rowlist_, m),
-                array(collist_, rows), array(rowpos_, rows), array(colpos_, m), array(row_note_, rows),
-                array(column_note_, m), array(columns_start_, m), array(columns_count_, m), array(row_of_, m),
-                array(column_of_, m), array(l_row_, m), array(l_start_, std::ptrdiff_t{m} + 1), array(order_, m),
-                array(stack_, m), array(next_, m), array(mark_, m), array(change_, most_changes))
+                array(rowcount_, rows), array(colstart_, m), array(rowstart_, rows), array(scratch_.row_classes, m),
+                array(scratch_.column_classes, rows), array(scratch_.row_place, rows), array(scratch_.column_place, m),
+                array(scratch_.row_note, rows), array(scratch_.column_note, m), array(columns_start_, m),
+                array(columns_count_, m), array(row_of_, m), array(column_of_, m), array(l_row_, m),
+                array(l_start_, std::ptrdiff_t{m} + 1), array(order_, m), array(stack_, m), array(next_, m),
+                array(mark_, m), array(change_, most_changes))
 {
     if (!by_order_) return;
-    f_.rowperm = Numbered(rowperm_);
-    f_.colperm = Numbered(colperm_);
-    f_.colcount = Numbered(colcount_);
-    f_.rowcount = Numbered(rowcount_);
-    f_.colstart = Numbered(colstart_);
-    f_.rowstart = Numbered(rowstart_);
+    f_.rowperm = rowperm_;
+    f_.colperm = colperm_;
+    f_.colcount = colcount_;
+    f_.rowcount = rowcount_;
+    f_.colstart = colstart_;
+    f_.rowstart = rowstart_;
     std::fill_n(mark_, m, 0);
 }
 
@@ -32,9 +33,9 @@ bool BasisFactors::reserve(Integer la)
                          array(columns_row_, la), array(l_val_, la), array(l_column_, la));
     if (!by_order_ || !*by_elements_) return false;
     f_.la = la;
-    f_.val = Numbered(val_);
-    f_.rowidx = Numbered(rowidx_);
-    f_.colidx = Numbered(colidx_);
+    f_.val = val_;
+    f_.rowidx = rowidx_;
+    f_.colidx = colidx_;
     return true;
 }
 
@@ -44,9 +45,7 @@ LuInfo BasisFactors::factorise()
 {
     f_.m = f_.n = m_;
     f_.columns = nullptr;
-    const LuScratch scratch{Numbered(rowlist_), Numbered(collist_),  Numbered(rowpos_),
-                            Numbered(colpos_),  Numbered(row_note_), Numbered(column_note_)};
-    const LuInfo info = xel::optim::sparse::factorise(f_, settings, true, elements_, scratch, colmax(), told_);
+    const LuInfo info = xel::sparse::factorise(f_, settings, true, elements_, scratch_, colmax_, told_);
     changes_ = 0;
     if (info == LuInfo::done) {
         list_columns();
@@ -61,32 +60,26 @@ LuInfo BasisFactors::find_order(Integer rows, double factor_tolerance)
     f_.n = m_;
     LuSettings stricter = settings;
     stricter.factor_tolerance = factor_tolerance;
-    const LuScratch scratch{Numbered(rowlist_), Numbered(collist_),  Numbered(rowpos_),
-                            Numbered(colpos_),  Numbered(row_note_), Numbered(column_note_)};
-    return xel::optim::sparse::factorise(f_, stricter, false, elements_, scratch, colmax(), told_);
+    return xel::sparse::factorise(f_, stricter, false, elements_, scratch_, colmax_, told_);
 }
 
 void BasisFactors::list_columns()
 {
-    columns_ = {
-        {Numbered(columns_start_), Numbered(columns_count_), Numbered(columns_row_), Numbered(columns_val_), m_, m_},
-        f_.la,
-        Numbered(row_of_),
-        Numbered(column_of_)};
-    for (Integer j = 1; j <= m_; ++j) columns_.count[j] = 0;
-    for (Integer k = 1; k <= m_; ++k) {
+    columns_ = {{columns_start_, columns_count_, columns_row_, columns_val_, m_, m_}, f_.la, row_of_, column_of_};
+    std::fill_n(columns_count_, m_, 0);
+    for (Integer k = 0; k < m_; ++k) {
         const Integer row = f_.rowperm[k];
         columns_.pair(row, f_.colperm[k]);
         for (std::ptrdiff_t e = f_.rowstart[row] + 1; e < std::ptrdiff_t{f_.rowstart[row]} + f_.rowcount[row]; ++e)
             ++columns_.count[f_.colidx[e]];
     }
-    Integer start = 1;
-    for (Integer j = 1; j <= m_; ++j) {
+    Integer start = 0;
+    for (Integer j = 0; j < m_; ++j) {
         columns_.start[j] = start;
         start += std::exchange(columns_.count[j], 0);
     }
-    columns_.end = start - 1;
-    for (Integer i = 1; i <= m_; ++i)
+    columns_.end = start;
+    for (Integer i = 0; i < m_; ++i)
         for (std::ptrdiff_t e = f_.rowstart[i] + 1; e < std::ptrdiff_t{f_.rowstart[i]} + f_.rowcount[i]; ++e) {
             const Integer column = f_.colidx[e];
             const std::ptrdiff_t place = std::ptrdiff_t{columns_.start[column]} + columns_.count[column]++;
@@ -100,20 +93,20 @@ void BasisFactors::list_l_by_rows()
 {
     Integer* const count = stack_;
     std::fill_n(count, m_, 0);
-    const std::ptrdiff_t first = std::ptrdiff_t{f_.la} - f_.l + 1;
-    for (std::ptrdiff_t e = first; e <= f_.la; ++e) ++count[f_.rowidx[e] - 1];
+    const std::ptrdiff_t first = std::ptrdiff_t{f_.la} - f_.l;
+    for (std::ptrdiff_t e = first; e < f_.la; ++e) ++count[f_.rowidx[e]];
     l_rows_ = 0;
     Integer start = 0;
-    for (Integer k = m_; k >= 1; --k) {
+    for (Integer k = m_ - 1; k >= 0; --k) {
         const Integer row = f_.rowperm[k];
-        if (count[row - 1] == 0) continue;
+        if (count[row] == 0) continue;
         l_row_[l_rows_] = row;
         l_start_[l_rows_++] = start;
-        start += std::exchange(count[row - 1], start);
+        start += std::exchange(count[row], start);
     }
     l_start_[l_rows_] = start;
-    for (std::ptrdiff_t e = first; e <= f_.la; ++e) {
-        const Integer place = count[f_.rowidx[e] - 1]++;
+    for (std::ptrdiff_t e = first; e < f_.la; ++e) {
+        const Integer place = count[f_.rowidx[e]]++;
         l_column_[place] = f_.colidx[e];
         l_val_[place] = f_.val[e];
     }
@@ -155,10 +148,10 @@ public:
     void add(std::ptrdiff_t first, std::ptrdiff_t end, double factor, const double val[], const Row& row) const
     {
         if (!v_.is_listed()) {
-            for (std::ptrdiff_t e = first; e < end; ++e) v_.value[row[e] - 1] += val[e] * factor;
+            for (std::ptrdiff_t e = first; e < end; ++e) v_.value[row[e]] += val[e] * factor;
             return;
         }
-        for (std::ptrdiff_t e = first; e < end; ++e) v_.add(row[e] - 1, val[e] * factor);
+        for (std::ptrdiff_t e = first; e < end; ++e) v_.add(row[e], val[e] * factor);
         if (v_.has_many()) v_.count = SparseVector::unlisted;
     }
 
@@ -171,17 +164,17 @@ private:
 void BasisFactors::solve_l(SparseVector& v) const
 {
     const Adder adder(v);
-    std::ptrdiff_t end = f_.la;  // places from 0 here
+    std::ptrdiff_t end = f_.la;
     for (Integer k = 0; k < f_.l_columns; ++k) {
         const std::ptrdiff_t start = end - colcount_[k];
-        const double pivot = v.value[colidx_[start] - 1];
+        const double pivot = v.value[colidx_[start]];
         if (pivot != 0.0) adder.add(start, end, pivot, val_, rowidx_);
         end = start;
     }
     for (Integer k = 0; k < changes_; ++k) {
         const RowChange& change = change_[k];
         double sum = 0.0;
-        for (Integer e = change.start; e < change.end; ++e) sum += val_[e] * v.value[colidx_[e] - 1];
+        for (Integer e = change.start; e < change.end; ++e) sum += val_[e] * v.value[colidx_[e]];
         if (sum != 0.0) adder.add(change.row, sum);
     }
 }
@@ -194,7 +187,7 @@ void BasisFactors::solve_l_transposed(SparseVector& y) const
         if (changed != 0.0) adder.add(change_[k].start, change_[k].end, changed, val_, colidx_);
     }
     for (Integer k = 0; k < l_rows_; ++k) {
-        const double changed = y.value[l_row_[k] - 1];
+        const double changed = y.value[l_row_[k]];
         if (changed != 0.0) adder.add(l_start_[k], l_start_[k + 1], changed, l_val_, l_column_);
     }
 }
@@ -212,19 +205,19 @@ Integer BasisFactors::reach(const SparseVector& from, Next&& next)
     for (Integer k = 0; k < from.count; ++k) {
         if (mark_[from.index[k]] == round_) continue;
         Integer depth = 0;
-        stack_[0] = from.index[k] + 1;
+        stack_[0] = from.index[k];
         next_[0] = 0;
         mark_[from.index[k]] = round_;
         while (depth >= 0) {
             const auto [first, count] = next(stack_[depth]);
             Integer e = next_[depth];
-            while (e < count && mark_[first[e] - 1] == round_) ++e;
+            while (e < count && mark_[first[e]] == round_) ++e;
             next_[depth] = e + 1;
             if (e == count) {
                 order_[--place] = stack_[depth--];
                 continue;
             }
-            mark_[first[e] - 1] = round_;
+            mark_[first[e]] = round_;
             stack_[++depth] = first[e];
             next_[depth] = 0;
         }
@@ -232,21 +225,24 @@ Integer BasisFactors::reach(const SparseVector& from, Next&& next)
     return place;
 }
 
+namespace {
+
 struct Successors {
     const Integer* first;
     Integer count;
 };
 
-namespace {
+// A search costs several times what passing over zeros does, so it pays only where few elements are met.
+constexpr double most_given = 0.05, most_expected = 0.1;  // shares of the elements
+constexpr double weight_of_last = 0.1;                    // in what a kind of solves is expected to give
 
-// A search pays only where few elements are met.
 bool will_stay_sparse(const SparseVector& from, const SparseVector& result, Integer m)
 {
-    return from.is_listed() && from.count < 0.05 * m && result.usual_share < 0.1;
+    return from.is_listed() && from.count < most_given * m && result.usual_share < most_expected;
 }
 void note_share(SparseVector& result, Integer m)
 {
-    result.usual_share += 0.1 * (static_cast<double>(result.count) / m - result.usual_share);
+    result.usual_share += weight_of_last * (static_cast<double>(result.count) / m - result.usual_share);
 }
 
 }  // namespace
@@ -255,24 +251,24 @@ void BasisFactors::solve_u(SparseVector& v, SparseVector& x)
 {
     const double drop = settings.drop_tolerance;
     const auto settle = [&](Integer row) {
-        const double rest = std::exchange(v.value[row - 1], 0.0);
+        const double rest = std::exchange(v.value[row], 0.0);
         if (std::fabs(rest) <= drop) return;
         const Integer column = columns_.column_of[row];
         const double result = rest / f_.val[f_.rowstart[row]];
-        x.value[column - 1] = result;
-        x.index[x.count++] = column - 1;
+        x.value[column] = result;
+        x.index[x.count++] = column;
         const std::ptrdiff_t end = columns_.beyond(column);
         for (std::ptrdiff_t e = columns_.start[column]; e < end; ++e)
-            v.value[columns_.index[e] - 1] -= result * columns_.val[e];
+            v.value[columns_.index[e]] -= result * columns_.val[e];
     };
     if (will_stay_sparse(v, x, m_)) {
         const auto rows_above = [&](Integer row) {
             const Integer column = columns_.column_of[row];
-            return Successors{columns_row_ + columns_.start[column] - 1, columns_.count[column]};
+            return Successors{columns_row_ + columns_.start[column], columns_.count[column]};
         };
         for (Integer k = reach(v, rows_above); k < m_; ++k) settle(order_[k]);
     } else {
-        for (Integer k = m_; k >= 1; --k) settle(f_.rowperm[k]);
+        for (Integer k = m_ - 1; k >= 0; --k) settle(f_.rowperm[k]);
     }
     v.count = 0;
     note_share(x, m_);
@@ -285,23 +281,23 @@ void BasisFactors::solve_u_transposed(SparseVector& c, SparseVector& y)
     c.each([&](Integer, double cost) { largest = std::max(largest, std::fabs(cost)); });
     const double drop = settings.drop_tolerance * std::min(1.0, largest);
     const auto settle = [&](Integer column) {
-        const double rest = std::exchange(c.value[column - 1], 0.0);
+        const double rest = std::exchange(c.value[column], 0.0);
         if (std::fabs(rest) <= drop) return;
         const Integer row = columns_.row_of[column];
         const std::ptrdiff_t start = f_.rowstart[row], end = start + f_.rowcount[row];
         const double result = rest / f_.val[start];
-        y.value[row - 1] = result;
-        y.index[y.count++] = row - 1;
-        for (std::ptrdiff_t e = start + 1; e < end; ++e) c.value[f_.colidx[e] - 1] -= result * f_.val[e];
+        y.value[row] = result;
+        y.index[y.count++] = row;
+        for (std::ptrdiff_t e = start + 1; e < end; ++e) c.value[f_.colidx[e]] -= result * f_.val[e];
     };
     if (will_stay_sparse(c, y, m_)) {
         const auto columns_right = [&](Integer column) {
             const Integer row = columns_.row_of[column];
-            return Successors{colidx_ + f_.rowstart[row], f_.rowcount[row] - 1};
+            return Successors{colidx_ + f_.rowstart[row] + 1, f_.rowcount[row] - 1};
         };
         for (Integer k = reach(c, columns_right); k < m_; ++k) settle(order_[k]);
     } else {
-        for (Integer k = 1; k <= m_; ++k) settle(f_.colperm[k]);
+        for (Integer k = 0; k < m_; ++k) settle(f_.colperm[k]);
     }
     c.count = 0;
     note_share(y, m_);
@@ -310,9 +306,8 @@ void BasisFactors::solve_u_transposed(SparseVector& c, SparseVector& y)
 LuReplacement BasisFactors::replace(Integer column, const SparseVector& spike)
 {
     const Integer before = f_.l;
-    LuReplacement told =
-        replace_column(f_, settings, column + 1, true,
-                       {Numbered<const double>(spike.value), spike.is_listed() ? spike.index : nullptr, spike.count});
+    LuReplacement told = replace_column(f_, settings, column, true,
+                                        {spike.value, spike.is_listed() ? spike.index : nullptr, spike.count});
     if (!list_changes(before)) told.change = LuChange::too_short;
     return told;
 }
@@ -326,7 +321,7 @@ bool BasisFactors::list_changes(Integer before)
         Integer start = end - 1;
         const Integer row = rowidx_[start];
         while (start > f_.la - f_.l && rowidx_[start - 1] == row) --start;
-        change_[changes_++] = {row - 1, start, end};
+        change_[changes_++] = {row, start, end};
         end = start;
     }
     return true;

@@ -1,16 +1,24 @@
 // The factors of a square basis as the simplex steps use them: with lists of nonzeros throughout, so that a solve costs
-// what it changes, not the size of the basis.
+// what it changes, not the size of the basis (J. R. Gilbert and T. Peierls, Sparse partial pivoting in time proportional
+// to arithmetic operations, SIAM Journal on Scientific and Statistical Computing 9 (1988), 862-874).
 #pragma once
 
 #include <optional>
 
 #include "frame/workspace.hpp"
-#include "optim/sparse_qp/element_lists.hpp"
-#include "optim/sparse_qp/lu_factorisation.hpp"
-#include "optim/sparse_qp/lu_replacement.hpp"
+#include "linalg/sparse/lu_factorisation.hpp"
+#include "linalg/sparse/lu_replacement.hpp"
+#include "linalg/sparse/upper_columns.hpp"
 #include "optim/sparse_qp/sparse_vector.hpp"
 
 namespace xel::optim::sparse {
+
+using xel::sparse::LuChange;
+using xel::sparse::LuFactors;
+using xel::sparse::LuInfo;
+using xel::sparse::LuReplacement;
+using xel::sparse::LuSettings;
+using xel::sparse::LuStatistics;
 
 class BasisFactors {
 public:
@@ -19,14 +27,15 @@ public:
     // Room for la elements; the factors are lost. False: there is no memory, here or for the constructor.
     bool reserve(Integer la);
 
-    // The matrix, element by element, counted from 0; then its factorisation.
+    // The matrix, element by element; then its factorisation.
     void start() { elements_ = 0; }
     void add(Integer row, Integer column, double value)
     {
-        if (++elements_ > f_.la) return;  // counted all the same
-        f_.val[elements_] = value;
-        f_.rowidx[elements_] = row + 1;
-        f_.colidx[elements_] = column + 1;
+        const Integer place = elements_++;
+        if (place >= f_.la) return;  // counted all the same
+        val_[place] = value;
+        rowidx_[place] = row;
+        colidx_[place] = column;
     }
     LuInfo factorise();
     // Only the pivots' order and the rank, of a matrix with this many rows.
@@ -45,7 +54,7 @@ public:
     Integer elements() const { return elements_; }
     const LuFactors& factors() const { return f_; }
     const LuStatistics& statistics() const { return told_; }
-    Numbered<double> colmax() const { return Numbered(colmax_); }
+    const double* colmax() const { return colmax_; }
     LuSettings settings;
 
 private:
@@ -61,13 +70,13 @@ private:
     struct RowChange {
         Integer row, start, end;
     };
-    static constexpr Integer most_changes = 2000;
+    static constexpr Integer most_changes = 2000;  // far beyond what the updates between two factorisations need
     bool list_changes(Integer before);
 
     const Integer m_, rows_;
     Integer elements_ = 0;
     LuFactors f_;
-    UpperColumns columns_{};
+    xel::sparse::UpperColumns columns_{};
     LuStatistics told_;
 
     // L of the factorisation by rows: those that have elements, from the last pivot to the first.
@@ -80,10 +89,8 @@ private:
     Integer round_ = 0;
 
     double *colmax_, *val_ = nullptr, *columns_val_ = nullptr, *l_val_ = nullptr;
-    Integer *rowperm_, *colperm_, *colcount_, *rowcount_, *colstart_, *rowstart_, *rowlist_, *collist_, *rowpos_,
-        *colpos_;
-    LuRowNote* row_note_;
-    Integer* column_note_;
+    Integer *rowperm_, *colperm_, *colcount_, *rowcount_, *colstart_, *rowstart_;
+    xel::sparse::LuScratch scratch_;
     Integer *columns_start_, *columns_count_, *row_of_, *column_of_;
     Integer *l_row_, *l_start_;
     Integer *order_, *stack_, *next_, *mark_;

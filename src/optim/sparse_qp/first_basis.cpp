@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "optim/sparse_qp/basis_factors.hpp"
-
 namespace xel::optim::sparse {
 
 Ending choose_first_basis(Program& p, const LuSettings& settings, Monitor& monitor)
@@ -38,8 +36,8 @@ Ending choose_first_basis(Program& p, const LuSettings& settings, Monitor& monit
     for (Integer i = 0; i < m; ++i) counts.slacks += !needs_column(i);
     const LuFactors& f = factors.factors();
     counts.padding = m - counts.slacks - f.rank;
-    for (Integer k = 1; k <= f.rank; ++k) {
-        const Integer j = f.rowperm[k] - 1;
+    for (Integer k = 0; k < f.rank; ++k) {
+        const Integer j = f.rowperm[k];
         const bool is_free = !p.has_lower(j) && !p.has_upper(j);
         Integer elements = 0;
         p.a.each(j, [&](Integer i, double) { elements += needs_column(i); });
@@ -50,9 +48,9 @@ Ending choose_first_basis(Program& p, const LuSettings& settings, Monitor& monit
     for (Integer j = 0; j < n; ++j)
         if (p.status[j] == Status::basic) p.release(j);
     for (Integer i = 0; i < m; ++i) p.status[n + i] = Status::basic;
-    for (Integer k = 1; k <= f.rank; ++k) {
-        p.status[f.rowperm[k] - 1] = Status::basic;
-        p.release(n + f.colperm[k] - 1);
+    for (Integer k = 0; k < f.rank; ++k) {
+        p.status[f.rowperm[k]] = Status::basic;
+        p.release(n + f.colperm[k]);
     }
     return Ending::optimal;
 }

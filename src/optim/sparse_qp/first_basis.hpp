@@ -1,7 +1,7 @@
 // A first basis for a program whose variables mostly stand between their bounds, as they do where a nonlinear one begins.
 #pragma once
 
-#include "optim/sparse_qp/lu_factors.hpp"
+#include "optim/sparse_qp/basis_factors.hpp"
 #include "optim/sparse_qp/monitor.hpp"
 
 namespace xel::optim::sparse {

@@ -1,31 +1,11 @@
 // The check of a sparse matrix that a caller gives by columns.
 #pragma once
 
-#include <algorithm>
-#include <utility>
-
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
+#include "linalg/sparse/repeated_element.hpp"
 
 namespace xel::optim::sparse {
-
-struct RepeatedElement {
-    std::ptrdiff_t place = -1;  // of the second one in the row indices, from 0; -1: there is none
-    Integer column = 0;         // from 1
-};
-
-// The first column in which a row, from 1 to m, occurs twice. start(j) and end(j), for j from 0 on, tell where column j
-// has its row indices. last_column: m elements.
-template <class Start, class End>
-RepeatedElement find_repeated_element(Integer m, Integer n, const Integer row[], Start&& start, End&& end,
-                                      Integer last_column[])
-{
-    std::fill_n(last_column, m, 0);
-    for (Integer j = 0; j < n; ++j)
-        for (std::ptrdiff_t k = start(j); k < end(j); ++k)
-            if (std::exchange(last_column[row[k] - 1], j + 1) == j + 1) return {k, j + 1};
-    return {};
-}
 
 // ha: rows from 1; ka: n + 1 places from 0. False: a fault was reported.
 inline bool places_suit(const Report& report, Integer n, Integer m, Integer nnz, const Integer ha[], const Integer ka[])
@@ -59,10 +39,12 @@ inline bool elements_differ(const Report& report, Integer n, Integer m, const In
         report.out_of_memory();
         return false;
     }
-    const RepeatedElement repeated = find_repeated_element(
-        m, n, ha, [&](Integer j) { return ka[j]; }, [&](Integer j) { return ka[j + 1]; }, last_column.data());
+    const auto row = [&](std::ptrdiff_t k) { return ha[k] - 1; };
+    const auto start = [&](Integer j) { return ka[j]; };
+    const auto end = [&](Integer j) { return ka[j + 1]; };
+    const auto repeated = xel::sparse::find_repeated_element(m, n, row, start, end, last_column.data());
     if (repeated.place < 0) return true;
-    report.error<XE_DUPLICATE_ELEMENT>(ha[repeated.place], repeated.column);
+    report.error<XE_DUPLICATE_ELEMENT>(ha[repeated.place], repeated.column + 1);
     return false;
 }
 

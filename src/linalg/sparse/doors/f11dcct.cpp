@@ -21,7 +21,7 @@ void f11dcc(Xel_SparseNsym_Method method, Integer n, Integer nnz, const double a
     Integer* seen;
     const xel::WorkArrays memory(xel::array(scratch, n), xel::array(seen, n));
     if (!memory) return report.out_of_memory();
-    const xel::sparse::LuFactors factors{n, a, icol, istr, idiag, ipivp, ipivq};
+    const xel::sparse::IncompleteLu factors{n, a, icol, istr, idiag, ipivp, ipivq};
     if (!factors.is_intact(la, irow, seen)) return report.error<XE_INVALID_CS_PRECOND>();
     const xel::sparse::System system{report, Kind::general, {n, nnz, a, irow, icol}, b, tol, maxitn, x, rnorm,
                                      itn,    comm};

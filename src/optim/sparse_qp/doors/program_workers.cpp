@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "optim/sparse_qp/lu_factors.hpp"
 #include "optim/sparse_qp/pivot_order.hpp"
 #include "optim/sparse_qp/printed_words.hpp"
 #include "optim/sparse_qp/program_summary.hpp"
@@ -38,7 +37,7 @@ void e04nms(Integer nv, Integer jobj, const double bl[], const double bu[], cons
 void e04nmt(Integer nbs, Integer m, Integer /*nb*/, Integer vstate[], const Integer perm[], Integer bslist[],
             Integer /*ssave*/[], Integer bswork[], Integer* nswap)
 {
-    *nswap = take_pivot_order(m, nbs, perm, bslist, Numbered(vstate), bswork);
+    *nswap = take_pivot_order<1>(m, nbs, perm, bslist, vstate, bswork);
 }
 
 void e04nmy(Integer j, Integer m, Integer n, Integer /*ne*/, Integer /*nka*/, const double a[], const Integer ha[],
@@ -50,10 +49,9 @@ void e04nmy(Integer j, Integer m, Integer n, Integer /*ne*/, Integer /*nka*/, co
 
 void e04nmz(Boolean scatter, Integer k, Integer /*nfull*/, const Integer list[], double packed[], double full[])
 {
-    const Numbered all(full);
     for (Integer i = 0; i < k; ++i)
-        if (scatter) all[list[i]] = packed[i];
-        else packed[i] = all[list[i]];
+        if (scatter) full[list[i] - 1] = packed[i];
+        else packed[i] = full[list[i] - 1];
 }
 
 void e04nkk(Integer j, Integer iobj, Integer n, char* const crnames[], char name[9])

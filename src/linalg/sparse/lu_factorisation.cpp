@@ -1,4 +1,4 @@
-#include "optim/sparse_qp/lu_factorisation.hpp"
+#include "linalg/sparse/lu_factorisation.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -6,13 +6,19 @@
 #include <limits>
 #include <utility>
 
-#include "optim/sparse_qp/count_order.hpp"
-#include "optim/sparse_qp/dense_block.hpp"
-#include "optim/sparse_qp/element_lists.hpp"
-#include "optim/sparse_qp/given_columns.hpp"
+#include "linalg/sparse/count_order.hpp"
+#include "linalg/sparse/dense_block.hpp"
+#include "linalg/sparse/element_lists.hpp"
+#include "linalg/sparse/repeated_element.hpp"
 
-namespace xel::optim::sparse {
+namespace xel::sparse {
 namespace {
+
+// The largest multiplier allowed is never less, so that rounding errors rule out none of several elements that are equal
+// in size.
+constexpr double least_tolerance = 1.0001;
+// Multipliers up to this do no harm: among such pivots the larger one is better.
+constexpr double harmless_multiplier = 2.0;
 
 // A maximum that keeps a NaN.
 void raise_to(double& largest, double value)
@@ -27,27 +33,27 @@ struct Store : ElementLists {
 
 class Elimination {
 public:
-    Elimination(LuFactors& factors, const LuSettings& settings, bool keep, const LuScratch& scratch,
-                Numbered<double> colmax, LuStatistics& statistics)
+    Elimination(LuFactors& factors, const LuSettings& settings, bool keep, const LuScratch& scratch, double colmax[],
+                LuStatistics& statistics)
         : f_(factors), set_(settings), keep_(keep), scratch_(scratch), colmax_(colmax), told_(statistics)
     {
-        rows_ = {{f_.rowstart, f_.rowcount, f_.colidx, {}, f_.m, f_.n}};
+        rows_ = {{f_.rowstart, f_.rowcount, f_.colidx, nullptr, f_.m, f_.n}};
         columns_ = {{f_.colstart, f_.colcount, f_.rowidx, f_.val, f_.n, f_.m}};
-        row_order_ = {f_.m, f_.n, f_.rowperm, scratch.rowpos, scratch.rowlist};
-        column_order_ = {f_.n, f_.m, f_.colperm, scratch.colpos, scratch.collist};
+        row_order_ = {f_.m, f_.n, f_.rowperm, scratch.row_place, scratch.row_classes};
+        column_order_ = {f_.n, f_.m, f_.colperm, scratch.column_place, scratch.column_classes};
     }
     LuInfo run(Integer nnz);
 
 private:
     enum class Phase { column_singletons, row_singletons, rows_and_columns, columns_only, dense };
     struct Pivot {
-        Integer row = 0, column = 0;
+        Integer row = none, column = none;
         std::int64_t merit = 0;
     };
     struct Candidate {
         std::int64_t merit = std::numeric_limits<std::int64_t>::max();
         double size = 0.0, ratio = std::numeric_limits<double>::infinity();
-        Integer row = 0, column = 0;
+        Integer row = none, column = none;
     };
 
     LuInfo take_input(Integer nnz);
@@ -57,6 +63,7 @@ private:
 
     LuInfo eliminate();
     Pivot choose_pivot(Integer pivots);
+    void change_phase(Integer pivots, const Pivot& pivot);
     Pivot search() const;
     void search_columns(Integer count, Integer limit, Integer& seen, Candidate& best) const;
     bool search_rows(Integer count, Integer limit, Integer& seen, Candidate& best) const;
@@ -81,7 +88,7 @@ private:
     const LuSettings& set_;
     const bool keep_;
     const LuScratch& scratch_;
-    const Numbered<double> colmax_;
+    double* const colmax_;
     LuStatistics& told_;
 
     Store rows_{}, columns_{};
@@ -110,21 +117,21 @@ LuInfo Elimination::run(Integer nnz)
 
 LuInfo Elimination::take_input(Integer nnz)
 {
-    for (Integer i = 1; i <= f_.m; ++i) f_.rowcount[i] = 0;
-    for (Integer j = 1; j <= f_.n; ++j) f_.colcount[j] = 0;
+    std::fill_n(f_.rowcount, f_.m, 0);
+    std::fill_n(f_.colcount, f_.n, 0);
     told_.largest_element = 0.0;
-    for (Integer k = nnz; k >= 1; --k) {
+    for (Integer k = nnz - 1; k >= 0; --k) {
         const double size = std::fabs(f_.val[k]);
         const Integer i = f_.rowidx[k], j = f_.colidx[k];
         if (size <= set_.drop_tolerance) {
+            --nnz;
             f_.val[k] = f_.val[nnz];
             f_.rowidx[k] = f_.rowidx[nnz];
             f_.colidx[k] = f_.colidx[nnz];
-            --nnz;
             continue;
         }
         raise_to(told_.largest_element, size);
-        if (i < 1 || i > f_.m || j < 1 || j > f_.n) return LuInfo::bad_index;
+        if (i < 0 || i >= f_.m || j < 0 || j >= f_.n) return LuInfo::bad_index;
         ++f_.rowcount[i];
         ++f_.colcount[j];
     }
@@ -138,47 +145,49 @@ LuInfo Elimination::take_input(Integer nnz)
 // Each element in turn goes to the next place of its column, and makes whatever stands there look for its own.
 void Elimination::sort_into_columns()
 {
-    Integer start = 1;
-    for (Integer j = 1; j <= f_.n; ++j) {
+    Integer start = 0;
+    for (Integer j = 0; j < f_.n; ++j) {
         f_.colstart[j] = start;
         start += f_.colcount[j];
     }
-    for (Integer k = 1; k <= columns_.end; ++k) {
+    for (Integer k = 0; k < columns_.end; ++k) {
         Integer column = f_.colidx[k], row = f_.rowidx[k];
         double value = f_.val[k];
-        f_.colidx[k] = 0;
-        while (column != 0) {
+        f_.colidx[k] = none;
+        while (column != none) {
             const Integer place = f_.colstart[column]++;
-            column = std::exchange(f_.colidx[place], 0);
+            column = std::exchange(f_.colidx[place], none);
             std::swap(row, f_.rowidx[place]);
             std::swap(value, f_.val[place]);
         }
     }
-    for (Integer j = 1; j <= f_.n; ++j) f_.colstart[j] -= f_.colcount[j];
+    for (Integer j = 0; j < f_.n; ++j) f_.colstart[j] -= f_.colcount[j];
 }
 
 bool Elimination::has_repeated_element() const
 {
-    const auto start = [&](Integer j) { return std::ptrdiff_t{f_.colstart[j + 1]} - 1; };
-    const auto end = [&](Integer j) { return start(j) + f_.colcount[j + 1]; };
-    return find_repeated_element(f_.m, f_.n, &f_.rowidx[1], start, end, &f_.rowperm[1]).place >= 0;
+    const auto row = [&](std::ptrdiff_t k) { return f_.rowidx[k]; };
+    const auto start = [&](Integer j) { return std::ptrdiff_t{f_.colstart[j]}; };
+    const auto end = [&](Integer j) { return columns_.beyond(j); };
+    return find_repeated_element(f_.m, f_.n, row, start, end, f_.rowperm).place >= 0;
 }
 
 void Elimination::list_rows()
 {
-    Integer start = 1;
-    for (Integer i = 1; i <= f_.m; ++i) {
+    Integer start = 0;
+    for (Integer i = 0; i < f_.m; ++i) {
         f_.rowstart[i] = start;
         start += f_.rowcount[i];
     }
-    for (Integer j = 1; j <= f_.n; ++j)
-        for (Integer k = 0; k < f_.colcount[j]; ++k) f_.colidx[f_.rowstart[f_.rowidx[f_.colstart[j] + k]]++] = j;
-    for (Integer i = 1; i <= f_.m; ++i) f_.rowstart[i] -= f_.rowcount[i];
+    for (Integer j = 0; j < f_.n; ++j)
+        for (std::ptrdiff_t k = f_.colstart[j]; k < columns_.beyond(j); ++k) f_.colidx[f_.rowstart[f_.rowidx[k]]++] = j;
+    for (Integer i = 0; i < f_.m; ++i) f_.rowstart[i] -= f_.rowcount[i];
 }
 
 // ---- The choice of a pivot ----
 
-// The merit of an element is the fill-in that it could cause: (elements in its row - 1) (in its column - 1).
+// Takes an element for the best one if its multipliers are allowed, and smaller than those of a best one with the same
+// merit. The first element of a column is its largest.
 void Elimination::consider(Integer row, Integer column, std::int64_t merit, std::ptrdiff_t place, Candidate& best) const
 {
     const std::ptrdiff_t first = f_.colstart[column], end = first + f_.colcount[column];
@@ -187,21 +196,21 @@ void Elimination::consider(Integer row, Integer column, std::int64_t merit, std:
     if (place == first) {
         rival = 0.0;
         for (std::ptrdiff_t k = first + 1; k < end; ++k) rival = std::max(rival, std::fabs(f_.val[k]));
-    } else if (size * std::max(set_.factor_tolerance, 1.0001) < rival) {
+    } else if (size * std::max(set_.factor_tolerance, least_tolerance) < rival) {
         return;
     }
     const double ratio = rival / size;
     if (merit == best.merit) {
-        const bool small_multipliers = best.ratio <= 2.0 && ratio <= 2.0;
-        if (small_multipliers ? size <= best.size : ratio >= best.ratio) return;
+        const bool both_harmless = best.ratio <= harmless_multiplier && ratio <= harmless_multiplier;
+        if (both_harmless ? size <= best.size : ratio >= best.ratio) return;
     }
     best = {merit, size, ratio, row, column};
 }
 
 void Elimination::search_columns(Integer count, Integer limit, Integer& seen, Candidate& best) const
 {
-    const Integer end = column_order_.beyond(count);
-    for (Integer k = column_order_.first[count]; k < end && seen < limit; ++k, ++seen) {
+    const Integer end = column_order_.end(count);
+    for (Integer k = column_order_.begin(count); k < end && seen < limit; ++k, ++seen) {
         const Integer column = f_.colperm[k];
         for (Integer e = 0; e < count; ++e) {
             const std::ptrdiff_t place = std::ptrdiff_t{f_.colstart[column]} + e;
@@ -215,8 +224,8 @@ void Elimination::search_columns(Integer count, Integer limit, Integer& seen, Ca
 // True once a row with one element has given a pivot.
 bool Elimination::search_rows(Integer count, Integer limit, Integer& seen, Candidate& best) const
 {
-    const Integer end = row_order_.beyond(count);
-    for (Integer k = row_order_.first[count]; k < end && seen < limit; ++k, ++seen) {
+    const Integer end = row_order_.end(count);
+    for (Integer k = row_order_.begin(count); k < end && seen < limit; ++k, ++seen) {
         const Integer row = f_.rowperm[k];
         for (Integer e = 0; e < count; ++e) {
             const Integer column = f_.colidx[std::ptrdiff_t{f_.rowstart[row]} + e];
@@ -231,6 +240,8 @@ bool Elimination::search_rows(Integer count, Integer limit, Integer& seen, Candi
     return false;
 }
 
+// Searches columns and rows with one element, with two, and so on, until as many have been seen as the phase wants, or
+// nothing better can follow: what is left then has too many elements both in its column and in its row.
 Elimination::Pivot Elimination::search() const
 {
     const Integer columns_limit = phase_ == Phase::dense ? 1 : set_.columns_searched;
@@ -253,41 +264,47 @@ Elimination::Pivot Elimination::search() const
     return {best.row, best.column, best.merit};
 }
 
-// The next pivot, as the phase of the elimination wants it. The phases follow one another.
+// The next pivot, as the phase of the elimination wants it.
 Elimination::Pivot Elimination::choose_pivot(Integer pivots)
 {
     if (phase_ == Phase::column_singletons) {
-        const Integer first = column_order_.first[1];
-        if (first < column_order_.beyond(1)) {
+        const Integer first = column_order_.begin(1);
+        if (first < column_order_.end(1)) {
             const Integer column = f_.colperm[first];
             return {f_.rowidx[f_.colstart[column]], column, 0};
         }
         told_.column_singletons = pivots;
-        for (Integer k = first; k <= f_.n; ++k) bring_largest_forward(f_.colperm[k]);
+        for (Integer k = first; k < f_.n; ++k) bring_largest_forward(f_.colperm[k]);
         phase_ = Phase::row_singletons;
     }
     const Pivot pivot = search();
+    change_phase(pivots, pivot);
+    return pivot;
+}
+
+// The pivot found may end the phase, by one step at most.
+void Elimination::change_phase(Integer pivots, const Pivot& pivot)
+{
     const Integer rows = f_.m - pivots, columns = f_.n - pivots;
     const double rest = static_cast<double>(rows) * columns;
     if (phase_ == Phase::row_singletons) {
-        if (pivot.merit == 0) return pivot;
+        if (pivot.merit == 0) return;
         told_.row_singletons = pivots - told_.column_singletons;
         phase_ = Phase::rows_and_columns;
     } else if (phase_ == Phase::rows_and_columns) {
-        if (left_ >= std::min(set_.rows_searched_until, set_.sparse_until) * rest) {
-            told_.columns_then = columns;
-            phase_ = Phase::columns_only;
-        }
-    } else if (phase_ == Phase::columns_only && left_ >= set_.sparse_until * rest) {
+        if (left_ < std::min(set_.rows_searched_until, set_.sparse_until) * rest) return;
+        told_.columns_then = columns;
+        phase_ = Phase::columns_only;
+    } else if (phase_ == Phase::columns_only) {
+        if (left_ < set_.sparse_until * rest) return;
         told_.columns_dense = columns;
         phase_ = Phase::dense;
     }
-    return pivot;
 }
 
 bool Elimination::rest_fits_as_dense(Integer pivots) const
 {
-    return phase_ == Phase::dense && std::int64_t{f_.m - pivots} * (f_.n - pivots) <= (top_ - 1) / 2;
+    return phase_ == Phase::dense && std::int64_t{f_.m - pivots} * (f_.n - pivots) <= top_ / 2;
 }
 
 void Elimination::bring_largest_forward(Integer column) const
@@ -305,12 +322,12 @@ void Elimination::bring_largest_forward(Integer column) const
 
 LuInfo Elimination::eliminate()
 {
-    for (Integer i = 1; i <= f_.m; ++i) scratch_.row_note[i].multiplier = 0;
-    const Integer bottom = keep_ ? f_.la + 1 : f_.la - f_.n + 1;
+    for (Integer i = 0; i < f_.m; ++i) scratch_.row_note[i].multiplier = none;
+    const Integer bottom = keep_ ? f_.la : f_.la - f_.n;
     top_ = bottom;
     Integer pivots = 0;
     bool dense = false;
-    for (; pivots < std::min(f_.m, f_.n) && row_order_.first[1] <= f_.m; ++pivots) {
+    for (; pivots < std::min(f_.m, f_.n) && row_order_.begin(1) < f_.m; ++pivots) {
         const Pivot pivot = choose_pivot(pivots);
         if (rest_fits_as_dense(pivots)) {
             dense = true;
@@ -350,9 +367,8 @@ LuInfo Elimination::make_room(const Pivot& pivot)
     f_.u += u_;
     const std::int64_t start = std::int64_t{top_} - l_ - u_, needed = std::int64_t{u_} + l_;
     for (Store* store : {&columns_, &rows_}) {
-        const double limit = set_.store_growth * store->reference + f_.m + f_.n + 1000.0;
-        const auto has_room = [&] { return start - l_ - 1 - u_ - store->end >= needed; };
-        if (!has_room() || store->end > limit) compress(*store);
+        const auto has_room = [&] { return start - l_ - u_ - store->end >= needed; };
+        if (!has_room() || store->end > f_.longest_store(set_, store->reference)) compress(*store);
         if (!has_room()) return too_short();
     }
     l_first_ = top_ - l_;
@@ -370,7 +386,7 @@ void Elimination::take_out(const Pivot& pivot)
 
     const double diagonal = f_.val[u_first_] = f_.val[column];
     if (!keep_) f_.val[std::ptrdiff_t{f_.la} - f_.n + pivot.column] = diagonal;
-    for (Integer k = 0; k < u_; ++k) f_.colidx[u_first_ + k] = std::exchange(f_.colidx[row + k], 0);
+    for (Integer k = 0; k < u_; ++k) f_.colidx[u_first_ + k] = std::exchange(f_.colidx[row + k], none);
     for (Integer k = 1; k < u_; ++k) {
         const Integer j = f_.colidx[u_first_ + k];
         scratch_.column_note[j] = f_.colcount[j];
@@ -378,13 +394,13 @@ void Elimination::take_out(const Pivot& pivot)
         f_.val[u_first_ + k] = f_.val[place];
         columns_.remove(j, place);
     }
-    f_.rowidx[column] = 0;
+    f_.rowidx[column] = none;
     const double factor = -1.0 / diagonal;
     for (Integer k = 0; k < l_; ++k) {
-        const Integer i = std::exchange(f_.rowidx[column + k + 1], 0);
+        const Integer i = std::exchange(f_.rowidx[column + k + 1], none);
         f_.rowidx[l_first_ + k] = i;
         f_.val[l_first_ + k] = f_.val[column + k + 1] * factor;
-        scratch_.row_note[i] = {k + 1, 0, f_.rowcount[i], 0};
+        scratch_.row_note[i] = {k, none, f_.rowcount[i], 0};
         rows_.remove(i, rows_.find(i, pivot.column));
     }
     // From now on these are lengths of factors, told apart by their sign.
@@ -398,7 +414,7 @@ bool Elimination::update_columns()
     bool fits = true;
     for (Integer k = 1; l_ > 0 && fits && k < u_; ++k) fits = update_column(k);
     fits = fits && add_to_rows();
-    for (Integer k = 0; k < l_; ++k) scratch_.row_note[f_.rowidx[l_first_ + k]].multiplier = 0;
+    for (Integer k = 0; k < l_; ++k) scratch_.row_note[f_.rowidx[l_first_ + k]].multiplier = none;
     return fits;
 }
 
@@ -414,7 +430,7 @@ bool Elimination::update_column(Integer k)
     // Fill-in follows the column, which moves to the end of its store where it has no room.
     const Integer most = l_ - met, count = f_.colcount[column];
     if (!columns_.has_room_after(column, most) || columns_.beyond(column) + most > top_) {
-        const auto has_room = [&] { return top_ - 2 - columns_.end >= count + most; };
+        const auto has_room = [&] { return top_ - 1 - columns_.end >= count + most; };
         if (!has_room()) compress(columns_);
         if (!has_room()) return false;
         columns_.move_to_end(column);
@@ -432,7 +448,7 @@ bool Elimination::update_column(Integer k)
     }
     f_.colcount[column] += gained;
     left_ += gained;
-    columns_.end = std::max(columns_.end, static_cast<Integer>(next - 1));
+    columns_.end = std::max(columns_.end, static_cast<Integer>(next));
     return true;
 }
 
@@ -447,8 +463,8 @@ Integer Elimination::add_multiples(Integer column, double u)
         const Integer i = f_.rowidx[e];
         double value = f_.val[e];
         LuRowNote& row = scratch_.row_note[i];
-        if (row.multiplier != 0) {
-            value += f_.val[l_first_ + row.multiplier - 1] * u;
+        if (row.multiplier != none) {
+            value += f_.val[l_first_ + row.multiplier] * u;
             row.met_in = column;
             ++met;
             if (std::fabs(value) <= set_.drop_tolerance) {
@@ -461,7 +477,7 @@ Integer Elimination::add_multiples(Integer column, double u)
         f_.rowidx[kept++] = i;
     }
     f_.colcount[column] = static_cast<Integer>(kept - first);
-    for (; kept < end; ++kept) f_.rowidx[kept] = 0;
+    std::fill(f_.rowidx + kept, f_.rowidx + end, none);
     return met;
 }
 
@@ -474,7 +490,7 @@ bool Elimination::add_to_rows()
         if (more > 0) needed += std::int64_t{f_.rowcount[i]} + 1 + more;
     }
     if (needed == 0) return true;
-    const auto has_room = [&] { return top_ - 1 - rows_.end >= needed; };
+    const auto has_room = [&] { return top_ - rows_.end >= needed; };
     if (!has_room()) compress(rows_);
     if (!has_room()) return false;
 
@@ -482,10 +498,10 @@ bool Elimination::add_to_rows()
         const Integer i = f_.rowidx[l_first_ + k], more = scratch_.row_note[i].new_elements;
         if (more == 0) continue;
         if (!rows_.has_room_after(i, more)) rows_.move_to_end(i);
-        // The places are taken from now on.
+        // The places are taken from now on, whatever the columns.
         const std::ptrdiff_t next = rows_.beyond(i);
-        for (Integer e = 0; e < more; ++e) f_.colidx[next + e] = -1;
-        rows_.end = std::max(rows_.end, static_cast<Integer>(next + more - 1));
+        std::fill_n(f_.colidx + next, more, 0);
+        rows_.end = std::max(rows_.end, static_cast<Integer>(next + more));
     }
     for (Integer k = 1; k < u_; ++k) {
         const Integer j = f_.colidx[u_first_ + k];
@@ -517,8 +533,8 @@ void Elimination::update_orders(const Pivot& pivot)
     if (phase_ == Phase::row_singletons || phase_ == Phase::rows_and_columns) {
         for (Integer k = 1; k < u_; ++k) bring_largest_forward(f_.colidx[u_first_ + k]);
     } else {
-        const Integer first = column_order_.first[1], searched = phase_ == Phase::dense ? 1 : set_.columns_searched;
-        for (Integer k = first; k <= f_.n && k < first + searched; ++k) bring_largest_forward(f_.colperm[k]);
+        const Integer first = column_order_.begin(1), searched = phase_ == Phase::dense ? 1 : set_.columns_searched;
+        for (Integer k = first; k < f_.n && k < first + searched; ++k) bring_largest_forward(f_.colperm[k]);
     }
 }
 
@@ -536,25 +552,23 @@ void Elimination::factorise_rest(Integer pivots)
     const Integer rows = f_.m - pivots, columns = f_.n - pivots;
     told_.columns_dense = columns;
     const std::int64_t elements = std::int64_t{rows} * columns;
-    if (top_ - 1 - columns_.end < elements) compress(columns_);
+    if (top_ - columns_.end < elements) compress(columns_);
 
     // Gathered behind the columns, the block is then moved to the front, out of the way of its own factors.
-    double* const gathered = &f_.val[columns_.end + 1];
+    double* const gathered = f_.val + columns_.end;
     std::fill(gathered, gathered + elements, 0.0);
-    const Numbered<Integer> place = scratch_.rowpos;
-    for (Integer k = 1; k <= rows; ++k) place[f_.rowperm[pivots + k]] = k - 1;
-    for (Integer k = 1; k <= columns; ++k) {
-        const Integer j = f_.colperm[pivots + k];
-        double* const column = gathered + std::ptrdiff_t{k - 1} * rows;
-        for (Integer e = 0; e < f_.colcount[j]; ++e) {
-            const std::ptrdiff_t from = std::ptrdiff_t{f_.colstart[j]} + e;
+    Integer* const row_order = f_.rowperm + pivots;
+    Integer* const column_order = f_.colperm + pivots;
+    Integer* const place = scratch_.row_place;
+    for (Integer k = 0; k < rows; ++k) place[row_order[k]] = k;
+    for (Integer k = 0; k < columns; ++k) {
+        const Integer j = column_order[k];
+        double* const column = gathered + std::ptrdiff_t{k} * rows;
+        for (std::ptrdiff_t from = f_.colstart[j]; from < columns_.beyond(j); ++from)
             column[place[f_.rowidx[from]]] = f_.val[from];
-        }
     }
-    double* const block = &f_.val[1];
+    double* const block = f_.val;
     std::copy(gathered, gathered + elements, block);
-    Integer* const row_order = &f_.rowperm[pivots + 1];
-    Integer* const column_order = &f_.colperm[pivots + 1];
     const Integer rank = factorise_dense(rows, columns, block, row_order, column_order, set_.drop_tolerance);
     f_.rank = pivots + rank;
     for (Integer k = rank; k < rows; ++k) f_.rowcount[row_order[k]] = 0;
@@ -592,69 +606,66 @@ void Elimination::factorise_rest(Integer pivots)
 void Elimination::arrange_factors()
 {
     const auto move = [&](std::ptrdiff_t from, std::ptrdiff_t to, std::ptrdiff_t count) {
-        const auto shift = [&](auto array) {
-            auto* const first = &array[from];
-            if (to < from) std::copy(first, first + count, &array[to]);
-            else std::copy_backward(first, first + count, &array[to] + count);
+        const auto shift = [&](auto* array) {
+            if (to < from) std::copy(array + from, array + from + count, array + to);
+            else std::copy_backward(array + from, array + from + count, array + to + count);
         };
         if (count == 0 || from == to) return;
         shift(f_.val);
         shift(f_.rowidx);
         shift(f_.colidx);
     };
-    std::ptrdiff_t next_u = 1;             // U grows upwards from here,
-    std::ptrdiff_t l_start = f_.la + 1;    // L downwards from here,
-    std::ptrdiff_t pairs_end = f_.la + 1;  // and between them lie the pairs still to be moved, from top_
-    const Numbered<Integer> lengths = scratch_.collist;
-    for (Integer k = 1; k <= f_.rank; ++k) {
+    std::ptrdiff_t next_u = 0;         // U grows upwards from here,
+    std::ptrdiff_t l_start = f_.la;    // L downwards from here,
+    std::ptrdiff_t pairs_end = f_.la;  // and between them lie the pairs still to be moved, from top_
+    Integer* const lengths = scratch_.column_classes;
+    double* const row_values = colmax_;
+    Integer* const row_columns = scratch_.row_classes;
+    for (Integer k = 0; k < f_.rank; ++k) {
         const Integer row = f_.rowperm[k], column = f_.colperm[k];
         const Integer u = -f_.rowcount[row], l = -f_.colcount[column] - 1;
         move(pairs_end - l, l_start - l, l);
         pairs_end -= l;
         l_start -= l;
-        for (Integer e = 0; e < l; ++e) f_.colidx[l_start + e] = row;
-        if (l > 0) lengths[++f_.l_columns] = l;
+        std::fill_n(f_.colidx + l_start, l, row);
+        if (l > 0) lengths[f_.l_columns++] = l;
 
-        // The row waits in colmax and rowlist, for the others may have to give way.
+        // The row waits apart, for the others may have to give way.
         pairs_end -= u;
-        for (Integer e = 0; e < u; ++e) {
-            colmax_[e + 1] = f_.val[pairs_end + e];
-            scratch_.rowlist[e + 1] = f_.colidx[pairs_end + e];
-        }
+        std::copy_n(f_.val + pairs_end, u, row_values);
+        std::copy_n(f_.colidx + pairs_end, u, row_columns);
         if (next_u + u > top_) {
             const std::ptrdiff_t left = pairs_end - top_;
             move(top_, l_start - left, left);
             top_ = static_cast<Integer>(l_start - left);
             pairs_end = l_start;
         }
-        for (Integer e = 0; e < u; ++e) {
-            f_.val[next_u + e] = colmax_[e + 1];
-            f_.colidx[next_u + e] = scratch_.rowlist[e + 1];
-        }
+        std::copy_n(row_values, u, f_.val + next_u);
+        std::copy_n(row_columns, u, f_.colidx + next_u);
         f_.rowcount[row] = u;
         f_.rowstart[row] = static_cast<Integer>(next_u);
         next_u += u;
     }
-    for (Integer k = 1; k <= f_.l_columns; ++k) f_.colcount[k] = lengths[k];
-    f_.u_end = static_cast<Integer>(next_u - 1);
-    for (Integer j = 1; j <= f_.n; ++j) f_.colstart[j] = 0;
+    std::copy_n(lengths, f_.l_columns, f_.colcount);
+    f_.u_end = static_cast<Integer>(next_u);
+    std::fill_n(f_.colstart, f_.n, none);
 }
 
 // ---- What the factors tell ----
 
-LuInfo judge(const LuFactors& f, const LuSettings& settings, Numbered<double> colmax, LuStatistics& told)
+LuInfo judge(const LuFactors& f, const LuSettings& settings, double colmax[], LuStatistics& told)
 {
-    for (std::ptrdiff_t k = std::ptrdiff_t{f.la} - f.l + 1; k <= f.la; ++k)
+    for (std::ptrdiff_t k = std::ptrdiff_t{f.la} - f.l; k < f.la; ++k)
         raise_to(told.largest_multiplier, std::fabs(f.val[k]));
-    for (Integer j = 1; j <= f.n; ++j) colmax[j] = 0.0;
-    for (Integer k = 1; k <= f.u_end; ++k) raise_to(colmax[f.colidx[k]], std::fabs(f.val[k]));
-    for (Integer j = 1; j <= f.n; ++j) raise_to(told.largest_u, colmax[j]);
+    std::fill_n(colmax, f.n, 0.0);
+    for (Integer k = 0; k < f.u_end; ++k) raise_to(colmax[f.colidx[k]], std::fabs(f.val[k]));
+    for (Integer j = 0; j < f.n; ++j) raise_to(told.largest_u, colmax[j]);
 
-    double smallest = 1e30;
-    for (Integer k = 1; k <= f.n; ++k) {
+    double smallest = 1e30;  // as callers get it where no pivot is smaller
+    for (Integer k = 0; k < f.n; ++k) {
         const Integer j = f.colperm[k];
         bool regular = false;
-        if (k <= f.rank) {
+        if (k < f.rank) {
             const double pivot = std::fabs(f.val[f.rowstart[f.rowperm[k]]]);
             raise_to(told.largest_pivot, pivot);
             if (pivot < smallest) {
@@ -675,7 +686,7 @@ LuInfo judge(const LuFactors& f, const LuSettings& settings, Numbered<double> co
 }  // namespace
 
 LuInfo factorise(LuFactors& factors, const LuSettings& settings, bool keep, Integer nnz, const LuScratch& scratch,
-                 Numbered<double> colmax, LuStatistics& statistics)
+                 double colmax[], LuStatistics& statistics)
 {
     statistics = {};
     statistics.column_singletons = factors.m;
@@ -689,4 +700,4 @@ LuInfo factorise(LuFactors& factors, const LuSettings& settings, bool keep, Inte
     return info != LuInfo::done || !keep ? info : judge(factors, settings, colmax, statistics);
 }
 
-}  // namespace xel::optim::sparse
+}  // namespace xel::sparse

@@ -1,18 +1,18 @@
-#include "optim/sparse_qp/lu_replacement.hpp"
+#include "linalg/sparse/lu_replacement.hpp"
 
 #include <algorithm>
 #include <cmath>
 #include <utility>
 
-#include "optim/sparse_qp/element_lists.hpp"
+#include "linalg/sparse/upper_columns.hpp"
 
-namespace xel::optim::sparse {
+namespace xel::sparse {
 namespace {
 
 // The element at position first moves to position last, the others one place forward.
-void move_behind(Numbered<Integer> order, Integer first, Integer last)
+void move_behind(Integer order[], Integer first, Integer last)
 {
-    std::rotate(&order[first], &order[first] + 1, &order[last] + 1);
+    std::rotate(order + first, order + first + 1, order + last + 1);
 }
 
 class Replacement {
@@ -65,25 +65,25 @@ private:
     ElementLists rows_;
     UpperColumns* const columns_;
     Integer position_ = 0;  // of the column in the order of pivots
-    Integer last_ = 0;      // of the new column's last element
+    Integer last_ = none;   // of the new column's last element
     double diagonal_ = 0.0, norm_ = 0.0;
 };
 
 bool Replacement::run(bool had_elements, const NewColumn& v)
 {
     remove_old(had_elements);
-    if (!v) return position_ > f_.rank || find_pivot_without_column();
+    if (!v) return position_ >= f_.rank || find_pivot_without_column();
     if (!add_new(v)) return false;
-    if (const Integer row = pivot_beyond_rank(v); row != 0) return extend_rank(v, row);
+    if (const Integer row = pivot_beyond_rank(v); row != none) return extend_rank(v, row);
     if (f_.rank == 0) return true;
 
     const Integer rank = f_.rank;
     if (rank < f_.n) {
-        if (position_ < rank) {
-            last_ = rank;
+        if (position_ < rank - 1) {
+            last_ = rank - 1;
         } else {
-            std::swap(f_.colperm[position_], f_.colperm[rank]);
-            position_ = rank;
+            std::swap(f_.colperm[position_], f_.colperm[rank - 1]);
+            position_ = rank - 1;
         }
     }
     if (position_ <= last_) {
@@ -100,17 +100,18 @@ bool Replacement::run(bool had_elements, const NewColumn& v)
         --f_.rank;
         return true;
     }
-    if (rank < f_.n) judge_last_row(0);
+    if (rank < f_.n) judge_last_row(none);
     return true;
 }
 
 // The row that the column had its pivot in goes last, and looks for one in the columns without.
 bool Replacement::find_pivot_without_column()
 {
-    if (position_ < f_.rank) {
-        move_behind(f_.rowperm, position_, f_.rank);
-        move_behind(f_.colperm, position_, f_.n);
-        if (!sweep(position_, f_.rank)) return false;
+    const Integer last = f_.rank - 1;
+    if (position_ < last) {
+        move_behind(f_.rowperm, position_, last);
+        move_behind(f_.colperm, position_, f_.n - 1);
+        if (!sweep(position_, last)) return false;
     }
     judge_last_row(column_);
     return true;
@@ -118,12 +119,12 @@ bool Replacement::find_pivot_without_column()
 
 void Replacement::remove_old(bool had_elements)
 {
-    position_ = 1;
+    position_ = 0;
     if (columns_ != nullptr) {
         const Integer pivot_row = columns_->row_of[column_];
         rows_.remove(pivot_row, f_.rowstart[pivot_row]);
         for (std::ptrdiff_t e = columns_->start[column_]; e < columns_->beyond(column_); ++e) {
-            const Integer row = std::exchange(columns_->index[e], 0);
+            const Integer row = std::exchange(columns_->index[e], none);
             rows_.remove(row, rows_.find(row, column_));
         }
         f_.u -= columns_->count[column_] + 1;
@@ -131,7 +132,7 @@ void Replacement::remove_old(bool had_elements)
         while (f_.colperm[position_] != column_) ++position_;
     } else {
         for (;; ++position_) {
-            if (had_elements && position_ <= f_.rank) remove_from_row(f_.rowperm[position_]);
+            if (had_elements && position_ < f_.rank) remove_from_row(f_.rowperm[position_]);
             if (f_.colperm[position_] == column_) break;
         }
     }
@@ -158,26 +159,26 @@ bool Replacement::add_new(const NewColumn& v)
         append(row, column_, v[row]);
         return columns_ == nullptr || columns_->add(column_, row, v[row]);
     };
-    last_ = f_.rank;
-    while (last_ > 0 && is_zero(f_.rowperm[last_])) --last_;
+    last_ = f_.rank - 1;
+    while (last_ >= 0 && is_zero(f_.rowperm[last_])) --last_;
     if (v.listed == nullptr) {
-        for (Integer k = 1; k <= last_; ++k)
+        for (Integer k = 0; k <= last_; ++k)
             if (!add(f_.rowperm[k])) return false;
     } else {
         for (Integer k = 0; k < v.count; ++k)
-            if (!add(v.listed[k] + 1)) return false;
+            if (!add(v.listed[k])) return false;
     }
     return true;
 }
 
-// The row outside the rank where the new column has its largest element, if that can be a pivot; else 0.
+// The row outside the rank where the new column has its largest element, if that can be a pivot.
 Integer Replacement::pivot_beyond_rank(const NewColumn& v) const
 {
-    if (f_.rank == f_.m) return 0;
-    Integer best = f_.rowperm[f_.rank + 1];
-    for (Integer k = f_.rank + 2; k <= f_.m; ++k)
+    if (f_.rank == f_.m) return none;
+    Integer best = f_.rowperm[f_.rank];
+    for (Integer k = f_.rank + 1; k < f_.m; ++k)
         if (std::fabs(v[f_.rowperm[k]]) > std::fabs(v[best])) best = f_.rowperm[k];
-    return is_regular(v[best]) ? best : 0;
+    return is_regular(v[best]) ? best : none;
 }
 
 // The new column has its pivot in this row, the last one of a larger rank. The row that it had its pivot in before takes
@@ -185,24 +186,24 @@ Integer Replacement::pivot_beyond_rank(const NewColumn& v) const
 bool Replacement::extend_rank(const NewColumn& v, Integer row)
 {
     if (!ensure_room(std::ptrdiff_t{f_.m} - f_.rank + 1)) return false;
-    Integer place = 0;
-    for (Integer k = f_.rank + 1; k <= f_.m; ++k) {
+    const Integer last = f_.rank++;
+    Integer place = last;
+    for (Integer k = last; k < f_.m; ++k) {
         const Integer other = f_.rowperm[k];
         if (other == row) place = k;
         else if (!(std::fabs(v[other]) <= set_.drop_tolerance)) add_to_l(-v[other] / v[row], other, row);
     }
-    const Integer before = f_.rank++;
-    std::swap(f_.rowperm[place], f_.rowperm[f_.rank]);
+    std::swap(f_.rowperm[place], f_.rowperm[last]);
     append(row, column_, v[row]);
     diagonal_ = v[row];
-    if (position_ > before) {
-        std::swap(f_.colperm[position_], f_.colperm[f_.rank]);
+    if (position_ >= last) {
+        std::swap(f_.colperm[position_], f_.colperm[last]);
         return true;
     }
-    move_behind(f_.rowperm, position_, f_.rank);
-    move_behind(f_.colperm, position_, before);
-    if (!sweep(position_, f_.rank)) return false;
-    judge_last_row(0);
+    move_behind(f_.rowperm, position_, last);
+    move_behind(f_.colperm, position_, last - 1);
+    if (!sweep(position_, last)) return false;
+    judge_last_row(none);
     return true;
 }
 
@@ -218,7 +219,7 @@ bool Replacement::sweep(Integer first, Integer last)
     if (!begin(row, last - first)) return false;
     for (Integer k = first; k < last; ++k) {
         const Integer column = f_.colperm[k];
-        if (f_.colstart[column] == 0) continue;
+        if (f_.colstart[column] == none) continue;
         const Integer rival = f_.rowperm[k];
         if (must_interchange(row, rival, column)) {
             const std::ptrdiff_t place = f_.colstart[column];
@@ -231,16 +232,16 @@ bool Replacement::sweep(Integer first, Integer last)
             if (!begin(rival, last - k)) return false;
             row = rival;
         }
-        if (f_.colstart[column] != 0) subtract(row, f_.rowperm[k], column);
+        if (f_.colstart[column] != none) subtract(row, f_.rowperm[k], column);
     }
-    const std::ptrdiff_t place = last <= f_.n ? f_.colstart[f_.colperm[last]] : 0;
+    const std::ptrdiff_t place = last < f_.n ? f_.colstart[f_.colperm[last]] : none;
     unmark(row);
-    if (place != 0) {
+    if (place != none) {
         diagonal_ = f_.val[place];
         rows_.bring_forward(row, place);
         if (!settle(row, f_.colperm[last])) return false;
     }
-    if (rows_.end > set_.store_growth * f_.u + f_.m + f_.n + 1000.0) compress();
+    if (rows_.end > f_.longest_store(set_, f_.u)) compress();
     return true;
 }
 
@@ -259,7 +260,8 @@ void Replacement::mark(Integer row) const
 }
 void Replacement::unmark(Integer row) const
 {
-    for (std::ptrdiff_t place = f_.rowstart[row]; place < rows_.beyond(row); ++place) f_.colstart[f_.colidx[place]] = 0;
+    for (std::ptrdiff_t place = f_.rowstart[row]; place < rows_.beyond(row); ++place)
+        f_.colstart[f_.colidx[place]] = none;
 }
 
 // While it changes, a row is not kept by columns.
@@ -300,7 +302,7 @@ void Replacement::subtract(Integer row, Integer pivot_row, Integer column)
     for (std::ptrdiff_t e = pivot + 1; e < end; ++e) {
         const Integer j = f_.colidx[e];
         const double change = multiplier * f_.val[e];
-        if (const std::ptrdiff_t place = f_.colstart[j]; place != 0) {
+        if (const std::ptrdiff_t place = f_.colstart[j]; place != none) {
             f_.val[place] += change;
             if (std::fabs(f_.val[place]) <= set_.drop_tolerance) remove_marked(row, j);
             continue;
@@ -314,7 +316,7 @@ void Replacement::subtract(Integer row, Integer pivot_row, Integer column)
 
 void Replacement::remove_marked(Integer row, Integer column)
 {
-    const std::ptrdiff_t place = std::exchange(f_.colstart[column], 0);
+    const std::ptrdiff_t place = std::exchange(f_.colstart[column], none);
     rows_.remove(row, place);
     if (place < rows_.beyond(row)) f_.colstart[f_.colidx[place]] = static_cast<Integer>(place);
     --f_.u;
@@ -324,26 +326,25 @@ void Replacement::remove_marked(Integer row, Integer column)
 // the rank falls.
 void Replacement::judge_last_row(Integer excluded_column)
 {
-    const Integer row = f_.rowperm[f_.rank], count = f_.rowcount[row];
+    const Integer row = f_.rowperm[f_.rank - 1], count = f_.rowcount[row];
     const std::ptrdiff_t start = f_.rowstart[row];
-    std::ptrdiff_t largest = 0;
+    std::ptrdiff_t largest = none;
     for (std::ptrdiff_t place = start; place < start + count; ++place)
         if (f_.colidx[place] != excluded_column &&
-            (largest == 0 || std::fabs(f_.val[place]) > std::fabs(f_.val[largest])))
+            (largest == none || std::fabs(f_.val[place]) > std::fabs(f_.val[largest])))
             largest = place;
-    diagonal_ = largest == 0 ? 0.0 : f_.val[largest];
-    if (std::fabs(diagonal_) > set_.smallest_pivot) {
+    diagonal_ = largest == none ? 0.0 : f_.val[largest];
+    if (largest != none && std::fabs(diagonal_) > set_.smallest_pivot) {
         const Integer column = f_.colidx[largest];
         rows_.bring_forward(row, largest);
-        Integer position = f_.rank;
-        while (f_.colperm[position] != column) ++position;
-        std::swap(f_.colperm[position], f_.colperm[f_.rank]);
+        Integer* const last = f_.colperm + f_.rank - 1;
+        std::iter_swap(last, std::find(last, f_.colperm + f_.n, column));
         return;
     }
     --f_.rank;
     f_.u -= count;
     f_.rowcount[row] = 0;
-    for (std::ptrdiff_t place = start; place < start + count; ++place) f_.colidx[place] = 0;
+    for (std::ptrdiff_t place = start; place < start + count; ++place) f_.colidx[place] = none;
     rows_.drop_free_end();
 }
 
@@ -363,7 +364,7 @@ void Replacement::compress()
 
 void Replacement::add_to_l(double multiplier, Integer row, Integer pivot_row)
 {
-    const std::ptrdiff_t place = std::ptrdiff_t{f_.la} - f_.l++;
+    const std::ptrdiff_t place = std::ptrdiff_t{f_.la} - ++f_.l;
     f_.val[place] = multiplier;
     f_.rowidx[place] = row;
     f_.colidx[place] = pivot_row;
@@ -371,14 +372,14 @@ void Replacement::add_to_l(double multiplier, Integer row, Integer pivot_row)
 
 void Replacement::append(Integer row, Integer column, double value)
 {
-    if (f_.rowcount[row] == 0) f_.rowstart[row] = rows_.end + 1;
+    if (f_.rowcount[row] == 0) f_.rowstart[row] = rows_.end;
     else if (!rows_.has_room_after(row, 1)) rows_.move_to_end(row);
     const std::ptrdiff_t place = rows_.beyond(row);
     f_.val[place] = value;
     f_.colidx[place] = column;
     ++f_.rowcount[row];
     ++f_.u;
-    rows_.end = std::max(rows_.end, static_cast<Integer>(place));
+    rows_.end = std::max(rows_.end, static_cast<Integer>(place + 1));
 }
 
 }  // namespace
@@ -386,7 +387,6 @@ void Replacement::append(Integer row, Integer column, double value)
 LuReplacement replace_column(LuFactors& factors, const LuSettings& settings, Integer column, bool had_elements,
                              const NewColumn& v)
 {
-    if (column < 1 || column > factors.n) return {LuChange::no_column};
     const Integer rank = factors.rank;
     Replacement replacement(factors, settings, column);
     const bool fits = replacement.run(had_elements, v);
@@ -399,4 +399,4 @@ LuReplacement replace_column(LuFactors& factors, const LuSettings& settings, Int
     return {change, replacement.diagonal(), replacement.norm()};
 }
 
-}  // namespace xel::optim::sparse
+}  // namespace xel::sparse

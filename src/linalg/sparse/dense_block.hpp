@@ -7,7 +7,7 @@
 
 #include "xel/types.h"
 
-namespace xel::optim::sparse {
+namespace xel::sparse {
 
 // block, by columns, := its factors: U, and below it the multipliers with their sign for addition. Columns that have no
 // element above drop left when their turn comes go to the end. Returns the rank; both orders follow the exchanges.
@@ -46,4 +46,4 @@ inline Integer factorise_dense(Integer rows, Integer columns, double* block, Int
     return k;
 }
 
-}  // namespace xel::optim::sparse
+}  // namespace xel::sparse

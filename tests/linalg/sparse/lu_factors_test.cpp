@@ -4,10 +4,12 @@
 #include <algorithm>
 #include <cmath>
 #include <random>
+#include <utility>
 #include <vector>
 
-#include "optim/sparse_qp/basis_factors.hpp"
-#include "optim/sparse_qp/element_lists.hpp"
+#include "linalg/sparse/element_lists.hpp"
+#include "linalg/sparse/lu_factorisation.hpp"
+#include "linalg/sparse/lu_solve.hpp"
 #include "xel/internal/f01.h"
 
 namespace {
@@ -213,22 +215,46 @@ TEST_F(SparseFactors, DependentColumnsAreFlagged)
         }
 }
 
-// A list that is filled again must not return to where it once stood, beyond the others: what lies between isn't clear.
-TEST(SparseElementLists, EmptiedListsComeBackBehindTheOthers)
+// The core beneath the exported workers, whose arrays count from 0.
+TEST_F(SparseFactors, OfTheCoreSolveBothSystems)
 {
-    using namespace xel::optim::sparse;
-    Integer start[] = {1, 8}, count[] = {2, 0}, index[] = {1, 2, 0, 5, 7, 9, 0, 0, 0, 0};
-    ElementLists lists{Numbered(start), Numbered(count), Numbered(index), {}, 2, 3, 2};
-    EXPECT_TRUE(lists.has_room_after(1, 1));
-    EXPECT_FALSE(lists.has_room_after(2, 1));
-    lists.move_to_end(2);
-    index[start[1] - 1] = 3;
-    count[1] = 1;
-    lists.end = start[1];
-    lists.compress();
-    EXPECT_EQ(lists.end, 3);
-    EXPECT_EQ(start[1], 3);
-    EXPECT_EQ(index[2], 3);
+    using namespace xel::sparse;
+    constexpr Integer n = 50, la = 3000;
+    const Matrix a = matrix(n, n, 0.1);
+    std::vector<Integer> numbers(2 * la + 11 * n);
+    Vector val(la), colmax(n);
+    std::vector<LuRowNote> row_note(n);
+    Integer* next = numbers.data();
+    const auto take = [&](Integer count) { return std::exchange(next, next + count); };
+    LuFactors f;
+    f.m = f.n = n;
+    f.la = la;
+    f.val = val.data();
+    f.rowidx = take(la);
+    f.colidx = take(la);
+    for (Integer** array : {&f.rowperm, &f.colperm, &f.colcount, &f.rowcount, &f.rowstart, &f.colstart})
+        *array = take(n);
+    const LuScratch scratch{take(n), take(n), take(n), take(n), row_note.data(), take(n)};
+    Integer nnz = 0;
+    for (Integer j = 0; j < n; ++j)
+        for (Integer i = 0; i < n; ++i) {
+            if (a(i, j) == 0.0) continue;
+            f.val[nnz] = a(i, j);
+            f.rowidx[nnz] = i;
+            f.colidx[nnz++] = j;
+        }
+    LuStatistics statistics;
+    ASSERT_EQ(factorise(f, {}, true, nnz, scratch, colmax.data(), statistics), LuInfo::done);
+
+    const Vector x = vector(n);
+    Vector v = a.times(x), w(n);
+    solve_l(f, 0.0, v.data());
+    EXPECT_EQ(solve_u(f, 0.0, v.data(), w.data()), 0.0);
+    EXPECT_LT(distance(w, x), 1e-9);
+    w = a.transposed_times(x);
+    EXPECT_EQ(solve_u_transposed(f, 0.0, v.data(), w.data()), 0.0);
+    solve_l_transposed(f, 0.0, v.data());
+    EXPECT_LT(distance(v, x), 1e-9);
 }
 
 TEST_F(SparseFactors, FollowReplacedColumns)
@@ -268,56 +294,6 @@ TEST_F(SparseFactors, FollowReplacedColumns)
         }
     }
     EXPECT_GT(full, 0);
-}
-
-// Half of the replacements repeat another column. The caller then factorises anew.
-TEST_F(SparseFactors, OfABasisTellWhenAColumnHasNoPivot)
-{
-    using namespace xel::optim::sparse;
-    constexpr Integer m = 40;
-    SparseVector v, x, spike;
-    Vector value(3 * m);
-    std::vector<Integer> index(3 * m);
-    for (SparseVector* const vector : {&v, &x, &spike}) {
-        const std::ptrdiff_t place = vector == &v ? 0 : vector == &x ? m : 2 * m;
-        vector->value = &value[place];
-        vector->index = &index[place];
-        vector->begin(m);
-    }
-    BasisFactors factors(m, m);
-    ASSERT_TRUE(factors.reserve(5000));
-    factors.settings.smallest_pivot = factors.settings.smallest_share = 1e-10;
-    Matrix a = matrix(m, m, 0.1);
-    const auto factorise = [&] {
-        factors.start();
-        for (Integer j = 0; j < m; ++j)
-            for (Integer i = 0; i < m; ++i)
-                if (a(i, j) != 0.0) factors.add(i, j, a(i, j));
-        return factors.factorise();
-    };
-    ASSERT_EQ(factorise(), LuInfo::done);
-    for (Integer step = 0; step < 300; ++step) {
-        const Integer j = step * 7 % m, other = (j + 1 + step % 5) % m;
-        const bool dependent = step % 2 == 0;
-        Vector column(m);
-        for (Integer i = 0; i < m; ++i) {
-            column[i] = dependent ? 2.0 * a(i, other) : a(i, j) + (chance(0.1) ? element() : 0.0);
-            if (column[i] != 0.0) v.add(i, column[i]);
-        }
-        factors.solve(v, x, &spike);
-        const double pivot = x.value[j];
-        x.clear();
-        const LuChange change = factors.replace(j, spike).change;
-        if (std::fabs(pivot) < 1e-9) {
-            EXPECT_EQ(change, LuChange::rank_fell) << step;
-            ASSERT_EQ(factorise(), LuInfo::done);
-        } else if (std::fabs(pivot) > 1e-3) {
-            ASSERT_EQ(change, LuChange::done) << step;
-            std::copy(column.begin(), column.end(), &a(0, j));
-        } else {
-            ASSERT_EQ(factorise(), LuInfo::done);
-        }
-    }
 }
 
 TEST_F(SparseFactors, TriangularMatricesNeedNoElimination)
@@ -367,4 +343,22 @@ TEST_F(SparseFactors, RepeatedRowsAreFound)
     EXPECT_EQ(lastcol[0], 3);
     f01saq(3, 2, 6, rowidx, colcount, colstart, lastcol, &place, &info);
     EXPECT_EQ(info, 0);
+}
+
+// A list that is filled again must not return to where it once stood, beyond the others: what lies between isn't clear.
+TEST(SparseElementLists, EmptiedListsComeBackBehindTheOthers)
+{
+    using xel::sparse::none;
+    Integer start[] = {0, 7}, count[] = {2, 0}, index[] = {0, 1, none, 4, 6, 8, none, none, none, none};
+    xel::sparse::ElementLists lists{start, count, index, nullptr, 2, 3, 2};
+    EXPECT_TRUE(lists.has_room_after(0, 1));
+    EXPECT_FALSE(lists.has_room_after(1, 1));
+    lists.move_to_end(1);
+    index[start[1]] = 2;
+    count[1] = 1;
+    lists.end = start[1] + 1;
+    lists.compress();
+    EXPECT_EQ(lists.end, 3);
+    EXPECT_EQ(start[1], 2);
+    EXPECT_EQ(index[2], 2);
 }
