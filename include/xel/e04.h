@@ -195,7 +195,7 @@ typedef struct Xel_Optim_Options {
     Integer h_reset_freq;
     double *s, *s_shadow; /* singular values and right singular vectors of the Jacobian */
     double *v, *v_shadow;
-    Integer tdv;
+    Integer tdv; /* of a v of yours: the distance of its rows, at least n */
     double *delta, *delta_shadow;
     double *hesl, *hesl_shadow; /* the Hessian's factors: unit lower triangle and diagonal */
     double *hesd, *hesd_shadow;
@@ -230,8 +230,8 @@ typedef struct Xel_Optim_Options {
     Xel_StartKind start;
     Integer debug_iter, minor_debug_iter;
     Boolean debug;
-    Boolean mem_set; /* a solver allocated arrays */
-    Integer nprob, n, nclin, ncnlin;
+    Boolean mem_set;                 /* a solver allocated arrays */
+    Integer nprob, n, nclin, ncnlin; /* option files may hold them; no solver reads them */
 
     /* Sparse problems. */
     Boolean minimize;
@@ -243,7 +243,7 @@ typedef struct Xel_Optim_Options {
     char prob_name[9], obj_name[9], bnd_name[9], rhs_name[9], range_name[9];
     char **crnames, **crnames_shadow; /* of the columns, then of the rows */
     Integer nsb;
-    Integer sparse_lim1, sparse_lim2, sparse_lim3, sparse_lim4;
+    Integer sparse_lim1, sparse_lim2, sparse_lim3, sparse_lim4; /* of memory for factors; best left alone */
     double col_lo_default, col_up_default, infinity;
     Integer ncol_approx, nrow_approx;
     double est_density;
@@ -303,6 +303,55 @@ XEL_API void e04xyc(const char* name, const char* optfile, Xel_Optim_Options* op
    else in the record stays. Refuses other names (XE_STR_UNKNOWN); a NULL or uninitialised record is left alone. */
 XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fail);
 
+/* ---- Options that several solvers share ----
+
+   Each solver names the options that it reads, and explains those of its own. A value out of range is refused, and
+   nothing is computed. eps is the machine precision, 1.1e-16; [eps, 1) means eps <= value < 1.
+
+     option            range        default       effect
+
+   Of all solvers; but e04ugc doesn't use print_fun, and e04xac and e04mzc neither that nor print_level:
+     list                           TRUE          prints the options in force
+     print_level                    Xel_Soln_Iter the solution (Xel_Soln), each iteration (Xel_Iter), both or Xel_NoPrint
+     outfile                        "stdout"      the file that printout is appended to
+     print_fun                      NULL          your function, called in place of printout
+
+   Of those with constraints:
+     start                          Xel_Cold      Xel_Warm: begins with what an earlier run left in the record
+     inf_bound         > 0          1e20          a bound of this size is none
+     inf_step          > 0          1e20          a step of this length means that there is no minimum; at least inf_bound
+     crash_tol         [0, 1]       0.01          the first working set holds the constraints within this part of a bound
+
+   Of those that call your functions:
+     f_prec            [eps, 1)     4.4e-15       the relative error of the functions' values
+     linesearch_tol    [0, 1)       0.9           a step is searched until the slope has fallen to this part
+     obj_deriv                      TRUE          FALSE: objfun may leave derivatives out; differences replace them
+     con_deriv                      TRUE          the same for confun
+     f_diff_int        [eps, 1)     computed      the interval of forward differences, relative to 1 + |x_j|
+     c_diff_int        [eps, 1)     computed      that of central differences
+     verify_grad                  Xel_SimpleCheck the check of derivatives at the start (below)
+     obj_check_start   [1, n]       1             the first variable, from 1, whose derivatives are checked one by one,
+     obj_check_stop    [1, n]       n             and the last one
+     con_check_start   [1, n]       1             the same for the constraints
+     con_check_stop    [1, n]       n             and the last one
+     debug                          FALSE         TRUE: appends a trace to the file XelDebug_file
+     debug_iter                     none          which one: 11111 tells all. Of e04dgc the iteration that it begins with
+
+   Of the sparse solvers e04nkc and e04ugc. Nonlinear rows change some defaults to those in brackets:
+     nsb               >= 0         0             of a warm start: as the earlier run returned it
+     crnames                        NULL          names of the variables, then the rows, for the printout; 8 characters each
+     crash_tol         [0, 1)       0.1           smaller parts of a column count as 0 where the first basis is chosen
+     scale_tol         (0, 1)       0.9           scaling goes on while a pass leaves less than this part of the spread
+     factor_freq       >= 1         100 (50)      the most iterations before the basis is factorised anew
+     fcheck            >= 1         60            the iterations after which x is compared with the rows
+     lu_factor_tol     >= 1         100 (5)       the largest multiplier in its factors: near 1 most exact, above it sparser
+     lu_update_tol     >= 1         10 (5)        the same for their updates
+     lu_sing_tol       > 0          2e-11         pivots up to this size make a basis singular
+     pivot_tol         > 0          2e-11         variables that change by less along a step can't end it
+
+   Derivatives are checked along one direction unless verify_grad is Xel_CheckObj, Xel_CheckCon or Xel_CheckObjCon: then
+   one by one those of the objective, of the constraints or of both. Xel_NoCheck leaves the check out. */
+
 /* ---- The caller's functions ----
 
    Each receives the solver's Xel_Comm last: comm->flag says whether derivatives are wanted (2) or only values (0), and
@@ -354,13 +403,25 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
      qphess     NULL, or a function that multiplies by H in place of h, which is then just handed on to it
      x          in: where to start; out: the solution
      objf       returns F(x), or the sum of the violations if no point is feasible
-     options    NULL for the defaults, or: prob, start, ftol (of the constraints), optim_tol, crash_tol, inf_bound, inf_step,
-                max_iter, fcheck, reset_ftol, min_infeas (TRUE: without a feasible point, find the smallest sum of
-                violations), list, print_level, outfile, print_fun, debug, debug_iter; of e04nfc also rank_tol, hrows, max_df
-                (the most variables that H can leave free at a time), and fmax_iter for the way to a feasible point.
-                Returns iter, nf (products with H) and the arrays state, ax = A x and lambda, the multipliers; state is
-                also what a warm start begins with
+     options    NULL for the defaults, or these below. Returns iter, nf (products with H) and the arrays state, ax = A x and
+                lambda, the multipliers; state is also what a warm start begins with
      comm       NULL, or what qphess and print_fun are to receive
+
+   Options, besides the shared ones start, inf_bound, inf_step, crash_tol, debug and debug_iter:
+
+     prob                         Xel_LP, Xel_QP2 what to minimise (above)
+     ftol              > 0          1e-8          how far a constraint may be violated (below)
+     optim_tol         >= eps       1.7e-13       multipliers of the wrong sign are 0 up to this part of F and its gradient
+     max_iter          >= 0         5 (n + nclin) the most iterations; by default at least 50
+     fcheck            >= 1         50            the iterations after which x is compared with the working set
+     reset_ftol        [1, 1e7)     5             those in which violations allowed grow up to ftol, against cycling
+     min_infeas                     FALSE         TRUE: without a feasible point, finds the smallest sum of violations
+
+   Of e04nfc alone:
+     fmax_iter         >= 0         5 (n + nclin) the most until a point is feasible; max_iter counts from there
+     rank_tol          [0, 1)       1.1e-14       curvature up to this part of the largest is none
+     hrows             >= 0         n             the rows of h
+     max_df            >= 1         hrows + 1     the most variables that H can leave free at a time; by default at most n
 
    A constraint may be violated by ftol, 1e-8 unless set. It is less where numbers are small, so that they may have any
    unit: for a row whose length and bound are below 1, and for all constraints if all bounds are.
@@ -399,16 +460,22 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
      kx         the variables (from 1) that the columns of R belong to; returned for every F, n elements
      x          in: where to start; out: the solution
      objf       returns F(x), or the sum of the violations if no point is feasible
-     options    NULL for the defaults, or: prob, start, ftol (of the constraints), rank_tol, crash_tol, inf_bound, inf_step,
-                fmax_iter, max_iter, hessian, list, print_level, outfile, print_fun. Returns iter and the arrays state,
-                ax = A x and lambda, the multipliers; state is also what a warm start begins with
+     options    NULL for the defaults, or these below. Returns iter and the arrays state, ax = A x and lambda, the
+                multipliers; state is also what a warm start begins with
      comm       NULL, or what print_fun is to receive
+
+   Options, besides the shared ones start, inf_bound, inf_step and crash_tol, and ftol, max_iter and fmax_iter as for
+   e04nfc:
+
+     prob                           Xel_LS1       what to minimise (above)
+     rank_tol          (0, 1)       1e-7          what is 0 in the Hessian (below); 1.1e-14 for Xel_LS1, Xel_LS3, Xel_QP3
+     hessian                        FALSE         TRUE: h returns the factor of the Hessian itself
 
    Warnings leave the last point in x: XW_SOLN_NOT_UNIQUE (a solution, perhaps one of many), XW_NOT_FEASIBLE,
    XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED and
    XE_CYCLING. ftol is that of e04mfc. The Hessian isn't checked for being semidefinite beyond a line of printout. What a
-   variable adds to it counts as 0 where others explain all but a part of rank_tol, for most kinds of F 1e-7: where they
-   are that much alike, F may seem unbounded, so set it to less, such as 1e-14. */
+   variable adds to it counts as 0 where others explain all but a part of rank_tol: where they are that much alike, F may
+   seem unbounded, so set it to less, such as 1e-14. */
 XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[],
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
                     double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -432,25 +499,31 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
                 comm->first is TRUE: the arrays keep them. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
 
-   Options:
-     obj_deriv, con_deriv  FALSE where objfun or confun leaves derivatives out. They are then estimated by differences,
-                           with the intervals f_diff_int and c_diff_int, or computed ones. Computing these takes some
-                           calls for each variable
-     verify_grad           the check of the others: along one direction (the default), or one by one for the variables
-                           from obj_check_start to obj_check_stop and con_check_start to con_check_stop, but for
-                           constant elements of a Jacobian that are set once. Xel_X...: at x instead of the nearest
-                           point within the linear constraints
-     f_prec                the relative error of F and c
-     start                 Xel_Warm: with the working set, the multipliers and the Hessian that an earlier run, with
-                           hessian TRUE, left in state, lambda and h. It must have been of the same size (XE_ARRAY_CONS)
-     h_reset_freq          of e04unc: the iterations after which J'J takes the place of the Hessian that updates made;
-                           h_unit_init TRUE: not at the start
-     optim_tol, lin_feas_tol, nonlin_feas_tol, max_iter, minor_max_iter, step_limit, linesearch_tol, crash_tol,
-     inf_bound, inf_step, list, print_level, minor_print_level, print_deriv, outfile, print_fun; of e04ucc also debug,
-     debug_iter and minor_debug_iter
+   Options, besides the shared ones for constraints and for functions of yours (debug and debug_iter only of e04ucc):
 
-   They return iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2: at the
-   lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
+     optim_tol         [f_prec, 1)  3.3e-12       the relative accuracy of F, its root that of x; f_prec^0.8 if you set that
+     lin_feas_tol      [eps, 1)     1e-8          how far x and A x may be beyond their bounds; less in rows of small numbers
+     nonlin_feas_tol   [eps, 1)     1e-8          how far c(x) may be, whatever its unit
+     max_iter          >= 0         by size       the most iterations: at least 50, and 3 (n + nclin) + 10 ncnlin
+     minor_max_iter    >= 0         by size       those of each quadratic program: at least 50, and 3 (n + nclin + ncnlin)
+     step_limit        > 0          2             the most that an iteration may change x, relative to 1 + ||x||
+     hessian                        FALSE         TRUE: h returns what a warm start needs
+     print_deriv                    Xel_D_Full    printout of the check of derivatives; Xel_D_Sum: less, Xel_D_NoPrint: none
+     minor_print_level              Xel_NoPrint   what to print of the quadratic programs, as print_level
+     minor_debug_iter               none          of e04ucc: as debug_iter, for the quadratic programs
+
+   Of e04unc alone:
+     h_reset_freq      > 0          2             the iterations after which J'J replaces the Hessian that updates made
+     h_unit_init                    FALSE         TRUE: not at the start
+
+   Where derivatives are left out, finding the intervals of differences takes some calls for each variable, unless
+   f_diff_int and c_diff_int are set. The check looks at the nearest point within the linear constraints, or at x for
+   Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon and Xel_XCheckObjCon; it leaves out constant elements of a Jacobian
+   that are set once. A warm start takes the working set, the multipliers and the Hessian that an earlier run, with
+   hessian TRUE, left in state, lambda and h. It must have been of the same size (XE_ARRAY_CONS).
+
+   The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2: at
+   the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
    objective by the bounds), conf = c(x), conjac, and h: with hessian TRUE an upper triangle R, where R'R approximates
    the Hessian of the Lagrangian.
 
@@ -485,9 +558,15 @@ XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const d
                             elements of h_forward are where the search for them starts
      hess                   returns the Hessian, n by n
      deriv_info             returns, for each variable, Xel_Deriv_OK or what made its interval hard to find
-     options                NULL for the defaults, or besides: f_prec (the relative error of F), print_deriv, list and
-                            outfile. Returns f_prec_used and nf
+     options                NULL for the defaults, or these below. Returns f_prec_used and nf
      comm                   NULL, or what objfun is to receive
+
+   Options, besides list and outfile:
+
+     deriv_want                 Xel_Grad_HessFull what to estimate (above)
+     f_prec            > 0          4.4e-15       the relative error of F; outside [eps, 1) it is computed
+     use_hfwd_init                  FALSE         TRUE: h_forward holds first intervals
+     print_deriv                    Xel_D_Print   prints the estimates; Xel_D_Dbg: more, Xel_D_NoPrint: nothing
 
    The warning XW_DERIV_INFO says that some element of deriv_info isn't Xel_Deriv_OK; constant and linear functions are
    such cases. */
@@ -507,19 +586,29 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
      fsumsq     returns F(x)
      fvec       returns the f_i, m elements
      fjac       returns the Jacobian, m by n with rows tdfjac apart; that of e04fcc is estimated by differences
-     options    NULL for the defaults, or: optim_tol (accuracy of x), max_iter, step_max (below), linesearch_tol
-                (between 0 and 1: how closely each step is searched for; near 1 where an evaluation is costly), list,
-                print_level, outfile, print_fun; of e04gbc also minlin and deriv_check (below). Returns iter, nf, grade
-                and the arrays s and v, the singular values of the Jacobian and, in its columns, its right singular
-                vectors
+     options    NULL for the defaults, or these below. Returns iter, nf, grade and the arrays s and v, the singular values of
+                the Jacobian and, in its columns, its right singular vectors
      comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
 
-   In one iteration x moves by step_max at most, 1e5 unless you set it. A rate of 1e10 per second is out of reach then:
-   count in nanoseconds, or set step_max to the size of the largest x_j. A run that this holds back ends with a warning.
+   Options:
+
+     optim_tol         [10 eps, 1)  1e-8          the relative accuracy of x
+     max_iter          >= 0         5 n           the most iterations; by default at least 50
+     step_max          >= optim_tol 1e5           the longest step (below)
+     linesearch_tol    [0, 1)       0.5           how closely each step is searched for (below)
+
+   Of e04gbc alone:
+     minlin                         Xel_Lin_Deriv Xel_Lin_NoDeriv: searches steps without the Jacobian, where it is costly
+     deriv_check                    TRUE          whether to check the Jacobian at the start (below)
+
+   linesearch_tol near 1 suits f_i that are costly. By default it is 0.9 for e04gbc with Xel_Lin_Deriv, and 0 for n = 1.
+
+   In one iteration x moves by step_max at most. A rate of 1e10 per second is out of reach by default: count in
+   nanoseconds, or set step_max to the size of the largest x_j. A run that this holds back ends with a warning.
 
    e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
-   options->deriv_check to FALSE. Where a Jacobian costs much more than the f_i, set options->minlin to Xel_Lin_NoDeriv.
+   options->deriv_check to FALSE.
 
    Choose units in which the x_j are of similar size: combinations of them that hardly change the f_i beside others
    count as not determined, and step_max holds for all. e04fcc looks at differences over 1e-8 (1 + |x_j|): an x_j for
@@ -540,7 +629,8 @@ XEL_API void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], doub
 
      job        0: the variances of all parameters are returned in cj; j from 1 to n: column j of the covariance matrix;
                 -1: the whole matrix takes the place of options->v, which can't be used again then
-     fsumsq     F(x), as returned by the fit
+     fsumsq     F(x), as returned by the fit. The covariances are proportional to fsumsq / (m - n), which estimates the
+                variance of the f_i: pass m - n where that is 1, as for residuals divided by known standard deviations
 
    The warning XW_LIN_DEPEND says that the parameters depend on each other: only errnum combinations are determined. */
 XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[], Xel_Optim_Options* options,
@@ -557,17 +647,19 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
      comm       NULL, or what the functions are to receive. print_fun can end a run of e04dgc, too, by a negative flag
                 in the report of a step; in the first and the last report, and with e04ccc, that has no effect
 
-   Options of e04dgc, which returns iter and nf:
-     optim_tol       the relative accuracy of F; half as many digits of x are right
-     f_prec          the relative error of its values
-     f_est           an estimate of F at the solution, which helps with the first step
-     verify_grad     the check of the gradient at the start: along one direction (the default), Xel_CheckObj for one by one,
-                     or Xel_NoCheck; obj_check_start, obj_check_stop and print_gcheck belong to it
-     max_line_step, linesearch_tol, max_iter, list, print_level, outfile, print_fun, debug, debug_iter
+   Options of e04dgc, besides the shared ones f_prec, linesearch_tol, verify_grad (of the objective), obj_check_start,
+   obj_check_stop (out of range, these have no effect), debug and debug_iter. It returns iter and nf:
+
+     optim_tol         [f_prec, 1)  3.3e-12       the relative accuracy of F, its root that of x; f_prec^0.8 if you set that
+     max_iter          >= 0         5 n           the most iterations; by default at least 50
+     f_est                          none          an estimate of F at the solution, for the first step
+     max_line_step     > 0          1e10          the longest step
+     print_gcheck                   TRUE          prints the check of the gradient
+
    Options of e04ccc, which returns iter and nf:
-     optim_tol       the spread of values at which to stop
-     max_iter        the most evaluations
-     list, print_level, outfile, print_fun
+
+     optim_tol         >= eps       1e-8          the spread of values at which to stop
+     max_iter          > 0          100 n         the most evaluations; by default at least 1500
 
    Choose units in which F and x are of order 1: of a function that is tiny everywhere each point may count as a minimum.
 
@@ -597,13 +689,23 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                                  replaces each step g[j] by F at x with x[j] + g[j] in place of x[j]
      x          in: where to start; out: the solution
      objf, g    return F(x) and its gradient
-     options    NULL for the defaults, or: optim_tol (accuracy of x), max_iter, step_max (the longest step, 1e5),
-                linesearch_tol (between 0 and 1: how closely each step is searched for), deriv_check, list, print_level,
-                outfile, print_fun. Returns iter, nf and the arrays state (above 0: free; -1 and -2: at the upper and
-                the lower bound; -3: fixed), hesl and hesd (the factors L and D of the Hessian L D L' over the free
-                variables)
+     options    NULL for the defaults, or these below. Returns iter, nf and the arrays state (above 0: free; -1 and -2: at
+                the upper and the lower bound; -3: fixed), hesl and hesd (the factors L and D of the Hessian L D L' over the
+                free variables)
      comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
+
+   Options:
+
+     optim_tol         [eps, 1)     1e-7          the relative accuracy of x
+     max_iter          >= 0         50 n          the most iterations; by default at least 50
+     step_max          >= optim_tol 1e5           the longest step
+     linesearch_tol    [0, 1)       0.9           how closely each step is searched for; 0.5 without gradients, 0 for n = 1
+     deriv_check                    TRUE          of e04kbc, e04lbc: checks the derivatives at the start
+     minlin                         Xel_Lin_Deriv of e04kbc: Xel_Lin_NoDeriv searches steps without gradients
+     f_est                          none          of e04jbc, e04kbc: an estimate of F at the solution, for the first step
+     local_search                   TRUE          of e04jbc, e04kbc: looks around the solution, which may be a saddle point
+     init_state                     Xel_Init_None of e04jbc, e04kbc: what they begin with (below)
 
    Choose units in which F and x are of order 1: of a function that is tiny everywhere each point may count as a minimum.
 
@@ -616,10 +718,6 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
        Xel_Init_H_S    to begin with the Hessian and the states that it left in hesl, hesd and state
        Xel_Init_All    to use objf and g as well, which must then be those of F at x
        Xel_Init_F_G_H  (e04kbc) to use objf, g and a diagonal Hessian of yours in hesd
-
-   They also take options->f_est (an estimate of F at the solution), and local_search: FALSE saves the search for a lower
-   point around the solution, which tells a minimum from a saddle point. e04kbc takes minlin: Xel_Lin_NoDeriv where a
-   gradient costs much more than F.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
    to the accuracy asked for. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
@@ -703,19 +801,32 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
      options    NULL for the defaults, or these below
      comm       NULL, or what qphx and print_fun are to receive
 
-   Options:
-     minimize                   FALSE: maximise
-     start                      Xel_Warm: from state, xs and nsb as an earlier run left them, for a program of the same size
-     max_sb                     the most superbasic variables (below); a quadratic program needs one for each dimension
-                                in which its solution is determined by H alone
-     scale, scale_tol           scaling of rows and columns, and when it is good enough
-     crash, crash_tol           how the first basis is chosen
-     ftol, optim_tol            feasibility and optimality tolerances, for the scaled program
-     max_iter, partial_price, pivot_tol, fcheck, factor_freq, reset_ftol, lu_factor_tol, lu_update_tol, lu_sing_tol,
-     inf_bound, inf_step, prob_name, obj_name, rhs_name, range_name, bnd_name, crnames, list, print_level, outfile,
-     print_fun
-   They return iter, nf (calls of qphx), nsb and the arrays state and lambda, n + m elements each. state: 0 and 1 at the
-   lower and upper bound, 2 superbasic, 3 basic. lambda: the derivatives of the objective by the bounds.
+   Options, besides the shared ones start, inf_bound, inf_step and those of the sparse solvers:
+
+     minimize                       TRUE          FALSE: maximises
+     max_sb            >= 1         ncolh + 1     the most superbasic variables (below); by default at most n
+     ftol              >= eps       1e-6          how far x and the rows may be beyond their bounds, in the scaled program
+     optim_tol         >= eps       1e-6          reduced costs up to this size, relative to the multipliers, count as 0 there
+     max_iter          >= 0         5 (n + m)     the most iterations; by default at least 50
+     scale                         Xel_ExtraScale Xel_NoScale: leaves rows and columns as they are
+     crash                         Xel_CrashTwice how the first basis is chosen (below)
+     reset_ftol        [1, 1e7)     10000         the iterations after which violations allowed against cycling end
+     partial_price     >= 1         10            the sections of columns that are searched in turn for the next one
+     prob_name                      ""            names for the printout, up to 8 characters: of the program,
+     obj_name                       ""            its objective,
+     rhs_name                       ""            right sides,
+     range_name                     ""            ranges
+     bnd_name                       ""            and bounds, as e04mzc returns them
+
+   Superbasic variables are those between their bounds beyond one for each row that holds. A quadratic program needs one
+   for each dimension in which its solution is determined by H alone.
+
+   The first basis consists of columns that make it nearly triangular, with Xel_NoCrash of slacks. If neither crash nor
+   crash_tol nor state is yours, a large linear program is left to the dual method, which needs no such start and is
+   usually faster. A warm start takes state, xs and nsb as an earlier run left them, for a program of the same size.
+
+   The record returns iter, nf (calls of qphx), nsb and the arrays state and lambda, n + m elements each. state: 0 and 1 at
+   the lower and upper bound, 2 superbasic, 3 basic. lambda: the derivatives of the objective by the bounds.
 
    Warnings leave the last point in xs. XW_SOLN_NOT_UNIQUE: the objective has its minimum elsewhere, too. XW_NOT_FEASIBLE:
    the constraints contradict each other, and sinf is as small as can be. XW_TOO_MANY_ITER. XE_UNBOUNDED: the objective
@@ -769,29 +880,51 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
    With nonlinear constraints, the calling thread's random numbers (g05.h) start afresh from seed 0.
 
-   Options:
-     direction                  Xel_Maximize, or Xel_FeasiblePoint: the point nearest to 0, whatever the objective
-     obj_deriv, con_deriv       FALSE: derivatives may be missing, and are estimated by differences
-     verify_grad                how closely to look at those that are supplied: along one direction (the default), Xel_CheckObj,
-                                Xel_CheckCon or Xel_CheckObjCon for one by one, Xel_NoCheck
-     max_sb                     the most variables between their bounds beyond one for each row that holds; 500, or fewer
-                                for small problems. It may be as large as n
-     major_opt_tol, major_iter_lim, iter_lim
-     major_feas_tol             the largest violation of a nonlinear row, relative to 1 + the mean size of x and the rows;
-                                so choose units in which these are alike
-     hess_storage, hess_update  Xel_HessianFull or Xel_HessianLimited, and after how many changes the Hessian is simplified
-     feas_exit                  TRUE: where the optimisation fails, look for a feasible point
-     start                      Xel_Warm: from state, lambda, nsb and xs as an earlier run left them
-     crash, crash_tol           how the first basis is chosen: Xel_NoCrash takes slacks, which cost an iteration for each
-                                equation; the others take columns, those first that have a 3 in state, where the array is
-                                yours. With nonlinear constraints and up to 500 rows the default is Xel_NoCrash
-     list, print_level, minor_print_level, print_deriv, print_80ch, outfile, crnames, elastic_wt, violation_limit,
-     major_step_lim, unbounded_obj, deriv_linesearch, linesearch_tol, f_prec, f_diff_int, c_diff_int, obj_check_start,
-     obj_check_stop, con_check_start, con_check_stop, hess_freq, minor_iter_lim, minor_feas_tol, minor_opt_tol,
-     scale_opt, scale_tol, part_price, pivot_tol, fcheck, factor_freq, expand_freq, lu_factor_tol, lu_update_tol,
-     lu_sing_tol, lu_den_tol, nz_coef, inf_bound, inf_step
-   They return iter, major_iter, nf and nf_con (calls of objfun and confun), nsb and the arrays state and lambda, as those
-   of e04nkc.
+   Options, besides the shared ones start, inf_bound, inf_step, those for functions of yours (but debug and debug_iter)
+   and those of the sparse solvers. By default f_prec is 1.7e-13, f_diff_int its square root and c_diff_int its cube
+   root. fcheck and factor_freq may be 0, for never:
+
+     direction                      Xel_Minimize  Xel_Maximize, or Xel_FeasiblePoint: the one nearest to 0, whatever F
+     major_opt_tol     > 0          1e-8          how far the conditions of a minimum may be missed (below)
+     major_feas_tol    > eps        1e-8          how far a nonlinear row may be violated (below)
+     major_iter_lim    >= 0         1000          the most steps: each takes a quadratic program and a search
+     minor_iter_lim    >= 0         500           the most iterations of one program, from a feasible point on
+     iter_lim          > 0          10000         the most of all programs together
+     max_sb            > 0          by size       the most superbasic variables (below)
+     major_step_lim    > 0          2             the most that a step may change x, relative to 1 + its mean size
+     unbounded_obj     > 0          1e15          an objective of this size shows that there is no minimum
+     violation_limit   > 0          10            the most that a step may violate nonlinear rows; ten times that at the start
+     elastic_wt        > 0          1 (100)       the price of violations, beside the gradient, where they are needed
+     feas_exit                      FALSE         TRUE: where the optimisation fails, looks for a feasible point
+     deriv_linesearch               TRUE          FALSE: steps are searched for with values alone
+     hess_storage                   by size       Xel_HessianFull up to 74 nonlinear variables, then Xel_HessianLimited
+     hess_update       >= 0         20            the steps after which the model of the Hessian is simplified
+     hess_freq         > 0          never         those after which it is once more, a single time
+     crash                          by size       how the first basis is chosen (below)
+     scale_opt         0, 1, 2      2 (1)         what is scaled: nothing, the linear rows and variables, or all
+     minor_feas_tol    > eps        1e-8          how far x and linear rows may be beyond their bounds, when scaled
+     minor_opt_tol     > 0          1e-8          the accuracy of the quadratic programs
+     expand_freq       >= 0         10000         as reset_ftol of e04nkc
+     part_price        > 0          10 (1)        as partial_price of e04nkc
+     lu_den_tol        >= 0         0.6           the density from which on the rest of a basis is factorised as a full matrix
+     nz_coef           >= 1         5             the first memory for factors, in elements of a typical basis
+     print_deriv                    Xel_D_Print   Xel_D_NoPrint: no printout of the check of derivatives
+     minor_print_level              Xel_NoPrint   Xel_Iter: prints the iterations of the quadratic programs
+     print_80ch                     TRUE          FALSE: prints longer lines, which tell more
+
+   Violations are relative to 1 + the mean size of x and the rows, so choose units in which these are alike; slopes that
+   remain at a minimum are relative to 1 + the size of the multipliers.
+
+   Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be 500,
+   or fewer in small problems. max_sb may be as large as n.
+
+   Xel_NoCrash begins with slacks, which cost an iteration for each equation. Xel_CrashOnce, Xel_CrashTwice and
+   Xel_CrashThreeTimes begin with columns, those first that have a 3 in state, where the array is yours. The default is
+   Xel_NoCrash with nonlinear constraints and up to 500 rows, else Xel_CrashThreeTimes. A warm start takes state,
+   lambda, nsb and xs as an earlier run left them.
+
+   The record returns iter, major_iter, nf and nf_con (calls of objfun and confun), nsb and the arrays state and lambda,
+   as those of e04nkc.
 
    XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
@@ -826,10 +959,22 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
      a, ha, ka  return the elements by columns, their rows (from 1), and the n + 1 starts of the columns
      bl, bu     return the n + m bounds, those of the columns first
      xs         returns the point of the bounds that is nearest to zero, to start from
-     options    NULL for the defaults, or: prob_name, obj_name, rhs_name, range_name and bnd_name, which choose among the
-                problems, objectives and sets of the file (else the first ones count), col_lo_default and col_up_default
-                (0 and 1e20: the bounds of a column without any), infinity, ncol_approx and nrow_approx (expected sizes),
-                output_level, list, outfile. Returns the five names and crnames, those of all columns and rows
+     options    NULL for the defaults, or these below. Returns the five names and crnames, those of all columns and rows
+
+   Options, besides list and outfile:
+
+     prob_name                      ""            the name of the problem to read; "" takes the first one in the file,
+     obj_name                       ""            and so for its objective,
+     rhs_name                       ""            its right sides,
+     range_name                     ""            its ranges
+     bnd_name                       ""            and its bounds
+     col_lo_default                 0             the lower bound of a column for which the file has none,
+     col_up_default                 1e20          and the upper one
+     infinity                       1e20          the bound that stands for none
+     ncol_approx       >= 1         500           the columns expected,
+     nrow_approx       >= 1         500           and the rows
+     est_density       > 0          0.05          the share of elements expected; has no effect
+     output_level                 Xel_MPS_Summary prints the sizes; Xel_MPS_List: each line, too, Xel_NoOutput: nothing
 
    A fault in the file is reported with its line; then, as after all errors, nothing is returned. e04myc frees the arrays
    and clears their pointers; e04xzc frees the names. */

@@ -20,26 +20,19 @@ typedef struct Xel_IP_Options {
     Xel_PrintLevel print_level;
     Xel_PrintFunction print_fun;
     char outfile[512]; /* printout is appended to it; "" or "stdout" for standard output */
-    Integer max_iter;  /* of each relaxation */
+    Integer max_iter;
     double inf_bound, feas_tol;
     Integer hrows, max_df;
     double rank_tol;
-    Boolean first_soln; /* stop at the first integer solution */
+    Boolean first_soln;
     Integer max_depth, max_nodes;
-    double int_obj_bound; /* nodes at or above it are cut off; -1.1e25 while not set */
-    double soln_tol;      /* the next integer solution must be better by more than this */
-    double int_tol;       /* what is this close to an integer counts as one */
-    /* The next node: the one with the least objective (Xel_MinObj_Search, the default), the deepest (Xel_Deep_Search)
-       or the one nearest to the root (Xel_Broad_Search); or the deepest until there is a solution, and then one of the
-       others (Xel_DeepMinObj_Search, Xel_DeepBroad_Search). */
+    double int_obj_bound; /* -1.1e25 while not set */
+    double soln_tol;
+    double int_tol;
     Xel_NodeSelection nodsel;
-    /* The variable to branch on: the first that isn't an integer (Xel_First_Int, the default), the one nearest to a
-       half (Xel_Nearest_Half) or the one with the largest priority (Xel_Use_Priority). */
     Xel_VarSelection varsel;
-    /* Which of its sides comes first: the lower one (Xel_Branch_Left, the default), the upper one (Xel_Branch_Right) or
-       that of the x given to h02bbc (Xel_Branch_InitX). */
     Xel_BranchDirection branch_dir;
-    double* priority; /* the caller's, for each variable */
+    double* priority;
 
     /* Results: the bounds of the solution's node, the multipliers and the states. */
     double *lower, *upper, *lambda;
@@ -86,8 +79,39 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
      intvar     TRUE for the n variables that are to be integers
      x          returns the best integer solution; without one, the solution without integers. What it holds before
                 counts only for Xel_Branch_InitX
-     options    NULL for the defaults, or the members of the record down to priority, crnames and list. Returns the
-                arrays lower, upper (the bounds that the search ended with for this solution), state and lambda
+     options    NULL for the defaults, or these below. Returns the arrays lower, upper (the bounds that the search ended with
+                for this solution), state and lambda
+
+   Options, besides list, outfile and print_fun (xel/e04.h; so are the ranges to be read):
+
+     prob                           Xel_MILP      what to minimise (above)
+     first_soln                     FALSE         TRUE: stops at the first integer solution
+     max_nodes         >= 1         ALL_NODES     the most nodes; by default there is no limit
+     max_depth         >= 2         1.5 n         the most branches above a node; by default at least 10
+     int_tol           (0, 1)       1e-5          what is this close to an integer counts as one
+     soln_tol          >= 0         1e-8          the next integer solution must be better by more than this
+     int_obj_bound                  1e20          nodes at or above it are cut off
+     nodsel                     Xel_MinObj_Search the node to go on with (below)
+     varsel                         Xel_First_Int the variable to branch on (below)
+     branch_dir                   Xel_Branch_Left its side that comes first (below)
+     priority                       NULL          for Xel_Use_Priority: a number for each variable
+     feas_tol          > 0          1e-8          how far a constraint may be violated, as ftol of e04mfc
+     max_iter          >= 0         5 (n + m)     the most iterations at a node; by default at least 50
+     inf_bound         > 0          1e20          a bound of this size is none
+     hrows             [0, n]       n             of quadratic problems, as for e04nfc: the rows of h,
+     max_df            [1, n]       hrows + 1     the most variables that H can leave free at a time,
+     rank_tol          [0, 1)       1.1e-14       and the part of the largest curvature that is none
+     crnames                        NULL          names of the variables, then the rows, for the printout
+     print_level                    Xel_Soln_Iter the solution (Xel_Soln), each node (Xel_Iter), both or Xel_NoPrint (below)
+
+   The next node is the one with the least objective (Xel_MinObj_Search), the deepest (Xel_Deep_Search) or the one
+   nearest to the root (Xel_Broad_Search); or the deepest until there is a solution, and then one of the others
+   (Xel_DeepMinObj_Search, Xel_DeepBroad_Search). It branches on the first variable that isn't an integer
+   (Xel_First_Int), the one nearest to a half (Xel_Nearest_Half) or the one with the largest priority
+   (Xel_Use_Priority). First comes the lower side (Xel_Branch_Left), the upper one (Xel_Branch_Right) or that of the x
+   given (Xel_Branch_InitX).
+
+   With the print levels Xel_Soln_Root and Xel_Soln_Root_Iter the solution without integers is printed as well.
 
    XW_MIP_NO_INT_SOL: there is no integer solution. Other warnings tell which limit ended the search, and whether a
    solution was found before. XE_MIP_ROOT_INFEAS, XE_MIP_ROOT_UNBOUNDED: so it is even without integers. XE_USER_STOP:
@@ -101,7 +125,10 @@ XEL_API void h02bbc(Integer n, Integer m, const double a[], Integer tda, const d
 /* Reads a mixed-integer linear program from a file as e04mzc does (xel/e04.h), but into a dense matrix, as h02bbc takes
    it: a is m by n, without the objective, whose coefficients are in cvec, negated unless minimize is TRUE; intvar tells
    the integer variables, and options->nint their number. With m = 0 there is no a. h02bvc frees the arrays and clears
-   their pointers; h02xzc frees the names. */
+   their pointers; h02xzc frees the names.
+
+   The options are those of e04mzc but for est_density; ncol_approx and nrow_approx are 100 unless set. With list FALSE and
+   output_level Xel_NoOutput nothing is printed. */
 XEL_API void h02buc(const char* mpsfile, Boolean minimize, Integer* n, Integer* m, double** a, double** bl, double** bu,
                     Boolean** intvar, double** cvec, double** x, Xel_IP_Options* options, XelError* fail);
 #define xel_ip_mps_read h02buc

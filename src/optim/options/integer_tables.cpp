@@ -1,4 +1,5 @@
 // The options of integer programming, and of the readers of problems from files.
+#include <array>
 #include <string_view>
 
 #include "optim/options/shared_tables.hpp"
@@ -79,44 +80,61 @@ struct ColumnBounds {
     }
 };
 
+// The expected size of a problem counts where it is no small one.
+template <const Member& Size, Integer Small>
+bool is_larger(const Settings& o)
+{
+    return o.callers()[Size] > Small;
+}
+
+// Of: the members of a reader's record, its usual sizes and the texts of its listing. others: options that it alone has.
+template <class Of, class... Others>
+constexpr auto options_of(const Others&... others)
+{
+    using Bounds = ColumnBounds<Of::col_lo_default, Of::col_up_default>;
+    constexpr Special name{.named = Of::first_in_file, .valid_text = is_name};
+    constexpr Range size = (value >= 1).reports(XE_INT_OPT_ARG_LT);
+    return std::array{
+        Option(names_suit<typename Of::Record>),
+        Option(Of::prob_name, "", name),
+        Option(Of::obj_name, "", name),
+        Option(Of::rhs_name, "", name),
+        Option(Of::range_name, "", name),
+        Option(Of::bnd_name, "", name),
+        Option(Bounds::checked),
+        Option(Of::col_lo_default, any_number, 0,
+               {.taken_if = Bounds::takes_low, .checked_by = Bounds::low_from_file, .stays = true}),
+        Option(Of::col_up_default, any_number, no_bound,
+               {.taken_if = Bounds::takes_up, .checked_by = Bounds::up_from_file, .stays = true}),
+        Option(Of::ncol_approx, size, Of::usual_size,
+               {.in_files = value > 0, .taken_if = is_larger<Of::ncol_approx, Of::small_size>}),
+        Option(Of::nrow_approx, size, Of::usual_size,
+               {.in_files = value > 0, .taken_if = is_larger<Of::nrow_approx, Of::small_size>}),
+        others...,
+        Option(Of::output_level, Of::outputs, Xel_MPS_Summary),
+        Option(Of::infinity, any_number, no_bound),
+    };
+}
+
 // ---- Sparse problems from a file ----
 
 namespace sparse {
 
 using namespace option;
 
-using Bounds = ColumnBounds<col_lo_default, col_up_default>;
-
-constexpr Choice first_in_file[] = {{FALSE, "  (first)"}};
-constexpr Choice outputs[] = {
-    {Xel_NoOutput, "... Xel_NoOutput"}, {Xel_MPS_Summary, " Xel_MPS_Summary"}, {Xel_MPS_List, "... Xel_MPS_List"}};
-constexpr Special name{.named = first_in_file, .valid_text = is_name};
-
-bool many_columns(const Settings& o) { return o.callers()[ncol_approx] > 100; }
-bool many_rows(const Settings& o) { return o.callers()[nrow_approx] > 100; }
-
-constexpr Option options[] = {
-    names_suit<Xel_Optim_Options>,
-    {prob_name, "", name},
-    {obj_name, "", name},
-    {rhs_name, "", name},
-    {range_name, "", name},
-    {bnd_name, "", name},
-    Bounds::checked,
-    {col_lo_default,
-     any_number,
-     0,
-     {.taken_if = Bounds::takes_low, .checked_by = Bounds::low_from_file, .stays = true}},
-    {col_up_default,
-     any_number,
-     no_bound,
-     {.taken_if = Bounds::takes_up, .checked_by = Bounds::up_from_file, .stays = true}},
-    {ncol_approx, (value >= 1).reports(XE_INT_OPT_ARG_LT), 500, {.in_files = value > 0, .taken_if = many_columns}},
-    {nrow_approx, (value >= 1).reports(XE_INT_OPT_ARG_LT), 500, {.in_files = value > 0, .taken_if = many_rows}},
-    {est_density, (value > 0).says(">"), 0.05, {.in_files = (value > 0).says("est_density > ", "options.est_density")}},
-    {output_level, outputs, Xel_MPS_Summary},
-    {infinity, any_number, no_bound},
+struct Reader {
+    using Record = Xel_Optim_Options;
+#define XEL_MEMBER(member, ...) static constexpr const Member& member = option::member;
+#include "optim/options/optim_members.def"
+#undef XEL_MEMBER
+    static constexpr Integer small_size = 100, usual_size = 500;
+    static constexpr Choice first_in_file[] = {{FALSE, "  (first)"}};
+    static constexpr Choice outputs[] = {
+        {Xel_NoOutput, "... Xel_NoOutput"}, {Xel_MPS_Summary, " Xel_MPS_Summary"}, {Xel_MPS_List, "... Xel_MPS_List"}};
 };
+
+constexpr auto options = options_of<Reader>(Option(
+    est_density, (value > 0).says(">"), 0.05, {.in_files = (value > 0).says("est_density > ", "options.est_density")}));
 
 // clang-format off
 constexpr Line listing[] = {
@@ -142,37 +160,18 @@ namespace integer {
 
 using namespace ip_option;
 
-using Bounds = ColumnBounds<col_lo_default, col_up_default>;
-
-constexpr Choice first_in_file[] = {{FALSE, " (first)"}};
-constexpr Choice outputs[] = {
-    {Xel_NoOutput, "...Xel_NoOutput"}, {Xel_MPS_Summary, "Xel_MPS_Summary"}, {Xel_MPS_List, "...Xel_MPS_List"}};
-constexpr Special name{.named = first_in_file, .valid_text = is_name};
-
-bool many_columns(const Settings& o) { return o.callers()[ncol_approx] > 30; }
-bool many_rows(const Settings& o) { return o.callers()[nrow_approx] > 30; }
-
-constexpr Option reader_options[] = {
-    names_suit<Xel_IP_Options>,
-    {prob_name, "", name},
-    {obj_name, "", name},
-    {rhs_name, "", name},
-    {range_name, "", name},
-    {bnd_name, "", name},
-    Bounds::checked,
-    {col_lo_default,
-     any_number,
-     0,
-     {.taken_if = Bounds::takes_low, .checked_by = Bounds::low_from_file, .stays = true}},
-    {col_up_default,
-     any_number,
-     no_bound,
-     {.taken_if = Bounds::takes_up, .checked_by = Bounds::up_from_file, .stays = true}},
-    {ncol_approx, (value >= 1).reports(XE_INT_OPT_ARG_LT), 100, {.in_files = value > 0, .taken_if = many_columns}},
-    {nrow_approx, (value >= 1).reports(XE_INT_OPT_ARG_LT), 100, {.in_files = value > 0, .taken_if = many_rows}},
-    {output_level, outputs, Xel_MPS_Summary},
-    {infinity, any_number, no_bound},
+struct Reader {
+    using Record = Xel_IP_Options;
+#define XEL_MEMBER(member, ...) static constexpr const Member& member = ip_option::member;
+#include "optim/options/ip_members.def"
+#undef XEL_MEMBER
+    static constexpr Integer small_size = 30, usual_size = 100;
+    static constexpr Choice first_in_file[] = {{FALSE, " (first)"}};
+    static constexpr Choice outputs[] = {
+        {Xel_NoOutput, "...Xel_NoOutput"}, {Xel_MPS_Summary, "Xel_MPS_Summary"}, {Xel_MPS_List, "...Xel_MPS_List"}};
 };
+
+constexpr auto reader_options = options_of<Reader>();
 
 // clang-format off
 constexpr Line reader_listing[] = {
