@@ -141,6 +141,7 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
     std::iota(kx_, kx_ + given.n, 1);
     std::copy_n(given.x, given.n, x_start_);
     for (std::ptrdiff_t i = 0; i < given.nclin; ++i) lengths_[i] = norm(given.n, &rows_.all(i, 0));
+    program_.linear.unit = program_.linear.find_unit();
     program_.linear.set_tolerances(options_.lin_feas_tol, tolerances_);
     std::fill_n(tolerances_ + program_.linear.count(), given.ncnlin, options_.nonlin_feas_tol);
 

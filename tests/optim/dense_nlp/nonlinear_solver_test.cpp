@@ -106,6 +106,22 @@ TEST(NonlinearSolver, TellsInfeasibleProblems)
     EXPECT_EQ(nonlinear.solve(), XW_NONLIN_NOT_FEASIBLE);
 }
 
+// A few nanograms may be all that is asked for.
+TEST(NonlinearSolver, MeetsSmallRequirements)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        g[0] = g[1] = 1;
+        return x[0] + x[1];
+    };
+    p.a = {1, 2};
+    p.bl = {0, 0, 2.4e-9, -none};
+    p.bu = {1e-3, 1e-3, none, none};
+    p.x = {0, 0};
+    EXPECT_EQ(p.solve(0), XE_NOERROR);
+    EXPECT_NEAR(p.objf, 1.2e-9, 1e-15);
+}
+
 // Off the constraints, too, it says no more than that no better point was found.
 TEST(NonlinearSolver, BlamesNoConstraintForWrongDerivatives)
 {
