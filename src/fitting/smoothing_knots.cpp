@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "fitting/cubic_spline.hpp"
+#include "frame/workspace.hpp"
 
 namespace xel::fitting {
 
@@ -93,10 +94,67 @@ bool insert_knot(const double* x, int degree, double* t, std::ptrdiff_t n, doubl
     return true;
 }
 
+namespace {
+
+// An interval between two knots, the first of which lies on the abscissa `left`.
+struct Interval {
+    double squares;
+    Integer left, inner;
+
+    // Of equal ones, the first one is divided first.
+    bool operator<(const Interval& other) const
+    {
+        return squares != other.squares ? squares < other.squares : left > other.left;
+    }
+};
+
+// Leaves the left part and returns the right one, whose first abscissa is that of the knot; or that of the first point,
+// where no knot has a place. For insert_knot the interval stands alone, between empty ones where it has neighbours.
+Interval divide(Interval& interval, const double* x, std::ptrdiff_t m)
+{
+    const std::ptrdiff_t before = interval.left > 0, after = interval.left + interval.inner + 2 < m;
+    const std::ptrdiff_t intervals = before + 1 + after;
+    double knots[12] = {}, squares[4] = {};
+    Integer inner[4] = {};
+    squares[before] = interval.squares;
+    inner[before] = interval.inner;
+    if (!insert_knot(x + interval.left - before, 3, knots, intervals + 7, squares, inner, intervals)) return {};
+    interval = {squares[before], interval.left, inner[before]};
+    return {squares[before + 1], interval.left + interval.inner + 1, inner[before + 1]};
+}
+
+}  // namespace
+
+// The same as one insert_knot after the other, but those look at all intervals each time.
 bool KnotLine::add_knots(std::ptrdiff_t count, std::ptrdiff_t most)
 {
-    const std::ptrdiff_t before = n;
-    while (count-- > 0 && n < most && insert_knot(x, 3, t, n, squares, inner, intervals())) ++n;
+    const std::ptrdiff_t before = n, end = std::min(n + count, most);
+    const Workspace<Interval> heap(intervals() + end - n);
+    if (!heap) {
+        while (n < end && insert_knot(x, 3, t, n, squares, inner, intervals())) ++n;
+        return n > before;
+    }
+    std::ptrdiff_t length = 0;
+    const auto add = [&](const Interval& interval) {
+        if (!(interval.squares > 0.0)) return;
+        heap[length++] = interval;
+        std::push_heap(heap.data(), heap + length);
+    };
+    for (std::ptrdiff_t j = 0, left = 0; j < intervals(); left += inner[j++] + 1)
+        add({squares[j], static_cast<Integer>(left), inner[j]});
+    while (n < end && length > 0) {
+        std::pop_heap(heap.data(), heap + length);
+        Interval worst = heap[--length];
+        const Interval right = divide(worst, x, m);
+        if (right.left == 0) continue;
+        // The new knots take the places of the last ones, which are known.
+        t[n++ - 4] = x[right.left];
+        add(worst);
+        add(right);
+    }
+    std::sort(t + 4, t + n - 4);
+    set_end_knots();
+    count_inner();
     return n > before;
 }
 

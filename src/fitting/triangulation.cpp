@@ -3,8 +3,10 @@
 #include "fitting/triangulation.hpp"
 
 #include <algorithm>
+#include <cstdint>
 #include <limits>
 
+#include "frame/number_sort.hpp"
 #include "frame/workspace.hpp"
 
 namespace xel::fitting {
@@ -21,58 +23,67 @@ struct Triangle {
     bool is_outside() const { return v[0] == outside || v[1] == outside || v[2] == outside; }
 };
 
-// The last point added in each cell of the plane, in grids from fine to coarse: a start near to any other point.
-class NearbyPoints {
+// For each point one that is added before it and lies near: a start for the walk to its triangle. Such points are the
+// neighbours along a curve that takes one square of the plane after the other, in each square one quarter after the
+// other, down to single points, however densely they lie (G. M. Morton, 1966).
+class EarlierNeighbours {
 public:
-    NearbyPoints(std::ptrdiff_t m, const Point* points) : levels_(levels_for(m)), newest_(offset(levels_))
+    EarlierNeighbours(std::ptrdiff_t m, const Point* points) : previous_(m)
     {
-        if (!newest_ || points == nullptr) return;
-        std::fill_n(newest_.data(), offset(levels_), outside);
-        const auto by_x = [](Point a, Point b) { return a.x < b.x; };
-        const auto by_y = [](Point a, Point b) { return a.y < b.y; };
-        const auto [left, right] = std::minmax_element(points, points + m, by_x);
-        const auto [bottom, top] = std::minmax_element(points, points + m, by_y);
-        x_ = {left->x, right->x - left->x};
-        y_ = {bottom->y, top->y - bottom->y};
-    }
-    explicit operator bool() const { return static_cast<bool>(newest_); }
+        const Workspace<Stop> curve(m);
+        const Workspace<Integer> next(m);
+        is_complete_ = points != nullptr && previous_ && curve && next;
+        if (!is_complete_) return;
 
-    void add(Integer k, Point p)
-    {
-        for (int level = 0; level < levels_; ++level) newest_[cell(level, p)] = k;
+        place_on_curve(m, points, curve);
+        for (std::ptrdiff_t i = 0; i < m; ++i) {
+            previous_[curve[i].k] = i > 0 ? curve[i - 1].k : outside;
+            next[curve[i].k] = i + 1 < m ? curve[i + 1].k : outside;
+        }
+        // The last point leaves the curve first, so that the neighbours of each are earlier ones.
+        for (std::ptrdiff_t k = m - 1; k > 0; --k) {
+            const Integer before = previous_[k], after = next[k];
+            if (before != outside) next[before] = after;
+            if (after != outside) previous_[after] = before;
+            const auto distance = [&](Integer i) {
+                const double x = points[i].x - points[k].x, y = points[i].y - points[k].y;
+                return x * x + y * y;
+            };
+            if (before == outside || (after != outside && distance(after) < distance(before))) previous_[k] = after;
+        }
     }
-    Integer near(Point p) const
-    {
-        int level = levels_ - 1;
-        while (level > 0 && newest_[cell(level, p)] == outside) --level;
-        return newest_[cell(level, p)];
-    }
+    explicit operator bool() const { return is_complete_; }
+    Integer of(Integer k) const { return previous_[k]; }
 
 private:
-    struct Range {
-        double low, length;
-        double share(double at) const { return length > 0.0 ? (at - low) / length : 0.0; }
+    // A point, whose place counts in the smallest squares.
+    struct Stop {
+        std::int64_t x, y;
+        Integer k;
+
+        // Decided by the coordinate that has the highest binary digit in which they differ.
+        bool operator<(const Stop& other) const
+        {
+            const std::int64_t in_x = x ^ other.x, in_y = y ^ other.y;
+            return in_x < in_y && in_x < (in_x ^ in_y) ? y < other.y : x < other.x;
+        }
     };
-    static int levels_for(std::ptrdiff_t m)
+    static void place_on_curve(std::ptrdiff_t m, const Point* points, Stop* curve)
     {
-        int levels = 1;
-        while (levels < 13 && (std::ptrdiff_t{1} << 2 * levels) < m) ++levels;
-        return levels;
-    }
-    // Where the grid of a level starts; it has 2^level cells along each side.
-    static std::ptrdiff_t offset(int level) { return ((std::ptrdiff_t{1} << 2 * level) - 1) / 3; }
-    std::ptrdiff_t cell(int level, Point p) const
-    {
-        const std::ptrdiff_t side = std::ptrdiff_t{1} << level;
-        const auto index = [&](double share) {
-            return std::min(static_cast<std::ptrdiff_t>(share * static_cast<double>(side)), side - 1);
-        };
-        return offset(level) + index(x_.share(p.x)) * side + index(y_.share(p.y));
+        Point low = points[0], high = low;
+        for (std::ptrdiff_t k = 1; k < m; ++k) {
+            low = {std::min(low.x, points[k].x), std::min(low.y, points[k].y)};
+            high = {std::max(high.x, points[k].x), std::max(high.y, points[k].y)};
+        }
+        const double side = std::max({high.x - low.x, high.y - low.y, std::numeric_limits<double>::min()});
+        const auto place = [side](double x) { return static_cast<std::int64_t>(x / side * 0x1p62); };
+        for (std::ptrdiff_t k = 0; k < m; ++k)
+            curve[k] = {place(points[k].x - low.x), place(points[k].y - low.y), static_cast<Integer>(k)};
+        sort_numbers(curve, curve + m);
     }
 
-    int levels_;
-    Workspace<Integer> newest_;
-    Range x_ = {}, y_ = {};
+    Workspace<Integer> previous_;
+    bool is_complete_;
 };
 
 // Products of lengths neither overflow nor underflow in a unit near the largest coordinate.
@@ -90,10 +101,10 @@ Point* scaled_points(std::ptrdiff_t m, const double* x, const double* y)
 class Builder {
 public:
     Builder(std::ptrdiff_t m, const double* x, const double* y)
-        : m_(m), points_(scaled_points(m, x, y)), nearby_(m, points_), triangles_(2 * m), triangle_at_(m), line_(m)
+        : m_(m), points_(scaled_points(m, x, y)), neighbours_(m, points_), triangles_(2 * m), triangle_at_(m), line_(m)
     {
     }
-    explicit operator bool() const { return points_ && nearby_ && triangles_ && triangle_at_ && line_; }
+    explicit operator bool() const { return points_ && neighbours_ && triangles_ && triangle_at_ && line_; }
 
     TriangulationOutcome build();
     void write(Integer* neighbours, Integer* ends) const;
@@ -117,7 +128,7 @@ private:
 
     std::ptrdiff_t m_;
     Workspace<Point> points_;
-    NearbyPoints nearby_;
+    EarlierNeighbours neighbours_;
     Workspace<Triangle> triangles_;
     Workspace<Integer> triangle_at_;  // one of those at each point
     Workspace<Integer> line_;
@@ -173,17 +184,16 @@ void Builder::build_fan(Integer count, Integer apex)
         triangles_[beyond(edge)] = {{to, from, outside}, {beyond(edge - 1), beyond(edge + 1), within}};
     }
     count_ = inner + border;
+    std::fill_n(triangle_at_.data(), apex, 0);  // those that are the same as others, too
     for (Integer t = 0; t < count_; ++t)
         for (const Integer v : triangles_[t].v)
             if (v != outside) triangle_at_[v] = t;
-    for (Integer i = 0; i < count; ++i) nearby_.add(line_[i], at(line_[i]));
-    nearby_.add(apex, at(apex));
 }
 
 // The triangle that point k lies in, or one outside whose edge it lies beyond or on.
 Integer Builder::find(Integer k) const
 {
-    Integer t = triangle_at_[nearby_.near(at(k))], from = outside;
+    Integer t = triangle_at_[neighbours_.of(k)], from = outside;
     if (triangles_[t].is_outside()) t = triangles_[t].next[triangles_[t].place_of(outside)];
     // A walk towards the point doesn't come back in a Delaunay triangulation. Should rounding have spoiled that, each
     // triangle is looked at in turn.
@@ -269,7 +279,10 @@ void Builder::add(Integer k)
 {
     Integer t = find(k);
     for (const Integer v : triangles_[t].v)
-        if (v != outside && at(v) == at(k)) return note_same(v, k);
+        if (v != outside && at(v) == at(k)) {
+            triangle_at_[k] = t;
+            return note_same(v, k);
+        }
     split(t, k);
     // Once around the new point.
     const Integer first = triangles_[t].v[0];
@@ -279,7 +292,6 @@ void Builder::add(Integer k)
         is_last = triangles_[t].v[1] == first;
         t = triangles_[t].next[0];
     }
-    nearby_.add(k, at(k));
 }
 
 TriangulationOutcome Builder::build()

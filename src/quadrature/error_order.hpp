@@ -1,6 +1,9 @@
 // The order of the subintervals by decreasing error, kept from bisection to bisection.
 #pragma once
 
+#include <algorithm>
+
+#include "frame/number_sort.hpp"
 #include "xel/types.h"
 
 namespace xel::quadrature {
@@ -43,5 +46,123 @@ void reorder(Integer limit, Integer count, const double error[], Integer order[]
     }
     worst = order[rank];
 }
+
+// The choice among subintervals that are numbered from 0. Where they are very many, finding places in an order would
+// take longer than the rule; then the array holds a heap, and behind it those that were passed over.
+class NextSubinterval {
+public:
+    NextSubinterval(const double error[], Integer order[], Integer limit) : error_(error), order_(order), limit_(limit)
+    {
+    }
+
+    // Before the first bisection. The subintervals come in their order, or are sorted afterwards.
+    void append()
+    {
+        order_[count_] = count_;
+        ++count_;
+    }
+    void sort()
+    {
+        sort_indices(order_, count_, [error = error_](Integer i, Integer j) {
+            return error[i] > error[j] ? -1 : error[i] < error[j] ? 1 : j - i;
+        });
+        next_ = order_[0];
+        if (count_ >= worth_a_heap) build_heap();
+    }
+
+    Integer operator()() const { return next_; }
+
+    void turn_to_worst()
+    {
+        if (in_heap_) take_back(rank_);
+        rank_ = 0;
+        next_ = order_[0];
+    }
+    // Leaves the one with the largest error out of the choice for a while.
+    void pass_over_worst()
+    {
+        turn_to_worst();
+        pass_over_next();
+    }
+    // Turns to the worst of the others, from the present one on, that is wanted.
+    template <class Predicate>
+    bool seek(Predicate wanted)
+    {
+        for (const Integer last = ordered_length(limit_, count_); rank_ < last; pass_over_next()) {
+            next_ = in_heap_ ? order_[0] : order_[rank_];
+            if (wanted()) return true;
+        }
+        return false;
+    }
+
+    // The next one is bisected between these two calls: it keeps its number for one half.
+    void take()
+    {
+        if (in_heap_) std::pop_heap(order_, order_ + heap_length(), Before{error_});
+    }
+    void put_halves()
+    {
+        const Integer newest = count_++;
+        if (!in_heap_) {
+            reorder<0>(limit_, count_, error_, order_, next_, rank_);
+            const bool is_complete = ordered_length(limit_, count_) == count_;
+            if (count_ >= worth_a_heap && is_complete && rank_ == 0) build_heap();
+            return;
+        }
+        order_[heap_length() - 1] = newest;
+        std::push_heap(order_, order_ + heap_length() - 1, Before{error_});
+        std::push_heap(order_, order_ + heap_length(), Before{error_});
+        // A difficult integrand: the bisection has not lowered the error.
+        Integer smaller = 0;
+        while (smaller < rank_ && error_[next_] > error_[passed_over(smaller)]) ++smaller;
+        take_back(smaller);
+        next_ = order_[0];
+    }
+
+private:
+    static constexpr Integer worth_a_heap = 1000;
+
+    // Of equal errors, the newest one comes first.
+    struct Before {
+        const double* error;
+        bool operator()(Integer i, Integer j) const { return error[i] != error[j] ? error[i] < error[j] : i < j; }
+    };
+
+    void build_heap()
+    {
+        in_heap_ = true;
+        std::make_heap(order_, order_ + count_, Before{error_});
+        next_ = order_[0];
+    }
+    Integer heap_length() const { return count_ - rank_; }
+    // The last one that was passed over is number 0.
+    Integer& passed_over(Integer k) const { return order_[limit_ - rank_ + k]; }
+
+    void pass_over_next()
+    {
+        if (in_heap_) {
+            std::pop_heap(order_, order_ + heap_length(), Before{error_});
+            order_[limit_ - rank_ - 1] = order_[heap_length() - 1];
+        }
+        ++rank_;
+    }
+    void take_back(Integer number)
+    {
+        for (; number > 0; --number) {
+            const Integer last = passed_over(0);
+            --rank_;
+            order_[heap_length() - 1] = last;
+            std::push_heap(order_, order_ + heap_length(), Before{error_});
+        }
+    }
+
+    const double* error_;
+    Integer* order_;
+    Integer limit_;
+    Integer count_ = 0;
+    Integer next_ = 0;
+    Integer rank_ = 0;  // of the next one: how many were passed over
+    bool in_heap_ = false;
+};
 
 }  // namespace xel::quadrature

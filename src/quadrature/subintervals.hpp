@@ -5,7 +5,6 @@
 #include <cmath>
 #include <numeric>
 
-#include "frame/number_sort.hpp"
 #include "quadrature/error_order.hpp"
 #include "quadrature/estimate.hpp"
 
@@ -50,7 +49,10 @@ struct SubintervalArrays {
 // Subintervals are numbered from 0 in the order in which they arise.
 class Subintervals {
 public:
-    Subintervals(const SubintervalArrays& arrays, Integer limit) : at_(arrays), limit_(limit) {}
+    Subintervals(const SubintervalArrays& arrays, Integer limit)
+        : at_(arrays), limit_(limit), next_(arrays.error, arrays.order, limit)
+    {
+    }
 
     // Appends a subinterval of the range as it was given.
     void add(double begin, double end, const Estimate& estimate)
@@ -58,7 +60,7 @@ public:
         const Integer i = count_++;
         store(i, begin, end, with_known_error(estimate));
         if (at_.level != nullptr) at_.level[i] = 0;
-        at_.order[i] = i;
+        next_.append();
         total_ += at_.integral[i];
         total_error_ += at_.error[i];
     }
@@ -77,11 +79,8 @@ public:
     // Makes several subintervals ready for bisection.
     void order_by_error()
     {
-        sort_indices(at_.order, count_, [error = at_.error](Integer i, Integer j) {
-            return error[i] > error[j] ? -1 : error[i] < error[j] ? 1 : j - i;
-        });
+        next_.sort();
         total_error_ = std::accumulate(at_.error, at_.error + count_, 0.0);
-        turn_to_worst();
     }
 
     Integer count() const { return count_; }
@@ -94,27 +93,17 @@ public:
 
     // ---- The next subinterval to be bisected ----
 
-    double begin() const { return at_.begin[next_]; }
-    double end() const { return at_.end[next_]; }
+    double begin() const { return at_.begin[next_()]; }
+    double end() const { return at_.end[next_()]; }
     double length() const { return std::abs(end() - begin()); }
-    Integer level() const { return at_.level != nullptr ? at_.level[next_] : 0; }
+    Integer level() const { return at_.level != nullptr ? at_.level[next_()] : 0; }
 
-    void turn_to_worst()
-    {
-        rank_ = 0;
-        next_ = at_.order[0];
-    }
-    // Leaves the one with the largest error out of the choice for a while.
-    void pass_over_worst() { rank_ = 1; }
-    // Turns to the worst of the others, from the present rank on, that is wanted.
+    void turn_to_worst() { next_.turn_to_worst(); }
+    void pass_over_worst() { next_.pass_over_worst(); }
     template <class Predicate>
     bool seek(Predicate wanted)
     {
-        for (const Integer last = ordered_length(limit_, count_); rank_ < last; ++rank_) {
-            next_ = at_.order[rank_];
-            if (wanted()) return true;
-        }
-        return false;
+        return next_.seek(wanted);
     }
 
     template <class Rule>
@@ -125,16 +114,18 @@ public:
     template <class Rule>
     Bisection bisect(Rule& rule, double middle)
     {
-        Bisection cut{begin(), middle, end(), level() + 1, at_.integral[next_], at_.error[next_], {}, {}, false};
+        const Integer old = next_();
+        Bisection cut{begin(), middle, end(), level() + 1, at_.integral[old], at_.error[old], {}, {}, false};
         cut.left = with_known_error(rule(cut.begin, middle, cut.level));
         cut.right = with_known_error(rule(middle, cut.end, cut.level));
 
         // The half with the larger error keeps the number.
+        next_.take();
         const Integer newest = count_++;
         const bool right_is_worse = cut.right.error > cut.left.error;
-        store(right_is_worse ? newest : next_, cut.begin, middle, cut.left);
-        store(right_is_worse ? next_ : newest, middle, cut.end, cut.right);
-        if (at_.level != nullptr) at_.level[next_] = at_.level[newest] = cut.level;
+        store(right_is_worse ? newest : old, cut.begin, middle, cut.left);
+        store(right_is_worse ? old : newest, middle, cut.end, cut.right);
+        if (at_.level != nullptr) at_.level[old] = at_.level[newest] = cut.level;
 
         total_ = total_ + cut.integral() - cut.old_integral;
         total_error_ = total_error_ + cut.error() - cut.old_error;
@@ -144,7 +135,7 @@ public:
             total_ = sum();
             total_error_ = std::accumulate(at_.error, at_.error + count_, 0.0);
         }
-        reorder<0>(limit_, count_, at_.error, at_.order, next_, rank_);
+        next_.put_halves();
         return cut;
     }
 
@@ -160,8 +151,7 @@ private:
     SubintervalArrays at_;
     Integer limit_;
     Integer count_ = 0;
-    Integer next_ = 0;
-    Integer rank_ = 0;  // of next_ in the order by error
+    NextSubinterval next_;
     double total_ = 0.0;
     double total_error_ = 0.0;
 };

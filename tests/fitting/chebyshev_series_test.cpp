@@ -40,14 +40,14 @@ TEST(ChebyshevSeries, AreSumsOfCosines)
 
 TEST(ChebyshevSeries, InterpolateAtTheExtrema)
 {
-    for (const Integer n : {1, 2, 5, 300}) {
+    for (const Integer n : {1, 2, 5, 300, 1000, 1009}) {
         std::vector<double> f, a(n + 1);
         for (Integer r = 0; r <= n; ++r) f.push_back(std::exp(std::cos(pi * r / n)));
         ErrorRecord fail;
         e02afc(n + 1, f.data(), a.data(), &fail);
         ASSERT_EQ(fail.code, XE_NOERROR);
         for (Integer r = 0; r <= n; ++r) EXPECT_NEAR(series(a, std::cos(pi * r / n)), f[r], 5e-14) << n;
-        if (n == 300) {  // the coefficients of exp are the modified Bessel functions at 1, doubled
+        if (n >= 300) {  // the coefficients of exp are the modified Bessel functions at 1, doubled
             EXPECT_NEAR(a[0], 2.5321317555040166, 1e-14);
             EXPECT_NEAR(a[3], 0.044336849848663804, 1e-14);
         }

@@ -39,7 +39,9 @@ Points grid(int side, double step)
 
 TEST(Triangulation, CoversTheHullWithEmptyCircles)
 {
-    Points line, nearly_line, circle;
+    Points line, nearly_line, circle, cluster = scattered(400, 1e-9), around_zero;
+    cluster.add(1, 0), cluster.add(0.3, 1), cluster.add(-2, -1), cluster.add(1e-9, 0.5);
+    for (int i = 0; i < 200; ++i) around_zero.add(std::pow(-0.8, i), std::pow(-0.7, i % 50) + i);
     for (const double t : {3.0, 1.0, 2.0, -4.0, 0.5}) line.add(t, 3 * t);
     line.add(2, 1), line.add(2, 9), line.add(1.5, 4.5);
     // Many points that miss a line by rounding only.
@@ -47,7 +49,7 @@ TEST(Triangulation, CoversTheHullWithEmptyCircles)
     nearly_line.add(3, -5);
     for (int i = 0; i < 50; ++i) circle.add(std::cos(i * i + 0.1), std::sin(i * i + 0.1));
     for (const Points& p : {scattered(3), scattered(400), scattered(400, 1e200), scattered(400, 1e-200), grid(12, 0.1),
-                            line, nearly_line, circle}) {
+                            line, nearly_line, circle, cluster, around_zero}) {
         const Integer m = p.m();
         std::vector<Integer> neighbours(6 * m), ends(m);
         ASSERT_EQ(xel::fitting::triangulate(m, p.x.data(), p.y.data(), neighbours.data(), ends.data()).code,

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "fitting/smoothing_knots.hpp"
 #include "fitting/smoothing_parameter.hpp"
 #include "xel/internal/e01.h"
 #include "xel/internal/e02.h"
@@ -132,6 +133,34 @@ TEST(SmoothingSteps, PutAKnotWhereTheSquaresAreLargest)
     std::fill_n(inner, 3, 0);
     e02bey(x, knots, &n, squares, inner, &intervals);
     EXPECT_EQ(n, 10);
+}
+
+TEST(KnotPlacement, AddsManyAtOnceAsOneByOne)
+{
+    constexpr Integer m = 300, most = m + 4;
+    std::vector<double> x(m);
+    for (int i = 0; i < m; ++i) x[i] = i;
+    for (const Integer count : {1, 2, 60, 500}) {
+        std::vector<double> knots(most), squares(most), one_by_one;
+        std::vector<Integer> inner(most);
+        xel::fitting::KnotLine line = {m, x.data(), knots.data(), 11, nullptr, nullptr, squares.data(), inner.data()};
+        std::copy_n(&x[40], 3, &knots[4]);  // the second and the third interval have no points inside
+        line.set_end_knots();
+        line.count_inner();
+        std::copy_n(std::begin({5.0, 9.0, 9.0, 7.0}), 4, squares.data());
+
+        one_by_one = knots;
+        std::vector<double> shares = squares;
+        std::vector<Integer> left = inner;
+        std::ptrdiff_t n = line.n;
+        while (n < std::min(line.n + count, std::ptrdiff_t{most}) &&
+               xel::fitting::insert_knot(x.data(), 3, one_by_one.data(), n, shares.data(), left.data(), n - 7))
+            ++n;
+        EXPECT_TRUE(line.add_knots(count, most));
+        EXPECT_EQ(line.n, n);
+        EXPECT_EQ(knots, one_by_one);
+        EXPECT_TRUE(std::equal(inner.begin(), inner.begin() + line.intervals(), left.begin()));
+    }
 }
 
 TEST(KnotPlacement, SpreadsThemOverTheDifferentAbscissae)

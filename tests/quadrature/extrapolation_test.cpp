@@ -163,3 +163,43 @@ TEST(ErrorOrder, TurnsToTheLargestError)
         EXPECT_EQ(rank, 1);
     }
 }
+
+// The same choice among few and among very many, with some passed over, against a list that is sorted.
+TEST(ErrorOrder, ChoosesTheWorstThatIsWanted)
+{
+    const auto is_wanted = [](Integer number) { return number % 7 != 3; };
+    for (const Integer count : {3, 1500}) {
+        const Integer limit = 4 * count + 100;
+        std::vector<double> error;
+        std::vector<Integer> order(limit), sorted;
+        std::uint32_t random = 1;
+        const auto next_error = [&] { return ((random = random * 1664525u + 1013904223u) >> 8) + 1.0; };
+        error.reserve(limit);
+        for (Integer i = 0; i < count; ++i) error.push_back(next_error()), sorted.push_back(i);
+        const auto by_error = [&](Integer i, Integer j) { return error[i] > error[j]; };
+        std::sort(sorted.begin(), sorted.end(), by_error);
+
+        NextSubinterval next(error.data(), order.data(), limit);
+        for (Integer i = 0; i < count; ++i) next.append();
+        next.sort();
+        std::ptrdiff_t rank = 0;
+        for (Integer step = 0; step < count + 40; ++step) {
+            if (step % 40 == 20) next.pass_over_worst(), rank = 1;
+            if (step % 40 >= 20) {
+                while (!is_wanted(sorted[rank])) ++rank;
+                EXPECT_TRUE(next.seek([&] { return is_wanted(next()); }));
+            } else if (step % 40 == 0) {
+                next.turn_to_worst(), rank = 0;
+            }
+            const Integer old = next(), newest = static_cast<Integer>(error.size());
+            ASSERT_EQ(old, sorted[rank]) << step;
+            next.take();
+            error[old] *= next_error() / 0x1p24 * (step % 10 == 0 ? 3.0 : 0.9);
+            error.push_back(error[old] * 0.7);
+            next.put_halves();
+            while (rank > 0 && error[old] > error[sorted[rank - 1]]) --rank;
+            sorted.push_back(newest);
+            std::sort(sorted.begin(), sorted.end(), by_error);
+        }
+    }
+}

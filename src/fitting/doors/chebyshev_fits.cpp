@@ -1,8 +1,10 @@
 // e02adc, e02aec, e02afc: Chebyshev series that fit or interpolate, and their values.
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
 #include "fitting/chebyshev_series.hpp"
+#include "fourier/transform.hpp"
 #include "frame/report.hpp"
 #include "xel/e02.h"
 #include "xel/frame.h"
@@ -36,6 +38,31 @@ bool accept_series_data(const xel::Report& report, Integer m, Integer kplus1, In
     return report.spans("tda", tda, "kplus1", kplus1);
 }
 
+// Each coefficient is the value of the series with the coefficients f, but half of the last one.
+void interpolate_by_sums(Integer n, const double f[], double a[])
+{
+    const double unit = std::numbers::pi / 2.0 / n;
+    for (std::ptrdiff_t j = 0; j <= n; ++j) {
+        const double t = std::sin(unit * (n - 2.0 * j));
+        const double half = std::sin(unit * (2 * j <= n ? j : n - j));
+        a[j] = 2.0 / n * xel::fitting::series_value(f, n, 0.5 * f[n], {t, 4.0 * half * half});
+    }
+}
+
+// All of them are the transform of the values there and back. Returns false, with a as it was, if there is no memory.
+bool interpolate_by_transform(Integer n, const double f[], double a[])
+{
+    constexpr Integer longest = Integer{1} << 30;
+    if (n >= longest) return false;
+    xel::fourier::Transform transform(xel::fourier::Values::real, 2 * n, 1);
+    const xel::Workspace<double> values(2 * std::ptrdiff_t{n});
+    if (!transform || !values) return false;
+    std::reverse_copy(f + 1, f + n, std::copy_n(f, n + std::ptrdiff_t{1}, values.data()));
+    transform.real_to_hermitian(1, values, 1.0 / n);
+    std::copy_n(values.data(), n + std::ptrdiff_t{1}, a);
+    return true;
+}
+
 }  // namespace
 
 void e02adc(Integer m, Integer kplus1, Integer tda, const double x[], const double y[], const double w[], double a[],
@@ -60,14 +87,9 @@ void e02afc(Integer nplus1, const double f[], double a[], XelError* fail)
 {
     const xel::Report report("e02afc", fail);
     if (!report.at_least("nplus1", nplus1, 2)) return;
-    // Each coefficient is the value of the series with the coefficients f, but half of the last one.
+    constexpr Integer long_series = 1000;  // the sums take a millisecond or two up to here
     const Integer n = nplus1 - 1;
-    const double unit = std::numbers::pi / 2.0 / n;
-    for (std::ptrdiff_t j = 0; j <= n; ++j) {
-        const double t = std::sin(unit * (n - 2.0 * j));
-        const double half = std::sin(unit * (2 * j <= n ? j : n - j));
-        a[j] = 2.0 / n * xel::fitting::series_value(f, n, 0.5 * f[n], {t, 4.0 * half * half});
-    }
+    if (n < long_series || !interpolate_by_transform(n, f, a)) interpolate_by_sums(n, f, a);
     a[n] *= 0.5;
     report.success();
 }

@@ -13,6 +13,7 @@
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_triangular.hpp"
 #include "linalg/kernels/norms.hpp"
+#include "linalg/kernels/spread_matrix.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
@@ -93,10 +94,12 @@ bool find_hessenberg_eigensystem(std::ptrdiff_t n, ActiveRange active, double ac
     return true;
 }
 
-bool find_general_eigenvalues(std::ptrdiff_t n, const MatrixView<double>& a, const Eigenvalues& w, Integer sweeps[],
+bool find_general_eigenvalues(std::ptrdiff_t n, const MatrixView<double>& given, const Eigenvalues& w, Integer sweeps[],
                               double balancing[])
 {
-    if (!std::isfinite(largest_element(n, a))) return mark_as_missing(n, w, sweeps);
+    if (!std::isfinite(largest_element(n, given))) return mark_as_missing(n, w, sweeps);
+    const SpreadMatrix<double> spread(n, n, given);
+    const MatrixView<double>& a = spread.view();
     const ActiveRange active = balance(balancing_job, n, a, balancing);
     const double scale = reduce(n, active, a, sweeps);
     const bool found = iterate(n, active, precision, a, {nullptr, 0}, w, sweeps);
@@ -105,9 +108,11 @@ bool find_general_eigenvalues(std::ptrdiff_t n, const MatrixView<double>& a, con
 }
 
 bool find_general_eigensystem(std::ptrdiff_t n, const MatrixView<const double>& a, const MatrixView<double>& h,
-                              const MatrixView<double>& v, const Eigenvalues& w, Integer sweeps[], double work[])
+                              const MatrixView<double>& vectors, const Eigenvalues& w, Integer sweeps[], double work[])
 {
     if (!std::isfinite(largest_element(n, a))) return mark_as_missing(n, w, sweeps);
+    const SpreadMatrix<double> spread(n, n, vectors);
+    const MatrixView<double>& v = spread.view();
     for (BalancingJob job = balancing_job;; job.scales = false) {
         copy_matrix(n, n, a, h);
         const ActiveRange active = balance(job, n, h, work);

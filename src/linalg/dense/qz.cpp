@@ -8,6 +8,7 @@
 #include "linalg/dense/range_scale.hpp"
 #include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/norms.hpp"
+#include "linalg/kernels/spread_matrix.hpp"
 
 namespace xel {
 namespace {
@@ -37,9 +38,11 @@ void unscale_eigenvalue(double scale_a, double scale_b, Complex& alpha, double& 
 
 }  // namespace
 
-Integer solve_pencil(const Pencil& pencil, double tolerance, Complex alpha[], double beta[], Integer sweeps[])
+Integer solve_pencil(const Pencil& given, double tolerance, Complex alpha[], double beta[], Integer sweeps[])
 {
-    const Integer n = static_cast<Integer>(pencil.n);
+    const Integer n = static_cast<Integer>(given.n);
+    const SpreadMatrix<double> a(n, n, given.a), b(n, n, given.b), v(given.v_rows(), given.v_rows(), given.v);
+    const Pencil pencil{n, a.view(), b.view(), v.view(), given.wants_vectors};
     const double norm_a = largest_element(n, pencil.a), norm_b = largest_element(n, pencil.b);
     if (!std::isfinite(norm_a) || !std::isfinite(norm_b)) {
         constexpr double nan = std::numeric_limits<double>::quiet_NaN();

@@ -15,6 +15,7 @@
 #include "linalg/factor/working_scale.hpp"
 #include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/packed_elements.hpp"
+#include "linalg/kernels/spread_matrix.hpp"
 
 namespace xel {
 namespace {
@@ -41,7 +42,7 @@ struct Memory {
     Workspace<Boolean> select;
 
     explicit Memory(Integer n)
-        : room(std::max<std::ptrdiff_t>(n + 1, 33)),
+        : room(std::max<std::ptrdiff_t>(spread_distance<T>(n) + 1, 33)),
           work(n, room),
           tau(n),
           balancing(n),
@@ -58,7 +59,7 @@ template <class T>
 bool find_eigenvalues(BalancingJob job, Integer n, const MatrixView<T>& a, const Memory<T>& memory, ActiveRange& active,
                       const Eigenvalues& w)
 {
-    const MatrixView<T> h{memory.work, n};
+    const MatrixView<T> h{memory.work, spread_distance<T>(n)};
     active = balance(job, n, a, memory.balancing);
     reduce_to_hessenberg<T>(n, active, a, memory.tau, memory.work, n * memory.room);
     copy_square<T>(n, a, h);
@@ -175,11 +176,13 @@ void normalise_columns(Integer n, Integer m, const ComplexColumns& v, double wor
 }
 
 template <class T>
-SelectionOutcome select_eigenvectors(const EigenvalueRange& range, Integer n, const MatrixView<T>& a, Integer most,
+SelectionOutcome select_eigenvectors(const EigenvalueRange& range, Integer n, const MatrixView<T>& given, Integer most,
                                      Integer* m, const Eigenvalues& w, const ComplexColumns& v)
 {
     *m = 0;
     if (n == 0) return SelectionOutcome::done;
+    const SpreadMatrix<T> spread(n, n, given);
+    const MatrixView<T>& a = spread.view();
     const Memory<T> memory(n);
     const Workspace<T> original(n, n);
     if (!memory || !original) return SelectionOutcome::no_memory;

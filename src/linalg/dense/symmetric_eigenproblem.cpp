@@ -6,6 +6,7 @@
 #include "frame/workspace.hpp"
 #include "linalg/dense/ql_iterations.hpp"
 #include "linalg/dense/tridiagonal_form.hpp"
+#include "linalg/kernels/spread_matrix.hpp"
 
 namespace xel {
 
@@ -24,9 +25,11 @@ Integer find_symmetric_eigenvalues(Integer n, const MatrixView<T>& a, double w[]
 }
 
 template <class T>
-Integer find_symmetric_eigensystem(Integer n, const MatrixView<T>& v, double w[])
+Integer find_symmetric_eigensystem(Integer n, const MatrixView<T>& given, double w[])
 {
     constexpr bool is_real = std::is_same_v<T, double>;
+    const SpreadMatrix<T> spread(n, n, given);
+    const MatrixView<T>& v = spread.view();
     const Integer stride = static_cast<Integer>(v.down);
     const Workspace<double> e(n);
     const Workspace<T> work(is_real ? 0 : n, 2);

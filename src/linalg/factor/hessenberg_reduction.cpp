@@ -7,6 +7,7 @@
 #include "linalg/factor/reflectors.hpp"
 #include "linalg/factor/view_products.hpp"
 #include "linalg/kernels/lines_abreast.hpp"
+#include "linalg/kernels/scratch.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
@@ -81,15 +82,16 @@ void reduce_to_hessenberg(std::ptrdiff_t n, ActiveRange active, const MatrixView
     // more work on each element, so that they are as fast one by one in matrices of some hundred rows.
     constexpr bool complex = std::is_same_v<T, Complex>;
     constexpr std::ptrdiff_t widest = 32, narrowest = complex ? 24 : 4, smallest_order = complex ? 1024 : 128;
-    constexpr std::ptrdiff_t own_room = (1 << 17) / sizeof(T);
-    T own[own_room];
-    const bool enough = room / n > own_room / n;
-    const std::ptrdiff_t count = std::min(widest, enough ? room / n - 1 : own_room / n), end = active.end;
+    constexpr std::ptrdiff_t own_room = (1 << 17) / sizeof(T), least_room = 4096 / sizeof(T);
+    const std::ptrdiff_t end = active.end;
+    const bool enough = room / n > own_room / n, any_panel = end - active.first > smallest_order;
+    Scratch<T, least_room> own(enough || !any_panel ? 0 : std::min(widest, own_room / n) * n);
+    const std::ptrdiff_t count = std::min(widest, enough ? room / n - 1 : own.size() / n);
 
     std::ptrdiff_t i = active.first;
     for (; count >= narrowest && end - i > smallest_order; i += count) {
         T storage[widest * widest];
-        const MatrixView<T> t{storage, widest}, y{enough ? work + n : own, 1, end};
+        const MatrixView<T> t{storage, widest}, y{enough ? work + n : own.data(), 1, end};
         const std::ptrdiff_t next = i + count;
         reduce_hessenberg_panel<T>(end, i + 1, count, a.from(0, i), tau + i, t, y, work);
         {

@@ -8,6 +8,7 @@
 #include "linalg/kernels/lines_abreast.hpp"
 #include "linalg/kernels/packed_elements.hpp"
 #include "linalg/kernels/product_sums.hpp"
+#include "linalg/kernels/scratch.hpp"
 
 namespace xel {
 namespace {
@@ -184,14 +185,14 @@ struct BlockFactor {
     bool conjugated, upper;
 };
 
-// C := (I - V op(T) V^H) C for columns that are few enough for W = V^H C to stay at hand.
+// C := (I - V op(T) V^H) C for columns that are few enough for W = V^H C to stay at hand. work has room for W twice.
 template <class T>
-void apply_to_columns(const ReflectorBlock<T>& block, const BlockFactor<T>& t, std::ptrdiff_t n, const MatrixView<T>& c)
+void apply_to_columns(const ReflectorBlock<T>& block, const BlockFactor<T>& t, std::ptrdiff_t n, const MatrixView<T>& c,
+                      T work[])
 {
     const std::ptrdiff_t k = block.count, others = block.order - k;
-    T first[4096 / parts<T>], second[4096 / parts<T>];
     const auto as_c = [&](T* w) { return c.down == 1 ? MatrixView<T>{w, 1, k} : MatrixView<T>{w, n}; };
-    const MatrixView<T> w = as_c(first), tw = as_c(second);
+    const MatrixView<T> w = as_c(work), tw = as_c(work + k * n);
 
     // The rows beneath the triangle, in the order of the memory.
     MatrixView<T> c_below = c.from(k, 0);
@@ -304,13 +305,16 @@ void apply_reflector_block(SideOption side, TransposeOption trans, const Reflect
 
     // The diagonal blocks of T belong to the parts of a long product, whose last one acts first.
     const std::ptrdiff_t parts_of_block = (block.count + most_together - 1) / most_together;
+    const std::ptrdiff_t highest = std::min(most_together, block.count);
+    constexpr std::ptrdiff_t largest = 4096 / parts<T>, least = 512 / parts<T>;  // of W
+    Scratch<T, 2 * least> work(2 * std::min(largest, highest * n));
     for (std::ptrdiff_t part = 0; part < parts_of_block; ++part) {
         const std::ptrdiff_t i = most_together * (upper ? parts_of_block - 1 - part : part);
         const std::ptrdiff_t count = std::min(most_together, block.count - i);
-        const std::ptrdiff_t width = 4096 / parts<T> / count;
+        const std::ptrdiff_t width = std::min(largest, work.size() / 2) / count;
         for (std::ptrdiff_t j = 0; j < n; j += width)
             apply_to_columns<T>(vectors.from(i, count), {factor.at.from(i, i), factor.conjugated, upper},
-                                std::min(width, n - j), c.from(i, j));
+                                std::min(width, n - j), c.from(i, j), work.data());
     }
 }
 

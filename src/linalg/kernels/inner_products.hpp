@@ -5,6 +5,7 @@
 #include <array>
 
 #include "linalg/kernels/product_sums.hpp"
+#include "linalg/kernels/scratch.hpp"
 
 namespace xel {
 
@@ -39,8 +40,12 @@ void for_each_inner_product(std::ptrdiff_t rows, std::ptrdiff_t columns, std::pt
         return;
     }
 
-    constexpr std::ptrdiff_t width = 128, height = 64 * sizeof(double) / (pairs * sizeof(T));
-    T sums[pairs][height * width];
+    constexpr std::ptrdiff_t most_columns = 128, most_rows = 64 * sizeof(double) / (pairs * sizeof(T));
+    const std::ptrdiff_t width = std::min(most_columns, columns), row_size = pairs * width;
+    Scratch<T, 8 * most_columns * sizeof(double) / sizeof(T)> memory(row_size * std::min(most_rows, rows));
+    const std::ptrdiff_t height = std::min(most_rows, memory.size() / row_size);
+    T* sums[pairs];
+    for (std::size_t f = 0; f < pairs; ++f) sums[f] = memory.data() + f * width * height;
     for (std::ptrdiff_t i0 = 0; i0 < rows; i0 += height) {
         const std::ptrdiff_t i_count = std::min(height, rows - i0);
         const std::ptrdiff_t j_end = region.end(i0 + i_count - 1, columns);

@@ -7,6 +7,7 @@
 
 #include "frame/vector_unit.hpp"
 #include "linalg/kernels/packed_elements.hpp"
+#include "linalg/kernels/scratch.hpp"
 
 namespace xel {
 namespace {
@@ -173,9 +174,22 @@ void prepare(const Factor<T> factor, int which, int products, const Strip& strip
 }
 
 // Some rows of p, or columns of q, in strips of the width of a tile.
-template <class T, int width, int rows, int steps>
+template <class T, int width>
 class PackedRows {
 public:
+    // The bytes for so many rows, in whole strips, and so many steps at most.
+    static constexpr std::ptrdiff_t size(std::ptrdiff_t rows, std::ptrdiff_t steps)
+    {
+        return steps * rows * sizeof(T) + rows / width * (sizeof(Strip) + steps * sizeof(std::uint32_t));
+    }
+    PackedRows(std::byte* memory, std::ptrdiff_t rows, std::ptrdiff_t steps)
+        : values_(reinterpret_cast<double*>(memory)),
+          strips_(reinterpret_cast<Strip*>(values_ + steps * rows * parts<T>)),
+          live_(reinterpret_cast<std::uint32_t*>(strips_ + rows / width)),
+          steps_(steps)
+    {
+    }
+
     void pack(const Factor<T>* factors, const Region& region, std::ptrdiff_t i, std::ptrdiff_t count,
               const Depth& depth)
     {
@@ -186,13 +200,13 @@ public:
         };
         for (int k = 0; k < strips; ++k) {
             const std::ptrdiff_t first = i + k * width, end = std::min(i + count, first + width);
-            strips_[k] = {values_ + k * width * steps * parts<T>,
-                          live_ + k * steps,
+            strips_[k] = {values_ + k * width * steps_ * parts<T>,
+                          live_ + k * steps_,
                           depth.steps(first + region.lowest, end + region.highest),
                           {0, 0},
                           Strip::unknown};
         }
-        std::memset(live_, 0xff, sizeof *live_ * strips * steps);
+        std::memset(live_, 0xff, sizeof *live_ * strips * steps_);
 
         for (std::ptrdiff_t s = 0; s < depth.count * depth.products; s += window_size)
             for_each_strip([&](Strip& strip, std::ptrdiff_t first, int height) {
@@ -221,9 +235,10 @@ public:
     }
 
 private:
-    alignas(64) double values_[rows * steps * parts<T>];
-    std::uint32_t live_[rows / width * steps];
-    Strip strips_[rows / width];
+    double* values_;
+    Strip* strips_;
+    std::uint32_t* live_;
+    std::ptrdiff_t steps_;
 };
 
 // ---- The sums ----
@@ -284,13 +299,31 @@ bool any_negative_zero(const double* sums, std::ptrdiff_t stride)
     return any;
 }
 
-// Its blocks fill a good part of a second-level cache. They lie on the stack, since a kernel allocates nothing.
+// How much of both factors is packed at a time, in whole tiles.
+struct BlockSize {
+    std::ptrdiff_t rows, columns, steps;
+};
+
 template <class T, class Tile, UpdateTile* update_tile>
 [[gnu::noinline]] void accumulate(const ProductSums<T>& sums, const Factor<T>* p, const Factor<T>* q, int products)
 {
-    constexpr int block_rows = 144, block_columns = 64 / parts<T>, block_steps = 192 / parts<T>;
-    PackedRows<T, Tile::rows, block_rows, block_steps> p_strips;
-    PackedRows<T, Tile::columns, block_columns, block_steps> q_strips;
+    // The largest blocks fill a good part of a second-level cache, the least ones little of the stack.
+    constexpr BlockSize largest = {144, 64 / parts<T>, 192 / parts<T>}, least = {Tile::rows, Tile::columns, 32};
+    using PackedP = PackedRows<T, Tile::rows>;
+    using PackedQ = PackedRows<T, Tile::columns>;
+    constexpr auto p_size = [](const BlockSize& block) { return (PackedP::size(block.rows, block.steps) + 63) & -64; };
+    constexpr auto q_size = [](const BlockSize& block) { return PackedQ::size(block.columns, block.steps); };
+    constexpr std::ptrdiff_t on_stack = 16384;
+    static_assert(p_size(least) + q_size(least) <= on_stack);
+
+    const auto whole_tiles = [](std::ptrdiff_t count, int tile) { return (count + tile - 1) / tile * tile; };
+    BlockSize block = {std::min(largest.rows, whole_tiles(sums.rows, Tile::rows)),
+                       std::min(largest.columns, whole_tiles(sums.columns, Tile::columns)),
+                       std::min(largest.steps, sums.depth * products)};
+    Scratch<std::byte, on_stack> memory(p_size(block) + q_size(block));
+    if (memory.size() < p_size(block) + q_size(block)) block = least;
+    PackedP p_strips(memory.data(), block.rows, block.steps);
+    PackedQ q_strips(memory.data() + p_size(block), block.columns, block.steps);
     Factor<T> q_columns[2];
     for (int f = 0; f < products; ++f) {
         q_columns[f] = q[f];
@@ -310,14 +343,14 @@ template <class T, class Tile, UpdateTile* update_tile>
             update_tile(p_strip, q_strip, within(p_strip.steps, careful), tile, stride);
         });
     };
-    for (std::ptrdiff_t i0 = 0; i0 < sums.rows; i0 += block_rows) {
-        const std::ptrdiff_t i_count = std::min<std::ptrdiff_t>(block_rows, sums.rows - i0);
-        for (std::ptrdiff_t l0 = 0; l0 < sums.depth; l0 += block_steps / products) {
-            const Depth depth{l0, std::min<std::ptrdiff_t>(block_steps / products, sums.depth - l0), products};
+    for (std::ptrdiff_t i0 = 0; i0 < sums.rows; i0 += block.rows) {
+        const std::ptrdiff_t i_count = std::min(block.rows, sums.rows - i0);
+        for (std::ptrdiff_t l0 = 0; l0 < sums.depth; l0 += block.steps / products) {
+            const Depth depth{l0, std::min(block.steps / products, sums.depth - l0), products};
             if (depth.steps(i0 + sums.p_region.lowest, i0 + i_count + sums.p_region.highest).empty()) continue;
             p_strips.pack(p, sums.p_region, i0, i_count, depth);
-            for (std::ptrdiff_t j0 = 0; j0 < sums.columns; j0 += block_columns) {
-                const std::ptrdiff_t j_count = std::min<std::ptrdiff_t>(block_columns, sums.columns - j0);
+            for (std::ptrdiff_t j0 = 0; j0 < sums.columns; j0 += block.columns) {
+                const std::ptrdiff_t j_count = std::min(block.columns, sums.columns - j0);
                 if (sums.c_region.first(i0, sums.columns) >= j0 + j_count ||
                     sums.c_region.end(i0 + i_count - 1, sums.columns) <= j0)
                     continue;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "linalg/kernels/scratch.hpp"
 #include "linalg/kernels/triangular_rows.hpp"
 
 namespace xel {
@@ -41,8 +42,11 @@ void triangular_matrix_product(SideOption side, const TriangularMatrix<T>& a, In
     }
 
     // A block of rows is combined from its own old values, kept here, and from rows that are still to be replaced.
-    constexpr std::ptrdiff_t height = 64, width = 256 * sizeof(double) / sizeof(T);
-    T old[height * width];
+    constexpr std::ptrdiff_t most_rows = 64, most_columns = 256 * sizeof(double) / sizeof(T);
+    const std::ptrdiff_t height = std::min(most_rows, p.order);
+    Scratch<T, 16 * most_rows> memory(height * std::min(most_columns, p.columns));
+    T* const old = memory.data();
+    const std::ptrdiff_t width = std::min(most_columns, memory.size() / height);
     const std::ptrdiff_t blocks = (p.order + height - 1) / height;
     for (std::ptrdiff_t j0 = 0; j0 < p.columns; j0 += width) {
         const std::ptrdiff_t columns = std::min(width, p.columns - j0);

@@ -2,6 +2,7 @@
 
 #include "frame/vector_unit.hpp"
 #include "linalg/kernels/packed_elements.hpp"
+#include "linalg/kernels/scratch.hpp"
 #include "linalg/kernels/triangular_rows.hpp"
 
 namespace xel {
@@ -57,8 +58,10 @@ private:
     T value_;
 };
 
-// Solves for some columns at a time, whose rows are copied side by side.
-constexpr std::ptrdiff_t panel_size = 32768;
+// Solves for some columns at a time, whose rows are copied side by side. The blocks of a lower triangle always fit into
+// the small panel.
+constexpr std::ptrdiff_t panel_size = 32768, small_panel_size = 1024;
+using Panel = Scratch<double, small_panel_size>;
 
 // The zeros of a right-hand side are skipped, but not an element that the division made zero: its products with
 // infinities count. They are subtracted from all rows below at once, since a zero or a NaN may come in any order.
@@ -77,10 +80,9 @@ template <class T>
 }
 
 template <class T, int width>
-[[gnu::noinline]] void solve_panels(const RowProblem<T>& p)
+[[gnu::noinline]] void solve_panels(const RowProblem<T>& p, double* panel)
 {
     constexpr std::ptrdiff_t row_size = width * parts<T>;
-    alignas(64) double panel[panel_size];
     SubtractRows<T>* const subtract_rows = fastest<T, width>(p.form);
     for (std::ptrdiff_t j0 = 0; j0 < p.columns; j0 += width) {
         const int columns = std::min<std::ptrdiff_t>(width, p.columns - j0);
@@ -129,11 +131,13 @@ void solve_directly(const RowProblem<T>& p)
 template <class T>
 void solve_block(const RowProblem<T>& p)
 {
-    constexpr int widest = 32 / parts<T>;
-    const std::ptrdiff_t columns = std::min<std::ptrdiff_t>(widest, panel_size / (p.order * parts<T>));
-    if (columns >= widest && p.columns > 8) solve_panels<T, widest>(p);
-    else if (columns >= 16 && p.columns > 8) solve_panels<T, 16>(p);
-    else if (columns >= 8) solve_panels<T, 8>(p);
+    constexpr std::ptrdiff_t widest = 32 / parts<T>;
+    const std::ptrdiff_t column_size = p.order * parts<T>;
+    Panel panel(std::min(panel_size, column_size * (p.columns > 8 ? widest : 8)));
+    const std::ptrdiff_t columns = panel.size() / column_size;
+    if (columns >= widest && p.columns > 8) solve_panels<T, widest>(p, panel.data());
+    else if (columns >= 16 && p.columns > 8) solve_panels<T, 16>(p, panel.data());
+    else if (columns >= 8) solve_panels<T, 8>(p, panel.data());
     else solve_directly(p);
 }
 

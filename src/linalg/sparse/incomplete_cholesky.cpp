@@ -62,7 +62,10 @@ private:
     void find_neighbours(Integer pivot);
     void add_neighbour(Integer row, Integer entry);
     void replace_small_pivot(Integer pivot);
+    bool are_columns_shorter(Integer row) const;
     void update_row(const Neighbour& neighbour, double factor);
+    void update_by_columns(const Neighbour& neighbour, double factor);
+    void update_entry(Integer entry, Integer place, double factor);
     bool fill_row(const Neighbour& neighbour, double factor);
     bool add_entry(Integer row, Integer column, double value, Integer level);
 
@@ -77,6 +80,7 @@ private:
     Integer *first_in_row_ = nullptr, *last_in_row_ = nullptr, *first_in_column_ = nullptr;
     Integer* step_of_ = nullptr;  // none as long as the row remains
     Integer* length_ = nullptr;   // of what remains of each row and its column
+    Integer* in_row_ = nullptr;   // how much of that is in the row, without the diagonal
     Integer *numbers_ = nullptr, *places_ = nullptr;
     Rank* ranks_ = nullptr;  // what the rows are ordered by: a step changes several, but the order knows one at a time
     Neighbour* neighbours_ = nullptr;
@@ -96,8 +100,8 @@ CholeskyFactorisation::CholeskyFactorisation(Integer n, const FillLimit& fill, c
       length_before_(*arrays.la),
       chooses_(order.pivoting == Xel_SparseSym_MarkPiv),
       memory_(array(diagonal_, n), array(first_in_row_, n), array(last_in_row_, n), array(first_in_column_, n),
-              array(step_of_, n), array(length_, n), array(numbers_, n), array(places_, n), array(ranks_, n),
-              array(neighbours_, n), array(neighbour_of_, n)),
+              array(step_of_, n), array(length_, n), array(in_row_, n), array(numbers_, n), array(places_, n),
+              array(ranks_, n), array(neighbours_, n), array(neighbour_of_, n)),
       best_rows_(numbers_, places_, Better{ranks_})
 {
 }
@@ -117,6 +121,7 @@ bool CholeskyFactorisation::copy_matrix(double raise)
     for (Integer* const places : {first_in_row_, last_in_row_, first_in_column_, step_of_, neighbour_of_})
         std::fill(places, places + n_, none);
     std::fill(length_, length_ + n_, 1);
+    std::fill(in_row_, in_row_ + n_, 0);
     entries_ = count - n_;
     for (Integer k = entries_ - 1; k >= 0; --k) {
         const Integer i = rows()[k] - 1, j = columns()[k] - 1;
@@ -124,6 +129,7 @@ bool CholeskyFactorisation::copy_matrix(double raise)
         links_[k] = {std::exchange(first_in_row_[i], k), std::exchange(first_in_column_[j], k), 0};
         ++length_[i];
         ++length_[j];
+        ++in_row_[i];
     }
     return true;
 }
@@ -147,7 +153,10 @@ bool CholeskyFactorisation::eliminate()
             const Neighbour neighbour = neighbours_[k];
             const double factor = neighbour.value / diagonal_[pivot];
             --length_[neighbour.row];
-            update_row(neighbour, factor);
+            in_row_[neighbour.row] -= pivot < neighbour.row;
+            diagonal_[neighbour.row] -= factor * neighbour.value;
+            if (are_columns_shorter(neighbour.row)) update_by_columns(neighbour, factor);
+            else update_row(neighbour, factor);
             if (may_fill && !fill_row(neighbour, factor)) return false;
         }
         for (Integer k = 0; k < neighbour_count_; ++k) {
@@ -185,12 +194,23 @@ void CholeskyFactorisation::replace_small_pivot(Integer pivot)
     ++changed_pivots_;
 }
 
+// Whether the entries that a row has in common with the pivot are found sooner in their columns than in the row. A
+// single long row, such as a condition on all unknowns, would otherwise be walked for each pivot.
+bool CholeskyFactorisation::are_columns_shorter(Integer row) const
+{
+    Integer left = in_row_[row];
+    for (Integer k = 0; k < neighbour_count_; ++k) {
+        const Integer column = neighbours_[k].row;
+        left -= column < row ? length_[column] - in_row_[column] : 1;
+        if (left <= 0) return false;
+    }
+    return true;
+}
+
 // Entries of eliminated columns leave the row's chain on the way.
 void CholeskyFactorisation::update_row(const Neighbour& neighbour, double factor)
 {
     const Integer row = neighbour.row, *const column_of = columns();
-    double* const value = values();
-    diagonal_[row] -= factor * neighbour.value;
     Integer before = none;
     for (Integer k = first_in_row_[row]; k != none; k = links_[k].in_row) {
         const Integer column = column_of[k] - 1, place = neighbour_of_[column];
@@ -200,10 +220,31 @@ void CholeskyFactorisation::update_row(const Neighbour& neighbour, double factor
             continue;
         }
         before = k;
-        if (place == none) continue;
-        value[k] -= factor * neighbours_[place].value;
-        neighbours_[place].is_met = true;
+        if (place != none) update_entry(k, place, factor);
     }
+}
+
+// The same through the columns, whose entries of eliminated rows leave their chains.
+void CholeskyFactorisation::update_by_columns(const Neighbour& neighbour, double factor)
+{
+    const Integer* const row_of = rows();
+    for (Integer place = 0; place < neighbour_count_; ++place) {
+        const Integer column = neighbours_[place].row;
+        if (column >= neighbour.row) continue;
+        Integer* link = &first_in_column_[column];
+        while (*link != none && row_of[*link] - 1 != neighbour.row) {
+            Integer& next = links_[*link].in_column;
+            if (step_of_[row_of[*link] - 1] != none) *link = next;
+            else link = &next;
+        }
+        if (*link != none) update_entry(*link, place, factor);
+    }
+}
+
+void CholeskyFactorisation::update_entry(Integer entry, Integer place, double factor)
+{
+    values()[entry] -= factor * neighbours_[place].value;
+    neighbours_[place].is_met = true;
 }
 
 // What the row gains in columns where it has no entry yet.
@@ -241,6 +282,7 @@ bool CholeskyFactorisation::add_entry(Integer row, Integer column, double value,
     last_in_row_[row] = k;
     ++length_[row];
     ++length_[column];
+    ++in_row_[row];
     ++entries_;
     return true;
 }

@@ -1,6 +1,7 @@
 #include "linalg/sparse/incomplete_lu.hpp"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
@@ -42,6 +43,9 @@ private:
 
     void combine_row(Integer row, Integer step, bool drops);
     void subtract_row(Integer step, Integer earlier, bool drops);
+    bool drops_all_fill(Integer earlier, double multiplier, Integer level) const;
+    bool is_much_longer(Integer earlier) const;
+    void subtract_common_elements(Integer earlier, double multiplier);
     void add_element(Integer column, double value, Integer level, Integer step);
     bool is_kept(double value, Integer level) const
     {
@@ -64,6 +68,9 @@ private:
 
     Integer* start_ = nullptr;    // the rows of the matrix, counted from 1
     Integer* step_of_ = nullptr;  // the step of each column; n as long as it isn't known
+    // Of the entries to the right of each diagonal element: the largest one, and where their columns cease to ascend.
+    double* largest_right_ = nullptr;
+    Integer* sorted_end_ = nullptr;
 
     // The row at work: its elements by their columns, and which those are.
     double* value_ = nullptr;
@@ -96,8 +103,9 @@ LuFactorisation::LuFactorisation(Integer n, const FillLimit& fill, const LuOrder
       size_(largest_magnitude(arrays.nnz, *arrays.a)),
       least_fill_(fill.least * size_),
       least_pivot_(least_pivot(size_)),
-      memory_(array(start_, n + std::ptrdiff_t{1}), array(step_of_, n), array(value_, n), array(level_, n),
-              array(columns_, n), array(bits_, AscendingSet::words_for(n)), array(steps_, n)),
+      memory_(array(start_, n + std::ptrdiff_t{1}), array(step_of_, n), array(largest_right_, n), array(sorted_end_, n),
+              array(value_, n), array(level_, n), array(columns_, n), array(bits_, AscendingSet::words_for(n)),
+              array(steps_, n)),
       to_eliminate_(n, bits_)
 {
     if (!memory_) return;
@@ -154,6 +162,8 @@ void LuFactorisation::subtract_row(Integer step, Integer earlier, bool drops)
 {
     const Integer own_column = order_.columns[earlier] - 1, own_level = level_[own_column];
     const double multiplier = value_[own_column];
+    if (drops && is_much_longer(earlier) && drops_all_fill(earlier, multiplier, own_level))
+        return subtract_common_elements(earlier, multiplier);
     const double* const values = *arrays_.a;
     const Integer *const columns = *arrays_.column, *const levels = *arrays_.row;
     for (Integer k = right_[earlier]; k < left_[earlier + 1]; ++k) {
@@ -167,6 +177,36 @@ void LuFactorisation::subtract_row(Integer step, Integer earlier, bool drops)
         if (!drops || is_kept(product, level)) add_element(column, -product, level, step);
         else dropped_ -= product;
     }
+}
+
+// Whether nothing that the row gains from an earlier one will be kept, or be missed on the diagonal.
+bool LuFactorisation::drops_all_fill(Integer earlier, double multiplier, Integer level) const
+{
+    if (fill_.modified) return false;
+    return fill_.level >= 0 ? level >= fill_.level : !is_kept(multiplier * largest_right_[earlier], 0);
+}
+
+// Whether the elements that both rows have are found sooner by looking up those of the row at work in the earlier one.
+// A single long row would otherwise be walked for each row that has an element beneath its pivot.
+bool LuFactorisation::is_much_longer(Integer earlier) const
+{
+    const std::ptrdiff_t length = left_[earlier + 1] - right_[earlier];
+    const std::ptrdiff_t unsorted = left_[earlier + 1] - sorted_end_[earlier];
+    const std::ptrdiff_t look_up = std::bit_width(static_cast<std::size_t>(length));
+    return unsorted + count_ * look_up < length;
+}
+
+void LuFactorisation::subtract_common_elements(Integer earlier, double multiplier)
+{
+    const double* const values = *arrays_.a;
+    const Integer* const columns = *arrays_.column;
+    const Integer *const first = columns + right_[earlier], *const sorted_end = columns + sorted_end_[earlier];
+    for (Integer k = 0; k < count_; ++k) {
+        const Integer* const found = std::lower_bound(first, sorted_end, columns_[k]);
+        if (found != sorted_end && *found == columns_[k]) value_[columns_[k]] -= multiplier * values[found - columns];
+    }
+    for (Integer k = sorted_end_[earlier]; k < left_[earlier + 1]; ++k)
+        if (level_[columns[k]] != absent) value_[columns[k]] -= multiplier * values[k];
 }
 
 void LuFactorisation::add_element(Integer column, double value, Integer level, Integer step)
@@ -226,14 +266,20 @@ bool LuFactorisation::keep_row(Integer step, Integer pivot_column)
     }
     const double pivot = values[end++] = pivot_in(pivot_column);
     right_[step] = end;
+    Integer sorted_end = end;
+    double largest = 0.0;
     for (Integer k = 0; k < count_; ++k) {
         const Integer column = columns_[k];
         if (step_of_[column] <= step) continue;
+        if (sorted_end == end && (end == right_[step] || columns[end - 1] < column)) ++sorted_end;
         values[end] = value_[column] / pivot;
+        largest = std::max(largest, std::fabs(values[end]));
         columns[end] = column;
         levels[end++] = level_[column];
     }
     left_[step + 1] = end;
+    sorted_end_[step] = sorted_end;
+    largest_right_[step] = largest;
     return true;
 }
 

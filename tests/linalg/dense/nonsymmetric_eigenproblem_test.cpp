@@ -81,6 +81,24 @@ void expect_normal_form(const Eigensystem& s)
     }
 }
 
+// Lines that lie a power of 2 apart are spread out, which must not show.
+TEST(NonsymmetricEigenproblem, DoesntDependOnTheDistanceOfTheRows)
+{
+    constexpr Integer n = 256;
+    Matrix<double> a(n, n), apart(n, n + 3);
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j < n; ++j) a(i, j) = apart(i, j) = std::sin(i * i + 3.0 * j);
+    Eigensystem s(n), t(n);
+    f02agc(n, a.data(), n, s.r.data(), s.v.data(), n, s.iter.data(), &s.fail);
+    EXPECT_LT(worst_residual(apart, s), 10.0);
+    f02afc(n, a.data(), n, s.r.data(), s.iter.data(), &s.fail);
+    f02afc(n, apart.data(), n + 3, t.r.data(), t.iter.data(), &t.fail);
+    EXPECT_EQ(s.r, t.r);
+    EXPECT_EQ(s.iter, t.iter);
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j < n; ++j) ASSERT_EQ(a(i, j), apart(i, j));
+}
+
 struct KnownMatrix {
     const char* name;
     Matrix<double> a;

@@ -110,6 +110,20 @@ SparseMatrix random_matrix(Integer n, bool symmetric)
     return matrix;
 }
 
+// Three unknowns that all others depend on, among neighbours that only know each other.
+SparseMatrix with_long_rows(Integer n, bool symmetric)
+{
+    SparseMatrix matrix{n, symmetric, {}, {}, {}};
+    const auto is_long = [n](Integer i) { return i == 1 || i == n / 2 || i == n; };
+    for (Integer i = 1; i <= n; ++i)
+        for (Integer j = 1; j <= (symmetric ? i : n); ++j) {
+            if (i == j) matrix.add(i, j, is_long(i) ? 40.0 : 20.0 + 0.01 * i);
+            else if (is_long(i) || is_long(j)) matrix.add(i, j, (i + j) % 10 == 1 ? 8.0 : 0.5 + 0.002 * (i + j));
+            else if (i == j + 1 || j == i + 1) matrix.add(i, j, -1.0);
+        }
+    return matrix;
+}
+
 std::vector<Integer> shuffled(Integer n, unsigned seed)
 {
     std::vector<Integer> order(n);
@@ -181,26 +195,33 @@ std::vector<std::vector<Element>> eliminate_by_definition(const SparseMatrix& ma
     return rows;
 }
 
+void expect_fill_in(const SparseMatrix& matrix, Integer lfill, bool modified)
+{
+    const double dtol = 0.01, largest_element = largest(matrix.a);
+    Factors factors(matrix);
+    factors.factorise_lu(lfill, dtol, Xel_SparseNsym_NoPiv,
+                         modified ? Xel_SparseNsym_ModFact : Xel_SparseNsym_UnModFact);
+    const auto want = eliminate_by_definition(matrix, lfill, dtol * largest_element, modified);
+    Integer entries = 0;
+    for (Integer i = 0; i < matrix.n; ++i)
+        for (const Element& element : want[i]) entries += element.level >= 0;
+    EXPECT_EQ(factors.nnzc, entries);
+    for (Integer k = factors.nnz; k < factors.nnz + factors.nnzc; ++k) {
+        const Integer i = factors.row[k] - 1, j = factors.column[k] - 1;
+        EXPECT_GE(want[i][j].level, 0);
+        EXPECT_NEAR(i == j ? 1.0 / factors.a[k] : factors.a[k], want[i][j].value, 1e-14);
+    }
+}
+
 TEST(IncompleteFactors, KeepTheFillInThatWasAskedFor)
 {
-    const SparseMatrix matrix = discretise({.sides = {6, 5, 2}, .diffusion = {1.0, 0.3, 0.1}, .wind = 0.15});
+    const SparseMatrix grid = discretise({.sides = {6, 5, 2}, .diffusion = {1.0, 0.3, 0.1}, .wind = 0.15});
+    const SparseMatrix long_rows = with_long_rows(60, false);
     for (const bool modified : {false, true})
         for (const Integer lfill : {0, 1, 2, 4, -1}) {
             SCOPED_TRACE(lfill);
-            const double dtol = 0.01, largest_element = largest(matrix.a);
-            Factors factors(matrix);
-            factors.factorise_lu(lfill, dtol, Xel_SparseNsym_NoPiv,
-                                 modified ? Xel_SparseNsym_ModFact : Xel_SparseNsym_UnModFact);
-            const auto want = eliminate_by_definition(matrix, lfill, dtol * largest_element, modified);
-            Integer entries = 0;
-            for (Integer i = 0; i < matrix.n; ++i)
-                for (const Element& element : want[i]) entries += element.level >= 0;
-            EXPECT_EQ(factors.nnzc, entries);
-            for (Integer k = factors.nnz; k < factors.nnz + factors.nnzc; ++k) {
-                const Integer i = factors.row[k] - 1, j = factors.column[k] - 1;
-                EXPECT_GE(want[i][j].level, 0);
-                EXPECT_NEAR(i == j ? 1.0 / factors.a[k] : factors.a[k], want[i][j].value, 1e-14);
-            }
+            expect_fill_in(grid, lfill, modified);
+            expect_fill_in(long_rows, lfill, modified);
         }
 }
 
@@ -213,6 +234,14 @@ TEST(IncompleteFactors, OfASymmetricMatrixAreItsLowerHalf)
         symmetric.factorise_cholesky(lfill, 0.0, Xel_SparseSym_NoPiv, Xel_SparseSym_UnModFact);
         general.factorise_lu(lfill, 0.0, Xel_SparseNsym_NoPiv, Xel_SparseNsym_UnModFact);
         expect_equal(symmetric.product(), general.product(), 1e-14);
+    }
+    for (const auto pivoting : {Xel_SparseSym_NoPiv, Xel_SparseSym_UserPiv}) {
+        Factors symmetric(with_long_rows(60, true)), general(with_long_rows(60, false));
+        symmetric.p = general.p = general.q = shuffled(60, 3);
+        symmetric.factorise_cholesky(0, 0.0, pivoting, Xel_SparseSym_UnModFact);
+        general.factorise_lu(0, 0.0, pivoting == Xel_SparseSym_NoPiv ? Xel_SparseNsym_NoPiv : Xel_SparseNsym_UserPiv,
+                             Xel_SparseNsym_UnModFact);
+        expect_equal(symmetric.product(), general.product(), 1e-13);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "linalg/dense/nonsymmetric_eigenproblem.hpp"
 #include "linalg/dense/selected_eigenvectors.hpp"
 #include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/spread_matrix.hpp"
 #include "xel/f02.h"
 
 void f02agc(Integer n, double a[], Integer tda, Complex r[], Complex v[], Integer tdv, Integer iter[], XelError* fail)
@@ -11,14 +12,15 @@ void f02agc(Integer n, double a[], Integer tda, Complex r[], Complex v[], Intege
     const xel::Report report("f02agc", fail);
     if (!report.at_least("n", n, 1) || !report.spans("tda", tda, "n", n) || !report.spans("tdv", tdv, "n", n)) return;
 
-    const xel::Workspace<double> h(n, n), work(n, 3);
+    const std::ptrdiff_t distance = xel::spread_distance<double>(n);
+    const xel::Workspace<double> h(n, distance), work(n, 3);
     const xel::Workspace<Integer> place(n);
     if (!h || !work || !place) return report.out_of_memory();
 
     // The real eigenvectors take the first half of v, as rows.
     const xel::MatrixView<double> vectors{&v->re, 2 * std::ptrdiff_t{tdv}};
     const xel::Eigenvalues w(r);
-    if (!xel::find_general_eigensystem(n, {a, tda}, {h, 1, n}, vectors.transposed(), w, iter, work))
+    if (!xel::find_general_eigensystem(n, {a, tda}, {h, 1, distance}, vectors.transposed(), w, iter, work))
         return report.error<XE_TOO_MANY_ITERATIONS>(xel::most_sweeps(n));
     xel::transpose(n, vectors);
 
