@@ -22,7 +22,9 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
 
    a and b are finite, else they are refused (XE_BAD_PARAM): infinite ranges are for d01amc. With a > b the integral
    changes its sign. What f does between all the points at which it is evaluated stays unseen: give a narrow peak, a
-   jump or a singularity inside the range to d01alc, or integrate the parts on both sides of it.
+   jump or a singularity inside the range to d01alc, or integrate the parts on both sides of it. Beside the ends of the
+   range d01ajc, d01akc and d01anc see even the shortest decay or layer: where f is next to nothing at first, or they
+   would fail, they look for it there in up to 32 more evaluations.
 
    What all of them report beside refused arguments:
      XE_QUAD_MAX_SUBDIV        max_num_subint subintervals are not enough
@@ -69,7 +71,11 @@ XEL_API void d01slc(Xel_IntegrandWithComm f, double a, double b, Integer nbrkpts
 /* The integral of f over an infinite range: from bound upwards (Xel_UpperSemiInfinite), up to bound
    (Xel_LowerSemiInfinite) or over all numbers (Xel_Infinite; bound is not used). The subintervals are those of t, from
    0 to 1, where x = bound + (1 - t) / t, bound - (1 - t) / t, or both of +-(1 - t) / t. Over all numbers,
-   XE_QUAD_BAD_SUBDIV_INTS takes the place of XE_QUAD_BAD_SUBDIV. Refuses a bound that is not finite. */
+   XE_QUAD_BAD_SUBDIV_INTS takes the place of XE_QUAD_BAD_SUBDIV. Refuses a bound that is not finite.
+
+   x may have any unit. Where f is next to nothing at first, or the integral seems to diverge, what f does is looked for
+   at all distances from bound, or from 0, between 1e-30 and 1e30, in up to 122 more evaluations. But a narrow peak
+   elsewhere, such as one about a date in seconds, stays unseen: measure x from there. */
 XEL_API void d01amc(Xel_Integrand f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,
                     Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail);
 XEL_API void d01smc(Xel_IntegrandWithComm f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,
@@ -171,11 +177,13 @@ typedef double (*Xel_PointIntegrandWithComm)(Integer ndim, const double x[], Xel
 
 /* Adaptive cubature for 2 to 15 dimensions: the box with the largest error is halved, until the estimate acc of the
    relative error of finval is at most eps > 0, or more than maxpts evaluations would be needed
-   (XE_QUAD_MAX_INTEGRAND_EVAL). The estimate can be too small by a factor of a few where the function has edges or
-   grows steeply towards a corner. minpts: the least number of evaluations, and on return their number; 0 after refused
-   arguments. maxpts is at least 2^ndim + 2 ndim^2 + 2 ndim + 1; memory for that many evaluations is taken at once.
-   Where the function is infinite or not a number at single points, they are avoided; elsewhere that ends in a
-   failure. */
+   (XE_QUAD_MAX_INTEGRAND_EVAL). The estimate can be too small by a factor of a few where the function grows steeply
+   towards a corner, and by more where it has edges: one that runs between a side of the box and the points next to it
+   isn't seen at all. There d01gbc is the better choice, or the integrals of the parts.
+
+   minpts: the least number of evaluations, and on return their number; 0 after refused arguments. maxpts is at least
+   2^ndim + 2 ndim^2 + 2 ndim + 1; memory for that many evaluations is taken at once. Where the function is infinite or
+   not a number at single points, they are avoided; elsewhere that ends in a failure. */
 XEL_API void d01fcc(Integer ndim, Xel_PointIntegrand functn, const double a[], const double b[], Integer* minpts,
                     Integer maxpts, double eps, double* finval, double* acc, XelError* fail);
 XEL_API void d01wcc(Integer ndim, Xel_PointIntegrandWithComm functn, const double a[], const double b[],

@@ -36,10 +36,11 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
 
 /* Integrate from x to xend, or to the first zero of g on the way; x and y return where they arrived and the solution
    there. tol > 0 bounds the error of each step, relative to y (err_c Xel_Relative), as it is (Xel_Absolute), or
-   relative to the larger of |y| and 1 or so (Xel_Mixed). Errors below 1e-8, or tol if that is less, pass as small even
-   with Xel_Relative: scale components that are tiny throughout. output and g may be NULL.
+   relative to the larger of |y| and 1 or so (Xel_Mixed). With Xel_Relative y may have any
+   unit, but errors below 1e-8 (or tol, if that is less) times the largest |y| at the start, or times 1 where that is
+   larger, pass as small: scale components that stay much smaller than the others. output and g may be NULL.
      XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
-                                           is not finite
+                                           is not finite, and where x and xend differ by few rounding errors
      XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend
      XE_INTERNAL_ERROR                     g changes its sign by way of infinity
      XE_XSOL_NOT_RESET, XE_XSOL_SET_WRONG,
@@ -76,7 +77,7 @@ XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, doubl
 typedef struct Xel_RK_State Xel_RK_State;
 
 /* Sets up the integration of y' = f(t, y), y(tstart) = yinit, towards tend. Release a record in use first (d02ppc).
-     tol      bounds the error of each step, relative to the larger of |y[i]| and thres[i] > 0; at most 0.01
+     tol      bounds the error of each step, relative to the larger of |y[i]| and thres[i] >= 1.5e-154; at most 0.01
      method   Xel_RK_2_3 for rough results or an f that is not smooth, Xel_RK_4_5 for most problems, Xel_RK_7_8 for
               high accuracy at few points
      task     Xel_RK_range: d02pcc goes from one point of output to the next
@@ -207,7 +208,8 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
 
    All three use finite differences with corrections of rising order, on a mesh that gathers where the solution turns.
 
-     tol        bounds the error of every component at the points of the mesh, as it is estimated
+     tol        bounds the error of every component at the points of the mesh, as it is estimated. It is one number for
+                all: choose unknowns that are about equally large, L y' rather than y' for a length L
      mnp        room for the mesh, at least 32 points
      np, x, y   the mesh x[0..np-1], at first as the caller suggests it and then as it was needed; component i of the
                 solution at point j is y[i * mnp + j]. A failure leaves the last approximation there.

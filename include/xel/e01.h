@@ -67,6 +67,7 @@ typedef struct Xel_E01_Opt {
 /* Prepares a surface through m >= 3 scattered points with the values f.
      Xel_RC     smooth cubics on the triangles between the points
      Xel_Shep   weighted means of quadratics, one about each point; optional may be NULL, for the defaults
+   Both go by distances: x and y have the same unit, and f changes over like lengths in both.
    Refuses equal points (XE_DATA_NOT_UNIQUE), coordinates that are no finite numbers (XE_BAD_PARAM), and with Xel_RC
    points that all lie on one line (XE_ALL_DATA_COLLINEAR). With Xel_Shep it warns where points have fewer than 6 others
    within rnq. Release comm with e01szc, after a failure too. */

@@ -1,8 +1,11 @@
 // What several public functions of this folder check.
 #pragma once
 
+#include <cmath>
+#include <cstddef>
+
+#include "frame/machine.hpp"
 #include "frame/report.hpp"
-#include "xel/frame.h"
 
 namespace xel::fitting {
 
@@ -18,8 +21,16 @@ inline bool strictly_increasing(const Report& report, const char* name, Integer 
 
 // ---- Smoothing fits ----
 
-// A sum of squares too small to be reached asks for interpolation.
-inline double smoothing_condition(double s) { return s > 0.0 && s < x02ajc() ? 0.0 : s; }
+// The sum of squares to aim at, for n weighted values. It is met to 1 part in 1000. Where rounding errors of the values
+// hide that much of it, it asks for interpolation.
+template <class WeightedValue>
+double smoothing_condition(double s, std::ptrdiff_t n, WeightedValue value)
+{
+    constexpr double hidden = 1e4 * precision;  // a residual, in values, of which some rounding errors hide 1 in 2000
+    double squares = 0.0;
+    for (std::ptrdiff_t i = 0; i < n; ++i) squares += value(i) * value(i);
+    return std::isfinite(squares) && s <= hidden * hidden * squares ? 0.0 : s;
+}
 
 inline bool has_room_to_interpolate(const Report& report, double target, double s, const char* room_name, Integer room,
                                     const char* size_name, Integer size, const char* constraint)

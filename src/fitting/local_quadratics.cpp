@@ -4,13 +4,29 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/machine.hpp"
 #include "linalg/dense/least_squares.hpp"
-#include "xel/frame.h"
+#include "linalg/dense/numerical_rank.hpp"
 
 namespace xel::fitting {
 namespace {
 
 double distance(Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
+
+constexpr double weak = 1e-3;  // a singular value, beside the largest one
+
+// What the neighbours hardly determine, since they lie nearly on a line or on another conic, is left out unless it
+// stands out from what the quadratic misses: beyond them, it would grow to a multiple of all values. c: their values in
+// terms of the singular vectors, from the strongest one on. Returns how many of these count.
+Integer drop_doubtful_terms(std::ptrdiff_t count, Integer terms, const double singular_values[], double c[])
+{
+    constexpr double significant = 10.0;  // in standard errors
+    const double error = standard_error(count, terms, c);
+    const Integer rank = numerical_rank(terms, singular_values, std::sqrt(precision));
+    for (Integer k = numerical_rank(terms, singular_values, weak); k < rank; ++k)
+        if (std::fabs(c[k]) <= significant * error) c[k] = 0.0;
+    return rank;
+}
 
 // The coefficients of one quadratic from count rows of equations, of as many terms as these determine. Without squares it
 // is a plane. Returns false without memory.
@@ -25,11 +41,27 @@ bool solve_quadratic(std::ptrdiff_t count, bool has_squares, double* rows, doubl
         return true;
     }
     const Integer terms = count < 5 || !has_squares ? 2 : 5;
+    const MatrixView<double> a{rows, 5, 1};
     double singular_values[5], work[5];
-    const auto outcome = solve_least_squares(static_cast<Integer>(count), terms, MatrixView<double>{rows, 5, 1}, right,
-                                             std::sqrt(x02ajc()), singular_values, work);
-    if (outcome.in_range) std::copy_n(right, terms, c);
-    return !outcome.out_of_memory;
+    const FactorisedByNeed equations{.m = static_cast<Integer>(count),
+                                     .n = terms,
+                                     .a = a,
+                                     .scalars = singular_values,
+                                     .b = right,
+                                     .tolerance = weak,
+                                     .sv = singular_values,
+                                     .u = {},
+                                     .p_adjoint = {true, a.first, a.down},
+                                     .work = work};
+    const FactorOutcome factors = factorise_by_need(equations, false);
+    if (!factors.success()) return !factors.out_of_memory;
+    if (factors.decomposed) {
+        const Integer rank = drop_doubtful_terms(count, terms, singular_values, right);
+        solve_by_singular_values(terms, rank, singular_values, right, a.first, a.down, c, work);
+    } else if (!solve_factorised(terms, factors, a, singular_values, right, c, work)) {
+        std::fill_n(c, 5, 0.0);
+    }
+    return true;
 }
 
 // The cell of a coordinate, that at the end for one beyond it.
@@ -148,7 +180,7 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
     fewest = static_cast<Integer>(nodes.m);
     const bool has_squares = 1e-100 < radius && radius < 1e100;  // else their coefficients could overflow
     // Lengths far from 1 would be so different from their squares that one of both counts as nothing.
-    const double unit = 1e-3 < radius && radius < 1e6 ? 1.0 : std::scalbn(1.0, std::ilogb(radius));
+    const double unit = std::scalbn(1.0, std::ilogb(radius));
     for (std::ptrdiff_t k = 0; k < nodes.m; ++k) {
         const std::ptrdiff_t candidates = near.collect(nodes.at(k));
         std::ptrdiff_t count = 0;

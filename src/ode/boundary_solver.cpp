@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "frame/finite.hpp"
 #include "frame/machine.hpp"
@@ -40,12 +41,18 @@ public:
 private:
     enum class Next { solve_again, estimate, stop };
 
+    double rough_tolerance() const;
     BoundaryOutcome approach_problem(double& step);
     BoundaryOutcome find_tangent();
 
     bool find_correction(std::ptrdiff_t order, double correction[]) const;
     void find_missing(double missing[]);
     void check_interval(std::ptrdiff_t k, std::ptrdiff_t first, double missing[]);
+    struct ErrorEstimate {
+        double now, trusted;  // the largest of all components
+    };
+    ErrorEstimate estimate_errors();
+    bool is_worth_a_term(double error);
     Next assess();
     Next lower_order_and_refine();
     void lower_order();
@@ -64,9 +71,11 @@ private:
         outcome_ = outcome;
         return Next::stop;
     }
+    // What Newton's method leaves is little beside the error of the formula, and needn't be less beside the tolerance.
+    static constexpr double beside_error = 1e-3, beside_tolerance = 1e-4;
     double newton_tolerance(double wanted) const
     {
-        return std::max(wanted, std::max(1e-4 * tolerance_, 10.0 * precision));
+        return std::max({wanted, beside_tolerance * tolerance_, 10.0 * precision});
     }
 
     BoundaryProblem& problem_;
@@ -82,15 +91,23 @@ private:
     DifferenceIncrement parameter_increment_{1.0};
     std::ptrdiff_t order_ = 0;  // terms of the correction in use
     double newton_tolerance_ = 0.0;
-    static constexpr double no_error_yet = 1e20;
-    double last_error_ = no_error_yet, slow_decrease_ = 0.0;
 
-    // How points are added. The error is estimated after a few selections in a row.
-    static constexpr int estimate_now = 15;
-    int selections_ = 3;
+    // The error before the last term, and how much of it may be left for another term to be worth its while.
+    static constexpr double no_error_yet = largest, slowest_decrease = 0.8;
+    double last_error_ = no_error_yet, slow_decrease_ = slowest_decrease;
+
+    // The mesh is selected a few times in a row before the error is estimated: at the start, when the solution is rough
+    // in any case, fewer times.
+    static constexpr int most_selections = 5, selections_at_start = 2;
+    int selections_ = most_selections - selections_at_start;
     std::ptrdiff_t refined_points_ = 1;  // when the last refinement began
     std::ptrdiff_t one_sided_ = 0;       // intervals at each end whose formulas were so then
-    double relative_target_ = 0.07, most_target_ = 1e10, density_ = 0.0, largest_y_ = 0.0;
+
+    // The local error that the next mesh aims at: this part of the solution at the start, enough to see its shape, and
+    // never more than most_target_.
+    static constexpr double part_at_start = 0.07, no_bound = HUGE_VAL;
+    double relative_target_ = part_at_start, most_target_ = no_bound;
+    double density_ = 0.0, largest_y_ = 0.0;
 };
 
 // ---- From an easy problem to the one that is wanted ----
@@ -129,12 +146,19 @@ BoundaryOutcome BoundarySolver::find_tangent()
     return BoundaryOutcome::solved;
 }
 
+// On the way a solution only has to lead on: it may be as wrong as it is large, or by 1.
+double BoundarySolver::rough_tolerance() const
+{
+    const double size = largest_of(at_.points * n_, [this](std::ptrdiff_t i) { return at_.y[i]; });
+    return size > 0.0 ? std::min(size, 1.0) : 1.0;
+}
+
 // Solves roughly on the way; the step grows while that is easy.
 BoundaryOutcome BoundarySolver::approach_problem(double& step)
 {
     problem_.parameter = 0.0;
     while (problem_.parameter < 1.0) {
-        const BoundaryOutcome outcome = system_.solve(std::max(newton_tolerance_, 1.0));
+        const BoundaryOutcome outcome = system_.solve(rough_tolerance());
         if (outcome != BoundaryOutcome::solved && outcome != BoundaryOutcome::stalled) return outcome;
         if (const BoundaryOutcome found = find_tangent(); found != BoundaryOutcome::solved) return found;
         if (system_.steps() <= 1) step *= 2.0;
@@ -199,33 +223,44 @@ void BoundarySolver::check_interval(std::ptrdiff_t k, std::ptrdiff_t first, doub
 
 // The step that Newton's method would take for the next term of the correction shows the error of the solution: of the
 // formula, and of an iteration that stopped early.
-BoundarySolver::Next BoundarySolver::assess()
+BoundarySolver::ErrorEstimate BoundarySolver::estimate_errors()
 {
+    constexpr double trust = 0.2;  // terms may cancel once: an estimate counts for this part of the last one, at least
     const std::ptrdiff_t inner = (at_.points - 1) * n_;
     double* const e = work_.scratch;
     find_missing(e);
     std::fill_n(e + inner, n_, 0.0);
     for (std::ptrdiff_t i = 0; i < inner + n_; ++i) e[i] += system_.residual()[i];
     system_.solve_linearised(e);
-    selections_ = estimate_now;
-    double error = 0.0, trusted = 0.0;
+    ErrorEstimate error{0.0, 0.0};
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         const double now = largest_of(at_.points, [=, this](std::ptrdiff_t k) { return e[k * n_ + i]; });
-        // Terms may cancel once; an estimate is trusted to a fifth of the one before on the same mesh.
-        errors_[i] = last_error_ < no_error_yet ? larger(now, 0.2 * work_.last_errors[i]) : now;
+        errors_[i] = last_error_ < no_error_yet ? larger(now, trust * work_.last_errors[i]) : now;
         work_.last_errors[i] = now;
-        error = larger(error, now);
-        trusted = larger(trusted, errors_[i]);
+        error.now = larger(error.now, now);
+        error.trusted = larger(error.trusted, errors_[i]);
     }
-    if (trusted <= tolerance_) return Next::stop;
-    if (!std::isfinite(error)) return stop(BoundaryOutcome::no_convergence);
+    return error;
+}
 
+// Whether the error still falls from term to term. Where it does so slowly, less of it may be left the next time.
+bool BoundarySolver::is_worth_a_term(double error)
+{
     const bool falls_fast = error <= 0.1 * last_error_;
-    if (order_ + 1 >= most_corrections || (!falls_fast && error > slow_decrease_ * last_error_))
-        return lower_order_and_refine();
+    if (order_ + 1 >= most_corrections || (!falls_fast && error > slow_decrease_ * last_error_)) return false;
     if (!falls_fast) slow_decrease_ *= 0.5;
-    last_error_ = error;
-    newton_tolerance_ = newton_tolerance(0.001 * error);
+    return true;
+}
+
+BoundarySolver::Next BoundarySolver::assess()
+{
+    selections_ = most_selections;
+    const ErrorEstimate error = estimate_errors();
+    if (error.trusted <= tolerance_) return Next::stop;
+    if (!std::isfinite(error.now)) return stop(BoundaryOutcome::no_convergence);
+    if (!is_worth_a_term(error.now)) return lower_order_and_refine();
+    last_error_ = error.now;
+    newton_tolerance_ = newton_tolerance(beside_error * error.now);
     std::swap(at_.correction, work_.next_correction);
     ++order_;
     return Next::solve_again;
@@ -240,9 +275,11 @@ void BoundarySolver::lower_order()
 BoundarySolver::Next BoundarySolver::lower_order_and_refine()
 {
     if (outcome_ == BoundaryOutcome::stalled) return Next::stop;
+    // What little room is left would hardly change the solution.
     if (at_.points > std::max(capacity_ - 16, 9 * capacity_ / 10)) return stop(BoundaryOutcome::mesh_is_full);
-    newton_tolerance_ = newton_tolerance(0.001 * last_error_);
-    most_target_ = std::min(0.01 * last_error_, largest_y_);
+    constexpr double two_digits = 0.01;  // that a refinement is to gain
+    newton_tolerance_ = newton_tolerance(beside_error * last_error_);
+    most_target_ = std::min(two_digits * last_error_, largest_y_);
     relative_target_ = 1.0;
     selections_ = 0;
     refined_points_ = at_.points;
@@ -279,9 +316,11 @@ bool BoundarySolver::measure_densities()
 // How many points are wanted in all; steep layers may ask for far more than there is room for.
 double BoundarySolver::distribute()
 {
+    // An interval that deserves little more than one part stays whole: its halves would be far better than need be.
+    constexpr double divisible = 0.33;
     double total = 0.0;
     for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k) {
-        const double wanted = std::max(std::trunc(work_.densities[k] / density_ - 0.33), 0.0);
+        const double wanted = std::max(std::trunc(work_.densities[k] / density_ - divisible), 0.0);
         work_.additions[k] = static_cast<Integer>(std::min(wanted, static_cast<double>(capacity_)));
         total += wanted;
     }
@@ -311,28 +350,33 @@ BoundarySolver::Next BoundarySolver::select_mesh()
     constexpr std::ptrdiff_t most_at_once = 70;
     const std::ptrdiff_t room = std::min(capacity_ - at_.points, most_at_once);
     const bool may_halve = 2 * at_.points - 1 <= capacity_;
+    // A few more points hardly change the solution, and aren't worth another one.
+    const auto few = static_cast<double>(at_.points / 25);
+    // How far the mesh may grow at once, in terms of its points, when the target gives way: less each time, so that a
+    // target is met that leaves the points to the steepest intervals.
+    constexpr double growths[] = {1.4, 1.3, 1.2, 1.1, 1.0};
     for (;; selections_ = 0, lower_order()) {
         ++selections_;
         if (!measure_densities()) return stop(BoundaryOutcome::no_convergence);
-        // Where too many points are wanted, or too few to be worth it, the target gives way by steps.
-        for (double growth = 1.5;;) {
+        for (std::size_t concessions = 0;;) {
             const double wanted = distribute(), new_points = points + wanted;
-            if (wanted > static_cast<double>(at_.points / 25) && room > 0) {
+            if (wanted > few && room > 0) {
                 if (wanted <= static_cast<double>(room)) return insert_points(static_cast<std::ptrdiff_t>(wanted));
-                if (growth >= 1.09) {
-                    growth -= 0.1;
-                    density_ *= new_points / std::min(growth * points, points + static_cast<double>(room));
+                if (concessions < std::size(growths)) {
+                    const double most = growths[concessions++] * points;
+                    density_ *= new_points / std::min(most, points + static_cast<double>(room));
                     continue;
                 }
             }
-            // The steps may miss the targets that suit; and to halve all intervals instead would waste points.
-            if (growth < 1.45 && find_density(static_cast<double>(at_.points / 25), static_cast<double>(room)))
+            const bool has_given_way = concessions > 0;
+            // The concessions may miss the targets that suit; and to halve all intervals instead would waste points.
+            if (has_given_way && find_density(few, static_cast<double>(room)))
                 return insert_points(static_cast<std::ptrdiff_t>(distribute()));
-            if (refined_points_ == 1 && growth < 1.5 && may_halve) return halve_intervals();
+            if (refined_points_ == 1 && has_given_way && may_halve) return halve_intervals();
             if (at_.points > refined_points_) return Next::estimate;
-            if (growth < 1.45) break;
-            density_ *= new_points / std::min(1.4 * points, static_cast<double>(capacity_));
-            growth = 1.4;
+            if (has_given_way) break;
+            // Too few are wanted to begin a refinement with.
+            density_ *= new_points / std::min(growths[concessions++] * points, static_cast<double>(capacity_));
         }
         if (order_ == 0) return may_halve ? halve_intervals() : stop(BoundaryOutcome::mesh_is_full);
     }
@@ -406,11 +450,12 @@ BoundarySolver::Next BoundarySolver::insert_points(std::ptrdiff_t count)
     }
     at_.points += count;
     system_.forget_matrix();
-    if (std::fabs(most_target_ - largest_y_ * relative_target_) < 1e-5 * largest_y_) most_target_ = 1e10;
-    if (selections_ > 4) selections_ = estimate_now;
+    // A target that was chosen by the solution follows it, as the solution takes shape.
+    constexpr double hardly = 1e-5;
+    if (std::fabs(most_target_ - largest_y_ * relative_target_) < hardly * largest_y_) most_target_ = no_bound;
 
     last_error_ = no_error_yet;
-    slow_decrease_ = 0.8;
+    slow_decrease_ = slowest_decrease;
     if (order_ > 0)
         for (std::ptrdiff_t k = 0; k < at_.points; ++k) problem_.slopes(at_.x[k], at_.y + k * n_, at_.slopes + k * n_);
     find_correction(order_, at_.correction);
@@ -421,11 +466,11 @@ BoundarySolver::Next BoundarySolver::insert_points(std::ptrdiff_t count)
 
 BoundaryOutcome BoundarySolver::run(double& parameter_step)
 {
-    double longest = 0.0;
-    for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k) longest = std::max(longest, at_.length(k));
-    newton_tolerance_ = newton_tolerance(0.1 * longest * longest);
+    const double range = at_.x[at_.points - 1] - at_.x[0];
+    const double longest = largest_of(at_.points - 1, [this](std::ptrdiff_t k) { return at_.length(k); }) / range;
+    newton_tolerance_ = newton_tolerance(0.1 * longest * longest);  // as the error of the trapezoidal rule
     last_error_ = no_error_yet;
-    slow_decrease_ = 0.8;
+    slow_decrease_ = slowest_decrease;
     find_correction(0, at_.correction);
     if (parameter_step > 0.0)
         if (const BoundaryOutcome outcome = approach_problem(parameter_step); outcome != BoundaryOutcome::solved)
@@ -437,10 +482,21 @@ BoundaryOutcome BoundarySolver::run(double& parameter_step)
         outcome_ = outcome;
 
         if (!find_correction(order_ + 1, work_.next_correction)) next = lower_order_and_refine();
-        else next = selections_ <= 12 ? select_mesh() : Next::estimate;
+        else next = selections_ < most_selections ? select_mesh() : Next::estimate;
         if (next == Next::estimate) next = assess();
     }
     return outcome_;
+}
+
+// For derivatives by the components: of the size that each has somewhere, or where it is 0 all over, that of the
+// others.
+void choose_increments(const MeshSolution& at, std::ptrdiff_t n, DifferenceIncrement increments[])
+{
+    const double largest = largest_of(at.points * n, [&](std::ptrdiff_t i) { return at.y[i]; });
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        const double own = largest_of(at.points, [&](std::ptrdiff_t k) { return at.y[k * n + i]; });
+        increments[i] = DifferenceIncrement(own > 0.0 ? own : largest > 0.0 ? largest : 1.0);
+    }
 }
 
 }  // namespace
@@ -453,13 +509,13 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
     TrapezoidalSystem::Work newton;
     BoundarySolver::Work work;
     double *matrix, *scalars;
-    const WorkArrays memory(array(at.y, n, capacity), array(at.slopes, n, capacity), array(at.correction, n, capacity),
-                            array(newton.residual, n, capacity), array(newton.step, n, capacity),
-                            array(newton.kept_y, n, capacity), array(newton.values, 3 * n), array(newton.increments, n),
-                            array(newton.jacobian, 2 * n, n), array(matrix, 6 * n, n * capacity),
-                            array(scalars, 2 * n, capacity), array(work.next_correction, n, capacity),
-                            array(work.scratch, n, capacity), array(work.densities, capacity),
-                            array(work.last_errors, n), array(work.values, 2 * n), array(work.additions, capacity));
+    const WorkArrays memory(
+        array(at.y, n, capacity), array(at.slopes, n, capacity), array(at.correction, n, capacity),
+        array(newton.residual, n, capacity), array(newton.step, n, capacity), array(newton.next_step, n, capacity),
+        array(newton.kept_y, n, capacity), array(newton.values, 3 * n), array(newton.increments, n),
+        array(newton.jacobian, 2 * n, n), array(matrix, 6 * n, n * capacity), array(scalars, 2 * n, capacity),
+        array(work.next_correction, n, capacity), array(work.scratch, n, capacity), array(work.densities, capacity),
+        array(work.last_errors, n), array(work.values, 2 * n), array(work.additions, capacity));
     if (!memory) return BoundaryOutcome::out_of_memory;
 
     const auto for_each_value = [&](auto body) {
@@ -467,8 +523,7 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
             for (std::ptrdiff_t k = 0; k < at.points; ++k) body(mesh.y[i * capacity + k], at.y[k * n + i]);
     };
     for_each_value([](double callers, double& ours) { ours = callers; });
-    for (std::ptrdiff_t i = 0; i < n; ++i)
-        newton.increments[i] = DifferenceIncrement(std::max(1.0, std::fabs(at.y[i])));
+    choose_increments(at, n, newton.increments);
     TrapezoidalSystem system(problem, at, {n, matrix, scalars}, newton);
     const BoundaryOutcome outcome =
         BoundarySolver(problem, at, system, work, capacity, tolerance, errors).run(parameter_step);

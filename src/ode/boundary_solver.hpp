@@ -1,4 +1,20 @@
-// Solves boundary-value problems by finite differences with deferred corrections on a mesh that adapts itself.
+// Boundary-value problems by finite differences with deferred corrections, on a mesh that adapts itself (M. Lentini and
+// V. Pereyra, An adaptive finite difference solver for nonlinear two-point boundary problems with mild boundary layers,
+// 1977).
+//
+// Newton's method solves the equations of the trapezoidal rule (trapezoidal_system.hpp). What the rule neglects in each
+// interval is then found from the slopes, put into the equations as a correction, and they are solved again: each term
+// of it raises the order by 2. With a parameter, approach_problem() first follows the solution from an easy problem to
+// this one. After each solution:
+//
+//     select_mesh            adds points where the next term is large, a few times in a row, and solves again; else
+//     estimate_errors        finds the error by the Newton step that the next term would cause, for the verdicts of
+//     assess                   trusted <= tolerance    the end: solved
+//                              is_worth_a_term         takes the next term into the correction, and solves again
+//                              lower_order_and_refine  gives up a term, or all, and begins a refinement by select_mesh
+//
+// A refinement ends the run where Newton's method had stalled (stalled), or where there is hardly any room for points
+// (mesh_is_full); so does a Newton iteration that fails (no_convergence).
 #pragma once
 
 #include "ode/boundary_problem.hpp"

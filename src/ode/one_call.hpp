@@ -33,8 +33,18 @@ struct OneCall {
     double direction() const { return xend > x ? 1.0 : -1.0; }
 
     double rtol() const { return err_c == Xel_Absolute ? 0.0 : tol; }
-    // A relative test needs a floor for components near zero. It must not drown a small tolerance.
-    double atol() const { return err_c == Xel_Relative ? std::min(std::sqrt(precision), tol) : tol; }
+    // A relative test needs a floor for components near zero. It must not drown a small tolerance, nor a solution whose
+    // unit makes all of it small. To be asked before y changes.
+    double atol() const { return err_c == Xel_Relative ? std::min(std::sqrt(precision), tol) * size_at_start() : tol; }
+
+private:
+    // 1 also where all of y is 0, which tells nothing.
+    double size_at_start() const
+    {
+        constexpr double least = 1e-100;  // far from where tolerances would underflow
+        const double size = largest_of(neq, [this](std::ptrdiff_t i) { return y[i]; });
+        return size > 0.0 ? std::clamp(size, least, 1.0) : 1.0;
+    }
 };
 
 // Points at which the caller looks at the solution; he chooses each one when he is given the one before.

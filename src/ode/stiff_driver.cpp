@@ -9,6 +9,14 @@ namespace {
 
 constexpr Integer highest_order = 5;
 
+// Between steps at the start that may be too short to move x, and an end that counts as reached a few rounding errors
+// before it, there must be room for some real ones.
+bool is_resolved(const OneCall& call)
+{
+    constexpr double least_range = 20.0;  // in rounding errors of x
+    return std::fabs(call.xend - call.x) > least_range * precision * std::max(std::fabs(call.x), std::fabs(call.xend));
+}
+
 class StiffDriver {
 public:
     StiffDriver(const Report& report, const OneCall& call, System f, Xel_ODE_Jacobian jac, Xel_Comm* comm)
@@ -21,7 +29,7 @@ public:
 private:
     enum class Look { go_on, found_root, bad_output, failed };
 
-    void set_up(double* rwk, std::ptrdiff_t nwkjac);
+    void set_up(StiffSettings& settings, std::ptrdiff_t nwkjac) const;
     void form_matrix(const StiffCall& engine) const;
     Look look_at_step(const StiffCall& engine, const Xel_Stiff_State& state);
     Look show_up_to(double limit, const StepEnd& end, const StiffVectors& at);
@@ -41,8 +49,8 @@ private:
 void StiffDriver::run()
 {
     const std::ptrdiff_t n = call_.neq;
-    double *yprime, *rwk, *yhist, *pmat;
-    const WorkArrays memory(array(yprime, n), array(rwk, 50 + 4 * n), array(yhist, n, highest_order + 1),
+    double *yprime, *vectors, *yhist, *pmat;
+    const WorkArrays memory(array(yprime, n), array(vectors, 4 * n), array(yhist, n, highest_order + 1),
                             array(pmat, n, n + 1));
     if (!memory) return report_.out_of_memory();
 
@@ -52,7 +60,10 @@ void StiffDriver::run()
         g_before_ = g_(call_.neq, call_.x, call_.y);
         if (g_before_ == 0.0) return report_.success();
     }
-    set_up(rwk, n * (n + 1));
+    if (!is_resolved(call_)) return report_.error<XE_TOL_TOO_SMALL>(call_.tol);
+    StiffSettings settings;
+    set_up(settings, n * (n + 1));
+    const StiffVectors at(vectors, n);
 
     Integer istat[22], iact = 0, ires = 0;
     const double rtol = call_.rtol(), atol = call_.atol();
@@ -63,7 +74,8 @@ void StiffDriver::run()
         .tout = call_.xend,
         .y = call_.y,
         .yprime = yprime,
-        .rwk = rwk,
+        .settings = settings,
+        .vectors = at,
         .tolerances = {&rtol, &atol, 1},
         .istat = istat,
         .yhist = yhist,
@@ -75,8 +87,7 @@ void StiffDriver::run()
         .itask = 4,
         .by_rows = true,
     };
-    const StiffVectors at(rwk, n);
-    const double& t = StiffWords::of(rwk).t_wanted;
+    const double& t = settings.t_wanted;
     Xel_Stiff_State state{};
     StiffResult result = StiffResult::success;
     Look look = Look::go_on;
@@ -102,26 +113,24 @@ void StiffDriver::run()
     report_end(result, look);
 }
 
-void StiffDriver::set_up(double* rwk, std::ptrdiff_t nwkjac)
+void StiffDriver::set_up(StiffSettings& settings, std::ptrdiff_t nwkjac) const
 {
-    StiffWords& words = StiffWords::of(rwk);
-    words = {};
     double default_constants[6] = {};
     Integer backward_differentiation = 2;
-    set_method(words,
+    set_method(settings,
                {call_.neq, highest_order + 1, highest_order, FALSE, default_constants, call_.xend, 0.0,
                 std::fabs(call_.xend - call_.x), 0.0, 0, 0, 'A'},
                backward_differentiation);
-    set_matrix(words, call_.neq, call_.neq, jac_ != nullptr ? 'A' : 'N', nwkjac);
+    set_matrix(settings, call_.neq, call_.neq, jac_ != nullptr ? 'A' : 'N', nwkjac);
 }
 
 void StiffDriver::form_matrix(const StiffCall& engine) const
 {
     const std::ptrdiff_t n = call_.neq;
-    const StiffWords& words = StiffWords::of(engine.rwk);
+    const StiffSettings& settings = engine.settings;
     double* const p = engine.pmat;
-    jac_(call_.neq, words.t_wanted, call_.y, p, comm_);
-    const double factor = -words.h * words.l0;
+    jac_(call_.neq, settings.t_wanted, call_.y, p, comm_);
+    const double factor = -settings.h * settings.l0;
     for (std::ptrdiff_t k = 0; k < n * n; ++k) p[k] *= factor;
     for (std::ptrdiff_t i = 0; i < n; ++i) p[i * (n + 1)] += 1.0;
 }
@@ -129,7 +138,7 @@ void StiffDriver::form_matrix(const StiffCall& engine) const
 StiffDriver::Look StiffDriver::look_at_step(const StiffCall& engine, const Xel_Stiff_State& state)
 {
     const StepEnd end{engine.yhist, call_.neq, state.tcur, state.h, state.hu, state.order_last};
-    const StiffVectors at(engine.rwk, call_.neq);
+    const StiffVectors& at = engine.vectors;
     if (g_) {
         const double g_end = g_(call_.neq, end.t, call_.y);
         const bool stays = g_before_ > 0.0 ? g_end > 0.0 : g_end < 0.0;

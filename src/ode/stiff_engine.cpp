@@ -25,8 +25,8 @@ public:
         : call_(call),
           s_(s),
           result_(result),
-          at_(call.rwk, call.neqmax),
-          words_(StiffWords::of(call.rwk)),
+          at_(call.vectors),
+          settings_(call.settings),
           history_(call.yhist, call.neqmax, call.neq)
     {
     }
@@ -60,7 +60,7 @@ private:
     Xel_Stiff_State& s_;
     StiffResult& result_;
     const StiffVectors at_;
-    StiffWords& words_;
+    StiffSettings& settings_;
     const MultistepHistory history_;
 };
 
@@ -68,13 +68,14 @@ private:
 
 bool StiffEngine::has_legal_settings() const
 {
-    const bool is_start = words_.continues == 0.0;
+    const bool is_start = !settings_.continues;
     if (!(call_.neq >= 1 && call_.neq <= call_.neqmax && call_.tolerances.kind >= 1 && call_.tolerances.kind <= 4))
         return false;
-    if (!(words_.mxstep >= 0.0 && words_.mxhnil >= 0.0 && words_.hmax >= 0.0 && words_.hmin >= 0.0)) return false;
-    if (is_start && !((call_.tout - call_.t) * words_.h0 >= 0.0)) return false;
-    if (call_.ny2dim != words_.ny2dim || static_cast<double>(call_.nwkjac) != words_.nwkjac) return false;
-    if (words_.integrator != 1.0 || words_.matrix_kind != 1.0) return false;
+    if (!(settings_.mxstep >= 0 && settings_.mxhnil >= 0 && settings_.hmax >= 0.0 && settings_.hmin >= 0.0))
+        return false;
+    if (is_start && !((call_.tout - call_.t) * settings_.h0 >= 0.0)) return false;
+    if (call_.ny2dim != settings_.ny2dim || call_.nwkjac != settings_.nwkjac) return false;
+    if (!(settings_.has_method && settings_.has_matrix)) return false;
     for (Integer i = 0; i < call_.neq; ++i)
         if (!(call_.tolerances.rtol(i) >= 0.0 && call_.tolerances.atol(i) >= 0.0)) return false;
     return true;
@@ -82,22 +83,22 @@ bool StiffEngine::has_legal_settings() const
 
 bool StiffEngine::is_legal() const
 {
-    if (words_.norm != 1.0 && words_.norm != 2.0) return false;
-    if (words_.continues != 0.0 && words_.continues != 1.0) return false;
+    const WeightedNorm norm{settings_.norm};
+    if (norm != WeightedNorm::largest && norm != WeightedNorm::mean_square) return false;
     if (call_.itask < to_tout || call_.itask > one_step_within_tcrit) return false;
-    const bool is_start = words_.continues == 0.0;
+    const bool is_start = !settings_.continues;
     if (is_start ? !(call_.tout != call_.t) : std::strcmp(s_.tag, "D02NMX") != 0) return false;
     if (!has_legal_settings()) return false;
     // tcrit must not lie before tout.
-    return !within_tcrit() || (words_.tcrit - call_.tout) * (call_.tout - (is_start ? call_.t : s_.tcur)) >= 0.0;
+    return !within_tcrit() || (settings_.tcrit - call_.tout) * (call_.tout - (is_start ? call_.t : s_.tcur)) >= 0.0;
 }
 
 StiffRequest StiffEngine::begin_call()
 {
-    if (words_.continues == 0.0) s_.tag[0] = '\0';  // whatever was there
+    if (!settings_.continues) s_.tag[0] = '\0';  // whatever was there
     if (!is_legal()) return finish(StiffResult::illegal);
     s_.n_call_steps = s_.restarts = 0;
-    if (words_.continues == 0.0) return begin_problem();
+    if (!settings_.continues) return begin_problem();
     return go_on();
 }
 
@@ -105,26 +106,25 @@ void StiffEngine::load_settings()
 {
     s_ = {};
     std::strcpy(s_.tag, "D02NMX");
-    s_.norm = static_cast<Integer>(words_.norm);
-    s_.method = static_cast<Integer>(words_.method);
-    s_.qmax = static_cast<Integer>(words_.qmax);
-    s_.functional = words_.functional != 0.0;
-    s_.alt_test = words_.alt_test != 0.0;
-    std::copy_n(words_.constants, 6, s_.constants);
-    s_.hmin = words_.hmin;
-    s_.hmax = words_.hmax > 0.0 ? words_.hmax : largest;
-    words_.matrix_state = 2.0;
+    s_.norm = settings_.norm;
+    s_.method = settings_.method;
+    s_.qmax = settings_.qmax;
+    s_.functional = settings_.functional;
+    s_.alt_test = settings_.alt_test;
+    std::copy_n(settings_.constants, 6, s_.constants);
+    s_.hmin = settings_.hmin;
+    s_.hmax = settings_.hmax > 0.0 ? settings_.hmax : largest;
 }
 
 StiffRequest StiffEngine::begin_problem()
 {
     load_settings();
     s_.tcur = call_.t;
-    double h0 = words_.h0;
+    double h0 = settings_.h0;
     if (!takes_wish(h0)) return finish(StiffResult::illegal);
     s_.first_bound = std::fabs(call_.tout - call_.t);
     if (within_tcrit()) {
-        const double rest = words_.tcrit - call_.t;
+        const double rest = settings_.tcrit - call_.t;
         s_.hmax = std::min(s_.hmax, std::max(std::fabs(rest), precision));
         s_.first_bound = std::min(0.5 * std::fabs(rest), s_.hmax);
         if (std::fabs(h0) > std::fabs(rest)) h0 = rest;
@@ -169,7 +169,7 @@ StiffRequest StiffEngine::start()
 
 StiffRequest StiffEngine::next_step()
 {
-    if (words_.mxstep > 0.0 && s_.n_call_steps >= words_.mxstep) return finish(StiffResult::many_steps);
+    if (settings_.mxstep > 0 && s_.n_call_steps >= settings_.mxstep) return finish(StiffResult::many_steps);
     if (set_weights(call_.neq, call_.tolerances, history_.column(0), at_.weights) != 0)
         return finish(StiffResult::zero_weight);
     s_.tolsf = precision * step().norm(history_.column(0));
@@ -185,9 +185,9 @@ StiffRequest StiffEngine::take(StiffRequest next) { return next != StiffRequest:
 StiffRequest StiffEngine::ask(StiffRequest request)
 {
     s_.pending = static_cast<Integer>(request);
-    words_.t_wanted = s_.tcur;
-    words_.h = s_.h;
-    words_.l0 = s_.l0;
+    settings_.t_wanted = s_.tcur;
+    settings_.h = s_.h;
+    settings_.l0 = s_.l0;
     call_.ires = 1;
     return request;
 }
@@ -215,10 +215,10 @@ StiffRequest StiffEngine::finish_step()
             return finish(StiffResult::singular_matrix);
     }
     std::copy_n(history_.column(0), call_.neq, call_.y);
-    words_.last_order = s_.order_last;
-    words_.hu = s_.hu;
-    words_.hmin_now = s_.hmin;
-    words_.hmax_now = s_.hmax;
+    settings_.last_order = s_.order_last;
+    settings_.hu = s_.hu;
+    settings_.hmin_now = s_.hmin;
+    settings_.hmax_now = s_.hmax;
     return ask(StiffRequest::step_end);
 }
 
@@ -233,10 +233,10 @@ StiffRequest StiffEngine::after_step()
             return ask_for_start(s_.h);
         case after_step::new_step:
         case after_step::new_limits:
-            if (!(words_.hmax_now >= 0.0)) return finish(StiffResult::illegal);
-            s_.hmin = words_.hmin_now;
-            s_.hmax = words_.hmax_now > 0.0 ? words_.hmax_now : largest;
-            if (call_.iact == after_step::new_step) step().set_size(words_.h);
+            if (!(settings_.hmax_now >= 0.0)) return finish(StiffResult::illegal);
+            s_.hmin = settings_.hmin_now;
+            s_.hmax = settings_.hmax_now > 0.0 ? settings_.hmax_now : largest;
+            if (call_.iact == after_step::new_step) step().set_size(settings_.h);
             return go_on();
         case after_step::go_on:
             return go_on();
@@ -269,21 +269,21 @@ StiffRequest StiffEngine::go_on()
 // The size that the caller wants for the next step, in the direction of the integration. False if it can't be one.
 bool StiffEngine::takes_wish(double& h)
 {
-    if (words_.size_wish != 2.0) return true;
-    words_.size_wish = 1.0;
-    const double size = std::fabs(words_.wished_size);
+    if (settings_.wish != StiffSettings::wish_for_size) return true;
+    settings_.wish = StiffSettings::no_wish;
+    const double size = std::fabs(settings_.wished_size);
     if (!(size > 0.0 && std::isfinite(size))) return false;
-    h = std::copysign(size, words_.continues == 0.0 ? call_.tout - call_.t : s_.h);
+    h = std::copysign(size, !settings_.continues ? call_.tout - call_.t : s_.h);
     return true;
 }
 
 // The last step ends at tcrit, and the one before it is no longer than that.
 void StiffEngine::fit_to_tcrit()
 {
-    const double rest = words_.tcrit - s_.tcur, ahead = std::fabs(call_.tout - s_.tcur);
+    const double rest = settings_.tcrit - s_.tcur, ahead = std::fabs(call_.tout - s_.tcur);
     s_.hmax = std::min(s_.hmax, std::max(std::min(std::fabs(rest), ahead), precision));
-    const bool reaches = (s_.tcur + s_.h - words_.tcrit) * s_.h >= 0.0;
-    const bool nearly_reaches = (s_.tcur + 2.0 * s_.h - words_.tcrit) * s_.h >= 0.0;
+    const bool reaches = (s_.tcur + s_.h - settings_.tcrit) * s_.h >= 0.0;
+    const bool nearly_reaches = (s_.tcur + 2.0 * s_.h - settings_.tcrit) * s_.h >= 0.0;
     if (reaches) step().set_size(rest);
     else if (nearly_reaches) step().set_size(0.5 * rest);
     s_.aims_at_tcrit = reaches;
@@ -301,7 +301,7 @@ bool StiffEngine::deliver(StiffResult& result)
 {
     const bool to_a_step = call_.itask != to_tout && call_.itask != to_tout_within_tcrit;
     const bool one = call_.itask == one_step || call_.itask == one_step_within_tcrit;
-    const bool at_tcrit = within_tcrit() && s_.tcur == words_.tcrit;
+    const bool at_tcrit = within_tcrit() && s_.tcur == settings_.tcrit;
     const bool is_done = one ? s_.n_call_steps > 0 || at_tcrit : s_.n_steps > 0 && has_reached(call_.tout);
     if (!is_done) return false;
 
@@ -325,11 +325,11 @@ StiffRequest StiffEngine::finish(StiffResult result)
         call_.t = s_.tcur;
         std::copy_n(history_.column(0), call_.neq, call_.y);
     }
-    words_.last_step = s_.hu;
-    words_.next_step = s_.h;
-    words_.reached = s_.tcur;
-    words_.tolsf = s_.tolsf;
-    words_.continues = 1.0;
+    settings_.last_step = s_.hu;
+    settings_.next_step = s_.h;
+    settings_.reached = s_.tcur;
+    settings_.tolsf = s_.tolsf;
+    settings_.continues = true;
     call_.istat[1] = s_.n_steps;
     call_.istat[2] = s_.n_residuals;
     call_.istat[3] = s_.n_jacobians;

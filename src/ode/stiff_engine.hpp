@@ -1,5 +1,20 @@
-// Variable-order, variable-step multistep methods for stiff equations, as an engine that returns to its caller for each
-// value of f (A. C. Hindmarsh, LSODE and LSODI, 1980).
+// Stiff equations by multistep methods of variable order and step size, as an engine that returns to its caller for
+// each value of f (C. W. Gear, Numerical Initial Value Problems in Ordinary Differential Equations, 1971; A. C.
+// Hindmarsh, LSODE and LSODI, 1980).
+//
+// A step (stiff_step.hpp) extends the polynomial through the last ones (predict), makes it meet the equation at the new
+// point by Newton's method (correct), and judges the correction (test_error). In this order:
+//
+//     give_up_iteration   where the corrections don't shrink, or f isn't finite: again with a new matrix I - h l0 J,
+//                         then with a quarter of the step, until that is the shortest or has failed five times
+//     reject              where the error is beyond the tolerance: again with a step or an order that suits it, until
+//                         that is the shortest or has failed four times
+//     enlarge_first_step  where the first step was far too careful: again with a longer one
+//     accept              else; choose_next finds the order that allows the longest next step
+//
+// After a step the caller may look at the solution and interfere (after_step). One that has failed for good is followed
+// by a fresh start at order 1 with a tenth of it (retry), twice at the same place; then the run ends. It also ends
+// where the tolerance is less than rounding errors of y (accuracy), and where it has reached tout or tcrit (deliver).
 #pragma once
 
 #include "linalg/kernels/matrix_view.hpp"
@@ -42,10 +57,10 @@ namespace after_step {
 enum : Integer { stop = -2, retry = -1, go_on = 1, restart = 2, new_step = 3, new_limits = 4 };
 }
 
-// The vectors behind the settings in the work array.
+// One behind the other.
 struct StiffVectors {
-    StiffVectors(double rwk[], std::ptrdiff_t neqmax)
-        : weights(rwk + 50), correction(weights + neqmax), residual(correction + neqmax), kinds(residual + neqmax)
+    StiffVectors(double first[], std::ptrdiff_t neqmax)
+        : weights(first), correction(weights + neqmax), residual(correction + neqmax), kinds(residual + neqmax)
     {
     }
     double* weights;     // reciprocal
@@ -59,7 +74,9 @@ struct StiffCall {
     Integer neq, neqmax;
     double& t;
     double tout;
-    double *y, *yprime, *rwk;
+    double *y, *yprime;
+    StiffSettings& settings;
+    StiffVectors vectors;
     Tolerances tolerances;
     Integer* istat;
     double* yhist;

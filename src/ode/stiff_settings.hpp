@@ -1,4 +1,4 @@
-// The settings of the stiff engine, and what it tells its caller: the first 50 numbers of its work array.
+// The settings of the stiff engine, and what it and its caller tell each other.
 #pragma once
 
 #include <cstddef>
@@ -7,21 +7,34 @@
 
 namespace xel::ode {
 
-struct StiffWords {
-    double tcrit, mxstep, mxhnil, word4, h0, hmax, hmin;
-    double size_wish, wished_size;  // 2 in the first asks for a next step of the size in the second
-    double last_order, last_step, next_step, reached, tolsf;
-    double hu, h, hmin_now, hmax_now;  // at the end of a step
-    double t_wanted;                   // where f is to be evaluated
-    double l0;
-    double integrator, constants_loaded, constants[6], functional, alt_test, method, qmax, ny2dim;
-    double matrix_kind, matrix_state, word36, word37, jacobian_kind, word39;
-    double continues;  // 0 for a new problem
-    double word41[5], nwkjac, njcpvt, word48, norm, word50;
+struct StiffSettings {
+    // ---- The method and its limits ----
+    bool has_method = false;
+    Integer method = 0;  // 1 Adams methods, 2 backward differentiation
+    Integer qmax = 0, ny2dim = 0;
+    bool functional = false, alt_test = false;
+    double constants[6] = {};
+    Integer norm = 0;
+    double tcrit = 0.0, h0 = 0.0, hmax = 0.0, hmin = 0.0;
+    Integer mxstep = 0, mxhnil = 0;
 
-    static StiffWords& of(double rwk[]) { return *reinterpret_cast<StiffWords*>(rwk); }
+    // ---- The matrix ----
+    bool has_matrix = false;
+    bool is_callers_matrix = false;
+    std::ptrdiff_t nwkjac = 0;
+
+    // ---- What the caller wants ----
+    bool continues = false;  // not a new problem
+    static constexpr Integer no_wish = 1, wish_for_size = 2;
+    Integer wish = no_wish;  // for the next step, once
+    double wished_size = 0.0;
+
+    // ---- What the engine tells ----
+    double t_wanted = 0.0, h = 0.0, l0 = 0.0;  // where f is to be evaluated, and for the matrix I - h l0 J
+    Integer last_order = 0;  // at the end of a step, whose size is hu; the caller may change the others
+    double hu = 0.0, hmin_now = 0.0, hmax_now = 0.0;
+    double last_step = 0.0, next_step = 0.0, reached = 0.0, tolsf = 0.0;  // at the end of a call
 };
-static_assert(sizeof(StiffWords) == 50 * sizeof(double));
 
 // The first letter of a word, as a capital.
 char initial_of(const char* word);
@@ -36,9 +49,9 @@ struct MethodSettings {
 };
 // solver: 1 Adams methods, 2 backward differentiation, both by Newton's method; 10 and 20 the same by functional
 // iteration. Any other becomes 1. False for settings that can't be used.
-bool set_method(StiffWords& words, const MethodSettings& settings, Integer& solver);
+bool set_method(StiffSettings& settings, const MethodSettings& wanted, Integer& solver);
 
 // jacobian: 'A' from the caller, 'N' or 'D' by differences. nwkjac: the length of the matrix's array.
-bool set_matrix(StiffWords& words, Integer neq, Integer neqmax, char jacobian, std::ptrdiff_t nwkjac);
+bool set_matrix(StiffSettings& settings, Integer neq, Integer neqmax, char jacobian, std::ptrdiff_t nwkjac);
 
 }  // namespace xel::ode

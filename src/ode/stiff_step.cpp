@@ -54,7 +54,7 @@ StiffRequest StiffStep::begin()
 {
     s_.step_result = static_cast<Integer>(StepEnding::under_way);
     const double tcur = s_.tcur;
-    s_.tcur = s_.aims_at_tcrit ? words_.tcrit : tcur + s_.h;
+    s_.tcur = s_.aims_at_tcrit ? settings_.tcrit : tcur + s_.h;
     s_.told = tcur;
     history_.advance(s_.order);
     const bool outdated = std::fabs(s_.kappa - 1.0) > change_per_matrix || s_.n_steps >= s_.nmat + steps_per_matrix;
@@ -91,7 +91,7 @@ StiffRequest StiffStep::form_matrix()
     s_.nmat = s_.n_steps;
     s_.rate = 0.7;
     count(s_.n_jacobians);
-    if (words_.jacobian_kind != 0.0) {
+    if (settings_.is_callers_matrix) {
         std::fill_n(call_.pmat, n_ * n_, 0.0);
         return StiffRequest::matrix;
     }
@@ -105,8 +105,8 @@ StiffRequest StiffStep::form_matrix()
 StiffRequest StiffStep::perturb()
 {
     const Integer j = s_.column;
-    const double y = history_.column(0)[j];
-    const double step = std::max({std::sqrt(precision) * std::fabs(y), s_.scale / at_.weights[j], precision});
+    const double y = history_.column(0)[j], tolerated = 1.0 / at_.weights[j];
+    const double step = std::max(std::sqrt(precision) * std::max(std::fabs(y), tolerated), s_.scale * tolerated);
     call_.y[j] = y + step;
     s_.delta = call_.y[j] - y;  // as it was rounded
     return StiffRequest::column;

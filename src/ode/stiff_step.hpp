@@ -22,8 +22,8 @@ public:
     StiffStep(const StiffCall& call, Xel_Stiff_State& s)
         : call_(call),
           s_(s),
-          at_(call.rwk, call.neqmax),
-          words_(StiffWords::of(call.rwk)),
+          at_(call.vectors),
+          settings_(call.settings),
           n_(call.neq),
           history_(call.yhist, call.neqmax, call.neq),
           tables_(tables_of(s.method))
@@ -78,7 +78,7 @@ private:
     const StiffCall& call_;
     Xel_Stiff_State& s_;
     const StiffVectors at_;
-    StiffWords& words_;
+    const StiffSettings& settings_;
     const std::ptrdiff_t n_;
     const MultistepHistory history_;
     const MultistepTables& tables_;

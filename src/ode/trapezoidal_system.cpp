@@ -100,18 +100,47 @@ BoundaryOutcome TrapezoidalSystem::linearise()
     return has_matrix_ ? BoundaryOutcome::solved : BoundaryOutcome::no_convergence;
 }
 
-// Goes as far along the step as the residual becomes smaller. False when it doesn't; y is then as before.
+// How large each component is, in the solution or in the step from it.
+void TrapezoidalSystem::measure_components()
+{
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        work_.values[i] = largest_of(at_.points, [=, this](std::ptrdiff_t k) {
+            return std::max(std::fabs(work_.kept_y[k * n_ + i]), std::fabs(work_.step[k * n_ + i]));
+        });
+}
+
+// A step beside these sizes, which is the same in all units.
+double TrapezoidalSystem::relative_squares(const double step[]) const
+{
+    double squares = 0.0;
+    for (std::ptrdiff_t k = 0; k < at_.points; ++k)
+        for (std::ptrdiff_t i = 0; i < n_; ++i)
+            if (work_.values[i] > 0.0) squares += std::pow(step[k * n_ + i] / work_.values[i], 2);
+    return squares;
+}
+
+// Goes as far along the step as the residual becomes smaller, or else the step that would follow with the same matrix
+// (P. Deuflhard's test): where components have very different units, the residual is that of one equation. False when
+// neither does; y is then as before.
 bool TrapezoidalSystem::improve(double tolerance, double& squares)
 {
     const std::ptrdiff_t size = at_.points * n_;
     std::copy_n(at_.y, size, work_.kept_y);
+    measure_components();
+    const double step_before = relative_squares(work_.step);
     // The equations of a linear problem are met after a full step but for rounding errors.
     const double least = problem_.is_linear ? 1.0 : 1.0 / 256.0;
     for (double part = 1.0; part >= least; part *= 0.5) {
         for (std::ptrdiff_t i = 0; i < size; ++i) at_.y[i] = work_.kept_y[i] + part * work_.step[i];
-        const double now = evaluate();
-        const double enough = problem_.is_linear ? squares : (1.0 - 0.5 * part) * squares;
-        if (now < enough || std::sqrt(now) <= tolerance) {
+        const double now = evaluate(), needed = 1.0 - 0.5 * part;
+        const auto next_step_is_smaller = [&] {
+            if (problem_.is_linear || !std::isfinite(now)) return false;
+            std::copy_n(work_.residual, size, work_.next_step);
+            matrix_.solve(work_.next_step);
+            return relative_squares(work_.next_step) < needed * step_before;
+        };
+        const double enough = problem_.is_linear ? squares : needed * squares;
+        if (now < enough || std::sqrt(now) <= tolerance || next_step_is_smaller()) {
             squares = now;
             return true;
         }

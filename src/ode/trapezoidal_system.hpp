@@ -33,9 +33,9 @@ struct MeshSolution {
 
 class TrapezoidalSystem {
 public:
-    // The first three have a vector for each point; values has 3 n, jacobian 2 n^2 elements.
+    // The first four have a vector for each point; values has 3 n, jacobian 2 n^2 elements.
     struct Work {
-        double *residual, *step, *kept_y, *values, *jacobian;
+        double *residual, *step, *next_step, *kept_y, *values, *jacobian;
         DifferenceIncrement* increments;  // of the components
     };
     TrapezoidalSystem(BoundaryProblem& problem, MeshSolution& solution, BlockEquations matrix, Work work)
@@ -62,6 +62,8 @@ private:
     BoundaryOutcome linearise_conditions();
     template <class Function>
     bool differences(double y[], const double at_y[], double jacobian[], Function f);
+    void measure_components();
+    double relative_squares(const double step[]) const;
     bool improve(double tolerance, double& squares);
 
     BoundaryProblem& problem_;

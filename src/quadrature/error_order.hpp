@@ -55,12 +55,13 @@ public:
     {
     }
 
-    // Before the first bisection. The subintervals come in their order, or are sorted afterwards.
+    // The subintervals come in their order, or are sorted afterwards. Until then one can be chosen freely.
     void append()
     {
         order_[count_] = count_;
         ++count_;
     }
+    void turn_to(Integer i) { next_ = i; }
     void sort()
     {
         sort_indices(order_, count_, [error = error_](Integer i, Integer j) {

@@ -20,6 +20,9 @@ struct Estimate {
     bool saturated() const { return error == deviation; }
 };
 
+// That of several subintervals together isn't known, and never as large as their error.
+constexpr double no_deviation = -1.0;
+
 // An estimate that is infinite or not a number has the largest of all errors.
 inline Estimate with_known_error(Estimate e)
 {

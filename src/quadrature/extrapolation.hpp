@@ -10,6 +10,7 @@
 
 #include "quadrature/bisection.hpp"
 #include "quadrature/epsilon_table.hpp"
+#include "quadrature/hidden_layer.hpp"
 
 namespace xel::quadrature {
 
@@ -53,6 +54,8 @@ struct ExtrapolationProblem {
     static constexpr bool trusts_saturated_estimate = false;
     // Whether an error as large as the integral is a sign of divergence, and not only a larger one.
     static constexpr bool equal_error_diverges = false;
+    // Whether the rule for the whole range sees its ends, and those for short subintervals don't.
+    static constexpr bool sees_ends_at_first = false;
     // Whether subintervals of this length have the kind of error that extrapolation removes.
     static bool suits_extrapolation(double /*length*/) { return true; }
 };
@@ -246,6 +249,22 @@ Outcome extrapolate_from_whole(Problem& problem, double a, double b, Tolerance t
     Outcome outcome = ExtrapolatingIntegration<Problem>(problem, tolerance, whole, list).run();
     outcome.magnitude = whole.magnitude;
     return outcome;
+}
+
+// The same where an end of the range may hide a layer.
+template <class Problem>
+Outcome extrapolate_with_layers(Problem& problem, Integrand& f, double a, double b, Tolerance tolerance,
+                                Subintervals& list)
+{
+    const Outcome outcome = extrapolate_from_whole(problem, a, b, tolerance, list);
+    constexpr double next_to_nothing = 1e-8;  // beside what the first rule saw
+    const bool lost_it =
+        Problem::sees_ends_at_first && std::abs(outcome.integral) <= next_to_nothing * outcome.magnitude;
+    if (!may_hide_layers(outcome, tolerance) && !lost_it) return outcome;
+    const Layers layers = find_layers(f, a, b, tolerance);
+    if (!layers) return outcome;
+    const Estimate start = approach(problem, layers, a, b, list);
+    return ExtrapolatingIntegration<Problem>(problem, tolerance, start, list).run();
 }
 
 }  // namespace xel::quadrature

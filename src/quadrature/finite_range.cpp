@@ -38,14 +38,26 @@ Outcome integrate_singular(Integrand& f, double a, double b, Tolerance tolerance
     return extrapolate_from_whole(problem, a, b, tolerance, list);
 }
 
+namespace {
+
+// From the subintervals there are, with the estimate for all of them.
+Outcome go_on(Smooth& problem, const Estimate& first, Tolerance tolerance, Subintervals& list)
+{
+    if (const auto verdict = first_verdict(first, tolerance, false, 50.0, list))
+        return {.integral = first.integral, .error = first.error, .ending = *verdict, .magnitude = first.magnitude};
+    Outcome outcome = bisect_until_met(problem, tolerance, list);
+    outcome.magnitude = first.magnitude;
+    return outcome;
+}
+
+}  // namespace
+
 Outcome integrate_smooth(Integrand& f, double a, double b, Integer key, Tolerance tolerance, Subintervals& list)
 {
     Smooth problem(f, key);
     const Estimate first = problem(a, b, 0);
     list.add(a, b, first);
-    if (const auto verdict = first_verdict(first, tolerance, false, 50.0, list))
-        return {first.integral, first.error, *verdict};
-    return bisect_until_met(problem, tolerance, list);
+    return go_on(problem, first, tolerance, list);
 }
 
 Outcome integrate_between(Integrand& f, double a, double b, const double points[], Integer count, double ends[],
@@ -86,15 +98,24 @@ Outcome integrate_between(Integrand& f, double a, double b, const double points[
 void integrate_singular(const AdaptiveCall& call, Integrand f, double a, double b)
 {
     if (!call.accepts_limit() || !call.accepts_ends(a, b)) return;
-    integrate_adaptively(
-        call, f, [&](Tolerance tolerance, Subintervals& list) { return integrate_singular(f, a, b, tolerance, list); });
+    Singular problem(f);
+    integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
+        return extrapolate_with_layers(problem, f, a, b, tolerance, list);
+    });
 }
 
 void integrate_smooth(const AdaptiveCall& call, Integrand f, double a, double b)
 {
     if (!call.accepts_limit() || !call.accepts_ends(a, b)) return;
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
-        return integrate_smooth(f, a, b, 6, tolerance, list);
+        constexpr Integer key = 6;
+        const Outcome outcome = integrate_smooth(f, a, b, key, tolerance, list);
+        if (!may_hide_layers(outcome, tolerance)) return outcome;
+        const Layers layers = find_layers(f, a, b, tolerance);
+        if (!layers) return outcome;
+        Smooth problem(f, key);
+        const Estimate start = approach(problem, layers, a, b, list);
+        return go_on(problem, start, tolerance, list);
     });
 }
 

@@ -259,6 +259,7 @@ void integrate_fourier(const FourierCall& call, Integrand f)
         !report.one_of("wt_func", call.wt_func, {Xel_Cosine, Xel_Sine}))
         return;
     if (!std::isfinite(call.a)) return report.error<XE_BAD_PARAM>("a");
+    if (!std::isfinite(call.omega)) return report.error<XE_BAD_PARAM>("omega");
 
     const Integer limit = call.maxintervals;
     const SubintervalMemory memory(call.maxsubint_per_int);

@@ -6,43 +6,54 @@
 namespace xel::quadrature {
 namespace {
 
-// The distance from the finite end, or from 0.
-double distance(double t) { return (1.0 - t) / t; }
-
 // The integrand as a function of t. Infinity, where t = 0, is never asked for.
 class Transformed {
 public:
-    Transformed(Integrand& f, Range range, double bound)
-        : f_(f), range_(range), bound_(range == Range::both_ways ? 0.0 : bound)
+    Transformed(Integrand& f, Range range, double bound, double unit)
+        : f_(f), range_(range), bound_(range == Range::both_ways ? 0.0 : bound), unit_(unit)
     {
     }
 
-    double x(double t) const { return range_ == Range::downwards ? bound_ - distance(t) : bound_ + distance(t); }
+    double x(double t) const
+    {
+        const double distance = unit_ * ((1.0 - t) / t);  // from the finite end, or from 0
+        return range_ == Range::downwards ? bound_ - distance : bound_ + distance;
+    }
 
     double operator()(double t)
     {
         double value = f_(x(t));
-        if (range_ == Range::both_ways) value += f_(-x(t));
-        return value / t / t;
+        if (range_ == Range::both_ways) add_mirrored(value, x(t));
+        return unit_ * (value / t / t);
     }
     ValuePair operator()(double t1, double t2)
     {
         double first = f_(x(t1)), second = f_(x(t2));
         if (range_ == Range::both_ways) {
-            first += f_(-x(t1));
-            second += f_(-x(t2));
+            add_mirrored(first, x(t1));
+            add_mirrored(second, x(t2));
         }
-        return {first / t1 / t1, second / t2 / t2};
+        return {unit_ * (first / t1 / t1), unit_ * (second / t2 / t2)};
     }
+    // Values were seen whose sum is 0.
+    bool has_cancelled() const { return has_cancelled_; }
 
 private:
+    void add_mirrored(double& value, double x)
+    {
+        const double one_side = value;
+        value += f_(-x);
+        has_cancelled_ = has_cancelled_ || (value == 0.0 && one_side != 0.0);
+    }
+
     Integrand& f_;
     Range range_;
-    double bound_;
+    double bound_, unit_;
+    bool has_cancelled_ = false;
 };
 
 struct InfiniteProblem : ExtrapolationProblem {
-    InfiniteProblem(Integrand& f, Range range, double bound) : integrand(f, range, bound) {}
+    InfiniteProblem(Integrand& f, Range range, double bound, double unit = 1.0) : integrand(f, range, bound, unit) {}
     Estimate operator()(double a, double b, Integer)
     {
         return apply_rule<NodeOrder::inwards>(kronrod_15, integrand, a, b);
@@ -50,6 +61,38 @@ struct InfiniteProblem : ExtrapolationProblem {
 
     Transformed integrand;
 };
+
+// ---- The unit of x ----
+
+// The transformation suits an integrand that changes at distances around 1. One that has died out before them seems to
+// be 0, and one that begins to change far beyond seems to diverge.
+
+bool may_have_missed_it(const Outcome& outcome, const Transformed& integrand, Tolerance tolerance)
+{
+    return outcome.ending != Ending::success || (outcome.magnitude <= tolerance.absolute && !integrand.has_cancelled());
+}
+
+// The distance at which the integrand holds most, up to a factor of 10: more than is tolerated, and much more than
+// nearer to the end of the range and farther away. Else 1, as for an integral that diverges.
+double find_unit(Integrand& f, Range range, double bound, double epsabs)
+{
+    constexpr int decades = 30;            // both ways
+    constexpr double at_the_ends = 0.1;    // the most that may be left there, beside the largest
+    constexpr double near_enough = 100.0;  // to 1, for the usual transformation
+    double first = 0.0, last = 0.0, most = 0.0, unit = 1.0;
+    for (int k = -decades; k <= decades; ++k) {
+        const double distance = std::pow(10.0, k);
+        const double held = std::abs(Transformed(f, range, bound, distance)(0.5));  // x f(x) there, times 4
+        if (!std::isfinite(held)) continue;
+        if (k == -decades) first = held;
+        last = held;
+        if (held <= most) continue;
+        most = held;
+        unit = distance;
+    }
+    const bool is_hill = most > epsabs && std::max(first, last) < at_the_ends * most;
+    return is_hill && !(1.0 / near_enough <= unit && unit <= near_enough) ? unit : 1.0;
+}
 
 }  // namespace
 
@@ -62,6 +105,18 @@ Outcome integrate_infinite(Integrand& f, Range range, double bound, Tolerance to
 {
     InfiniteProblem problem(f, range, bound);
     Outcome outcome = extrapolate_from_whole(problem, 0.0, 1.0, tolerance, list);
+    if (may_have_missed_it(outcome, problem.integrand, tolerance)) {
+        const double unit = find_unit(f, range, bound, tolerance.absolute);
+        if (unit != 1.0) {
+            list.clear();
+            InfiniteProblem suited(f, range, bound, unit);
+            outcome = extrapolate_from_whole(suited, 0.0, 1.0, tolerance, list);
+            const auto usual = [=](double t) { return t / (t + unit * (1.0 - t)); };
+            list.show_ends(usual);
+            outcome.bad_begin = usual(outcome.bad_begin);
+            outcome.bad_end = usual(outcome.bad_end);
+        }
+    }
     if (outcome.ending == Ending::bad_point) {
         // Where x is that bad: the smaller end first.
         const double near = problem.integrand.x(outcome.bad_end), far = problem.integrand.x(outcome.bad_begin);

@@ -368,7 +368,10 @@ void MonteCarlo::combine()
     // Without a weight, what finest holds may be anything.
     *p_.finest = old_share > 0.0 ? (integral_ + *p_.finest * old_share) / shares : integral_;
     const double deviation = 2.0 * std::sqrt(variance_ / shares);
-    *p_.acc = deviation > 0.0 ? std::min(1.0, deviation / std::max(std::abs(*p_.finest), precision * unit_)) : 0.0;
+    // Values that differ have a variance, though it be too small a number.
+    const double without_deviation = evidence_.possible_change() == 0.0 ? 0.0 : 1.0;
+    *p_.acc = deviation > 0.0 ? std::min(1.0, deviation / std::max(std::abs(*p_.finest), precision * unit_))
+                              : without_deviation;
     variance_ = std::max(variance_, least_variance());
     weight_ = shares / variance_;
     estimate_cost_ = old_cost + cost;

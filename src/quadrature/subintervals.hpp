@@ -65,7 +65,20 @@ public:
         total_error_ += at_.error[i];
     }
 
-    // Only to show the caller the range as he gave it: no bisection may follow.
+    // Begins anew.
+    void clear()
+    {
+        for (double* const column : {at_.begin, at_.end, at_.error, at_.integral}) std::fill_n(column, count_, 0.0);
+        *this = {at_, limit_};
+    }
+
+    // Only to show the caller the subintervals in his own variable, or the range as he gave it: no bisection may
+    // follow.
+    template <class Map>
+    void show_ends(Map map)
+    {
+        for (double* const column : {at_.begin, at_.end}) std::transform(column, column + count_, column, map);
+    }
     void show_range(double begin, double end)
     {
         at_.begin[0] = begin;
@@ -114,13 +127,38 @@ public:
     template <class Rule>
     Bisection bisect(Rule& rule, double middle)
     {
+        next_.take();
+        const Bisection cut = divide(rule, middle);
+        next_.put_halves();
+        return cut;
+    }
+
+    // Bisects the subinterval beside an end of the range. After the last time, order_by_error is to follow.
+    template <class Rule>
+    Bisection bisect_beside(double end, Rule& rule)
+    {
+        turn_to_side_of(end);
+        const Bisection cut = divide(rule, 0.5 * (begin() + this->end()));
+        next_.append();
+        return cut;
+    }
+    void turn_to_side_of(double end)
+    {
+        Integer i = 0;
+        while (at_.begin[i] != end && at_.end[i] != end) ++i;
+        next_.turn_to(i);
+    }
+
+private:
+    template <class Rule>
+    Bisection divide(Rule& rule, double middle)
+    {
         const Integer old = next_();
         Bisection cut{begin(), middle, end(), level() + 1, at_.integral[old], at_.error[old], {}, {}, false};
         cut.left = with_known_error(rule(cut.begin, middle, cut.level));
         cut.right = with_known_error(rule(middle, cut.end, cut.level));
 
         // The half with the larger error keeps the number.
-        next_.take();
         const Integer newest = count_++;
         const bool right_is_worse = cut.right.error > cut.left.error;
         store(right_is_worse ? newest : old, cut.begin, middle, cut.left);
@@ -135,11 +173,9 @@ public:
             total_ = sum();
             total_error_ = std::accumulate(at_.error, at_.error + count_, 0.0);
         }
-        next_.put_halves();
         return cut;
     }
 
-private:
     void store(Integer i, double begin, double end, const Estimate& e)
     {
         at_.begin[i] = begin;

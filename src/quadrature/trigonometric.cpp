@@ -12,6 +12,7 @@ namespace {
 struct TrigonometricProblem : ExtrapolationProblem {
     static constexpr bool trusts_saturated_estimate = true;
     static constexpr bool equal_error_diverges = true;
+    static constexpr bool sees_ends_at_first = true;
     // The moments take care of long subintervals; what extrapolation can remove are errors of the plain rule.
     bool suits_extrapolation(double length) const { return rule.is_plain(length); }
     Estimate operator()(double a, double b, Integer level) { return rule(a, b, level); }
@@ -85,7 +86,10 @@ void integrate_trigonometric(const AdaptiveCall& call, Integrand f, double a, do
     MomentTable::Storage storage;
     MomentTable moments(storage);
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
-        return integrate_trigonometric(f, a, b, omega, trig_of(wt_func), moments, tolerance, list);
+        TrigonometricProblem problem{{}, {f, std::abs(omega), trig_of(wt_func), moments}};
+        Outcome outcome = extrapolate_with_layers(problem, f, a, b, tolerance, list);
+        if (wt_func == Xel_Sine && omega < 0.0) outcome.integral = -outcome.integral;
+        return outcome;
     });
 }
 

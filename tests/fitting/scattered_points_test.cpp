@@ -201,6 +201,19 @@ TEST(ScatteredPoints, AreMetOnAnAlmostStraightLineAndInAnyUnit)
     }
 }
 
+// Soundings along the tracks of a ship tell next to nothing about the slope across them.
+TEST(ScatteredPoints, StayWithinTheDataBesideLinesOfPoints)
+{
+    Points tracks;
+    for (int track = 0; track < 10; ++track)
+        for (int i = 0; i < 300; ++i) tracks.add(0.1 * i, 100 * track + 1e-3 * std::fmod(i * 0.7548776662466927, 1.0));
+    const auto depth = [](double x, double y) { return 100 + 50 * std::sin(0.1 * x) * std::cos(0.002 * y); };
+    Interpolant surface;
+    surface.prepare(Xel_Shep, tracks, values(tracks, depth));
+    for (double x = 1; x < 29; x += 1.7)
+        for (double y = 5; y < 25; y += 5) EXPECT_NEAR(surface(x, y), depth(x, y), 10) << x << " " << y;
+}
+
 TEST(ScatteredPoints, TellWhatIsWrongWithThem)
 {
     Points twice = scattered(9), line;

@@ -146,6 +146,37 @@ TEST(Fits, StayWithinNoisyData)
     }
 }
 
+// A sum of squares below the machine precision is one like any other where the values are small.
+TEST(Fits, SmoothValuesInAnyUnit)
+{
+    constexpr Integer m = 40;
+    for (const double unit : {1.0, 1e-10, 1e-30, 1e30}) {
+        SCOPED_TRACE(unit);
+        std::vector<double> x(m), y(m), grid;
+        for (int i = 0; i < m; ++i) {
+            x[i] = i;
+            y[i] = unit * (std::sin(0.2 * i) + 0.02 * std::sin(1000.0 * i));
+        }
+        for (int i = 0; i < m; ++i)
+            for (int j = 0; j < m; ++j) grid.push_back(y[i] + unit * 0.02 * std::sin(777.0 * j * i));
+        Spline curve;
+        xel::test::Surface surface;
+        Warm curve_history, surface_history;
+        double fp;
+        ErrorRecord fail;
+        const double s = m * 2e-4 * unit * unit;
+        e02bec(Xel_Cold, m, x.data(), y.data(), nullptr, s, m + 4, &fp, &curve_history, &curve, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(fp / s, 1.0, 0.001);
+        EXPECT_LT(curve.n, m / 2);
+        e02dcc(Xel_Cold, m, x.data(), m, x.data(), grid.data(), 2 * m * s, m + 4, m + 4, &fp, &surface_history,
+               &surface, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(fp / (2 * m * s), 1.0, 0.001);
+        EXPECT_LT(surface.nx, m / 2);
+    }
+}
+
 TEST_F(SmoothingSplines, TellWhatKeepsThemFromIt)
 {
     EXPECT_EQ(fit(Xel_Warm, 100.0), XE_ENUMTYPE_WARM);

@@ -394,6 +394,58 @@ TEST(BoundaryValues, SolutionInAnyUnit)
     }
 }
 
+// The boundary layer on a plate (H. Blasius), its thickness in metres: the third unknown is 1e11 times the first one.
+TEST(BoundaryValues, UnknownsOfVeryDifferentUnits)
+{
+    static double length;
+    const auto f = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = y[2];
+        yp[2] = -0.5 * y[0] * y[2] / (length * length);
+    };
+    const double u[] = {0, 0, 0, 1, 0, 0};
+    const Integer v[] = {0, 1, 0, 0, 1, 1};
+    for (const double now : {1.0, 1e-3, 1e-6, 1e6}) {
+        length = now;
+        Mesh mesh(3, 2000, 0);
+        d02gac(3, f, 0, 10 * length, u, v, 2000, &mesh.np, mesh.x.data(), mesh.y.data(),
+               1e-6 * std::max(1.0, 1 / length), nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << length << mesh.fail.message;
+        EXPECT_NEAR(mesh.value(2, 0) * length, 0.332057, 1e-5) << length;
+    }
+}
+
+// Layers at both ends of a rod, approached from a smooth solution, with values in any unit.
+TEST(BoundaryValues, WayInAnyUnit)
+{
+    static double unit;
+    const auto f = [](Integer, double, double parameter, const double y[], double yp[], Xel_Comm*) {
+        const double width = std::pow(1e-3, parameter);
+        yp[0] = y[1] / width;
+        yp[1] = (y[0] * y[0] / unit - unit) / width;
+    };
+    const auto ends = [](Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*) {
+        bc[0] = ya[0] - 0.2 * unit;
+        bc[1] = yb[0] - 0.2 * unit;
+    };
+    for (const double now : {1.0, 1e-3, 1e-9, 1e8}) {
+        unit = now;
+        Mesh mesh(2, 3000, 17);
+        for (int k = 0; k < 17; ++k) {
+            mesh.x[k] = k / 16.0;
+            mesh.y[k] = 0.9 * unit;
+        }
+        double deleps = 0.1;
+        d02rac(2, &deleps, f, 1, 0, ends, Xel_UserInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(),
+               1e-6 * unit, mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << unit << mesh.fail.message;
+        double inside = 0.0;
+        for (Integer k = 0; k < mesh.np; ++k)
+            if (std::fabs(mesh.x[k] - 0.5) < 0.3) inside = std::max(inside, std::fabs(mesh.value(0, k) / unit - 1.0));
+        EXPECT_LT(inside, 1e-5) << unit;
+    }
+}
+
 TEST(BoundaryValues, WhatHasNoSolutionSaysWhy)
 {
     const Integer beyond_fold = Exponential{5.0}.solve(0.0).fail.code;

@@ -150,4 +150,58 @@ TEST(OneCallSolvers, ReachSmallTolerancesInEveryMeasure)
         }
 }
 
+// A reaction A + B <-> C that reaches its equilibrium, with amounts in any unit: nanomoles, or numbers of molecules.
+TEST(OneCallSolvers, AmountsInAnyUnit)
+{
+    static double unit;
+    const Xel_ODE_System f = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[2] = y[0] * y[1] / unit - 0.5 * y[2];
+        yp[0] = yp[1] = -yp[2];
+    };
+    for (const bool stiff : {false, true})
+        for (const double now : {1.0, 1e-6, 1e-9, 1e-30, 1e20}) {
+            SCOPED_TRACE(testing::Message() << stiff << " " << now);
+            unit = now;
+            double x = 0.0, y[] = {unit, unit, 0.0};
+            ErrorRecord fail;
+            if (stiff) d02ejc(3, f, nullptr, &x, y, 100.0, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+            else d02cjc(3, f, &x, y, 100.0, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            for (const double amount : y) EXPECT_NEAR(amount / unit, 0.5, 1e-5);
+        }
+}
+
+// H. H. Robertson's reactions have a component 1e5 times smaller than the others, for which the Jacobian matters.
+TEST(OneCallSolvers, StiffReactionsInAnyUnit)
+{
+    static double unit;
+    const Xel_ODE_System f = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = -0.04 * y[0] + 1e4 / unit * y[1] * y[2];
+        yp[2] = 3e7 / unit * y[1] * y[1];
+        yp[1] = -yp[0] - yp[2];
+    };
+    for (const double now : {1.0, 1e-9, 1e-20, 1e20}) {
+        unit = now;
+        double x = 0.0, y[] = {unit, 0.0, 0.0};
+        ErrorRecord fail;
+        d02ejc(3, f, nullptr, &x, y, 40.0, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(y[0] / unit, 0.7158270688, 1e-5) << unit;
+        EXPECT_NEAR(y[1] / unit, 9.185534765e-6, 1e-9) << unit;
+    }
+}
+
+// Between dates of today in seconds there are few numbers in a microsecond: nothing can be integrated there.
+TEST(OneCallSolvers, RangesOfAFewRoundingErrorsAreRefused)
+{
+    const Xel_ODE_System f = [](Integer, double, const double y[], double yp[], Xel_Comm*) { yp[0] = -1e6 * y[0]; };
+    for (const bool stiff : {false, true}) {
+        double x = 1.7e9, y = 1.0;
+        ErrorRecord fail;
+        if (stiff) d02ejc(1, f, nullptr, &x, &y, x + 1e-6, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+        else d02cjc(1, f, &x, &y, x + 1e-6, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_TOL_TOO_SMALL) << stiff;
+    }
+}
+
 }  // namespace

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numbers>
 #include <stdexcept>
 #include <vector>
 
@@ -231,4 +232,68 @@ TEST(AdaptiveCalls, MeetsTheIntegrandBeforeAWeightUnderflows)
         EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
         EXPECT_NEAR(r.result / c.exact, 1, 1e-9);
     }
+}
+
+// Spectra in joules and in hertz as well as in friendlier units.
+TEST(AdaptiveCalls, SeeInfiniteRangesInAnyUnitOfX)
+{
+    const struct {
+        const char* what;
+        double exact;  // over a half-axis
+        double (*f)(double x);
+    } cases[] = {
+        {"decay", 1.0, [](double x) { return std::exp(-x); }},
+        {"bell", std::sqrt(std::numbers::pi) / 2, [](double x) { return std::exp(-x * x); }},
+        {"slow", std::numbers::pi / 2, [](double x) { return 1 / (1 + x * x); }},
+        {"singular", std::sqrt(std::numbers::pi), [](double x) { return std::exp(-x) / std::sqrt(x); }},
+    };
+    struct Scaled {
+        double unit;
+        double (*f)(double x);
+        static double value(double x, Xel_Comm* comm)
+        {
+            const auto& self = *static_cast<const Scaled*>(comm->user_data);
+            return self.f(std::abs(x) / self.unit) / self.unit;
+        }
+    };
+    for (const auto& c : cases)
+        for (const double unit : {1e-19, 1e-9, 1e-5, 1.0, 1e5, 1e14})
+            for (const double epsabs : {0.0, 1e-6})
+                for (const Integer range : {Xel_UpperSemiInfinite, Xel_LowerSemiInfinite, Xel_Infinite}) {
+                    SCOPED_TRACE(testing::Message() << c.what << " " << unit << " " << epsabs << " " << range);
+                    Scaled scaled{unit, c.f};
+                    Xel_Comm comm{};
+                    comm.user_data = &scaled;
+                    Answer<> r;
+                    r.from_twin(d01smc, &comm, Scaled::value, range, 0, epsabs, 1e-6, 200);
+                    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+                    EXPECT_NEAR(r.result, (range == Xel_Infinite ? 2 : 1) * c.exact, 1e-5);
+                    EXPECT_EQ(r.qp.sub_int_beg_pts[0], 0.0);
+                    EXPECT_EQ(r.qp.sub_int_end_pts[r.qp.num_subint - 1], 1.0);
+                }
+}
+
+// A year in seconds, with decays in hours or in microseconds after its beginning and before its end.
+TEST(AdaptiveCalls, SeeLayersBesideTheEnds)
+{
+    static constexpr double range = 3e7;
+    static double width;
+    const auto early = [](double x) { return std::exp(-x / width) / width; };
+    const auto both = [](double x) { return (std::exp(-x / width) + 2 * std::exp((x - range) / width)) / width; };
+    for (const double now : {1e4, 1e2, 1.0, 1e-3})
+        for (const double epsabs : {0.0, 1e-6}) {
+            SCOPED_TRACE(testing::Message() << now << " " << epsabs);
+            width = now;
+            Answer<> r[5];
+            r[0].from(d01ajc, early, 0, range, epsabs, 1e-6, 200);
+            r[1].from(d01akc, early, 0, range, epsabs, 1e-6, 200);
+            r[2].from(d01anc, early, 0, range, 1 / width, Xel_Sine, epsabs, 1e-6, 200);
+            r[3].from(d01ajc, both, 0, range, epsabs, 1e-6, 200);
+            r[4].from(d01ajc, both, range, 0, epsabs, 1e-6, 200);
+            const double exact[] = {1, 1, 0.5, 3, -3};
+            for (int i = 0; i < 5; ++i) {
+                EXPECT_EQ(r[i].fail.code, XE_NOERROR) << i << r[i].fail.message;
+                EXPECT_NEAR(r[i].result, exact[i], 1e-5) << i;
+            }
+        }
 }

@@ -210,6 +210,16 @@ TEST(FourierIntegrals, RefuseArguments)
     }
 }
 
+TEST(FourierIntegrals, RefuseWavesWithoutLength)
+{
+    for (const double omega : {HUGE_VAL, std::nan("")}) {
+        FourierAnswer r;
+        r.from(
+            d01asc, [](double x) { return std::exp(-x); }, 0, omega, Xel_Sine, 50, 200, 1e-6);
+        EXPECT_TRUE(r.fail.says("omega")) << r.fail.message;
+    }
+}
+
 TEST(FourierIntegrals, WithoutAWaveReportTheirOwnArguments)
 {
     const auto f = [](double x) { return 1 / (1 + x * x); };

@@ -278,6 +278,15 @@ TEST(MonteCarlo, NonFiniteIntegrandsAreNeverASuccess)
     EXPECT_EQ(r.work, nullptr);
 }
 
+TEST(MonteCarlo, VariancesThatUnderflowAreNotNone)
+{
+    Integration r(2);
+    r.run(
+        Xel_Cold, [](Integer, const double x[]) { return 1e-200 * std::exp(x[0] + x[1]); }, 1000, 0.01);
+    EXPECT_EQ(r.fail.code, XE_QUAD_MAX_INTEGRAND_EVAL);
+    EXPECT_EQ(r.acc, 1.0);
+}
+
 // The twin with the caller's record, and the worker on the caller's arrays, draw the same points.
 TEST(MonteCarlo, OtherFormsAgree)
 {

@@ -43,11 +43,13 @@ void e02bec(Xel_StartKind start, Integer m, const double x[], const double y[], 
             Integer nest, double* fp, Xel_Comm* warm, Xel_Spline* spline, XelError* fail)
 {
     const xel::Report report("e02bec", fail);
-    const double target = xel::fitting::smoothing_condition(s);
     if (!report.one_of("start", start, {Xel_Cold, Xel_Warm}) || !report.at_least("m", m, 4) ||
-        !report.at_least("nest", nest, 8) || !report.at_least("s", s, 0.0, "0.0") ||
-        !xel::fitting::has_room_to_interpolate(report, target, s, "nest", nest, "m", m, "nest >= m+4") ||
-        !accept_curve_points(report, m, x, {weights}))
+        !report.at_least("nest", nest, 8) || !report.at_least("s", s, 0.0, "0.0"))
+        return;
+    const xel::fitting::Weights given{weights};
+    const double target = xel::fitting::smoothing_condition(s, m, [=](std::ptrdiff_t i) { return given[i] * y[i]; });
+    if (!xel::fitting::has_room_to_interpolate(report, target, s, "nest", nest, "m", m, "nest >= m+4") ||
+        !accept_curve_points(report, m, x, given))
         return;
     if (start == Xel_Cold) {
         if (!allocate_curve(nest, *warm, *spline)) return report.out_of_memory();
@@ -59,8 +61,8 @@ void e02bec(Xel_StartKind start, Integer m, const double x[], const double y[], 
     }
 
     xel::fitting::CurveHistory history = {warm->work_real[0], warm->work_real[1], warm->work_int[0]};
-    const auto outcome = xel::fitting::fit_smoothing_spline({m, x, y, {weights}}, target, nest, spline->lamda,
-                                                            spline->n, spline->c, history, *fp);
+    const auto outcome = xel::fitting::fit_smoothing_spline({m, x, y, given}, target, nest, spline->lamda, spline->n,
+                                                            spline->c, history, *fp);
     warm->work_real[0] = history.polynomial_squares;
     warm->work_real[1] = history.previous_squares;
     warm->work_int[0] = static_cast<Integer>(history.last_added);

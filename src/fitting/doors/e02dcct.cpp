@@ -42,11 +42,13 @@ void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer my, const
             Integer nxest, Integer nyest, double* fp, Xel_Comm* warm, Xel_2dSpline* spline, XelError* fail)
 {
     const xel::Report report("e02dcc", fail);
-    const double target = xel::fitting::smoothing_condition(s);
     if (!report.one_of("start", start, {Xel_Cold, Xel_Warm}) || !report.at_least("mx", mx, 4) ||
         !report.at_least("my", my, 4) || !report.at_least("nxest", nxest, 8) || !report.at_least("nyest", nyest, 8) ||
-        !report.at_least("s", s, 0.0, "0.0") ||
-        !xel::fitting::has_room_to_interpolate(report, target, s, "nxest", nxest, "mx", mx, "nxest >= mx+4") ||
+        !report.at_least("s", s, 0.0, "0.0"))
+        return;
+    const double target =
+        xel::fitting::smoothing_condition(s, std::ptrdiff_t{mx} * my, [=](std::ptrdiff_t i) { return f[i]; });
+    if (!xel::fitting::has_room_to_interpolate(report, target, s, "nxest", nxest, "mx", mx, "nxest >= mx+4") ||
         !xel::fitting::has_room_to_interpolate(report, target, s, "nyest", nyest, "my", my, "nyest >= my+4") ||
         !xel::fitting::strictly_increasing(report, "x", mx, x) ||
         !xel::fitting::strictly_increasing(report, "y", my, y))

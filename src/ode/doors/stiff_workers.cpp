@@ -1,9 +1,66 @@
 // The stiff engine and its pieces as functions of their own.
+#include <cstdint>
 #include <cstring>
+#include <type_traits>
 
 #include "linalg/factor/lu.hpp"
 #include "ode/stiff_engine.hpp"
 #include "ode/stiff_method.hpp"
+
+namespace {
+
+using xel::ode::StiffSettings;
+
+// ---- The array in which callers keep the settings ----
+
+// Where the members stand in it. visit(i, member) is called for each.
+template <class Visit>
+void visit_method(StiffSettings& s, Visit visit)
+{
+    visit(0, s.tcrit), visit(1, s.mxstep), visit(2, s.mxhnil), visit(4, s.h0), visit(5, s.hmax), visit(6, s.hmin);
+    visit(7, s.wish), visit(20, s.has_method);
+    for (int i = 0; i < 6; ++i) visit(22 + i, s.constants[i]);
+    visit(28, s.functional), visit(29, s.alt_test), visit(30, s.method), visit(31, s.qmax), visit(32, s.ny2dim);
+    visit(39, s.continues), visit(48, s.norm);
+}
+template <class Visit>
+void visit_matrix(StiffSettings& s, Visit visit)
+{
+    visit(33, s.has_matrix), visit(37, s.is_callers_matrix), visit(45, s.nwkjac);
+}
+template <class Visit>
+void visit_progress(StiffSettings& s, Visit visit)
+{
+    visit(8, s.wished_size), visit(9, s.last_order), visit(10, s.last_step), visit(11, s.next_step);
+    visit(12, s.reached), visit(13, s.tolsf), visit(14, s.hu), visit(15, s.h), visit(16, s.hmin_now);
+    visit(17, s.hmax_now), visit(18, s.t_wanted), visit(19, s.l0);
+}
+constexpr Integer array_length = 50;  // the vectors stand behind it
+
+auto storing_in(double rwk[])
+{
+    return [rwk](int i, const auto& member) { rwk[i] = static_cast<double>(member); };
+}
+
+// What can't be a count becomes -1, which the engine refuses.
+auto loading_from(const double rwk[])
+{
+    return [rwk]<class Member>(int i, Member& member) {
+        const double value = rwk[i];
+        if constexpr (std::is_same_v<Member, double>) member = value;
+        else if constexpr (std::is_same_v<Member, bool>) member = value != 0.0;
+        else member = value >= 0.0 && value <= INT32_MAX ? static_cast<Member>(value) : -1;
+    };
+}
+
+void set_method_in(double rwk[], const xel::ode::MethodSettings& wanted, Integer& solver, Integer* ierr)
+{
+    StiffSettings settings;
+    *ierr = !set_method(settings, wanted, solver);
+    if (wanted.neq >= 1) visit_method(settings, storing_in(rwk));
+}
+
+}  // namespace
 
 // ---- Settings ----
 
@@ -11,29 +68,29 @@ void d02nvz(Integer neq, Integer ny2dim, Integer qmax, Integer* method, Boolean 
             double tcrit, double hmin, double hmax, double h0, Integer mxstep, Integer mxhnil, const char* norm,
             double rwk[], Integer* ierr)
 {
-    using namespace xel::ode;
-    const MethodSettings settings{neq,  ny2dim, qmax, alt_test, consts, tcrit,
-                                  hmin, hmax,   h0,   mxstep,   mxhnil, initial_of(norm)};
-    *ierr = !set_method(StiffWords::of(rwk), settings, *method);
+    const char letter = xel::ode::initial_of(norm);
+    set_method_in(rwk, {neq, ny2dim, qmax, alt_test, consts, tcrit, hmin, hmax, h0, mxstep, mxhnil, letter}, *method,
+                  ierr);
 }
 
 void d02nvc(Integer neq, Integer ny2dim, Integer qmax, const char* method, Boolean alt_test, double consts[6],
             double tcrit, double hmin, double hmax, double h0, Integer mxstep, Integer mxhnil, const char* norm,
             double rwk[], Integer* ierr)
 {
-    using namespace xel::ode;
-    const char letter = initial_of(method);
+    const char letter = xel::ode::initial_of(method);
     const bool is_functional = letter == 'F', is_known = is_functional || letter == 'N' || letter == 'D';
-    const MethodSettings settings{
-        is_known ? neq : 0, ny2dim, qmax, alt_test, consts, tcrit, hmin, hmax, h0, mxstep, mxhnil, initial_of(norm)};
     Integer solver = is_functional ? 20 : 2;
-    *ierr = !set_method(StiffWords::of(rwk), settings, solver);
+    set_method_in(rwk,
+                  {is_known ? neq : 0, ny2dim, qmax, alt_test, consts, tcrit, hmin, hmax, h0, mxstep, mxhnil,
+                   xel::ode::initial_of(norm)},
+                  solver, ierr);
 }
 
 void d02nsc(Integer neq, Integer neqmax, const char* jacopt, Integer nwkjac, double rwk[], Integer* ierr)
 {
-    using namespace xel::ode;
-    *ierr = !set_matrix(StiffWords::of(rwk), neq, neqmax, initial_of(jacopt), nwkjac);
+    StiffSettings settings;
+    *ierr = !set_matrix(settings, neq, neqmax, xel::ode::initial_of(jacopt), nwkjac);
+    if (*ierr == 0) visit_matrix(settings, storing_in(rwk));
 }
 
 // ---- The engine ----
@@ -44,11 +101,34 @@ void d02nmc(Integer neq, Integer neqmax, double* t, double tout, double y[], dou
             Integer itask, Integer, Integer* ierr, Xel_Stiff_State* state)
 {
     using namespace xel::ode;
-    const StiffCall call{neq,   neqmax, *t,     tout, y,      yprime, rwk,   {rtol, a_tol, itol},
-                         istat, yhist,  ny2dim, pmat, nwkjac, *iact,  *ires, itask};
+    StiffSettings settings;
+    visit_method(settings, loading_from(rwk));
+    visit_matrix(settings, loading_from(rwk));
+    // At the beginning there is nothing in the others, unless the caller has a wish.
+    const bool has_begun = *irevcm != 0 || settings.continues;
+    if (has_begun || settings.wish != StiffSettings::no_wish) visit_progress(settings, loading_from(rwk));
+    const StiffCall call{.neq = neq,
+                         .neqmax = neqmax,
+                         .t = *t,
+                         .tout = tout,
+                         .y = y,
+                         .yprime = yprime,
+                         .settings = settings,
+                         .vectors = {rwk + array_length, neqmax},
+                         .tolerances = {rtol, a_tol, itol},
+                         .istat = istat,
+                         .yhist = yhist,
+                         .ny2dim = ny2dim,
+                         .pmat = pmat,
+                         .nwkjac = nwkjac,
+                         .iact = *iact,
+                         .ires = *ires,
+                         .itask = itask};
     StiffResult result = StiffResult::success;
     *irevcm = static_cast<Integer>(advance(call, *state, StiffRequest{*irevcm}, result));
     if (*irevcm == 0) *ierr = static_cast<Integer>(result);
+    visit_method(settings, storing_in(rwk));
+    visit_progress(settings, storing_in(rwk));
 }
 
 void d02nmw(Integer method, double k[12][13], double t[12][3])

@@ -1,0 +1,83 @@
+// Decays and layers beside the ends of a range that are much shorter than the range: a rule on all of it sees nothing
+// of them, or only a foot that misleads the extrapolation.
+#pragma once
+
+#include <cmath>
+#include <utility>
+
+#include "quadrature/bisection.hpp"
+#include "quadrature/integrand.hpp"
+
+namespace xel::quadrature {
+
+struct Layer {
+    double width = 0.0;  // 0: there is none
+    double held = 0.0;   // of the integral, roughly
+};
+struct Layers {
+    Layer at_a, at_b;
+    explicit operator bool() const { return at_a.width > 0.0 || at_b.width > 0.0; }
+};
+
+// Whether there may be some: the integrand seemed to be nothing, or the integration has failed, or it followed a foot
+// to one layer, beside which that of another one was nothing.
+inline bool may_hide_layers(const Outcome& outcome, Tolerance tolerance)
+{
+    constexpr double foot = 1e-3;  // more of the integral than that is seen by the first rule where there is no layer
+    return outcome.ending != Ending::success || outcome.magnitude <= tolerance.absolute ||
+           outcome.magnitude < foot * std::abs(outcome.integral);
+}
+
+// The distance from an end at which the integrand holds most, up to a factor of 10: more than is tolerated and than
+// farther away, and much more than at the shortest, where a singularity holds most.
+inline Layer find_layer(Integrand& f, double end, double other_end, Tolerance tolerance)
+{
+    constexpr int decades = 16;      // below the length of the range
+    constexpr double narrow = 2e-3;  // beside the range; the rules see wider ones
+    constexpr double left = 0.1;     // the most that the shortest distance may hold, beside the largest
+    const double range = other_end - end;
+    double held = 0.0;
+    Layer layer;
+    for (int k = 1; k <= decades; ++k) {
+        const double distance = range * std::pow(10.0, -k);
+        if (end + distance == end) break;
+        held = std::abs(distance * f(end + distance));
+        if (std::isfinite(held) && held > layer.held) layer = {std::abs(distance), held};
+    }
+    const bool is_layer =
+        layer.held > tolerance.absolute && layer.width < narrow * std::abs(range) && held < left * layer.held;
+    return is_layer ? layer : Layer{};
+}
+
+inline Layers find_layers(Integrand& f, double a, double b, Tolerance tolerance)
+{
+    return {find_layer(f, a, b, tolerance), find_layer(f, b, a, tolerance)};
+}
+
+// Starts anew: bisects the range down to the layers. Gives the estimate for all of it, with which the integration goes
+// on.
+template <class Rule>
+Estimate approach(Rule& rule, const Layers& layers, double a, double b, Subintervals& list)
+{
+    constexpr double wide_enough = 10.0;  // a subinterval, beside the layer in it
+    list.clear();
+    list.add(a, b, rule(a, b, 0));
+    double magnitude = 0.0, missed = 0.0;
+    for (const auto& [end, layer] : {std::pair{a, layers.at_a}, {b, layers.at_b}}) {
+        if (layer.width == 0.0) continue;
+        double beside_end = 0.0;
+        for (list.turn_to_side_of(end); list.length() > wide_enough * layer.width; list.turn_to_side_of(end)) {
+            if (list.full()) {
+                missed += layer.held;
+                break;
+            }
+            const Bisection cut = list.bisect_beside(end, rule);
+            beside_end = cut.left.magnitude + cut.right.magnitude;
+        }
+        magnitude += beside_end;  // there is hardly anything elsewhere
+    }
+    list.order_by_error();
+    return {list.total(), list.total_error() + missed, magnitude, no_deviation};
+}
+
+}  // namespace xel::quadrature
