@@ -86,7 +86,9 @@ XEL_API void g02cbc(Xel_RegressionMean mean, Integer n, const double x[], const 
    covariances; res: the residuals times the roots of the weights; h: the leverages. tol decides about the rank: the
    condition of R above which singular values are computed is 1/tol, and those below tol times the largest don't count;
    with 0 that happens only when R is exactly singular. Both are judged on columns of equal length, so that 1e-12 is a
-   good choice whatever the units of the variables, such as dates written yyyymmdd.
+   good choice whatever the units of the variables, such as dates written yyyymmdd; values that differ by less than that
+   part of their size count as constant. Give a model its constant where variables lie far from 0, such as times since
+   1970: then the fit keeps all digits.
    n >= 2, ip <= n, tdq >= ip + 1. p has 2 ip + ip * ip elements, work ip * ip + 5 (ip - 1) and at least 1.
      XE_BAD_SX_OR_IP     ip is another number than that of the columns of X
      XE_ZERO_DOF_RESID   no degrees of freedom: rss and res are 0, se is unset, cov belongs to errors of variance 1
@@ -98,7 +100,8 @@ XEL_API void g02dac(Xel_IncludeMean mean, Integer n, const double x[], Integer t
                     double p[], double tol, double work[], XelError* fail);
 
 /* The same model fitted to other values y. cov, q, svd, rank, p and work are those of g02dac, and so is rss > 0 on
-   entry. XE_SVD_RANK_NE_IP, XE_SVD_RANK_GT_IP: rank can't belong to this fit; XE_ALLOC_FAIL. */
+   entry. cov, q and rss belong to the new values afterwards. XE_SVD_RANK_NE_IP, XE_SVD_RANK_GT_IP: rank can't belong to
+   this fit; XE_ALLOC_FAIL. */
 XEL_API void g02dgc(Integer n, const double wt[], double* rss, Integer ip, Integer rank, double cov[], double q[],
                     Integer tdq, Boolean svd, const double p[], const double y[], double b[], double se[], double res[],
                     const double work[], XelError* fail);
@@ -154,7 +157,9 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
        Xel_Log    eta = ln mu                                                Xel_Compl      eta = ln(-ln(1 - p))
 
    The iteration ends when the deviance dev changes by less than tol (1 + |dev|), and at the latest after max_iter
-   passes; 0 stands for 10. eps decides about the rank as tol does for g02dac. 0 stands for a value near the machine
+   passes; 0 stands for 10. Where the observations amount to less than 1, with their weights and as far as the deviance
+   can tell, that takes the place of the 1: the sum of y^2 for normal errors, of y for Poisson errors, of the trials for
+   binomial ones, and their number for gamma errors. eps decides about the rank as tol does for g02dac. 0 stands for a value near the machine
    precision for tol, and for n times that for eps. Every print_iter passes, if that is positive, a report is appended
    to the file outfile, or to standard output for NULL or "".
 
@@ -177,8 +182,7 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
      XE_NOT_APPEND_FILE, XE_NOT_CLOSE_FILE, XE_ALLOC_FAIL */
 
 /* Normal errors. dev is the residual sum of squares, and scale the variance: 0 has it estimated. Residuals: y - mu,
-   times the root of the weight. Where the sum of the squares of y is less than 1, it takes the place of the 1 in the
-   test of the deviance. XE_REAL_ARRAY_CONS: y is not finite. */
+   times the root of the weight. XE_REAL_ARRAY_CONS: y is not finite. */
 XEL_API void g02gac(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], Integer tdx, Integer m,
                     const Integer sx[], Integer ip, const double y[], const double wt[], const double offset[],
                     double* scale, double ex_power, double* dev, double* df, double b[], Integer* rank, double se[],
@@ -258,7 +262,9 @@ XEL_API void g02gnc(Integer ip, Integer rank, const double b[], const double cov
      XE_WT_LSQ_NOT_FULL_RANK  X is short of rank; theta is the shortest solution, and there is no c
      XE_ESTIM_SIGMA_ZERO, XE_ERR_DOF_LEQ_ZERO, XE_LSQ_FAIL_CONV, XE_INTERNAL_ERROR  the iteration had to end
      XE_REG_MAT_SINGULAR, XE_COV_MAT_FACTOR_ZERO, XE_VAR_THETA_LEQ_ZERO            c is missing or incomplete
-     XE_INVALID_...           a constant is out of range; XE_NOT_APPEND_FILE, XE_NOT_CLOSE_FILE, XE_ALLOC_FAIL */
+     XE_INVALID_...           a constant is out of range
+     XE_REAL_ARRAY_CONS (y), XE_2D_REAL_ARRAY_CONS (x): infinities or NaNs; XE_NOT_APPEND_FILE, XE_NOT_CLOSE_FILE,
+     XE_ALLOC_FAIL */
 XEL_API void g02hac(Xel_RegType regtype, Xel_PsiFun psifun, Xel_SigmaEst sigma_est, Xel_CovMatEst covmat_est, Integer n,
                     Integer m, const double x[], Integer tdx, const double y[], double cpsi, const double hpsi[],
                     double cucv, double dchi, double theta[], double* sigma, double c[], Integer tdc, double rs[],

@@ -43,7 +43,7 @@ Integer iterate_location(const LocationProblem& p, double origin, LocationEstima
             all_zero = all_zero && bounded == 0.0;
         }
         const double step = sum / p.n, change = std::fabs(scale - e.scale);
-        const double allowed = scale > 1.0 ? p.tolerance * scale : p.tolerance;
+        const double allowed = p.tolerance * scale;
         e.location += step;
         e.scale = scale;
         const bool goes_on = std::fabs(step) >= allowed || change >= allowed;  // not after a NaN

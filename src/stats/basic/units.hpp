@@ -43,9 +43,9 @@ struct Extent {
     }
     // From where to see the data when they are summed: 0, but the least of them if they are far from 0 beside their
     // spread, such as times since 1970. The rounding errors of their sums would be as large as their differences.
-    double origin() const
+    // far: the spread beside which they are; up to 2^-10, sums lose three digits at the most.
+    double origin(double far = 0x1p-10) const
     {
-        constexpr double far = 0x1p-10;  // up to there, sums lose three digits at the most
         const double spread = largest - least;
         return spread >= 0.0 && spread < far * std::fabs(least) ? least : 0.0;
     }
@@ -65,6 +65,15 @@ inline Gauge gauge_for(std::ptrdiff_t n, const double x[])
     for (std::ptrdiff_t i = 0; i < n; ++i) extent.add(x[i]);
     const double origin = extent.origin();
     return {origin, unit_for_squares(std::max(std::fabs(extent.least - origin), std::fabs(extent.largest - origin)))};
+}
+
+// Moves the mean of some values by a share of the distance to another value, which it returns. The mean counts from an
+// origin near the values: far from 0 its rounding errors would add up, or it would stand still.
+inline double approach(double value, double share, double origin, double& mean)
+{
+    const double distance = (value - origin) - mean;
+    mean += distance * share;
+    return distance;
 }
 
 // A sum of squares, in the square of a unit.

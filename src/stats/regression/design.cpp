@@ -16,16 +16,58 @@ void Design::copy_row(std::ptrdiff_t i, double factor, Strided<double> to) const
     if (factor == 0.0) return fill(parameters(), 0.0, to);
     std::ptrdiff_t k = 0;
     if (constant) to[k++] = factor;
-    for (std::ptrdiff_t j = 0; j < data.m; ++j)
-        if (data.has_variable(j)) to[k++] = factor * data.x(i, j);
+    for (std::ptrdiff_t j = 0; j < data.m; ++j) {
+        if (!data.has_variable(j)) continue;
+        to[k] = factor * (data.x(i, j) - origin(k));
+        ++k;
+    }
 }
 
 double Design::row_product(std::ptrdiff_t i, const double b[]) const
 {
-    double sum = constant ? *b++ : 0.0;
-    for (std::ptrdiff_t j = 0; j < data.m; ++j)
-        if (data.has_variable(j)) sum += *b++ * data.x(i, j);
+    double sum = constant ? b[0] : 0.0;
+    std::ptrdiff_t k = constant;
+    for (std::ptrdiff_t j = 0; j < data.m; ++j) {
+        if (!data.has_variable(j)) continue;
+        sum += b[k] * (data.x(i, j) - origin(k));
+        ++k;
+    }
     return sum;
+}
+
+bool Design::find_origins(double from[], double work[]) const
+{
+    // Sooner than for sums, since the estimates of variables that depend on each other, such as a start and an end, may
+    // be large and cancel.
+    constexpr double far = 0x1p-4;
+    if (!constant) return false;
+    const std::ptrdiff_t p = parameters();
+    double *const least = from, *const largest = work;
+    std::fill_n(least, p, HUGE_VAL);
+    std::fill_n(largest, p, -HUGE_VAL);
+    bool any = p > 1;
+    // The first observations nearly always show that no variable is far from 0.
+    for (std::ptrdiff_t i = 0; i < data.n && any; ++i) {
+        if (!data.takes_part(i)) continue;
+        any = false;
+        for (std::ptrdiff_t j = 0, k = 1; j < data.m; ++j) {
+            if (!data.has_variable(j)) continue;
+            Extent extent{least[k], largest[k]};
+            extent.add(data.x(i, j));
+            least[k] = extent.least;
+            largest[k] = extent.largest;
+            any = any || extent.origin(far) != 0.0;
+            ++k;
+        }
+    }
+    from[0] = 0.0;
+    for (std::ptrdiff_t k = 1; k < p && any; ++k) from[k] = Extent{least[k], largest[k]}.origin(far);
+    return any;
+}
+
+void Design::leave_origins(const MatrixView<double>& r) const
+{
+    if (origins != nullptr) axpy(parameters() - 1, r(0, 0), {origins + 1, 1}, row(r, 0, 1));
 }
 
 void DesignFactor::solve(Strided<const double> c, double b[]) const

@@ -11,13 +11,21 @@ namespace xel::stats {
 struct Design {
     Observations data;
     bool constant;
+    const double* origins = nullptr;  // where its columns are seen from; null: from 0
 
     std::ptrdiff_t parameters() const { return std::ptrdiff_t{data.variables()} + constant; }
+    double origin(std::ptrdiff_t k) const { return origins == nullptr ? 0.0 : origins[k]; }
 
     // Row i times a factor; for the factor 0 that is 0, whatever the data hold.
     void copy_row(std::ptrdiff_t i, double factor, Strided<double> to) const;
     // Its product with b.
     double row_product(std::ptrdiff_t i, const double b[]) const;
+
+    // A constant takes up how far from 0 a variable lies, such as a time since 1970, but the rounding errors of a
+    // factorisation are as large as that. So the variables are seen from where they lie, and R is that of X again when
+    // its first row has got the origins back. False: all are 0. work has an element for each parameter, as from.
+    bool find_origins(double from[], double work[]) const;
+    void leave_origins(const MatrixView<double>& r) const;
 };
 
 // What a QR factorisation of X, whose rows may have been multiplied by factors, leaves of it: R; or, where that is

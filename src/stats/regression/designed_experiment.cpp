@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/symmetric_eigenproblem.hpp"
 #include "linalg/kernels/vectors.hpp"
@@ -114,7 +115,9 @@ private:
             outcome = estimate_adjusted(rank);
             if (outcome != DesignOutcome::complete && outcome != DesignOutcome::disconnected) return outcome;
         }
-        const double after = sum_of_squares(e_.n, a_.residuals);
+        double largest = 0.0;
+        for (std::ptrdiff_t i = 0; i < e_.n; ++i) largest = std::max(largest, std::fabs(y(i)));
+        const double after = residual_squares(e_.n, a_.residuals, largest);
         set_row(a_.treatment_row, static_cast<double>(rank), std::max(before - after, 0.0));
         set_row(a_.treatment_row + 1, degrees_left_ - static_cast<double>(rank), after);
         if (!complete_table(a_.table, a_.treatment_row + 1)) return DesignOutcome::no_residual;
@@ -313,6 +316,13 @@ DesignOutcome analyse_design(const DesignedExperiment& experiment, const DesignA
     const Workspace<Integer> counts(experiment.treatments);
     if (!counts) return DesignOutcome::out_of_memory;
     return Analyser(experiment, analysis, counts).run();
+}
+
+double residual_squares(std::ptrdiff_t n, const double residuals[], double largest)
+{
+    constexpr double rounding = 8.0 * precision;  // of an observation less several means
+    const double squares = sum_of_squares(n, residuals), error = rounding * largest;
+    return squares <= static_cast<double>(n) * error * error ? 0.0 : squares;
 }
 
 bool complete_table(const MatrixView<double>& table, std::ptrdiff_t rows)

@@ -88,6 +88,10 @@ void subtract_concurrences(const Blocking& blocking, std::ptrdiff_t treatments, 
 
 DesignOutcome analyse_design(const DesignedExperiment& experiment, const DesignAnalysis& analysis);
 
+// What is left of n observations up to that size, or 0 if it is no more than the rounding errors of a perfect fit, which
+// would make differences out of nothing.
+double residual_squares(std::ptrdiff_t n, const double residuals[], double largest);
+
 // Fills in the mean squares, F and its probability of the first rows of a table; the residual is the row after them. False:
 // it has no degrees of freedom or no mean square, and there is no F.
 bool complete_table(const MatrixView<double>& table, std::ptrdiff_t rows);

@@ -24,9 +24,24 @@ public:
         stats::find_derivatives(responses_, link_, eta, derivatives);
     }
 
+    // A deviance of 1 says nothing about observations that amount to much less themselves.
+    double least_deviance() const override
+    {
+        const double one = 1.0 / unit() / unit();
+        return amount_ > 0.0 ? std::fmin(one, amount_) : one;
+    }
+
     const Responses& responses() const { return responses_; }
 
 protected:
+    // own(i): what an observation of the weight 1 amounts to in the deviance.
+    template <class Own>
+    void find_amount(Own own)
+    {
+        amount_ = 0.0;
+        for (Integer i = 0; i < responses_.n; ++i)
+            if (!responses_.left_out(i)) amount_ += responses_.weight(i) * own(i);
+    }
     // The root of the observation's part in the deviance, with the sign of what the model misses.
     double deviance_residual(Integer i, double fv)
     {
@@ -38,6 +53,7 @@ protected:
     const Responses responses_;
     const Link link_;
     const double* const y_;
+    double amount_ = 0.0;  // of all observations, with their weights
 };
 
 class NormalErrors : public ErrorFamily {
@@ -50,8 +66,7 @@ public:
         for (Integer i = 0; i < responses.n; ++i)
             if (!responses.left_out(i)) largest = std::fmax(largest, std::fabs(y[i]));
         unit_ = unit_for_squares(largest);
-        for (Integer i = 0; i < responses.n; ++i)
-            if (!responses.left_out(i)) squares_ += responses.weight(i) * (y[i] / unit_) * (y[i] / unit_);
+        find_amount([&](Integer i) { return y[i] / unit_ * (y[i] / unit_); });
     }
     void start(double fv[], double eta[]) override
     {
@@ -69,22 +84,23 @@ public:
     double residual(Integer i, double fv) override { return y_[i] - fv; }
     double estimate_scale(const double[], double deviance, double df) override { return deviance / df; }
     double unit() const override { return unit_; }
-    // A deviance of 1 says nothing about observations that are much smaller than that themselves.
-    double least_deviance() const override { return std::fmin(1.0 / unit_ / unit_, squares_); }
     double rounding_error(double deviance) const override
     {
         constexpr double share = 32.0 * precision;  // of an observation
-        return share * std::sqrt(squares_) * (std::sqrt(deviance) + share * std::sqrt(squares_));
+        return share * std::sqrt(amount_) * (std::sqrt(deviance) + share * std::sqrt(amount_));
     }
 
 private:
     const double tolerance_;
-    double unit_, squares_ = 0.0;  // of y, with their weights
+    double unit_;
 };
 
 class BinomialErrors : public ErrorFamily {
 public:
-    using ErrorFamily::ErrorFamily;
+    BinomialErrors(Responses responses, Link link, const double y[]) : ErrorFamily(responses, link, y)
+    {
+        find_amount([&](Integer i) { return responses_.size(i); });
+    }
     void start(double fv[], double eta[]) override { start_at_counts(responses_, link_, y_, fv, eta); }
     void find_variance_factors(const double fv[], double factors[]) override
     {
@@ -103,8 +119,19 @@ public:
 
 class PoissonErrors : public ErrorFamily {
 public:
-    using ErrorFamily::ErrorFamily;
-    void start(double fv[], double eta[]) override { start_at_responses(responses_, link_, y_, {1.0, 1.0}, fv, eta); }
+    PoissonErrors(Responses responses, Link link, const double y[]) : ErrorFamily(responses, link, y)
+    {
+        find_amount([&](Integer i) { return y_[i]; });
+    }
+    void start(double fv[], double eta[]) override
+    {
+        // Counts of 0 start at 1, and amounts, which may all be less, at the largest one.
+        double largest = 0.0;
+        for (Integer i = 0; i < responses_.n; ++i)
+            if (!responses_.left_out(i)) largest = std::fmax(largest, y_[i]);
+        const double substitute = largest > 0.0 ? std::fmin(1.0, largest) : 1.0;
+        start_at_responses(responses_, link_, y_, {substitute, substitute}, fv, eta);
+    }
     void find_variance_factors(const double fv[], double factors[]) override
     {
         stats::find_variance_factors(responses_, fv, factors, poisson_factor);
@@ -123,6 +150,7 @@ public:
     GammaErrors(Responses responses, Link link, const double y[], double tolerance)
         : ErrorFamily(responses, link, y), tolerance_(tolerance)
     {
+        find_amount([](Integer) { return 1.0; });
     }
     void start(double fv[], double eta[]) override
     {

@@ -85,8 +85,11 @@ double take_term(const FactorialDesign& design, const Term& term, const TermResu
 FactorialOutcome analyse(const FactorialDesign& design, Integer lost, const FactorialAnalysis& a, Integer work[])
 {
     const std::ptrdiff_t n = design.n;
-    double mean = 0.0, total = 0.0;
-    for (std::ptrdiff_t i = 0; i < n; ++i) mean += design.value(i);
+    double mean = 0.0, total = 0.0, largest = 0.0;
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        mean += design.value(i);
+        largest = std::max(largest, std::fabs(design.value(i)));
+    }
     mean /= static_cast<double>(n);
     for (std::ptrdiff_t i = 0; i < n; ++i) {
         a.residuals[i] = design.value(i) - mean;
@@ -113,8 +116,7 @@ FactorialOutcome analyse(const FactorialDesign& design, Integer lost, const Fact
         degrees_left -= static_cast<double>(term.degrees_of_freedom);
     });
 
-    double squares = 0.0;
-    for (std::ptrdiff_t i = 0; i < n; ++i) squares += a.residuals[i] * a.residuals[i];
+    const double squares = residual_squares(n, a.residuals, largest);
     set_row(a.table, a.terms + 1, degrees_left, squares);
     if (!(degrees_left >= 1.0 && squares > 0.0)) return FactorialOutcome::no_residual;
     complete_table({a.table, 5}, a.terms + 1);

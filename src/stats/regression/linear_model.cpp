@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/workspace.hpp"
 #include "linalg/dense/stored_reflections.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "stats/basic/units.hpp"
@@ -31,19 +32,84 @@ namespace {
 double root(const double weights[], std::ptrdiff_t i) { return weights == nullptr ? 1.0 : std::sqrt(weights[i]); }
 double weighted(double factor, double y) { return factor == 0.0 ? 0.0 : factor * y; }
 
-// What a constant can take out of y before its rounding errors get into the residuals. Where y is constant, these are
-// all that there is of the variance, which fits to other responses go on from.
-double level_of(const Design& design, const double y[])
+// The estimates b from c = Q' y. If decomposed, se receives U' c.
+void find_estimates(const LinearModel& model, bool decomposed, Integer rank, Strided<double> c, double b[])
 {
-    Extent extent;
-    for (std::ptrdiff_t i = 0; i < design.data.n && design.constant; ++i)
-        if (design.data.takes_part(i)) extent.add(y[i]);
-    return extent.largest > extent.least ? extent.origin() : 0.0;
+    if (decomposed) {
+        for (Integer k = 0; k < model.parameters; ++k)
+            model.se[k] = dot(model.parameters, column(model.left_vectors, 0, k), c);
+        c = model.se;
+    }
+    model.factor(decomposed, rank).solve(c, b);
 }
+
+// Responses that lie far from 0 are seen from there. Where the model can follow that, as with a constant or with all
+// levels of a factor, their level is fitted apart, so that its rounding errors don't get into the residuals.
+class ResponseLevel {
+public:
+    ResponseLevel(Integer n, const double weights[], const double y[])
+        : height_(height_of(n, weights, y)), constant_(height_ == 0.0 ? 0 : 2 * std::ptrdiff_t{n})
+    {
+    }
+
+    double height() const { return height_; }
+
+    // What Q' makes of the constant. Unless the model leaves no more than rounding errors of it, q gets the level back at
+    // once. False: no memory.
+    [[nodiscard]] bool turn(const LinearModel& model, const double weights[])
+    {
+        if (height_ == 0.0) return true;
+        if (!constant_) return false;
+        const Integer n = model.n, p = model.parameters;
+        for (Integer i = 0; i < n; ++i) constant_[i] = root(weights, i);
+        const double rounding = default_rank_tolerance(n) * norm(n, constant_.data());
+        if (!multiply_by_q(model, Transpose, {constant_, 1})) return false;
+        if (!(norm(n - p, constant_ + p) <= rounding)) {
+            axpy(n, height_, constant_.data(), column(model.q, 0, 0));
+            height_ = 0.0;
+            return true;
+        }
+        for (Integer k = 0; k < p; ++k)
+            if (std::fabs(constant_[k]) <= rounding) constant_[k] = 0.0;
+        // The first column may be the constant itself, which then keeps all digits of the level.
+        const double first = model.q(0, 1);
+        if (std::fabs(constant_[0] - first) <= rounding) constant_[0] = first;
+        return true;
+    }
+
+    // Makes q and the estimates those of the responses themselves.
+    void restore(const LinearModel& model, bool decomposed, Integer rank) const
+    {
+        if (height_ == 0.0) return;
+        const Integer p = model.parameters;
+        double *const left = constant_, *const correction = constant_ + model.n;
+        axpy(p, height_, left, column(model.q, 0, 0));
+        // The level may be large beside the errors of its estimates, which fall with each correction.
+        for (int time = 0; time < 3; ++time) {
+            find_estimates(model, decomposed, rank, left, correction);
+            axpy(p, height_, correction, model.b);
+            for (Integer j = 0; j < p; ++j) axpy(j + 1, -correction[j], column(model.q, 0, j + 1), left);
+        }
+    }
+
+private:
+    // Where y is constant, rounding errors are all that there is of the variance, which fits to other responses go on
+    // from.
+    static double height_of(Integer n, const double weights[], const double y[])
+    {
+        Extent extent;
+        for (Integer i = 0; i < n; ++i)
+            if (weights == nullptr || weights[i] > 0.0) extent.add(y[i]);
+        return extent.largest > extent.least ? extent.origin() : 0.0;
+    }
+
+    double height_;
+    const Workspace<double> constant_;  // and room for estimates
+};
 
 }  // namespace
 
-LinearFit estimate(const LinearModel& model, double tol)
+LinearFit estimate(const LinearModel& model, bool constant, double tol)
 {
     const Integer p = model.parameters;
     const MatrixView<double> r = model.design();
@@ -52,7 +118,7 @@ LinearFit estimate(const LinearModel& model, double tol)
     if (fit.decomposed) {
         for (Integer i = 0; i < p; ++i) copy(p - i, row(r, i, i), row(model.right_vectors, i, i));
         copy(p, c, model.se);
-        fit.code = decompose_triangle(p, model.right_vectors, tol, model.se, model.left_vectors.first,
+        fit.code = decompose_triangle(p, model.right_vectors, constant, tol, model.se, model.left_vectors.first,
                                       model.singular_values, fit.rank);
         if (fit.code != XE_NOERROR) return fit;
     }
@@ -70,31 +136,36 @@ LinearFit fit_linear_model(const Design& design, const double y[], double tol, c
                            const LinearResults& results)
 {
     const Integer n = model.n;
+    const double* const weights = design.data.weights;
     const auto& [rss, df, res, h] = results;
-    const double level = level_of(design, y);
+    ResponseLevel level(n, weights, y);
+    Design seen = design;
+    seen.origins = design.find_origins(model.b, model.se) ? model.b : nullptr;  // b is free until there are estimates
     for (Integer i = 0; i < n; ++i) {
         // res holds the roots of the weights until the leverages are found.
-        res[i] = root(design.data.weights, i);
-        model.q(i, 0) = weighted(res[i], y[i] - level);
-        design.copy_row(i, res[i], row(model.q, i, 1));
+        res[i] = root(weights, i);
+        model.q(i, 0) = weighted(res[i], y[i] - level.height());
+        seen.copy_row(i, res[i], row(model.q, i, 1));
     }
     factorise_by_reflections<double>(n, model.parameters, model.design(), model.scalars);
-    if (!multiply_by_q(model, Transpose, model.q)) return {XE_ALLOC_FAIL, false, model.parameters};
-    if (level != 0.0) model.q(0, 0) += level * model.q(0, 1);  // Q' turns the constant into the first column of R
+    seen.leave_origins(model.design());
+    if (!multiply_by_q(model, Transpose, model.q) || !level.turn(model, weights))
+        return {XE_ALLOC_FAIL, false, model.parameters};
 
-    LinearFit fit = estimate(model, tol);
+    LinearFit fit = estimate(model, design.constant, tol);
     if (fit.code != XE_NOERROR) return fit;
-    bool has_memory = model.factor(fit.decomposed, fit.rank).find_leverages(design, res, h);
+    if (!model.factor(fit.decomposed, fit.rank).find_leverages(design, res, h) ||
+        !find_residuals(model, fit.decomposed, fit.rank, model.se, res))
+        return {XE_ALLOC_FAIL, fit.decomposed, fit.rank};
+    level.restore(model, fit.decomposed, fit.rank);
     *df = design.data.effective_n() - fit.rank;
-    if (has_memory && *df <= 0.0) {
+    if (*df <= 0.0) {
         *rss = 0.0;
         std::fill_n(res, n, 0.0);
         find_errors(model, fit, 1.0, 1.0);
         fit.code = XE_ZERO_DOF_RESID;
         return fit;
     }
-    has_memory = has_memory && find_residuals(model, fit.decomposed, fit.rank, model.se, res);
-    if (!has_memory) return {XE_ALLOC_FAIL, fit.decomposed, fit.rank};
     const SquaresInUnit squares = squares_in_unit(n, res);
     *rss = squares.total();
     find_errors(model, fit, squares.sum / *df, squares.unit);
@@ -104,21 +175,16 @@ LinearFit fit_linear_model(const Design& design, const double y[], double tol, c
 bool refit_linear_model(const LinearModel& model, bool decomposed, Integer rank, const double weights[],
                         const double y[], double res[], double& rss)
 {
-    const Integer p = model.parameters;
-    for (Integer i = 0; i < model.n; ++i) model.q(i, 0) = weighted(root(weights, i), y[i]);
-    if (!multiply_by_q(model, Transpose, model.q)) return false;
-
-    Strided<double> c = column(model.q, 0, 0);
-    if (decomposed) {
-        for (Integer k = 0; k < p; ++k) model.se[k] = dot(p, column(model.left_vectors, 0, k), c);
-        c = model.se;
-    }
-    model.factor(decomposed, rank).solve(c, model.b);
+    ResponseLevel level(model.n, weights, y);
+    for (Integer i = 0; i < model.n; ++i) model.q(i, 0) = weighted(root(weights, i), y[i] - level.height());
+    if (!multiply_by_q(model, Transpose, model.q) || !level.turn(model, weights)) return false;
+    find_estimates(model, decomposed, rank, column(model.q, 0, 0), model.b);
     if (!find_residuals(model, decomposed, rank, model.se, res)) return false;
+    level.restore(model, decomposed, rank);
     const double before = rss;
     rss = dot(model.n, res, res);
-    std::fill_n(model.se, p, 1.0);
-    scale_covariances(p, rss / before, 1.0, model.cov, model.se);
+    std::fill_n(model.se, model.parameters, 1.0);
+    scale_covariances(model.parameters, rss / before, 1.0, model.cov, model.se);
     return true;
 }
 

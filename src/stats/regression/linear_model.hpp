@@ -48,8 +48,9 @@ struct LinearFit {
     Integer rank;
 };
 
-// The estimates b from what stands in q. If decomposed, se receives U' Q' y, from which residuals follow.
-LinearFit estimate(const LinearModel& model, double tol);
+// The estimates b from what stands in q; constant: the first column of the design is known to be one. If decomposed, se
+// receives U' Q' y, from which residuals follow.
+LinearFit estimate(const LinearModel& model, bool constant, double tol);
 
 // Then cov and se, for that variance of an observation in the square of a unit.
 void find_errors(const LinearModel& model, const LinearFit& fit, double variance, double unit);

@@ -4,6 +4,7 @@
 #include <cstddef>
 
 #include "frame/number_sort.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/regression/smoothing_spline.hpp"
 
 namespace xel::stats {
@@ -15,6 +16,7 @@ inline Integer merge_ties(const SplineData& data, Integer order[], double xu[], 
     const auto& [n, x, y, weights] = data;
     sort_indices(order, n, [&data](Integer i, Integer j) { return compare_doubles(data.x[i], data.x[j]); });
     std::ptrdiff_t last = -1;
+    double origin = 0.0, mean = 0.0;
     rss = 0.0;
     for (Integer p = 0; p < n; ++p) {
         const Integer i = order[p];
@@ -23,13 +25,14 @@ inline Integer merge_ties(const SplineData& data, Integer order[], double xu[], 
         if (last < 0 || x[i] != xu[last]) {
             ++last;
             xu[last] = x[i];
-            yu[last] = y[i];
+            yu[last] = origin = y[i];
             wu[last] = w;
+            mean = 0.0;
             continue;
         }
-        const double distance = y[i] - yu[last], total = wu[last] + w;
+        const double total = wu[last] + w, distance = approach(y[i], w / total, origin, mean);
         rss += distance * distance * (wu[last] * (w / total));
-        yu[last] += distance * (w / total);
+        yu[last] = origin + mean;
         wu[last] = total;
     }
     return static_cast<Integer>(last + 1);

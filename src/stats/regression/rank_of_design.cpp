@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "frame/workspace.hpp"
 #include "linalg/dense/numerical_rank.hpp"
@@ -23,6 +24,64 @@ void take_units(Integer n, const View& r, double units[])
         scale(j + 1, 1.0 / units[j], column(r, 0, j));
     }
 }
+
+// ---- Variables apart from the constant ----
+//
+// A variable may be hardly more than a multiple of the constant, such as times since 1970. Then each is seen without that,
+// and what is left in a unit of its own: so a duration counts as much as the start and the end.
+struct Units {
+    Integer n;
+    double *lengths, *shares, *units;  // of whole columns; of the constant in them; of what is left
+
+    // Whether there is one that far from 0, beside its spread; else nothing is gained.
+    static bool has_far_variable(Integer n, const View& r)
+    {
+        constexpr double far = 16.0;
+        for (Integer j = 1; j < n; ++j)
+            if (std::fabs(r(0, j)) > far * norm(j, column(r, 1, j))) return true;
+        return false;
+    }
+
+    void take(const View& r, bool apart, double tolerance) const
+    {
+        const double constant = r(0, 0);
+        for (Integer j = 0; j < n; ++j) {
+            const double length = norm(j + 1, column(r, 0, j));
+            lengths[j] = units[j] = power_of_two_below(length);
+            shares[j] = 0.0;
+            if (apart && j > 0) {
+                shares[j] = std::exchange(r(0, j), 0.0) / constant;
+                const double left = norm(j, column(r, 1, j));
+                // A constant with rounding errors is one.
+                if (left <= tolerance * length) fill(j, 0.0, column(r, 1, j));
+                else units[j] = power_of_two_below(left);
+            }
+            scale(j + 1, 1.0 / units[j], column(r, 0, j));
+        }
+    }
+
+    // How much the rounding errors of whole columns have grown.
+    double magnification() const
+    {
+        double most = 1.0;
+        for (Integer j = 0; j < n; ++j) most = std::max(most, lengths[j] / units[j]);
+        return most;
+    }
+
+    // Back to whole columns. Of a sum that cancels, what may be rounding errors of its terms counts as 0.
+    void leave(Integer count, const View& rows, double rounding) const
+    {
+        for (Integer j = 0; j < n; ++j) divide(count, units[j], column(rows, 0, j));
+        for (Integer i = 0; i < count; ++i) {
+            double sum = rows(i, 0), size = std::fabs(sum);
+            for (Integer j = 1; j < n; ++j) {
+                sum -= shares[j] * rows(i, j);
+                size += std::fabs(shares[j] * rows(i, j));
+            }
+            rows(i, 0) = std::fabs(sum) <= rounding * size ? 0.0 : sum;
+        }
+    }
+};
 
 // ---- Back to the variables' own units ----
 //
@@ -124,27 +183,26 @@ void bound_singular_values(const FreeDirections& free, const double units[], dou
 }
 
 // From P' to the rows that lead to the shortest solution, and to the free directions. work has n elements.
-void return_to_units(Integer n, Integer rank, const View& rows, const double units[], double sv[], double exact[],
-                     double work[])
+void return_to_units(const Units& units, Integer rank, const View& rows, double sv[], double exact[], double work[])
 {
+    const Integer n = units.n;
     const FreeDirections free{n - rank, n, rows.from(rank, 0), {exact, n}};
     const bool movable = drops_only_rounding(n, rank, sv);
     const double condition = rank == 0 ? 0.0 : sv[0] / sv[rank - 1];
-    const double rounding = std::min(100.0 * precision * condition, std::sqrt(precision));
+    const double rounding = std::min(100.0 * precision * condition * units.magnification(), std::sqrt(precision));
 
     copy_matrix<double>(free.count, n, free.clear, free.exact);
     if (movable) free.disentangle(0.0);
     free.clear_rounding_errors(rounding);
     for (Integer k = 0; k < rank; ++k) divide(n, sv[k], row(rows, k, 0));
-    for (Integer j = 0; j < n; ++j) {
-        divide(n, units[j], column(rows, 0, j));
-        divide(free.count, units[j], column(free.exact, 0, j));
-    }
+    units.leave(rank, rows, 0.0);
+    units.leave(free.count, free.clear, rounding);
+    units.leave(free.count, free.exact, 0.0);
     // Once more, since orthogonalisation must not find large parts in common: their rounding errors would remain.
     if (movable) free.disentangle(rounding);
     free.make_orthonormal();
     if (movable) shorten_solution(rank, rows, free);
-    bound_singular_values(free, units, sv + rank, work);
+    bound_singular_values(free, units.lengths, sv + rank, work);
 }
 
 // Turns the first rows T = V / S W' into W' / S, and c and the columns of U with them.
@@ -185,28 +243,47 @@ bool is_nearly_singular(Integer n, const MatrixView<double>& r, double tol, doub
     return condition == out_of_range || !(condition * tol <= 1.0);
 }
 
-Integer decompose_triangle(Integer n, const MatrixView<double>& r, double tol, double c[], double u[], double sv[],
-                           Integer& rank)
+Integer decompose_triangle(Integer n, const MatrixView<double>& r, bool constant, double tol, double c[], double u[],
+                           double sv[], Integer& rank)
 {
-    double *units, *work, *exact;
-    const WorkArrays memory(array(units, n), array(work, n), array(exact, n, n));
+    double *lengths, *shares, *of_rest, *work, *exact;
+    const WorkArrays memory(array(lengths, n), array(shares, n), array(of_rest, n), array(work, n), array(exact, n, n));
     if (!memory) return XE_ALLOC_FAIL;
-    take_units(n, r, units);
+    const double tolerance = tol > 0.0 ? tol : precision;
+    const auto code_of = [](const BidiagonalOutcome& outcome) {
+        return outcome.success() ? XE_NOERROR : outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
+    };
+    const Units units{n, lengths, shares, of_rest};
+
+    // The rank is that of whole columns. More than rounding errors isn't dropped apart from the constant either, since the
+    // fit would be another one.
+    bool apart = constant && Units::has_far_variable(n, r);
+    if (apart) {
+        const View whole{exact, n};
+        copy_matrix<double>(n, n, r, whole);
+        take_units(n, whole, of_rest);
+        if (const Integer code = code_of(triangular_svd<double>(n, exact, n, {}, {}, sv, false, work));
+            code != XE_NOERROR)
+            return code;
+        rank = count_significant(n, sv, tolerance);
+        apart = rank == n || drops_only_rounding(n, rank, sv);
+    }
+    units.take(r, apart, tolerance);
 
     // The decomposition is for row-major matrices.
     const bool by_columns = r.across != 1;
     if (by_columns) transpose(n, r);
     const RightHandSides<double> right{c != nullptr, {c, 1}};
-    const BidiagonalOutcome outcome =
-        triangular_svd<double>(n, r.first, by_columns ? r.across : r.down, right, {u != nullptr, u, n}, sv, true, work);
+    const Integer code = code_of(triangular_svd<double>(n, r.first, by_columns ? r.across : r.down, right,
+                                                        {u != nullptr, u, n}, sv, true, work));
     if (by_columns) {
         transpose(n, r);
         if (u != nullptr) transpose<double>(n, {u, n});
     }
-    if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
-    rank = count_significant(n, sv, tol > 0.0 ? tol : precision);
+    if (code != XE_NOERROR) return code;
+    if (!apart) rank = count_significant(n, sv, tolerance);
 
-    return_to_units(n, rank, r, units, sv, exact, work);
+    return_to_units(units, rank, r, sv, exact, work);
     const View left = by_columns ? View{u, 1, n} : View{u, n};
     return rank == 0 ? XE_NOERROR : separate_directions(n, rank, r, c, u == nullptr ? nullptr : &left, sv);
 }

@@ -1,9 +1,11 @@
 #include "stats/regression/reweighted_fit.hpp"
 
 #include <cmath>
+#include <utility>
 
 #include "frame/inner_product.hpp"
 #include "linalg/dense/stored_reflections.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "stats/regression/rank_of_design.hpp"
 
 namespace xel::stats {
@@ -12,7 +14,9 @@ ReweightedFit::ReweightedFit(const Design& design, const double y[], const doubl
                              ObservationFunctions& functions, const ReweightedArrays& arrays,
                              const ReweightedLimits& limits)
     : rank(static_cast<Integer>(design.parameters())),
+      memory_(2, rank),
       design_(design),
+      constant_row_(memory_ + rank),
       y_(y),
       offset_(offset),
       functions_(functions),
@@ -21,6 +25,7 @@ ReweightedFit::ReweightedFit(const Design& design, const double y[], const doubl
       n_(design.data.n),
       parameters_(rank)
 {
+    if (memory_ && design.find_origins(memory_, constant_row_)) design_.origins = memory_;
 }
 
 bool ReweightedFit::end_with(Outcome how)
@@ -59,25 +64,41 @@ bool ReweightedFit::factorise(bool last)
     factorise_by_reflections<double>(n_, p, q, scalars);
     if (!last && !multiply_by_reflections<double>(Transpose, {n_, p, q, scalars}, 1, {arrays_.fv, 1}))
         return end_with(no_memory);
+    if (design_.origins != nullptr) {
+        copy(p, row(q, 0, 0), constant_row_);
+        constant_response_ = arrays_.fv[0];
+        design_.leave_origins(q);
+    }
 
     rank = p;
     decomposed = is_nearly_singular(p, q, limits_.rank_tolerance, rest, rest + p);
     if (!decomposed) return true;
     // The singular values take the place of the scalars.
-    const Integer code =
-        decompose_triangle(p, q, limits_.rank_tolerance, last ? nullptr : arrays_.fv, nullptr, scalars, rank);
+    const Integer code = decompose_triangle(p, q, design_.constant, limits_.rank_tolerance, last ? nullptr : arrays_.fv,
+                                            nullptr, scalars, rank);
     if (code != XE_NOERROR) return end_with(code == XE_ALLOC_FAIL ? no_memory : no_singular_values);
     for (Integer k = 0; k < rank; ++k) scalars[k] = 1.0 / scalars[k];
     return true;
 }
 
+// The constant of the model for the design as it is seen. That of the caller has lost its last digits where variables are
+// far from 0.
+double ReweightedFit::seen_constant() const
+{
+    const double* const b = arrays_.b;
+    if (design_.origins == nullptr) return b[0];
+    return (constant_response_ - dot(parameters_ - 1, constant_row_ + 1, b + 1)) / constant_row_[0];
+}
+
 // Predictors, fitted values and the deviance from the estimates.
 bool ReweightedFit::fit_means()
 {
+    const double constant = std::exchange(arrays_.b[0], seen_constant());
     for (Integer i = 0; i < n_; ++i)
         arrays_.eta[i] = design_.data.takes_part(i)
                            ? design_.row_product(i, arrays_.b) + (offset_ == nullptr ? 0.0 : offset_[i])
                            : 0.0;
+    arrays_.b[0] = constant;
     if (!functions_.find_means(arrays_.eta, arrays_.fv)) return false;
     // In twice the precision: over many observations the rounding errors of a plain sum hide that nothing changes.
     PairSum sum(0.0);
@@ -103,6 +124,7 @@ bool ReweightedFit::has_settled(double change) const
 
 bool ReweightedFit::pass()
 {
+    if (!memory_) return end_with(no_memory);
     if (!ended_) {
         if (!factorise(false)) return false;
         if (passes == 1) first_rank_ = rank;

@@ -5,6 +5,7 @@
 //     switch (fit.outcome) ...
 #pragma once
 
+#include "frame/workspace.hpp"
 #include "stats/regression/design.hpp"
 
 namespace xel::stats {
@@ -71,11 +72,15 @@ public:
 private:
     bool factorise(bool last);
     void weight_rows(bool last);
+    double seen_constant() const;
     bool fit_means();
     bool has_settled(double change) const;
     bool end_with(Outcome how);
 
-    const Design& design_;
+    const Workspace<double> memory_;
+    Design design_;               // seen from its origins
+    double* const constant_row_;  // of R, as the design is seen; only if it has origins
+    double constant_response_ = 0.0;
     const double *const y_, *const offset_;
     ObservationFunctions& functions_;
     const ReweightedArrays arrays_;

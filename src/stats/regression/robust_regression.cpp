@@ -8,6 +8,7 @@
 #include "linalg/dense/stored_reflections.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_product.hpp"
+#include "linalg/kernels/matrix_triangular.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "stats/basic/units.hpp"
@@ -196,7 +197,7 @@ Integer solve_weighted(Integer n, Integer m, const MatrixView<double>& x, double
     const double tolerance = default_rank_tolerance(n);
     const bool decomposed = is_nearly_singular(m, x, tolerance, work, work + m);
     if (decomposed)
-        if (const Integer code = decompose_triangle(m, x, tolerance, y, nullptr, work, rank); code != XE_NOERROR)
+        if (const Integer code = decompose_triangle(m, x, false, tolerance, y, nullptr, work, rank); code != XE_NOERROR)
             return code == XE_ALLOC_FAIL ? code : XE_LSQ_FAIL_CONV;
     DesignFactor{m, rank, decomposed, x}.solve({y, 1}, b);
     return XE_NOERROR;
@@ -322,44 +323,54 @@ Integer find_robust_covariances(const RobustProblem& problem, bool averaged, con
 {
     if (problem.type == huber_type) return find_huber_covariances(problem, estimates, c);
     const Integer n = problem.n, m = problem.m;
-    double *by_slope, *by_square, *a, *b, *inverse, *units;
-    const WorkArrays memory(array(by_slope, n, m), array(by_square, n, m), array(a, m, m), array(b, m, m),
-                            array(inverse, m, m), array(units, m));
+    double *basis_at, *r_at, *a_at, *b_at, *inverse_at, *scalars;
+    const WorkArrays memory(array(basis_at, n, m), array(r_at, m, m), array(a_at, m, m), array(b_at, m, m),
+                            array(inverse_at, m, m), array(scalars, m, 2));
     if (!memory) return XE_ALLOC_FAIL;
+    const MatrixView<double> basis{basis_at, m}, r{r_at, m}, a{a_at, m}, b{b_at, m}, inverse{inverse_at, m};
+
+    // X = Z R, where the columns of Z are orthogonal: for those the equations are well-conditioned, whatever the units of
+    // the variables and however far from 0 they lie.
+    copy_matrix<double>(n, m, problem.x, basis);
+    factorise_by_reflections<double>(n, m, basis, scalars);
+    copy_matrix<double>(m, m, basis, r);
+    if (is_nearly_singular(m, r, default_rank_tolerance(n), scalars, scalars + m)) return XE_REG_MAT_SINGULAR;
+    copy_matrix<double>(n, m, problem.x, basis);
+    const TriangularMatrix<double> triangle{r, UpperTriangle, NoTranspose, NotUnitTriangular},
+        transposed{r, UpperTriangle, Transpose, NotUnitTriangular};
+    triangular_matrix_solve<double>(RightSide, triangle, n, m, 1.0, basis);
+
     const bool by_weight = problem.type == schweppe;
     // The scale is the same for all observations of Mallows' type, and so are the averages.
-    Moments own = averaged && !by_weight ? moments_of(problem.psi, n, estimates.residuals, estimates.sigma) : Moments{};
+    const Moments common =
+        averaged && !by_weight ? moments_of(problem.psi, n, estimates.residuals, estimates.sigma) : Moments{};
+    const auto moments = [&](Integer i) {
+        const double scale = by_weight ? wt[i] * estimates.sigma : estimates.sigma;
+        if (!averaged) return moments_of(problem.psi, 1, estimates.residuals + i, scale);
+        return by_weight ? moments_of(problem.psi, n, estimates.residuals, scale) : common;
+    };
+    for_each_element(m, m, a, [](double& element) { element = 0.0; });
+    for_each_element(m, m, b, [](double& element) { element = 0.0; });
     for (Integer i = 0; i < n; ++i) {
-        const double w = wt[i], scale = by_weight ? w * estimates.sigma : estimates.sigma;
-        if (!averaged) own = moments_of(problem.psi, 1, estimates.residuals + i, scale);
-        else if (by_weight) own = moments_of(problem.psi, n, estimates.residuals, scale);
-        const double slope = own.slope * (by_weight ? 1.0 : w) / n, square = own.square * w * w / n;
+        const Moments own = moments(i);
+        const double slope = own.slope * (by_weight ? 1.0 : wt[i]) / n, square = own.square * wt[i] * wt[i] / n;
         for (Integer j = 0; j < m; ++j) {
-            by_slope[std::ptrdiff_t{i} * m + j] = slope * problem.x(i, j);
-            by_square[std::ptrdiff_t{i} * m + j] = square * problem.x(i, j);
+            axpy(m, slope * basis(i, j), row(basis, i, 0), row(a, j, 0));
+            axpy(m, square * basis(i, j), row(basis, i, 0), row(b, j, 0));
         }
     }
-    const auto multiply = [m](TransposeOption trans, Integer depth, double factor, const MatrixView<const double>& left,
-                              const MatrixView<const double>& right, const MatrixView<double>& product) {
-        general_matrix_product<double>(trans, NoTranspose, m, m, depth, factor, left, right, 0.0, product);
-    };
-    const MatrixView<double> square_a{a, m}, square_b{b, m}, q{inverse, m};
-    multiply(Transpose, n, 1.0, problem.x, {by_slope, m}, square_a);
-    // In units of the variables in which the condition means something.
-    for (Integer j = 0; j < m; ++j) units[j] = power_of_two_below(std::sqrt(std::fabs(square_a(j, j))));
-    const auto change_units = [&](const MatrixView<double>& matrix) {
-        for (Integer i = 0; i < m; ++i)
-            for (Integer j = 0; j < m; ++j) matrix(i, j) = matrix(i, j) / units[i] / units[j];
-    };
-    change_units(square_a);
-    if (const Integer code = invert_general(m, square_a, q); code != XE_NOERROR)
+    if (const Integer code = invert_general(m, a, inverse); code != XE_NOERROR)
         return code == XE_ALLOC_FAIL ? code : XE_REG_MAT_SINGULAR;
-    change_units(q);
-    multiply(Transpose, n, 1.0, problem.x, {by_square, m}, square_b);
-    multiply(NoTranspose, m, 1.0, q, square_b, square_a);
-    multiply(NoTranspose, m, estimates.sigma * estimates.sigma / n, square_a, q, square_b);
+    const auto multiply = [m](double factor, const MatrixView<double>& left, const MatrixView<double>& right,
+                              const MatrixView<double>& product) {
+        general_matrix_product<double>(NoTranspose, NoTranspose, m, m, m, factor, left, right, 0.0, product);
+    };
+    multiply(1.0, inverse, b, a);
+    multiply(estimates.sigma * estimates.sigma / n, a, inverse, b);
+    triangular_matrix_solve<double>(LeftSide, triangle, m, m, 1.0, b);
+    triangular_matrix_solve<double>(RightSide, transposed, m, m, 1.0, b);
     for (Integer i = 0; i < m; ++i)
-        for (Integer j = 0; j <= i; ++j) c(i, j) = c(j, i) = square_b(i, j);
+        for (Integer j = 0; j <= i; ++j) c(i, j) = c(j, i) = b(i, j);
     return XE_NOERROR;
 }
 

@@ -3,6 +3,8 @@
 
 #include <algorithm>
 
+#include "frame/workspace.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/regression/classified_table.hpp"
 
 namespace xel::stats {
@@ -14,13 +16,15 @@ struct Tabulation {
     Integer* counts;
     bool by_weight;  // divisors of variances are sums of weights
 
+    bool has_means() const { return stat == Xel_TableStatsAv || stat == Xel_TableStatsVar; }
+
     double divisor(Integer c) const { return (by_weight ? weights[c] : counts[c]) - 1.0; }
 
     void clear() const
     {
         std::fill_n(table, cells, 0.0);
         std::fill_n(counts, cells, 0);
-        if (stat == Xel_TableStatsAv || stat == Xel_TableStatsVar) std::fill_n(weights, cells, 0.0);
+        if (has_means()) std::fill_n(weights, cells, 0.0);
         if (stat == Xel_TableStatsVar) std::fill_n(means, cells, 0.0);
     }
 
@@ -28,7 +32,7 @@ struct Tabulation {
     enum Reopening { reopened, weights_changed, table_changed };
     Reopening reopen() const
     {
-        if (stat != Xel_TableStatsAv && stat != Xel_TableStatsVar) return reopened;
+        if (!has_means()) return reopened;
         for (Integer c = 0; c < cells; ++c) {
             if (table[c] > 0.0 && weights[c] <= 0.0) return weights_changed;
             if (stat == Xel_TableStatsVar && (table[c] > 0.0 ? divisor(c) <= 0.0 : table[c] < 0.0 && divisor(c) > 0.0))
@@ -39,7 +43,8 @@ struct Tabulation {
         return reopened;
     }
 
-    void add(std::ptrdiff_t c, double y, double w) const
+    // moves: how far the means have moved from where the call found them, or from the first value, see approach().
+    void add(std::ptrdiff_t c, double y, double w, double moves[]) const
     {
         double& value = table[c];
         const bool first = counts[c]++ == 0;
@@ -52,12 +57,14 @@ struct Tabulation {
                 break;
             case Xel_TableStatsAv:
                 weights[c] += w;
-                value += (y - value) * (w / weights[c]);
+                if (first) value = y;
+                else approach(y, w / weights[c], value, moves[c]);
                 break;
             case Xel_TableStatsVar: {
-                const double before = weights[c], distance = y - means[c];
+                const double before = weights[c];
                 weights[c] += w;
-                means[c] += distance * (w / weights[c]);
+                if (first) means[c] = y;
+                const double distance = approach(y, w / weights[c], means[c], moves[c]);
                 value += distance * (before * (w / weights[c]) * distance);
                 break;
             }
@@ -69,12 +76,17 @@ struct Tabulation {
         }
     }
 
-    void add_all(const Classification& classes, const double y[], const double wt[]) const
+    Workspace<double> no_moves() const { return Workspace<double>(allocate_zeros<double>(has_means() ? cells : 0)); }
+
+    void add_all(const Classification& classes, const double y[], const double wt[], double moves[]) const
     {
         for (std::ptrdiff_t i = 0; i < classes.n; ++i) {
             const double w = wt == nullptr ? 1.0 : wt[i];
-            if (w > 0.0) add(classes.cell(i), stat == Xel_TableStatsNObs ? 0.0 : y[i], w);
+            if (w > 0.0) add(classes.cell(i), stat == Xel_TableStatsNObs ? 0.0 : y[i], w, moves);
         }
+        if (!has_means()) return;
+        double* const found = stat == Xel_TableStatsAv ? table : means;
+        for (Integer c = 0; c < cells; ++c) found[c] += moves[c];
     }
 
     // False: a variance has no divisor.

@@ -204,15 +204,16 @@ TEST(Robust, TrimmedMeansLeaveOutTheEnds)
     EXPECT_EQ(wmean, tmean);
 }
 
-TEST(Robust, LevelOfTheDataDoesNotMatter)
+TEST(Robust, LevelAndUnitOfTheDataDoNotMatter)
 {
     constexpr Integer n = 20000;
     struct Results {
         double theta = 0, sigma = 0, trimmed, winsorized, trimmed_variance, winsorized_variance;
     };
-    const auto analyse = [](double level) {
+    const auto analyse = [](double level, double unit) {
         std::vector<double> x(n), sorted(n), residuals(n);
-        for (Integer i = 0; i < n; ++i) x[i] = level + std::round(1024 * std::tan(std::fmod(0.618034 * i, 1.4))) / 1024;
+        for (Integer i = 0; i < n; ++i)
+            x[i] = level + std::round(1024 * std::tan(std::fmod(0.618034 * i, 1.4))) / 1024 * unit;
         Results r;
         Integer steps, k;
         ErrorRecord fail;
@@ -223,7 +224,9 @@ TEST(Robust, LevelOfTheDataDoesNotMatter)
                sorted.data(), &fail);
         return r;
     };
-    const Results near = analyse(0), far = analyse(1e12);
+    const Results near = analyse(0, 1), far = analyse(1e12, 1), small = analyse(0, 1e-9);
+    EXPECT_NEAR(1e9 * small.theta, near.theta, 1e-7);
+    EXPECT_NEAR(1e9 * small.sigma, near.sigma, 1e-7);
     EXPECT_NEAR(far.theta - 1e12, near.theta, 1e-4);
     EXPECT_NEAR(far.sigma, near.sigma, 1e-7);
     EXPECT_NEAR(far.trimmed - 1e12, near.trimmed, 1e-4);

@@ -56,6 +56,21 @@ Design in_rows_and_columns(Integer replicates, Integer rows, Integer columns, co
     return d;
 }
 
+struct Factorial {
+    Integer rows = 0, cells = 0;
+    double *table, *means, *effects, *errors, *block_means;
+    Integer* ends;
+    Vector residuals;
+    ErrorRecord fail;
+
+    Factorial(const Vector& y, const Codes& levels, Integer blocks, Integer order) : residuals(y.size())
+    {
+        g04cac(Integer(y.size()), y.data(), Integer(levels.size()), levels.data(), blocks, order, 0, &rows, &table,
+               &means, &cells, &effects, &ends, &errors, &block_means, residuals.data(), &fail);
+    }
+    ~Factorial() { g04czc(&table, &means, &effects, &ends, &errors, &block_means); }
+};
+
 // Degrees of freedom, sum of squares and, where there are any, F and its probability.
 struct Row {
     double degrees, squares, f = 0.0, probability = 0.0;
@@ -161,6 +176,21 @@ TEST(AnalysisOfVariance, LevelOfTheDataDoesNotMatter)
     }
 }
 
+// The rounding errors of a perfect fit would tell differences between treatments that have none.
+TEST(AnalysisOfVariance, PerfectFitShowsNoDifferences)
+{
+    for (const double unit : {0.1, 0.7, 1e-9}) {
+        Vector y;
+        Codes treatment;
+        for (int i = 0; i < 30; ++i) {
+            y.push_back(unit * (1 + i / 3 * 7 % 10));
+            treatment.push_back(1 + i % 3);
+        }
+        EXPECT_EQ(in_blocks(y, Xel_SerialBlocks, 10, 3, treatment).fail.code, XE_G04BB_RES_DF) << unit;
+        EXPECT_EQ(Factorial(y, {10, 3}, 0, 1).fail.code, XE_G04CA_RES_DF) << unit;
+    }
+}
+
 TEST(BlockDesign, TellsWhatTheDesignCannotShow)
 {
     const Vector y = {1, 2, 4, 8, 16, 32, 64, 128};
@@ -211,25 +241,6 @@ TEST(RowColumnDesign, UnbalancedReplicatesAndLatinSquares)
     for (const double r : latin.residuals) left += r * r;
     EXPECT_NEAR(latin.table[21], left, 1e-11);
 }
-
-namespace {
-
-struct Factorial {
-    Integer rows = 0, cells = 0;
-    double *table, *means, *effects, *errors, *block_means;
-    Integer* ends;
-    Vector residuals;
-    ErrorRecord fail;
-
-    Factorial(const Vector& y, const Codes& levels, Integer blocks, Integer order) : residuals(y.size())
-    {
-        g04cac(Integer(y.size()), y.data(), Integer(levels.size()), levels.data(), blocks, order, 0, &rows, &table,
-               &means, &cells, &effects, &ends, &errors, &block_means, residuals.data(), &fail);
-    }
-    ~Factorial() { g04czc(&table, &means, &effects, &ends, &errors, &block_means); }
-};
-
-}  // namespace
 
 TEST(FactorialDesign, MainEffectsAndInteractions)
 {

@@ -350,6 +350,51 @@ TEST(GeneralisedModel, JudgesVariablesWhateverTheirUnits)
     }
 }
 
+// Where rounding errors of the predictors would change the deviance by more than the default tolerance.
+TEST(GeneralisedModel, LevelOfTheVariablesDoesNotMatter)
+{
+    Model model{Errors::binomial, Xel_Logistic, true, columns({doses}), killed};
+    model.trials = beetles;
+    model.tol = model.rank_tolerance = 0.0;
+    model.most_passes = 10;
+    for (double& dose : model.x.elements) dose = std::round(1024.0 * dose) / 1024.0;
+    const Fit near(model);
+    for (const double level : {1e6, 1.7e9, 1e12}) {
+        Model far = model;
+        for (double& dose : far.x.elements) dose += level;
+        const Fit fit(far);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << level << fit.fail.message;
+        EXPECT_NEAR(fit.dev, near.dev, 1e-12 * near.dev) << level;
+        EXPECT_NEAR(fit.b[1], near.b[1], 1e-10 * near.b[1]) << level;
+        EXPECT_NEAR(fit.se[1], near.se[1], 1e-6 * near.se[1]) << level;
+    }
+}
+
+// Of amounts in a large unit, and of weights that are small: the deviance is small as well, but no less accurate.
+TEST(GeneralisedModel, AmountsAndWeightsMayBeSmall)
+{
+    Model trial = clinical_trial(Xel_Log), root = clinical_trial(Xel_Sqrt);
+    root.y[4] = 0.0;
+    for (Model model : {trial, root}) {
+        model.tol = 1e-8;
+        model.most_passes = 10;
+        const Fit fit(model);
+        Model amounts = model, gamma = model;
+        for (double& y : amounts.y) y *= 1e-12;
+        const Fit small(amounts);
+        ASSERT_EQ(small.fail.code, XE_NOERROR) << small.fail.message;
+        const double unit = model.link == Xel_Log ? 1.0 : 1e-6;
+        for (int j = 1; j < 5; ++j) EXPECT_NEAR(small.b[j] / unit, fit.b[j], 1e-3 * fit.se[j]) << j;
+
+        gamma.errors = Errors::gamma;
+        for (double& y : gamma.y) y += 1.0;
+        const Fit equal(gamma);
+        gamma.wt.assign(gamma.y.size(), 1e-12);
+        const Fit light(gamma);
+        for (int j = 1; j < 5; ++j) EXPECT_NEAR(light.b[j], equal.b[j], 1e-3 * equal.se[j]) << j;
+    }
+}
+
 TEST(GeneralisedModel, UnitOfNormalObservationsDoesNotMatter)
 {
     Model model{Errors::normal, Xel_Log, true, columns({{0, 1, 2, 3, 4, 5}}), {7, 7, 2, 3, 20, 96}};

@@ -139,6 +139,37 @@ TEST(LinearRegression, LevelOfTheResponseDoesNotMatter)
     EXPECT_NEAR(far.q[0], 1e12 * far.q[1], 1e-9 * std::fabs(far.q[0]));  // Q' y for others to go on from
 }
 
+// Beside a constant, or beside indicators of all groups, which add up to one.
+TEST(LinearRegression, LevelOfTheVariablesDoesNotMatter)
+{
+    const auto rounded = [](double value) { return std::round(1024.0 * value) / 1024.0; };
+    Matrix<double> x = random_matrix<double>(300, 2), groups(300, 3);
+    Vector y = response(x);
+    for (double& value : y) value = rounded(value);
+    for (double& element : x.elements) element = rounded(element);
+    for (Integer i = 0; i < 300; ++i) groups(i, i % 3) = 1.0;
+    const Fit near(true, x, y, {}, 0.0), of_groups(false, groups, y, {});
+    for (const double level : {1.7e9, 1e12}) {
+        Matrix<double> far = x;
+        for (double& element : far.elements) element += level;
+        const Fit fit(true, far, y, {}, 0.0);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_NEAR(fit.rss, near.rss, 1e-12 * near.rss);
+        expect_near({fit.b[1], fit.b[2], fit.se[1], fit.se[2]}, {near.b[1], near.b[2], near.se[1], near.se[2]}, 4,
+                    1e-12);
+        expect_near(fit.res, near.res, 300, 1e-12);
+
+        Vector high = y;
+        for (double& value : high) value += level;
+        Fit again(false, groups, x.elements, {});
+        g02dgc(300, nullptr, &again.rss, 3, 3, again.cov.data(), again.q.data(), again.stride(), again.svd,
+               again.p.data(), high.data(), again.b.data(), again.se.data(), again.res.data(), again.work.data(),
+               &again.fail);
+        EXPECT_NEAR(again.rss, of_groups.rss, 1e-12 * of_groups.rss);
+        EXPECT_NEAR(again.b[2] - again.b[1], of_groups.b[2] - of_groups.b[1], 1e-15 * level);
+    }
+}
+
 TEST(LinearRegression, LeavesOutWhatHasNoWeight)
 {
     for (const bool full_rank : {true, false}) {
@@ -412,6 +443,35 @@ TEST(RankDeficientModel, TellsWhatTimesDetermine)
     EXPECT_NEAR(b[2], plain.b[1], 1e-5 * plain.se[1]);
     EXPECT_NEAR(1e6 * b[8], plain.b[4], 1e-5 * plain.se[4]);
     EXPECT_NEAR(1e6 * se[8], plain.se[4], 1e-5 * plain.se[4]);
+}
+
+// Beside times since 1970 a duration of up to a second is next to nothing, but it is what tells the end from the start.
+TEST(RankDeficientModel, TellsWhatShortTimesDetermine)
+{
+    constexpr Integer n = 80;
+    const Matrix<double> random = random_matrix<double>(n, 3);
+    Matrix<double> far(n, 3), near(n, 2);  // start, duration and end in milliseconds, of things in a year
+    Vector y(n);
+    for (Integer i = 0; i < n; ++i) {
+        far(i, 0) = 1.72e12 + std::floor(3e10 * std::fabs(random(i, 0)));
+        far(i, 1) = std::floor(1e3 * std::fabs(random(i, 1)));
+        far(i, 2) = far(i, 0) + far(i, 1);
+        near(i, 0) = (far(i, 0) - 1.72e12) / 3e10;
+        near(i, 1) = far(i, 1);
+        y[i] = 1.7e9 + std::floor(100.0 * random(i, 2)) + far(i, 1);
+    }
+    const Fit fit(true, far, y, {}), plain(true, near, y, {});
+    ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+    ASSERT_EQ(fit.rank, 3);
+    const Vector later = {0, 0, 1, 1};
+    Boolean estimable;
+    double value, error, t;
+    ErrorRecord fail;
+    g02dnc(4, fit.rank, fit.b.data(), fit.cov.data(), fit.p.data(), later.data(), &estimable, &value, &error, &t, 0.0,
+           &fail);
+    ASSERT_TRUE(estimable);
+    EXPECT_NEAR(value, plain.b[2], 1e-4 * plain.se[2]);
+    EXPECT_NEAR(error, plain.se[2], 1e-4 * plain.se[2]);
 }
 
 TEST(RankDeficientModel, HasEstimatesUnderConstraints)

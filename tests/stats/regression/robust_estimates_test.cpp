@@ -121,9 +121,9 @@ TEST(RobustRegression, IsTheClassicalOneWithoutBounds)
 TEST(RobustRegression, UnitsOfTheVariablesDoNotMatter)
 {
     const Sample plain(60);
-    Sample other = plain;  // the first variable is a pressure in pascals now, the second a capacitance in farads
+    Sample other = plain;  // the first variable is a time since 1970 now, the second a capacitance in farads
     for (Integer i = 0; i < 60; ++i) {
-        other.x(i, 1) = 1e5 + 1e3 * plain.x(i, 1);
+        other.x(i, 1) = 1.7e9 + 1e3 * plain.x(i, 1);
         other.x(i, 2) = 1e-12 * plain.x(i, 2);
     }
     for (const Xel_RegType type : {Xel_HuberReg, Xel_MallowsReg, Xel_SchweppeReg}) {
@@ -134,6 +134,7 @@ TEST(RobustRegression, UnitsOfTheVariablesDoNotMatter)
         ASSERT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
         EXPECT_NEAR(1e3 * found.theta[1], expected.theta[1], 1e-6) << type;
         EXPECT_NEAR(1e-12 * found.theta[2], expected.theta[2], 1e-6) << type;
+        EXPECT_NEAR(1e3 * found.c[4], expected.c[4], 1e-6 * expected.c[4]) << type;
         EXPECT_NEAR(1e-12 * found.c[8], expected.c[8], 1e-6 * expected.c[8]) << type;
     }
 }
@@ -183,6 +184,10 @@ TEST(RobustRegression, ReportsItsStepsAndItsFailures)
     for (Integer i = 0; i < 12; ++i) sample.y[i] = 1.0;
     EXPECT_EQ(Fit(Xel_HuberReg, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, sample.x, sample.y, {}, {1, 0, 0}).fail.code,
               XE_ESTIM_SIGMA_ZERO);
+    // Its influence would be bounded, but not its product with a weight of 0.
+    sample.y[3] = INFINITY;
+    const Fit refused(Xel_HuberReg, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, sample.x, sample.y);
+    EXPECT_TRUE(refused.fail.code == XE_REAL_ARRAY_CONS && refused.fail.says("y[3]")) << refused.fail.message;
     const Sample other(12);
     for (Integer i = 0; i < 12; ++i) sample.x(i, 2) = sample.x(i, 1);
     EXPECT_EQ(Fit(Xel_HuberReg, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, sample.x, other.y).fail.code,

@@ -289,6 +289,10 @@ TEST(SmoothingSpline, TiesMerged)
     EXPECT_EQ(Vector(yu.begin(), yu.begin() + 3), (Vector{5.5, 9.0, 5.0}));
     EXPECT_EQ(Vector(wu.begin(), wu.begin() + 3), (Vector{2.0, 1.0, 3.0}));
     EXPECT_NEAR(rss, 0.5 + 42.0, 1e-13);
+    Vector high = y;
+    for (double& value : high) value += 0x1p52;  // where all numbers are whole
+    g10zac(6, x.data(), high.data(), nullptr, &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
+    EXPECT_NEAR(rss, 0.5 + 42.0, 1e-13);
     g10zac(6, x.data(), y.data(), w.data(), &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
     ASSERT_EQ(nu, 3);
     EXPECT_EQ(yu[0], 5.0);

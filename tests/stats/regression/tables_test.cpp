@@ -157,6 +157,22 @@ TEST(MultiwayTable, HoldsEachStatisticHoweverTheDataArrive)
         }
 }
 
+TEST(MultiwayTable, LevelOfTheDataDoesNotMatter)
+{
+    Table near(3000);
+    for (double& value : near.y) value = std::round(value);
+    Table far = near;
+    for (double& value : far.y) value += 1e12;
+    for (const Xel_TableStats stat : {Xel_TableStatsAv, Xel_TableStatsVar}) {
+        const double level = stat == Xel_TableStatsAv ? 1e12 : 0.0;
+        ASSERT_EQ(far.add(stat, Xel_Weights, 0, 3000), XE_NOERROR) << far.fail.message;
+        for (Integer c = 0; c < 6; ++c) {
+            const double expected = near.expected(stat, Xel_Weights, c);
+            EXPECT_NEAR(far.cells[c] - level, expected, 1e-11 * expected + 1e-16 * level) << stat << ' ' << c;
+        }
+    }
+}
+
 TEST(MultiwayTable, VariancesThatWaitForMoreData)
 {
     // One cell each with a single value, equal values, and none.

@@ -21,7 +21,7 @@ void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss, double*
     if (!u) return report.out_of_memory();
 
     const LinearModel model = stored_model(n, ip, {q, tdq}, p, u, b, se, cov);
-    const LinearFit fit = estimate(model, tol);
+    const LinearFit fit = estimate(model, false, tol);
     *svd = fit.decomposed;
     *rank = fit.rank;
     if (fit.code != XE_NOERROR) return report.error(fit.code);

@@ -3,6 +3,7 @@
 
 #include "frame/workspace.hpp"
 #include "linalg/kernels/copies.hpp"
+#include "stats/regression/argument_checks.hpp"
 #include "stats/regression/monitoring.hpp"
 #include "stats/regression/robust_regression.hpp"
 #include "xel/g02.h"
@@ -105,7 +106,8 @@ void g02hac(Xel_RegType regtype, Xel_PsiFun psifun, Xel_SigmaEst sigma_est, Xel_
                           dchi,
                           {tol, max_iter, print_iter, &monitor}};
     if (!bounds_possible(report, problem, cucv) || !report.above("tol", tol, 0.0, "0.0") ||
-        !report.above("max_iter", max_iter, 0) || !open_monitoring(report, outfile, monitor))
+        !report.above("max_iter", max_iter, 0) || !data_usable(report, "x", {n, m, {x, tdx}}) ||
+        !data_usable(report, "y", n, y) || !open_monitoring(report, outfile, monitor))
         return;
 
     Integer weight_steps = 0;

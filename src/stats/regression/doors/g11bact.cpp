@@ -31,12 +31,14 @@ void g11bac(Xel_TableStats stat, Xel_TableUpdate update, Xel_WeightMode weight, 
 
     double* const means = auxt == nullptr ? nullptr : auxt + cells;
     const Tabulation tabulation{stat, static_cast<Integer>(cells), table, auxt, means, icount, weight == Xel_Weights};
+    const xel::Workspace<double> moves = tabulation.no_moves();
+    if (!moves) return report.out_of_memory();
     if (update == Xel_TableUpdateI) {
         *ncells = tabulation.cells;
         tabulation.clear();
     } else if (*ncells != cells || tabulation.reopen() != Tabulation::reopened) return report.error<XE_G11BA_CHANGED>();
     store_dimensions(classes, *ndim, idim);
-    tabulation.add_all(classes, y, weights);
+    tabulation.add_all(classes, y, weights, moves);
     if (!tabulation.close()) return report.error<XE_VAR_DIV>();
     report.success();
 }

@@ -66,6 +66,8 @@ void g11baf_f(const char* stat, const char* update, const char* weight, const In
         return;
 
     const Tabulation tabulation{option, cells, table, auxt, auxt + cells, icount, is_letter(weight, "w")};
+    const xel::Workspace<double> moves = tabulation.no_moves();
+    if (!moves) return report.error(5);
     if (is_letter(update, "i")) {
         *ncells = cells;
         tabulation.clear();
@@ -81,7 +83,7 @@ void g11baf_f(const char* stat, const char* update, const char* weight, const In
             return report.error(4, " ** On entry with UPDATE = U, AUXT or TABLE have been changed");
     }
     store_dimensions(classes, *ndim, idim);
-    tabulation.add_all(classes, y, weights);
+    tabulation.add_all(classes, y, weights, moves);
     if (!tabulation.close()) return report.error(3, " ** The variance divisor .le. 0.0");
     report.success();
 }
