@@ -130,16 +130,17 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
                             best one wouldn't be, as often with Xel_LeastSquares
      XE_ITER_FAIL_NIT       max_iter iterations weren't enough, as where the autoregression and the moving average
                             nearly cancel; the results are those of the last
-     XE_SOLUTION_FAIL_CONV  the data don't determine the parameters
+     XE_SOLUTION_FAIL_CONV  the data don't determine the parameters, as where an input is a sum of others
      XE_MAT_NOT_POS_DEF     the results stand, but the data don't tell their errors, and sd and cm are 0: with df < 1,
-                            beside a constant an input that never varies, or where the differences are no longer than
-                            bigp + bigq seasons, so that PHI and THETA could be anything
+                            for an input that is 0 or, beside a constant, never varies, or where the differences are no
+                            longer than bigp + bigq seasons, so that PHI and THETA could be anything
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
-   PHI and THETA and the mean of the differences for c, try another start or two, such as phi_1 = 0.5, and keep the
-   smallest objf. With the default criterion and n differences of the series the logarithm of the likelihood is
-   -n/2 (log(2 pi objf / n) + 1); with k for the parameters estimated and one for the variance, -2 times that + 2 k is
-   Akaike's criterion, which compares models with the same differences. */
+   PHI, THETA and delta (less where a kind has ten or more: their sum has to stay below 1), 0 for omega and the mean of
+   the differences for c, try another start or two, such as phi_1 = 0.5, and keep the smallest objf. With the default
+   criterion and n differences of the series the logarithm of the likelihood is -n/2 (log(2 pi objf / n) + 1); with k for
+   the parameters estimated and one for the variance, -2 times that + 2 k is Akaike's criterion, which compares models
+   with the same differences. */
 XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, const double xxy[], Integer tdxxy, double sd[], double* rss,
                     double* objf, double* df, Xel_G13_Opt* options, XelError* fail);
@@ -273,8 +274,9 @@ XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[
    stat_opt = Xel_Garch_Stationary_True keeps the variance from growing without bound, Xel_Garch_Stationary_False
    doesn't. max_iter = 0 evaluates all this at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to);
    100 iterations are plenty as a rule. tol, from the machine precision to below 1, 1e-8 say, is how far bounds may be
-   violated. A search begins with an alpha_0 no higher than the variance of y. A gamma of 1 or -1 in g13fcc, where falls or
-   rises have no effect at all, has the standard error 0, and the others are those for a gamma that is given.
+   violated. A search begins with an alpha_0 no higher than a third of the variance of y. A gamma of 1 or -1 in g13fcc,
+   where falls or rises have no effect at all, has the standard error 0, and the others are those for a gamma that is
+   given.
      XE_MAT_NOT_FULL_RANK  the regressors depend on each other
      XE_MAT_NOT_POS_DEF    the data don't determine the parameters; only theta and h0 are set
      XW_TOO_MANY_ITER, XW_LIN_NOT_FEASIBLE, XW_KT_CONDITIONS

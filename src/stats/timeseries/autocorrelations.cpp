@@ -15,9 +15,9 @@ namespace xel::stats {
 SeriesMoments moments_of_series(Integer n, const double x[])
 {
     const double unit = unit_for_squares(largest_size(n, x));
-    SeriesMoments moments{x[0] / unit, 0.0, unit};
+    SeriesMoments moments{x[0] / unit, unit, 0.0, 0.0};
     for (Integer i = 1; i < n; ++i) {
-        const double distance = x[i] / unit - moments.mean, step = distance / (i + 1.0);
+        const double distance = x[i] / unit - moments.first - moments.mean, step = distance / (i + 1.0);
         moments.mean += step;
         moments.squares += distance * i * step;
     }
@@ -26,9 +26,9 @@ SeriesMoments moments_of_series(Integer n, const double x[])
 
 bool is_constant(Integer n, const SeriesMoments& moments)
 {
-    const double variance = moments.squares / (n - 1.0);
+    const double variance = moments.squares / (n - 1.0), mean = moments.first + moments.mean;
     // Of values below 1, in whichever unit they are, only the digits count.
-    const double size = std::min(1.0, moments.mean * moments.mean + variance);
+    const double size = std::min(1.0, mean * mean + variance);
     return !(variance > 4.0 * precision * precision * size && variance > smallest);
 }
 
@@ -99,9 +99,9 @@ void correlate(Integer n, const SeriesMoments& moments, Integer lags, double r[]
 
 void autocorrelations(Integer n, const double x[], const SeriesMoments& moments, Integer lags, double r[])
 {
-    const double unit = moments.unit;
-    if (unit == 1.0) correlate(n, moments, lags, r, [=](std::ptrdiff_t t) { return x[t]; });
-    else correlate(n, moments, lags, r, [=](std::ptrdiff_t t) { return x[t] / unit; });
+    const double unit = moments.unit, first = moments.first;
+    if (unit == 1.0) correlate(n, moments, lags, r, [=](std::ptrdiff_t t) { return x[t] - first; });
+    else correlate(n, moments, lags, r, [=](std::ptrdiff_t t) { return x[t] / unit - first; });
 }
 
 void raise_order(Integer k, double reflection, double c[])

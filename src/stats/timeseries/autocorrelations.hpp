@@ -5,11 +5,13 @@
 
 namespace xel::stats {
 
-// In a unit in which squares are in range.
+// In a unit in which squares are in range, and as distances from the first value: where the level is high, as that of a
+// time, the mean itself has too few digits to be subtracted.
 struct SeriesMoments {
+    double first, unit;
     double mean, squares;  // the squares of the distances from the mean, added up
-    double unit;
 
+    double mean_value() const { return (first + mean) * unit; }
     double variance(Integer n) const { return squares / (n - 1.0) * unit * unit; }
 };
 SeriesMoments moments_of_series(Integer n, const double x[]);

@@ -6,23 +6,12 @@
 #include "frame/machine.hpp"
 #include "linalg/factor/cholesky.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "stats/timeseries/stable_steps.hpp"
 
 namespace xel::stats {
 namespace {
 
-constexpr double most_damping = 1e9;  // beyond it no step moves the parameters
-
-void solve_with_factor(std::ptrdiff_t n, const MatrixView<const double>& l, double x[])
-{
-    for (std::ptrdiff_t i = 0; i < n; ++i) {
-        for (std::ptrdiff_t j = 0; j < i; ++j) x[i] -= l(i, j) * x[j];
-        x[i] /= l(i, i);
-    }
-    for (std::ptrdiff_t i = n; i-- > 0;) {
-        for (std::ptrdiff_t j = i + 1; j < n; ++j) x[i] -= l(j, i) * x[j];
-        x[i] /= l(i, i);
-    }
-}
+constexpr double roundings = 64.0 * precision;  // What they leave of 1 where nothing should be left.
 
 void subtract(const SeasonalFilter& f, double multiple, const FilteredSeries& x, const FilteredSeries& from)
 {
@@ -41,24 +30,25 @@ TransferFit::TransferFit(const TransferModel& model, const FitRules& rules, doub
       linear_(rules.criterion == Xel_Marginal ? layout_.past : layout_.constant),
       stepped_(layout_.count - layout_.transfers),
       exponent_(static_cast<double>(model.differenced() + model.earlier() - linear_)),
+      steps_(stepped_, rules.damping, rules.damping_factor),
       memory_(array(unknowns_, layout_.count), array(trial_, layout_.count), array(change_, layout_.count),
-              array(downhill_, stepped_), array(last_downhill_, stepped_), array(step_, stepped_),
-              array(lengths_, stepped_), array(restraints_, stepped_), array(products_, stepped_, stepped_),
-              array(curvature_, stepped_, stepped_),
               array(factor_, layout_.count - layout_.constant, layout_.count - layout_.constant),
               array(rows_, layout_.count - layout_.constant, layout_.transfers),
               array(shares_, layout_.noise - layout_.constant, layout_.transfers - layout_.constant),
               array(slopes_, coefficient_count(model.noise) + 1), array(noise_, model.count),
               array(work_, std::max(model.parameters(), 2 * autoregressive_span(model.noise) + 2)),
+              array(directions_, coefficient_count(model.noise), coefficient_count(model.noise)),
               array(kinds_, model.parameters()), array(inputs_, model.parameters()), array(places_, model.parameters()))
 {
     if (!memory_) return;
     std::fill_n(unknowns_, layout_.count, 0.0);
-    std::fill_n(restraints_, stepped_, 1.0);
-    std::fill_n(curvature_, stepped_ * stepped_, 0.0);
     name_parameters();
     for (std::ptrdiff_t j = 0; j < model.parameters(); ++j)
         if (places_[j] >= 0) unknowns_[places_[j]] = parameters_[j];
+    // Where the data don't tell what an input was before its first value, it was the same.
+    layout_.for_each_input(model, [&](Integer i, std::ptrdiff_t, std::ptrdiff_t past_at) {
+        std::fill_n(unknowns_ + past_at, model.inputs[i].past(), model.observation(0, i));
+    });
 }
 
 void TransferFit::name_parameters()
@@ -93,8 +83,8 @@ void TransferFit::copy_parameters()
 
 Integer TransferFit::start()
 {
-    damping_ = std::min(rules_.damping, 0.1 * most_damping);
     if (const Integer fault = keep_stable(unknowns_); fault != XE_NOERROR) return fault;
+    if (rules_.max_iter > 0) take_off_edge(unknowns_);
     if (!fit_linear(unknowns_, linear_, log_determinant_)) return XE_SOLUTION_FAIL_CONV;
     // What else is linear is fitted in a first pass of its own.
     progress.iteration = linear_ == layout_.transfers ? 0 : -1;
@@ -125,6 +115,7 @@ Integer TransferFit::advance()
         ++progress.iteration;
         return fit_linear(unknowns_, layout_.transfers, log_determinant_) ? XE_NOERROR : XE_SOLUTION_FAIL_CONV;
     }
+    if (converged_ && leaves_edge()) return XE_NOERROR;
     ended_ = has_ended();
     if (ended_) return XE_NOERROR;
     if (progress.iteration > rules_.max_iter) {
@@ -133,9 +124,8 @@ Integer TransferFit::advance()
     }
     if (!form_equations()) return XE_SOLUTION_FAIL_CONV;
 
-    std::fill_n(restraints_, stepped_, 1.0);
     Integer fault = XE_NOERROR;  // of the last trial; none if it merely wasn't lower
-    while (strongest_damping() < most_damping) {
+    while (!steps_.is_exhausted()) {
         double log_determinant = 0.0;
         fault = find_step() ? keep_stable(trial_) : XE_SOLUTION_FAIL_CONV;
         if (fault == XE_ARIMA_TEST_FAILED || fault == XE_DELTA_TEST_FAILED) continue;
@@ -149,10 +139,10 @@ Integer TransferFit::advance()
                 return XE_NOERROR;
             }
         }
-        damp_more();
+        steps_.damp_more();
     }
-    ended_ = true;  // where no step leads any lower
-    return fault;
+    ended_ = !leaves_edge();  // where no step leads any lower
+    return ended_ ? fault : XE_NOERROR;
 }
 
 Integer TransferFit::fit_linear_part()
@@ -164,66 +154,126 @@ Integer TransferFit::fit_linear_part()
 
 // ---- Verdicts ----
 
+// Calls take(place, order, directions) for each of phi, theta, PHI and THETA.
+template <class Take>
+void TransferFit::for_each_noise_polynomial(const Take& take) const
+{
+    const Xel_ArimaOrders& o = model_.noise;
+    std::ptrdiff_t place = layout_.noise;
+    double* directions = directions_;
+    for (const Integer order : {o.p, o.q, o.bigp, o.bigq}) {
+        take(place, order, directions);
+        place += order;
+        directions += std::ptrdiff_t{order} * order;
+    }
+}
+
 bool TransferFit::has_ended() const { return converged_ || rules_.max_iter == 0 || stepped_ == 0; }
+
+bool TransferFit::take_off_edge(double unknowns[])
+{
+    bool was_near = false;
+    if (is_likelihood())
+        for_each_noise_polynomial([&](std::ptrdiff_t place, Integer order, double*) {
+            was_near = stats::take_off_edge(order, unknowns + place, work_) || was_near;
+        });
+    return was_near;
+}
+
+// The likelihood has no slope across the edge of a moving average, so that a search may end there on a saddle.
+bool TransferFit::leaves_edge()
+{
+    std::copy_n(unknowns_, layout_.count, trial_);
+    double log_determinant = 0.0;
+    if (!take_off_edge(trial_) || !fit_linear(trial_, layout_.transfers, log_determinant) ||
+        !(objective(series_.filter(trial_), log_determinant) < progress.objective))
+        return false;
+    take_step(log_determinant);
+    steps_.forget();
+    converged_ = false;
+    return true;
+}
 
 bool TransferFit::form_equations()
 {
     const SeasonalFilter f = series_.filter(unknowns_);
     differentiate(f, unknowns_, layout_.count);
     for (std::ptrdiff_t i = 0; i < stepped_; ++i)
-        downhill_[i] = -f.product(series_.by(layout_.transfers + i), series_.residuals());
+        steps_.downhill[i] = -f.product(series_.by(layout_.transfers + i), series_.residuals());
     condition_on_start(f);
-    for (std::ptrdiff_t j = layout_.noise; j < layout_.count; ++j)
-        lengths_[j - layout_.transfers] = f.product(series_.by(j), series_.by(j));
     if (!eliminate(f, layout_.count)) return false;
+    if (is_likelihood()) {
+        add_determinant_slopes(f);
+        turn_to_stable_steps();
+    }
+    for (std::ptrdiff_t j = layout_.noise; j < layout_.count; ++j) {
+        const std::ptrdiff_t i = j - layout_.transfers;
+        steps_.lengths[i] = steps_.product(i, i) + dot_in_parts(layout_.transfers, row(j), row(j));
+    }
     // An unknown that changes nothing stays as it is, and one that only the start depends on takes steps by itself.
     for (std::ptrdiff_t i = 0; i < stepped_; ++i)
-        if (lengths_[i] == 0.0) lengths_[i] = products_[i * (stepped_ + 1)] = std::max(progress.squares, smallest);
-    if (is_likelihood()) add_determinant_slopes(f);
-    learn_curvature();
+        if (steps_.lengths[i] == 0.0) steps_.lengths[i] = steps_.product(i, i) = std::max(progress.squares, smallest);
+    steps_.begin();
     return true;
+}
+
+// From the noise model's coefficients to the steps through them: products, lengths and slopes.
+void TransferFit::turn_to_stable_steps()
+{
+    for (std::ptrdiff_t i = 0; i < stepped_; ++i)
+        for (std::ptrdiff_t j = 0; j < i; ++j) steps_.product(j, i) = steps_.product(i, j);
+    for_each_noise_polynomial([&](std::ptrdiff_t place, Integer order, double* directions) {
+        find_step_directions(order, unknowns_ + place, directions, work_);
+        const std::ptrdiff_t at = place - layout_.transfers;
+        const auto turn = [&](const auto& element) {
+            for (Integer k = 0; k < order; ++k) work_[k] = element(k);
+            for (Integer i = 0; i < order; ++i) element(i) = dot_in_parts(order, directions + i * order, work_);
+        };
+        for (std::ptrdiff_t k = 0; k < layout_.transfers; ++k)
+            turn([&](Integer i) -> double& { return row(place + i)[k]; });
+        for (std::ptrdiff_t k = 0; k < stepped_; ++k)
+            turn([&](Integer i) -> double& { return steps_.product(at + i, k); });
+        for (std::ptrdiff_t k = 0; k < stepped_; ++k)
+            turn([&](Integer i) -> double& { return steps_.product(k, at + i); });
+        turn([&](Integer i) -> double& { return steps_.downhill[at + i]; });
+    });
 }
 
 // The trial, of which the linear unknowns are still to be fitted.
 bool TransferFit::find_step()
 {
-    if (!factorise(damping_)) return false;
-    double* const step = std::fill_n(change_, layout_.transfers, 0.0);
-    std::copy_n(downhill_, stepped_, step);
-    solve_with_factor(stepped_, {factor_, stepped_}, step);
+    if (!steps_.find()) return false;
+    std::fill_n(change_, layout_.transfers, 0.0);
+    std::copy_n(steps_.step(), stepped_, change_ + layout_.transfers);
     join(layout_.count, Strided<double>(change_ + layout_.constant));
     for (std::ptrdiff_t j = 0; j < layout_.count; ++j) trial_[j] = unknowns_[j] + change_[j];
+    step_is_whole_ = true;
+    if (is_likelihood())
+        for_each_noise_polynomial([&](std::ptrdiff_t place, Integer order, double*) {
+            if (!take_stable_step(order, unknowns_ + place, change_ + place, trial_ + place)) step_is_whole_ = false;
+        });
     return true;
-}
-
-// Calls take(place, order, may be on the boundary, fault) for each polynomial that has to be stable.
-template <class Take>
-void TransferFit::for_each_polynomial(const Take& take) const
-{
-    const Xel_ArimaOrders& o = model_.noise;
-    std::ptrdiff_t place = layout_.noise;
-    bool is_regressive = true;
-    for (const Integer order : {o.p, o.q, o.bigp, o.bigq}) {
-        take(place, order, is_regressive, XE_ARIMA_TEST_FAILED);
-        place += order;
-        is_regressive = !is_regressive;
-    }
-    layout_.for_each_input(model_, [&](Integer i, std::ptrdiff_t at, std::ptrdiff_t) {
-        const InputOrders& input = model_.inputs[i];
-        if (input.kind != InputOrders::simple) take(at + input.weights(), input.p, true, XE_DELTA_TEST_FAILED);
-    });
 }
 
 // The first fault. The next steps of coefficients that are at fault are shorter, while others go on.
 Integer TransferFit::keep_stable(const double unknowns[])
 {
     Integer first_fault = XE_NOERROR;
-    for_each_polynomial([&](std::ptrdiff_t place, Integer order, bool may_touch, Integer fault) {
+    const auto check = [&](std::ptrdiff_t place, Integer order, bool may_touch_edge, Integer fault) {
         std::copy_n(unknowns + place, order, work_);
         const Stability found = find_stability(order, rules_.margin, work_);
-        if (found == Stability::inside || (found == Stability::on_boundary && may_touch)) return;
+        if (found == Stability::inside || (found == Stability::on_boundary && may_touch_edge)) return;
         if (first_fault == XE_NOERROR) first_fault = fault;
-        for (std::ptrdiff_t k = 0; k < order; ++k) restraints_[place - layout_.transfers + k] *= rules_.damping_factor;
+        steps_.restrain(place - layout_.transfers, order);
+    };
+    bool is_regressive = true;
+    for_each_noise_polynomial([&](std::ptrdiff_t place, Integer order, const double*) {
+        check(place, order, is_regressive, XE_ARIMA_TEST_FAILED);
+        is_regressive = !is_regressive;
+    });
+    layout_.for_each_input(model_, [&](Integer i, std::ptrdiff_t at, std::ptrdiff_t) {
+        const InputOrders& input = model_.inputs[i];
+        if (input.kind != InputOrders::simple) check(at + input.weights(), input.p, true, XE_DELTA_TEST_FAILED);
     });
     return first_fault;
 }
@@ -269,30 +319,16 @@ double TransferFit::objective(const SeasonalFilter& f, double log_determinant)
 // By what the step would have gained without damping.
 bool TransferFit::has_converged(double objective) const
 {
-    return (1.0 - objective / progress.objective) * std::max(1.0, strongest_damping()) < rules_.convergence;
+    return step_is_whole_ &&
+           (1.0 - objective / progress.objective) * std::max(1.0, steps_.damping()) < rules_.convergence;
 }
 
 void TransferFit::take_step(double log_determinant)
 {
-    for (std::ptrdiff_t i = 0; i < stepped_; ++i)
-        step_[i] = trial_[layout_.transfers + i] - unknowns_[layout_.transfers + i];
     std::swap(unknowns_, trial_);
     log_determinant_ = log_determinant;
-    if (damping_ > 2.0 * precision * rules_.damping_factor) damping_ /= rules_.damping_factor;
+    steps_.damp_less();
     ++progress.iteration;
-}
-
-double TransferFit::strongest_damping() const
-{
-    return damping_ * *std::max_element(restraints_, restraints_ + stepped_);
-}
-
-// Where some coefficients had more damping than others, first as much for all.
-void TransferFit::damp_more()
-{
-    const double strongest = strongest_damping();
-    damping_ = strongest > damping_ ? strongest : damping_ * rules_.damping_factor;
-    std::fill_n(restraints_, stepped_, 1.0);
 }
 
 // ---- Equations ----
@@ -309,17 +345,33 @@ void TransferFit::differentiate(const SeasonalFilter& f, const double unknowns[]
     series_.differentiate_noise_model(f);
 }
 
+// The Cholesky factor of the products of the first `count` linear unknowns from the constant on. False if they depend
+// on each other.
+bool TransferFit::factorise_linear(const SeasonalFilter& f, std::ptrdiff_t count)
+{
+    const MatrixView<double> l{factor_, count};
+    for (std::ptrdiff_t i = 0; i < count; ++i) {
+        const std::ptrdiff_t unknown = layout_.constant + i;
+        const auto rest_with = [&](std::ptrdiff_t j) {
+            return f.product(series_.by(unknown), series_.by(layout_.constant + j)) -
+                   dot_in_parts(j, &l(i, 0), &l(j, 0));
+        };
+        for (std::ptrdiff_t j = 0; j < i; ++j) l(i, j) = rest_with(j) / l(j, j);
+        const double whole = f.product(series_.by(unknown), series_.by(unknown)), rest = rest_with(i);
+        if (rest > roundings * whole) l(i, i) = std::sqrt(rest);
+        else if (whole == 0.0 || unknown >= layout_.past) leave_out(f, unknown, &l(i, 0), i);
+        else return false;
+    }
+    return true;
+}
+
 // Takes out of the derivatives by inputs, from `first` to `last`, what the linear unknowns before `end` can do as well.
 // Of an input whose level is large beside its variation the equations would show nothing else.
 void TransferFit::separate(const SeasonalFilter& f, std::ptrdiff_t end, std::ptrdiff_t first, std::ptrdiff_t last)
 {
     if (first == last) return;
     const std::ptrdiff_t width = layout_.transfers - layout_.constant, count = end - layout_.constant;
-    const MatrixView<double> l{factor_, count};
-    for (std::ptrdiff_t i = 0; i < count; ++i)
-        for (std::ptrdiff_t j = 0; j <= i; ++j)
-            l(i, j) = f.product(series_.by(layout_.constant + i), series_.by(layout_.constant + j));
-    const bool independent = factorise_cholesky(static_cast<Integer>(count), l) == 0;
+    const bool independent = factorise_linear(f, count);
     for (std::ptrdiff_t j = first; j < last; ++j) {
         const FilteredSeries x = series_.by(j);
         double* const shares = shares_ + (j - layout_.constant) * width;
@@ -328,17 +380,18 @@ void TransferFit::separate(const SeasonalFilter& f, std::ptrdiff_t end, std::ptr
         // What rounding has left the first time goes the second time.
         for (int pass = 0; pass < 2 && independent; ++pass) {
             for (std::ptrdiff_t i = 0; i < count; ++i) change_[i] = f.product(series_.by(layout_.constant + i), x);
-            solve_with_factor(count, l, change_);
+            solve_with_factor(count, {factor_, count}, change_);
             for (std::ptrdiff_t i = 0; i < count; ++i) {
                 subtract(f, change_[i], series_.by(layout_.constant + i), x);
                 shares[i] += change_[i];
             }
         }
-        constexpr double roundings = 64.0 * precision, highest_level = 100.0;
+        constexpr double highest_level = 10.0;  // from 3 to 30 all does as well
         const double rest = f.product(x, x);
         const bool is_rounding = whole > 0.0 && !(rest > roundings * roundings * whole);
         if (j >= layout_.transfers)
-            lengths_[j - layout_.transfers] = is_rounding ? 0.0 : std::min(whole, highest_level * highest_level * rest);
+            steps_.lengths[j - layout_.transfers] =
+                is_rounding ? 0.0 : std::min(whole, highest_level * highest_level * rest);
         if (!is_rounding) continue;
         std::fill_n(x.y, f.memory(), 0.0);
         are_determined_ = false;
@@ -381,6 +434,14 @@ double TransferFit::rest_of_product(const SeasonalFilter& f, std::ptrdiff_t i, s
     return f.product(series_.by(i), series_.by(j)) - dot_in_parts(taken, row(i), row(j));
 }
 
+// An unknown that changes nothing, or a value before an input's first one that others make up for, stays as it is.
+void TransferFit::leave_out(const SeasonalFilter& f, std::ptrdiff_t unknown, double row[], std::ptrdiff_t diagonal)
+{
+    std::fill_n(series_.by(unknown).y, f.memory(), 0.0);
+    std::fill_n(row, diagonal, 0.0);
+    row[diagonal] = 1.0;
+}
+
 // The Cholesky factor of the linear unknowns' products, and what it leaves of those of the others before `end`.
 bool TransferFit::eliminate(const SeasonalFilter& f, std::ptrdiff_t end)
 {
@@ -389,11 +450,11 @@ bool TransferFit::eliminate(const SeasonalFilter& f, std::ptrdiff_t end)
         earlier_.project(f, series_.by(i), row(i));
         for (std::ptrdiff_t j = layout_.constant; j <= i; ++j) {
             const double rest = rest_of_product(f, i, j, std::min(j, layout_.transfers));
-            if (j >= layout_.transfers) products_[(i - layout_.transfers) * stepped_ + j - layout_.transfers] = rest;
+            if (j >= layout_.transfers) steps_.product(i - layout_.transfers, j - layout_.transfers) = rest;
             else if (j < i) row(i)[j] = rest / row(j)[j];
-            else if (rest > 0.0) row(i)[i] = std::sqrt(rest);
-            // An unknown that changes nothing stays as it is.
-            else if (f.product(series_.by(i), series_.by(i)) == 0.0) row(i)[i] = 1.0;
+            else if (const double whole = f.product(series_.by(i), series_.by(i)); rest > roundings * whole)
+                row(i)[i] = std::sqrt(rest);
+            else if (whole == 0.0 || i >= layout_.past) leave_out(f, i, row(i), i);
             else return false;
         }
     }
@@ -405,7 +466,7 @@ void TransferFit::add_determinant_slopes(const SeasonalFilter& f)
 {
     const Xel_ArimaOrders& o = model_.noise;
     const double scale = progress.squares / exponent_;
-    double* const downhill = downhill_ + (layout_.noise - layout_.transfers);
+    double* const downhill = steps_.downhill + (layout_.noise - layout_.transfers);
     f.find_determinant_slopes(slopes_, work_);
     for (std::ptrdiff_t k = 0; k < std::ptrdiff_t{o.p} + o.bigp; ++k)
         downhill[k < o.p ? k : k + o.q] -= 0.5 * scale * slopes_[k];
@@ -423,51 +484,6 @@ void TransferFit::add_determinant_slopes(const SeasonalFilter& f)
             downhill[k] -= scale * f.product(change, x);
         });
     }
-}
-
-// The matrix of a step: the products of the derivatives, what was learnt beyond them, and damping.
-bool TransferFit::factorise(double damping)
-{
-    const MatrixView<double> l{factor_, stepped_};
-    for (std::ptrdiff_t i = 0; i < stepped_; ++i) {
-        for (std::ptrdiff_t j = 0; j <= i; ++j) l(i, j) = products_[i * stepped_ + j] + curvature_[i * stepped_ + j];
-        l(i, i) += damping * restraints_[i] * lengths_[i];
-    }
-    return factorise_cholesky(static_cast<Integer>(stepped_), l) == 0;
-}
-
-// What the products lack of the second derivatives: after a step the matrix has to explain how the slopes have changed.
-void TransferFit::learn_curvature()
-{
-    constexpr int first_lesson = 3;  // the first step leads too far to tell what matters where it ends
-    double *const fall = last_downhill_, *const explained = change_;
-    const auto forget = [&] { std::fill_n(curvature_, stepped_ * stepped_, 0.0); };
-    if (++equations_formed_ >= first_lesson && (factorise(0.0) || (forget(), factorise(0.0)))) {
-        const MatrixView<const double> l{factor_, stepped_};
-        double along = 0.0, fall_along = 0.0;
-        for (std::ptrdiff_t j = 0; j < stepped_; ++j) {
-            explained[j] = 0.0;
-            for (std::ptrdiff_t i = j; i < stepped_; ++i) explained[j] += l(i, j) * step_[i];
-            along += explained[j] * explained[j];
-        }
-        for (std::ptrdiff_t i = stepped_; i-- > 0;) {
-            explained[i] *= l(i, i);
-            for (std::ptrdiff_t j = 0; j < i; ++j) explained[i] += l(i, j) * explained[j];
-            fall[i] -= downhill_[i];
-            fall_along += step_[i] * fall[i];
-        }
-        // Powell's rule (1978) keeps the matrix positive.
-        constexpr double least = 0.2;
-        if (fall_along < least * along) {
-            const double part = (1.0 - least) * along / (along - fall_along);
-            for (std::ptrdiff_t i = 0; i < stepped_; ++i) fall[i] = part * fall[i] + (1.0 - part) * explained[i];
-            fall_along = least * along;
-        }
-        for (std::ptrdiff_t i = 0; i < stepped_ && along > 0.0; ++i)
-            for (std::ptrdiff_t j = 0; j <= i; ++j)
-                curvature_[i * stepped_ + j] += fall[i] * fall[j] / fall_along - explained[i] * explained[j] / along;
-    }
-    std::copy_n(downhill_, stepped_, last_downhill_);
 }
 
 // ---- Results ----
@@ -492,7 +508,11 @@ bool TransferFit::find_errors(double sd[], const MatrixView<double>& correlation
     for (std::ptrdiff_t i = 0; i < count; ++i)
         for (std::ptrdiff_t j = 0; j <= i; ++j) inverse(i, j) = rest_of_product(f, first + i, first + j, first);
     for (std::ptrdiff_t i = 0; i < count; ++i)
-        if (inverse(i, i) == 0.0) inverse(i, i) = 1.0;
+        if (inverse(i, i) == 0.0) {
+            const bool is_parameter = first + i < layout_.past || first + i >= layout_.transfers;
+            if (is_parameter) return false;
+            inverse(i, i) = 1.0;
+        }
     const Integer order = static_cast<Integer>(count);
     if (factorise_cholesky(order, inverse) != 0 || invert_from_cholesky(order, inverse) != 0) return false;
     for (std::ptrdiff_t i = 0; i < count; ++i)

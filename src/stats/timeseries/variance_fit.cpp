@@ -12,6 +12,7 @@
 #include "optim/options/members.hpp"
 #include "optim/options/solvers.hpp"
 #include "stats/regression/argument_checks.hpp"
+#include "stats/timeseries/standard_regression.hpp"
 
 namespace xel::stats {
 namespace {
@@ -51,74 +52,32 @@ Integer estimate_start(VarianceRegression& model, double theta[])
     return XE_NOERROR;
 }
 
-double nearest_power_of_two(double x) { return x > 0.0 && x <= largest ? std::exp2(std::round(std::log2(x))) : 1.0; }
+// The likelihood as the solver sees it: for each observation, so that their number doesn't count, and with a value that
+// leads back where there is no likelihood.
+struct MeanLikelihood {
+    const VarianceRegression& model;
+    const VarianceKind& kind;
+    LikelihoodResults& results;
 
-// The likelihood as the solver sees it: of parameters in units of the data's own, so that neither these nor the number
-// of observations count, and with a value that leads back where there is no likelihood.
-class ScaledLikelihood {
-public:
-    ScaledLikelihood(const VarianceRegression& model, const VarianceKind& kind, LikelihoodResults& results,
-                     double theta[], double units[])
-        : model_(model), kind_(kind), results_(results), theta_(theta), units_(units)
+    static void call(Integer n, const double theta[], double* objf, double g[], Xel_Comm* comm)
     {
-        const std::ptrdiff_t split = model.variance_parameters(), count = model.count;
-        double mean = 0.0, squares = 0.0;
-        for (std::ptrdiff_t t = 0; t < count; ++t) mean += model.y[t] / count;
-        for (std::ptrdiff_t t = 0; t < count; ++t) squares += (model.y[t] - mean) * (model.y[t] - mean) / count;
-        const double unit = nearest_power_of_two(std::sqrt(squares));
-        log_unit_ = std::log(unit);
-        variance = squares / (unit * unit);
-        std::fill_n(units, model.parameters(), 1.0);
-        units[0] = unit * unit;
-        if (model.has_gamma && kind.gamma_has_units) units[split - 1] = unit;
-        if (model.has_mean) units[split] = unit;
-        for (std::ptrdiff_t k = 0; k < model.regressors; ++k) {
-            double size = 0.0;
-            for (std::ptrdiff_t t = 0; t < count; ++t) size += model.regressor(t, k) * model.regressor(t, k) / count;
-            units[split + model.has_mean + k] = unit / nearest_power_of_two(std::sqrt(size));
-        }
+        const MeanLikelihood& at = *static_cast<const MeanLikelihood*>(comm->user_data);
+        constexpr double no_likelihood = 1e10;
+        const bool found = at.kind.likelihood(at.model, theta, at.results);
+        *objf = found ? at.results.value / at.model.count : no_likelihood;
+        for (Integer i = 0; i < n; ++i) g[i] = found ? at.results.gradient[i] / at.model.count : 0.0;
     }
-
-    static void call(Integer, const double u[], double* objf, double g[], Xel_Comm* comm)
-    {
-        static_cast<ScaledLikelihood*>(comm->user_data)->evaluate(u, *objf, g);
-    }
-
-    double variance;  // of the data, in their units
-
-private:
-    void evaluate(const double u[], double& value, double g[])
-    {
-        const std::ptrdiff_t n = model_.parameters();
-        for (std::ptrdiff_t i = 0; i < n; ++i) theta_[i] = u[i] * units_[i];
-        if (!kind_.likelihood(model_, theta_, results_)) {
-            constexpr double no_likelihood = 1e10;
-            value = no_likelihood;
-            std::fill_n(g, n, 0.0);
-            return;
-        }
-        value = results_.value / model_.count - log_unit_;
-        for (std::ptrdiff_t i = 0; i < n; ++i) g[i] = results_.gradient[i] * units_[i] / model_.count;
-    }
-
-    const VarianceRegression& model_;
-    const VarianceKind& kind_;
-    LikelihoodResults& results_;
-    double *theta_, *units_;
-    double log_unit_;
 };
 
 struct SearchArrays {
-    double *u, *g, *units, *lower, *upper, *row;
+    double *theta, *g, *lower, *upper, *row;
 };
 
 // The bounds, and the weights of past shocks and variances, whose sum is to stay below 1.
-void set_constraints(const VarianceFit& fit, const VarianceKind& kind, const SearchArrays& at)
+void set_constraints(const VarianceRegression& model, bool stationary, const VarianceKind& kind, const SearchArrays& at)
 {
     constexpr double least = 1e-10, none = 1e20, most_weight = 0.999;
-    const VarianceRegression& model = fit.model;
     const std::ptrdiff_t n = model.parameters(), weights = std::ptrdiff_t{1} + model.q + model.p;
-    const bool stationary = fit.stat_opt == Xel_Garch_Stationary_True;
     std::fill_n(at.lower, n + 1, -none);
     std::fill_n(at.upper, n + 1, none);
     std::fill_n(at.row, n, 0.0);
@@ -133,18 +92,20 @@ void set_constraints(const VarianceFit& fit, const VarianceKind& kind, const Sea
     if (stationary) at.upper[n] = most_weight;
 }
 
-// Moves theta to the maximum of the likelihood. The solver's outcome is in its record.
-void maximise(const VarianceFit& fit, const VarianceKind& kind, LikelihoodResults& results, const SearchArrays& at,
-              SilentError& outcome)
+// Moves the parameters to the maximum of the likelihood. The solver's outcome is in its record.
+void maximise(const VarianceFit& fit, const VarianceRegression& model, const VarianceKind& kind,
+              LikelihoodResults& results, const SearchArrays& at, SilentError& outcome)
 {
     using namespace optim;
-    const Integer n = static_cast<Integer>(fit.model.parameters());
-    const Integer constraints = fit.stat_opt == Xel_Garch_Stationary_True ? 1 : 0;
-    ScaledLikelihood likelihood(fit.model, kind, results, fit.theta, at.units);
-    for (Integer i = 0; i < n; ++i) at.u[i] = fit.theta[i] / at.units[i];
-    // Far above the variance the likelihood is flat.
-    if (likelihood.variance > 0.0) at.u[0] = std::min(at.u[0], likelihood.variance);
-    set_constraints(fit, kind, at);
+    const Integer n = static_cast<Integer>(model.parameters());
+    const bool stationary = fit.stat_opt == Xel_Garch_Stationary_True;
+    const Integer constraints = stationary ? 1 : 0;
+    MeanLikelihood likelihood{model, kind, results};
+    // Far above the variance the likelihood is flat, and from all of it searches end on a lower top half as often again
+    // as from a third, which this is in squares of the mean size.
+    constexpr double highest_start = 0.5;
+    at.theta[0] = std::min(at.theta[0], highest_start);
+    set_constraints(model, stationary, kind, at);
 
     Xel_Optim_Options options;
     initialise(options);
@@ -157,18 +118,17 @@ void maximise(const VarianceFit& fit, const VarianceKind& kind, LikelihoodResult
     Xel_Comm comm{};
     comm.user_data = &likelihood;
     const Report report("e04ucc", &outcome);
-    const NonlinearArguments given{n, constraints, 0, at.row, n, at.lower, at.upper, at.u};
+    const NonlinearArguments given{n, constraints, 0, at.row, n, at.lower, at.upper, at.theta};
     {
         SolverCall call(nonlinear_program, {.n = n, .nclin = constraints, .ncnlin = 0}, &options, &comm, report);
         if (call.take_options() && call.begin() && bounds_and_states_suit(given, call, report)) {
-            SmoothFunction objective(ScaledLikelihood::call, n, at.g, call.comm);
+            SmoothFunction objective(MeanLikelihood::call, n, at.g, call.comm);
             NonlinearConstraints no_constraints(nullptr, 0, n, call.options.conjac, call.comm);
             solve(given, objective, no_constraints, call, report, &outcome);
         }
     }
     SilentError none;
     free_by_name(&options, "all", Report("e04xzc", &none));
-    for (Integer i = 0; i < n; ++i) fit.theta[i] = at.u[i] * at.units[i];
 }
 
 // Where falls or rises have no effect, a little more or less of gamma does the same as of the alphas, and only rounding
@@ -230,42 +190,48 @@ bool VarianceFit::accepts(const Report& report, const VarianceKind& kind, Intege
 
 void VarianceFit::run(const VarianceKind& kind, const Report& report, XelError* fail)
 {
-    const std::ptrdiff_t n = model.parameters();
+    const std::ptrdiff_t n = model.parameters(), means = model.variance_parameters();
+    StandardRegression standard(model, kind.gamma_has_units);
     LikelihoodResults results{};
     SearchArrays at;
     double* information;
     const WorkArrays memory(array(results.residuals, model.count), array(results.variances, model.count),
                             array(results.slopes, std::ptrdiff_t{model.p} + 1, n), array(results.gradient, n),
-                            array(at.u, n), array(at.g, n), array(at.units, n), array(at.lower, n + 1),
-                            array(at.upper, n + 1), array(at.row, n), array(information, n, n));
-    if (!memory) return report.out_of_memory();
+                            array(at.theta, n), array(at.g, n), array(at.lower, n + 1), array(at.upper, n + 1),
+                            array(at.row, n), array(information, n, n));
+    if (!standard || !memory) return report.out_of_memory();
+    standard.standardise(theta, at.theta);
     if (est_opt == Xel_Garch_Est_Initial_True && (max_iter > 0 || kind.always_estimates_start)) {
-        const Integer fault = estimate_start(model, theta);
+        const Integer fault = estimate_start(standard.model, at.theta);
         if (fault == XE_MAT_NOT_FULL_RANK) return report.error<XE_MAT_NOT_FULL_RANK>("X");
         if (fault != XE_NOERROR) return report.error(fault);
-        *h0 = model.h0;
+        *h0 = standard.model.h0 * standard.unit_of_variance();
+        standard.restore(at.theta, theta, means);
     }
 
     SilentError outcome;
     if (max_iter > 0) {
-        maximise(*this, kind, results, at, outcome);
+        maximise(*this, standard.model, kind, results, at, outcome);
+        standard.restore(at.theta, theta);
         if (outcome.code == XE_ALLOC_FAIL) return report.out_of_memory();
         if (outcome.failed() && !is_warning(outcome.code)) return report.error<XE_INTERNAL_ERROR>();
     }
 
     std::fill_n(information, n * n, 0.0);
     results.information = {information, n};
-    const std::ptrdiff_t gamma = model.variance_parameters() - 1;
-    const std::ptrdiff_t not_estimated = kind.gamma_has_edges && is_on_edge(theta[gamma]) ? gamma : -1;
-    if (!kind.likelihood(model, theta, results) || !find_covariances(n, results.information, not_estimated))
+    const std::ptrdiff_t not_estimated = kind.gamma_has_edges && is_on_edge(theta[means - 1]) ? means - 1 : -1;
+    if (!kind.likelihood(standard.model, at.theta, results) || !find_covariances(n, results.information, not_estimated))
         return report.error<XE_MAT_NOT_POS_DEF>();
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        for (std::ptrdiff_t j = 0; j < i; ++j) results.information(j, i) = results.information(i, j);
+    standard.restore_results(results);
     *log_lik = -results.value;
     std::copy_n(results.residuals, model.count, resid);
     std::copy_n(results.variances, model.count, cond_var);
     std::copy_n(results.gradient, n, score);
     for (std::ptrdiff_t i = 0; i < n; ++i) {
         std_err[i] = std::sqrt(results.information(i, i));
-        for (std::ptrdiff_t j = 0; j <= i; ++j) covar[i * tdc + j] = covar[j * tdc + i] = results.information(i, j);
+        std::copy_n(information + i * n, n, covar + i * tdc);
     }
     // An optimum that can't be made out any better is as good as any.
     if (outcome.failed() && outcome.code != XW_NOT_CONVERGED)

@@ -61,6 +61,21 @@ TEST(Differencing, RefusesWhatLeavesNothing)
 
 // Against the plain sums in higher precision, for every number of lags around the groups that are computed together,
 // and for so many that transforms find them.
+// Microseconds since 1970 that vary by a few.
+TEST(Autocorrelations, FollowSeriesOfAnyLevel)
+{
+    Vector x(100), r(5), high_r(5);
+    for (Integer i = 0; i < 100; ++i) x[i] = (7 * i * i + i) % 11;
+    double mean, variance, high_variance, statistic, high_statistic;
+    ErrorRecord fail;
+    g13abc(x.data(), 100, 5, &mean, &variance, r.data(), &statistic, &fail);
+    for (double& value : x) value += 1.7e15;
+    g13abc(x.data(), 100, 5, &mean, &high_variance, high_r.data(), &high_statistic, &fail);
+    EXPECT_NEAR(high_variance, variance, 1e-12 * variance);
+    EXPECT_NEAR(high_statistic, statistic, 1e-12 * statistic);
+    for (int k = 0; k < 5; ++k) EXPECT_NEAR(high_r[k], r[k], 1e-13) << k;
+}
+
 TEST(Autocorrelations, AreTheirDefinition)
 {
     const Integer n = 37;

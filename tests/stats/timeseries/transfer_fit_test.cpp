@@ -331,6 +331,53 @@ TEST(SeasonalModels, TellTheErrorsOfNearlyEqualFactors)
     for (int k = 0; k < 4; ++k) EXPECT_NEAR(fit.sd[k] / errors[k], 1.0, 0.3) << k;
 }
 
+// A season that stays the same, as that of a temperature in kelvins: a factor of the autoregression and one of the
+// moving average come to the edge of what is stable together.
+TEST(SeasonalModels, FollowASeasonThatStays)
+{
+    g05cbc(37);
+    for (int round = 0; round < 20; ++round) {
+        Vector x(144), r(40);
+        ErrorRecord fail;
+        const double phi = 0.4, none = 0.0;
+        g05hac(TRUE, 1, 0, &phi, &none, 280.0, 1.0, 144, x.data(), r.data(), &fail);
+        for (int t = 0; t < 144; ++t) x[t] += 10 * std::sin(xel::pi * t / 6) + 4 * std::cos(xel::pi * t / 3);
+        for (const Xel_LikelihoodCriterion criterion : {Xel_Exact, Xel_Marginal}) {
+            const Fit fit({1, 0, 0, 1, 0, 1, 12}, {}, {0.1, 0.1, 0.1, 280.0}, x, criterion, 50, false, 1e-7);
+            EXPECT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+            EXPECT_NEAR(fit.para[0], phi, 5 * fit.sd[0]);
+            EXPECT_GT(fit.para[1], 0.99);
+        }
+    }
+}
+
+// On the edge of what is stable the likelihood has no slope, or no value.
+TEST(SeasonalModels, LeaveTheEdge)
+{
+    const Vector levels(std::begin(lake_huron), std::end(lake_huron));
+    const struct {
+        Xel_ArimaOrders orders;
+        Vector usual, edge;
+    } cases[] = {
+        {{1, 0, 0, 0, 0, 0, 0}, {0.1, 579.0}, {1.0, 579.0}},
+        {{2, 0, 0, 0, 0, 0, 0}, {0.1, 0.1, 579.0}, {1.2, -1.0, 579.0}},
+        {{0, 0, 1, 0, 0, 0, 0}, {0.1, 579.0}, {1 - 1e-10, 579.0}},
+    };
+    for (const auto& c : cases) {
+        const Fit usual(c.orders, {}, c.usual, levels), fit(c.orders, {}, c.edge, levels);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_NEAR(fit.objf / usual.objf, 1.0, 1e-6);
+    }
+    // But it may have its top there, as of differences that are one too many.
+    g05cbc(38);
+    for (int round = 0; round < 20; ++round) {
+        Vector x(60);
+        for (double& value : x) value = g05ddc(0.0, 1.0);
+        const Fit fit({0, 1, 2, 0, 0, 0, 0}, {}, {0.1, 0.1, 0.0}, x, Xel_Exact, 50, true, 1e-7);
+        EXPECT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+    }
+}
+
 // Those that max_iter allows are steps that are followed by another one.
 TEST(SeasonalModels, EndWithTheStepThatConverges)
 {
@@ -448,6 +495,39 @@ TEST(TransferModels, FollowInputsOfAnyLevel)
         const Fit fit({1, 0, 0, 0, 0, 0, 0}, {{0, 0, 0, kind}}, {0.1, 0.1, 0.0}, level);
         EXPECT_EQ(fit.fail.code, XE_MAT_NOT_POS_DEF) << fit.fail.message;
         EXPECT_EQ(fit.sd, Vector(3));
+    }
+}
+
+// With the second weight 0 at the start, two values before the input's first one do the same.
+TEST(TransferModels, BeginWithoutWeights)
+{
+    g05cbc(39);
+    const Input input = {1, 1, 1, 3};
+    for (int round = 0; round < 10; ++round) {
+        const Vector xxy = respond(input, {2.0, 0.8}, {0.6}, 3.0, 100);
+        const Fit near({1, 0, 0, 0, 0, 0, 0}, {input}, {0.5, 2.0, 0.8, 0.6, 3.0}, xxy);
+        for (const double unit : {1.0, 1e5, 1e-3}) {
+            Vector other = xxy;
+            for (std::size_t t = 0; t < other.size(); t += 2) other[t] = 101325.0 + unit * other[t];
+            const Fit fit({1, 0, 0, 0, 0, 0, 0}, {input}, {0.1, 0.1 / unit, 0.0, 0.1, 3.0}, other, Xel_Exact, 50, false,
+                          1e-9);
+            ASSERT_EQ(fit.fail.code, XE_NOERROR) << unit << fit.fail.message;
+            EXPECT_NEAR(fit.objf / near.objf, 1.0, 1e-4) << unit;
+        }
+    }
+}
+
+// By rounding errors they don't quite, and differ from each other.
+TEST(TransferModels, RefuseInputsThatDependOnEachOther)
+{
+    g05cbc(40);
+    for (int round = 0; round < 20; ++round) {
+        const Vector xxy = respond({0, 0, 0, 2}, {2.0}, {}, 3.0, 80);
+        Vector twice;
+        for (std::size_t t = 0; t < xxy.size(); t += 2)
+            twice.insert(twice.end(), {xxy[t], 273.15 + 1.8 * xxy[t], xxy[t + 1]});
+        const Fit fit({1, 0, 0, 0, 0, 0, 0}, {{0, 0, 0, 1}, {0, 0, 0, 1}}, {0.1, 0.0, 0.0, 3.0}, twice);
+        EXPECT_EQ(fit.fail.code, XE_SOLUTION_FAIL_CONV) << fit.para[1];
     }
 }
 

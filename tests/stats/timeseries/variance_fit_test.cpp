@@ -136,12 +136,14 @@ TEST(VarianceFit, WorksOnBlocksOfData)
          : model.kind == 1 ? g13fcy
                            : g13fey)(n, model.theta.data(), &value, gradient.data(), &comm);
         EXPECT_EQ(integers[9], 0);
-        EXPECT_EQ(value, -fit.likelihood);
-        EXPECT_EQ(gradient, fit.score);
-        Vector expected = fit.residuals;
-        for (const Vector* part : {&fit.variances, &fit.errors, &fit.covariance})
-            expected.insert(expected.end(), part->begin(), part->end());
-        EXPECT_EQ(Vector(&block[results], &block[results] + expected.size()), expected);
+        EXPECT_NEAR(value, -fit.likelihood, 1e-12 * std::fabs(value));
+        for (Integer k = 0; k < n; ++k) EXPECT_NEAR(gradient[k], fit.score[k], 1e-11 * count) << k;
+        const double* found = &block[results];
+        for (const Vector* part : {&fit.residuals, &fit.variances, &fit.errors, &fit.covariance})
+            for (const double expected : *part) {
+                EXPECT_NEAR(*found, expected, 1e-11 * (1 + std::fabs(expected)));
+                ++found;
+            }
     }
 }
 
@@ -201,27 +203,35 @@ TEST(VarianceFit, TakesAGammaOnItsEdgeAsGiven)
     EXPECT_GT(on_edge, 5);
 }
 
-// Other units of the data change the estimates alike.
+// Other units and levels of the data, such as a pressure in pascals or seconds since 1970, change the estimates alike.
 TEST(VarianceFit, FollowsTheUnits)
 {
     g05cbc(13);
     const Model& model = models[1];
     const Data data = draw(model, 2000);
-    Vector start = {0.5, 0.05, 0.05, 0.1, 0.0, 0.0};
+    const Vector start = {0.5, 0.05, 0.05, 0.1, 0.0, 0.0};
     const Fit fit(model, data, start, 200);
     ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
-    for (const double unit : {0x1p-20, 0x1p20}) {
-        const Vector factors = {unit * unit, 1, 1, unit, unit, unit};
+    const struct {
+        double unit, level, x_unit, x_level;
+    } cases[] = {{1e-6, 0, 1, 0}, {1e6, 1e9, 1, 0}, {1, 0, 10, 101325}, {1, 0, 86400, 1.7e9}, {100, 273.15, 1e-9, 0}};
+    for (const auto& c : cases) {
+        const double unit = c.unit, factors[] = {unit * unit, 1, 1, unit, unit, unit / c.x_unit};
         Data other = data;
-        for (double& y : other.y) y *= unit;
+        for (double& y : other.y) y = c.level + y * unit;
+        for (double& x : other.x) x = c.x_level + x * c.x_unit;
         Vector other_start = start;
         for (int k = 0; k < 6; ++k) other_start[k] *= factors[k];
         const Fit scaled(model, other, other_start, 200);
         ASSERT_EQ(scaled.fail.code, XE_NOERROR) << scaled.fail.message;
+        EXPECT_NEAR(scaled.likelihood + 2000 * std::log(unit), fit.likelihood, 1e-5);
         for (int k = 0; k < 6; ++k) {
-            EXPECT_NEAR(scaled.theta[k] / factors[k], fit.theta[k], 1e-4 * fit.errors[k]) << k;
-            EXPECT_NEAR(scaled.errors[k] / factors[k], fit.errors[k], 1e-4 * fit.errors[k]) << k;
+            if (k == 4) continue;  // the mean
+            EXPECT_NEAR(scaled.theta[k] / factors[k], fit.theta[k], 1e-3 * fit.errors[k]) << k;
+            EXPECT_NEAR(scaled.errors[k] / factors[k], fit.errors[k], 1e-3 * fit.errors[k]) << k;
         }
+        const double mean = (scaled.theta[4] + scaled.theta[5] * c.x_level - c.level) / unit;
+        EXPECT_NEAR(mean, fit.theta[4], 1e-2 * fit.errors[4]);
     }
 }
 

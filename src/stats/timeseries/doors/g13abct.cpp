@@ -12,7 +12,7 @@ void g13abc(const double x[], Integer nx, Integer nk, double* mean, double* var,
     if (!xel::stats::data_usable(report, "x", nx, x)) return;
 
     const xel::stats::SeriesMoments moments = xel::stats::moments_of_series(nx, x);
-    *mean = moments.mean * moments.unit;
+    *mean = moments.mean_value();
     *var = moments.variance(nx);
     *stat = 0.0;
     if (xel::stats::is_constant(nx, moments)) return report.error<XE_TIME_SERIES_IDEN>("x");
