@@ -527,15 +527,16 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    objective by the bounds), conf = c(x), conjac, and h: with hessian TRUE an upper triangle R, where R'R approximates
    the Hessian of the Lagrangian.
 
-   F and the x_j may have any units; the tolerances of nonlinear constraints are absolute. Only where F is below 1e-10
-   everywhere, as with residuals of some millionths, any point may count as a solution: multiply the f_i and y by a
-   million then.
+   F and the x_j may have any units; the tolerances of nonlinear constraints are absolute, but no closer than the last
+   digits of x allow. Only where F is below 1e-10 everywhere, as with residuals of some millionths, or 0 at the start and
+   below 1e-6 elsewhere, any point may count as a solution: multiply F, or the f_i and y, by a million then. Where
+   derivatives are left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but the next step would still be a
    long one, as where constraints depend on each other. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE: the constraints
    contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the
    accuracy asked for; often derivatives are wrong, nonlinear constraints contradict each other, or F has no minimum.
-   XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives. */
+   XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value at the start. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -666,7 +667,7 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
    solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.
    XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER. XE_GRAD_TOO_SMALL: the gradient at the start is zero, so that
-   x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong. */
+   x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong, or F has no value there. */
 XEL_API void e04ccc(Integer n, Xel_ObjectiveValue objfun, double x[], double* objf, Xel_Optim_Options* options,
                     Xel_Comm* comm, XelError* fail);
 #define xel_opt_simplex e04ccc
@@ -722,7 +723,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
    to the accuracy asked for. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
    XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be told, but F hardly changes when some of the variables leave
-   their bounds. XW_TOO_MANY_ITER. */
+   their bounds. XW_LOCAL_SEARCH: F doesn't change at all around x, or has no value there. XW_TOO_MANY_ITER. XE_CANCEL_ERR:
+   e04jbc finds no value of F at the start. */
 XEL_API void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],
                     double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_bounds_noderiv e04jbc
@@ -737,7 +739,7 @@ XEL_API void e04lbc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessf
 /* Estimates for e04jbc at the point x.
 
      delta      returns intervals for forward differences, n elements
-     hesd       returns estimates of the second derivatives, 0.01 at least, n elements
+     hesd       returns estimates of the second derivatives, all above 0, n elements
      objf, g    return F(x) and its gradient by central differences
 
    e04jbc calls it by itself, unless options->delta is given. XE_CANCEL_ERR: rounding errors make up too much of the

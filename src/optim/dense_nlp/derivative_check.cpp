@@ -8,6 +8,7 @@
 #include "frame/text.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/difference_interval.hpp"
+#include "optim/dense_nlp/nonlinear_program.hpp"
 #include "optim/dense_nlp/promised_changes.hpp"
 #include "optim/dense_qp/tolerances.hpp"
 #include "xel/internal/frame.h"
@@ -23,6 +24,13 @@ constexpr double margin = 1e-2;
 
 // An element that the search for its interval takes for constant, until that is confirmed.
 constexpr double constant_element = -unset_element;
+
+// What a variable is moved by a part of while its difference interval is looked for: its size in small units, too.
+double size_to_explore(double x)
+{
+    const double size = std::fabs(x);
+    return size > 0.0 ? std::min(1.0 + size, 3.0 * size) : 1.0;
+}
 
 constexpr const char* verdict(Course course)
 {
@@ -313,7 +321,7 @@ bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
 template <class IsWanted>
 bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
 {
-    const double x = at_.x[j], first = 2.0 * (1.0 + std::fabs(x)) * std::sqrt(check_.f_prec);
+    const double x = at_.x[j], first = 2.0 * size_to_explore(x) * std::sqrt(check_.f_prec);
     for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
         searches_[i] = {group.values[i], check_.f_prec, first, 10.0 * first * at_.side(j)};
         searches_[i].done = !is_wanted(i);
@@ -335,8 +343,15 @@ bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
         at_.x[j] = x;
         group.only = 0;
         if (!goes_on) return false;
-        for (std::ptrdiff_t i = next; i < group.rows; ++i)
-            if (group.needed[i] != 0) searches_[i].take(group.nearby[i], group.further[i]);
+        for (std::ptrdiff_t i = next; i < group.rows; ++i) {
+            if (group.needed[i] == 0) continue;
+            const double f = group.values[i], f1 = group.nearby[i];
+            if (searches_[i].rounds == 0) {
+                const double effect = std::fabs((f1 - f) / h) * (1.0 + std::fabs(x));
+                searches_[i].error = check_.f_prec * (std::fabs(f) + unit_of_function(f, effect));
+            }
+            searches_[i].take(f1, group.further[i]);
+        }
     }
     return true;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/finite.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/length.hpp"
@@ -62,6 +63,8 @@ bool LineSearch::run(MeritFunction::Value start)
         search.longest = longest;
         // Less the fair part of the fall that a step must bring.
         const double fair = 1e-4 * start.slope;
+        // From where the functions have no values, the step has to come back first. That is no search yet.
+        if (!is_finite(trial.merit)) ++search.most_values;
         search.take(trial.merit - start.f - fair * at, trial.merit_slope - fair);
         if (search.improved) keep(trial);
     }
@@ -72,6 +75,8 @@ bool LineSearch::run(MeritFunction::Value start)
         move(alfa);
         merit_.move(alfa, at_.constraints.values);
     }
+    // A step that is lost in the last digits of x is none.
+    if (!failed() && std::equal(x_start, x_start + n, at_.x)) ending = StepEnding::no_improvement;
     trace.line(1, "E04UCR - INFORM = %1ld\n", static_cast<Integer>(ending));
     return true;
 }
@@ -84,12 +89,17 @@ void LineSearch::move(double at)
 
 bool LineSearch::settle(MeritFunction::Value start)
 {
-    if (at_.ncnlin() == 0 || !step_.feasible || alfa > 0.0) return true;
+    constexpr double tiny = 1e-8;  // beside x
+    const bool is_linear = at_.ncnlin() == 0;
+    if (!step_.feasible || alfa > 0.0 || (is_linear && step_.length > tiny * at_.xnorm)) return true;
     Trial trial;
     if (!evaluate(1.0, trial)) return false;
     ++values;
     const bool is_flat = std::fabs(trial.merit - start.f) <= 10.0 * noise(start.f);
-    if (is_flat && length(at_.ncnlin(), merit_.e) < 0.5 * length(at_.ncnlin(), merit_.e_start)) {
+    const bool helps = is_linear
+                         ? is_finite(trial.f)
+                         : is_flat && length(at_.ncnlin(), merit_.e) < 0.5 * length(at_.ncnlin(), merit_.e_start);
+    if (helps) {
         keep(trial);
         alfa = 1.0;
         ending = StepEnding::improved;
@@ -111,13 +121,15 @@ StepSearch LineSearch::new_search(MeritFunction::Value start) const
     search.shortest = shortest;
     search.most_values = has_derivatives ? 10 : 15;
 
-    // Points as far apart as x is known; the smallest steps still change some variable.
-    const double spacing = eps_08 * (1.0 + at_.xnorm);
+    // Points as far apart as x is known in general; the smallest steps still change some variable. With exact derivatives
+    // these may matter to their last digits, far from the origin above all.
+    const double spacing = eps_08 * (1.0 + at_.xnorm), finest = has_derivatives ? 16.0 * precision : eps_08;
+    // The full step is always one of them where it may bring nonlinear constraints to their bounds.
     search.relative = eps_08;
-    search.absolute = spacing < step_.length * longest ? spacing / step_.length : longest;
+    search.absolute = std::min({bounded_quotient(spacing, step_.length), longest, at_.ncnlin() > 0 ? 1.0 : longest});
     double fastest = 0.0;
     for (std::ptrdiff_t j = 0; j < at_.n(); ++j)
-        fastest = std::max(fastest, std::fabs(step_.dx[j]) / (eps_08 * (1.0 + std::fabs(at_.x[j]))));
+        if (at_.x[j] != 0.0) fastest = std::max(fastest, std::fabs(step_.dx[j] / at_.x[j]) / finest);
     search.least = fastest * search.absolute > 1.0 ? 1.0 / fastest : search.absolute;
     return search;
 }

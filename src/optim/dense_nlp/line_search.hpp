@@ -38,7 +38,8 @@ public:
     bool run(MeritFunction::Value start);
 
     // After a search that failed: near a solution the merit function is flat but for rounding errors, while the
-    // constraints may not hold as well as they should. The full step is taken then if it helps them. False as above.
+    // constraints may not hold as well as they should. The full step is taken then if it helps them. Linear ones may be off
+    // by rounding errors of a point far away: the way back is tiny, and may cost more than a search allows. False as above.
     bool settle(MeritFunction::Value start);
 
     StepEnding ending = StepEnding::none;

@@ -1,11 +1,23 @@
 // A nonlinear program under way: the problem, and what is known at the point reached.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
+
 #include "frame/finite.hpp"
 #include "optim/dense_nlp/objective.hpp"
 #include "optim/dense_qp/linear_constraints.hpp"
 
 namespace xel::optim {
+
+// What errors and slopes of a function are measured by, besides its value: 1, or less where its numbers are small, as the
+// value tells and the effect of a variable that moves by its size. A value that is next to nothing, only by chance, doesn't.
+inline double unit_of_function(double value, double effect)
+{
+    constexpr double next_to_nothing = 1e-3;
+    const double size = std::fabs(value);
+    return size <= next_to_nothing * effect ? 1.0 : std::min(1.0, size + effect);
+}
 
 // minimise F(x) subject to bl <= (x, A x, c(x)) <= bu
 struct NonlinearProgram {
@@ -32,6 +44,18 @@ struct NonlinearProgram {
 
     // ---- Sizes ----
 
+    // What the last digits of x change in a constraint: it can't be met more closely.
+    double last_digits(std::ptrdiff_t j) const
+    {
+        constexpr double few = 8.0;
+        if (j < n()) return few * precision * std::fabs(x[j]);
+        const double* const row =
+            j < linear.count() ? &linear.a(j - n(), 0) : &constraints.jacobian(j - linear.count(), 0);
+        double terms = 0.0;
+        for (std::ptrdiff_t k = 0; k < n(); ++k) terms += std::fabs(row[k] * x[k]);
+        return few * precision * terms;
+    }
+
     double size(std::ptrdiff_t j) const { return 1.0 + std::fabs(x[j]); }  // of a variable
     double size_of_f() const { return unit + std::fabs(f); }
     // By how much F changes, to first order, when one variable moves by its size: the largest of these changes.
@@ -48,13 +72,8 @@ struct NonlinearProgram {
         for (std::ptrdiff_t j = 0; j < n(); ++j) largest = larger(largest, std::fabs(dx[j]) / size(j));
         return largest;
     }
-    // From F and its gradient at the start. Where F is next to nothing there, only by chance, they don't tell.
-    void choose_unit()
-    {
-        constexpr double next_to_nothing = 1e-3;
-        const double effect = largest_effect(g), value = std::fabs(f);
-        unit = value <= next_to_nothing * effect ? 1.0 : std::min(1.0, value + effect);
-    }
+    // From F and its gradient at the start.
+    void choose_unit() { unit = unit_of_function(f, largest_effect(g)); }
 
     // What follows from the functions' values and derivatives.
     void combine()

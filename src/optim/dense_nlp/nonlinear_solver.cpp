@@ -12,7 +12,6 @@
 #include "optim/dense_nlp/model_hessian.hpp"
 #include "optim/dense_nlp/sequential_program.hpp"
 #include "optim/dense_qp/early_warning.hpp"
-#include "optim/dense_qp/frame_change.hpp"
 #include "optim/dense_qp/multipliers.hpp"
 #include "optim/dense_qp/solution_report.hpp"
 #include "optim/dense_qp/starting_set.hpp"
@@ -104,6 +103,18 @@ GeneralRows arrange_rows(const NonlinearArguments& given, double rows[], double 
     return {{rows, given.n}, rows + std::ptrdiff_t{given.nclin} * given.n, lengths};
 }
 
+// Their size as far as bounds tell; where all bounds are 0, the start does. Tolerances stay above rounding errors.
+double unit_of_variables(const LinearConstraints& constraints, const double x[])
+{
+    constexpr double least = 1e-6;
+    for (std::ptrdiff_t j = 0; j < constraints.count(); ++j)
+        if ((constraints.has_lower(j) && constraints.bl[j] != 0.0) ||
+            (constraints.has_upper(j) && constraints.bu[j] != 0.0))
+            return constraints.find_unit();
+    const double largest = extremes(constraints.n, x).largest;
+    return largest > 0.0 ? std::clamp(largest, least, 1.0) : 1.0;
+}
+
 Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,
          SolverCall<Xel_Optim_Options>& call, const Report& warnings)
     : call_(call),
@@ -141,7 +152,7 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
     std::iota(kx_, kx_ + given.n, 1);
     std::copy_n(given.x, given.n, x_start_);
     for (std::ptrdiff_t i = 0; i < given.nclin; ++i) lengths_[i] = norm(given.n, &rows_.all(i, 0));
-    program_.linear.unit = program_.linear.find_unit();
+    program_.linear.unit = unit_of_variables(program_.linear, given.x);
     program_.linear.set_tolerances(options_.lin_feas_tol, tolerances_);
     std::fill_n(tolerances_ + program_.linear.count(), given.ncnlin, options_.nonlin_feas_tol);
 
@@ -318,7 +329,8 @@ NonlinearEnding Run::iterate()
                                 options_.step_limit,
                                 options_.inf_step,
                                 options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0),
-                                guesses_hessian()};
+                                guesses_hessian(),
+                                options_.hessian != 0};
     SequentialProgram method(program_, set_, r_, subproblem_, merit_, differences_, rules, {monitor_, minor_monitor_});
     if (!method) return NonlinearEnding::out_of_memory;
     const NonlinearEnding ending = method.run();
@@ -332,8 +344,7 @@ NonlinearEnding Run::iterate()
     call_.comm->flag = flag;  // whatever the caller's print function made of it
     // A subproblem that can't be solved has none.
     if (!subproblem_.step.feasible) std::copy_n(merit_.u, program_.ncnlin(), options_.lambda + program_.linear.count());
-    return options_.hessian && !leave_frame(set_.frame(), r_, FactorOrder::natural) ? NonlinearEnding::out_of_memory
-                                                                                    : ending;
+    return options_.hessian && !method.return_hessian() ? NonlinearEnding::out_of_memory : ending;
 }
 
 void Run::report_solution(NonlinearEnding ending, const SequentialProgram& method)

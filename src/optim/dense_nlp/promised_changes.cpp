@@ -30,7 +30,7 @@ void test_directions(Integer n, double a[], double b[])
 
 bool KeptPromise::is_noise(double missed, double terms, const StepLength& length) const
 {
-    if (first_part == 0.0) return false;
+    if (first_part == 0.0 || length.part < first_part) return false;
     return missed <= hardly_grows * first_missed * (length.part / first_part) &&
            missed <= std::max(most_noise * terms, about_the_same * first_missed);
 }
@@ -45,7 +45,8 @@ void KeptPromise::judge(double change, const Promise& here, const Promise& there
         has_told ? std::fabs(change - 0.5 * (low + high)) : std::max({change - high, low - change, 0.0});
     const double missed = std::max(distance - noise, 0.0);
     const bool is_constant = terms == 0.0;
-    const bool tells = terms > noise || is_constant || !length.is_shortest;
+    const bool tells =
+        length.is_tiniest ? noise <= margin * terms : terms > noise || is_constant || !length.is_shortest;
     agrees = tells && (missed <= margin * terms || is_noise(missed, terms, length));
     has_told = has_told || tells;
     if (first_part > 0.0) return;

@@ -7,12 +7,14 @@
 //     changes.follow_both(here, there, [&](const double point[], const StepLength&) { ... return goes_on; });
 //
 // Variables move by parts of their own size, and errors are judged beside the terms that make up the promise. The step
-// comes in up to three lengths, and each function has to agree with one of them:
+// comes in up to four lengths, and each function has to agree with one of them:
 //   1. the shortest leaves curvature no room: the change lies between the two promises. It tells nothing where these are
 //      within the errors of the values, as with derivatives that vanish at x;
 //   2. a thousandth and a hundredth are for such functions, and for values with larger errors than expected: the change is
 //      the mean of both promises. Where errors of the values show, as the discrepancy falls with longer steps, more of it
-//      is allowed.
+//      is allowed;
+//   3. the tiniest is for variables that count from far away, as seconds since 1970, of which a small part is a long time.
+//      It tells only what errors of the values leave without doubt.
 #pragma once
 
 #include <algorithm>
@@ -57,7 +59,7 @@ struct Promise {
 
 struct StepLength {
     double part;  // of the variables' sizes
-    bool is_shortest = false, is_longest = false;
+    bool is_shortest = false, is_longest = false, is_tiniest = false;
 };
 
 // How well one function has kept its promises along a direction.
@@ -135,7 +137,8 @@ public:
         for (std::ptrdiff_t i = 0; i < here.count; ++i) kept_[i] = {.agrees = !is_wanted(i)};
         const StepLength lengths[] = {{.part = std::pow(at_.f_prec, 0.4), .is_shortest = true},
                                       {.part = 1e-3},
-                                      {.part = 1e-2, .is_longest = true}};
+                                      {.part = 1e-2, .is_longest = true},
+                                      {.part = 1e-12, .is_tiniest = true}};
         for (const StepLength& length : lengths) {
             if (!take_step(v, length)) return Outcome::agree;
             if (!evaluate(point_, length)) return Outcome::stopped;

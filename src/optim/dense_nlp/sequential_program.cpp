@@ -8,6 +8,7 @@
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
 #include "optim/dense_nlp/sequential_report.hpp"
+#include "optim/dense_qp/frame_change.hpp"
 #include "optim/dense_qp/length.hpp"
 #include "optim/dense_qp/tolerances.hpp"
 
@@ -41,7 +42,7 @@ SequentialProgram::SequentialProgram(NonlinearProgram& program, WorkingSet& set,
       minor_(monitors.minor),
       may_grow_(rules.begins_with_guess),
       memory_(array(gradient_start_, set.n), array(y_, set.n), array(shift_, program.ncnlin()),
-              array(remaining_, set.n))
+              array(remaining_, set.n), array(blamed_, rules.returns_hessian ? set.n : 0, set.n))
 {
     search_.has_derivatives = rules.has_derivatives;
     search_.f_prec = rules.f_prec;
@@ -65,7 +66,9 @@ NonlinearEnding SequentialProgram::run()
         if (runs_away()) return NonlinearEnding::no_progress;
         if (is_converged()) return NonlinearEnding::optimal;
         if (seems_infeasible()) return NonlinearEnding::nonlinear_infeasible;
-        if (iterations >= rules_.max_iter) return NonlinearEnding::too_many_iterations;
+        // Far from the origin steps can go on for ever among points that differ by rounding errors.
+        if (iterations >= rules_.max_iter)
+            return now_.feasible && is_flat() ? NonlinearEnding::optimal : NonlinearEnding::too_many_iterations;
 
         if (++iterations == callers_monitors_.major.debug_iter) start_traces();
         limit_search();
@@ -80,7 +83,7 @@ NonlinearEnding SequentialProgram::run()
             switch_to_central();
             if (search_.alfa > 0.0 && !accept()) return NonlinearEnding::stopped;
         } else if (blames_model()) {
-            guess_again();
+            if (!guess_again()) return NonlinearEnding::out_of_memory;
         } else {
             return ending_without_progress();
         }
@@ -154,7 +157,8 @@ void SequentialProgram::enter_gradient()
 double SequentialProgram::violation(std::ptrdiff_t j, bool& counts) const
 {
     const LinearConstraints& bounds = at_.linear;
-    const double value = at_.value(j), tolerance = bounds.featol[j], least = j < bounds.count() ? tolerance : 0.0;
+    const double value = at_.value(j), tolerance = std::max(bounds.featol[j], at_.last_digits(j));
+    const double least = j < bounds.count() ? tolerance : 0.0;
     const double to_lower = bounds.bl[j] - value, to_upper = bounds.bu[j] - value;
     const Integer is = set_.state[j];
     const double violation = bounds.has_lower(j) && !(to_lower <= least)  ? to_lower
@@ -196,8 +200,7 @@ void SequentialProgram::assess()
     now_.free_gradient = length(set_.nactiv > 0 ? set_.nfree : nz, subproblem_.gradient);
     std::copy_n(subproblem_.gradient, nz, remaining_);
     set_.leave_frame(Columns::z, remaining_);
-    steepness_ = at_.largest_effect(remaining_) / gradient_scale();
-    now_.small_gradient = steepness_ <= tolerance_;
+    now_.small_gradient = at_.largest_effect(remaining_) <= tolerance_ * gradient_scale();
     now_.small_step = last_move_ <= tolerance_;
     next_move_ = at_.largest_part(step_.dx);
 }
@@ -235,21 +238,55 @@ bool SequentialProgram::blames_model() const
 }
 
 // A model promises half of what its slope does. One that curves too much promises little anywhere: it has been to blame
-// before this counts, and the gradient must at least not be large.
+// before this counts, and the gradient must at least not be large, or the step a short one.
 bool SequentialProgram::is_flat() const
 {
-    constexpr double not_large = 0.01;  // beside F
-    const double gain = 0.5 * std::fabs(merit_start_.slope);
-    return gain <= few_errors * search_.noise(merit_start_.f) && steepness_ <= not_large;
+    constexpr double last_digits = 10.0 * precision;
+    const double length = relative_length(), gain = 0.5 * std::fabs(merit_start_.slope);
+    // Far from the origin rounding errors of x keep the gradient up. But no step at all tells nothing.
+    const auto is_shorter = [length](double limit) { return length > 0.0 && length <= limit; };
+    return is_shorter(last_digits) ||
+           (gain <= few_errors * std::max(search_.noise(merit_start_.f), last_digits_of_f()) &&
+            (is_shorter(tolerance_) || !is_steep()));
 }
+
+// What the last digits of x change in F.
+double SequentialProgram::last_digits_of_f() const
+{
+    double terms = 0.0;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) terms += std::fabs(remaining_[j] * at_.x[j]);
+    return precision * terms;
+}
+
+// Of the step, beside the variables themselves.
+double SequentialProgram::relative_length() const
+{
+    double longest = 0.0;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
+        if (step_.dx[j] != 0.0) longest = larger(longest, std::fabs(step_.dx[j] / at_.x[j]));
+    return longest;
+}
+
+// Whether F would change a lot, to first order, if one variable vanished. That has no unit, in contrast to the sizes that
+// the tests of convergence know.
+bool SequentialProgram::is_steep() const
+{
+    constexpr double a_lot = 0.01;  // beside F
+    double largest = 0.0;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) largest = larger(largest, std::fabs(remaining_[j] * at_.x[j]));
+    return largest > a_lot * gradient_scale();
+}
+
+// A guess often asks for a long step to bounds, which x doesn't violate for not being there yet.
+bool SequentialProgram::was_flat() const { return was_flat_ && (now_.feasible || at_.f == blamed_at_); }
 
 NonlinearEnding SequentialProgram::ending_without_progress() const
 {
-    return now_.feasible && (was_flat_ || is_flat()) ? NonlinearEnding::optimal
-         : !step_.feasible                           ? NonlinearEnding::nonlinear_infeasible
-         : iterations >= rules_.max_iter             ? NonlinearEnding::too_many_iterations
-         : is_near()                                 ? NonlinearEnding::not_converged
-                                                     : NonlinearEnding::no_progress;
+    return was_flat() || (now_.feasible && is_flat()) ? NonlinearEnding::optimal
+         : !step_.feasible                            ? NonlinearEnding::nonlinear_infeasible
+         : iterations >= rules_.max_iter              ? NonlinearEnding::too_many_iterations
+         : is_near()                                  ? NonlinearEnding::not_converged
+                                                      : NonlinearEnding::no_progress;
 }
 
 // ---- The way along the step ----
@@ -278,6 +315,7 @@ bool SequentialProgram::accept()
     const Integer n = set_.n, ncnlin = at_.ncnlin();
     const double alfa = search_.alfa;
     at_.xnorm = length(n, at_.x);
+    is_guess_ = false;
     renew_linear_rows();
     last_length_ = alfa * step_.length;
     last_move_ = alfa * next_move_;
@@ -322,12 +360,28 @@ bool SequentialProgram::renew_derivatives()
 
 // ---- The model ----
 
-void SequentialProgram::guess_again()
+bool SequentialProgram::guess_again()
 {
+    if (rules_.returns_hessian) {
+        HessianFactor blamed = r_;
+        blamed.r = {blamed_, set_.n};
+        copy_region(whole_matrix, set_.n, set_.n, r_.r.first, r_.r.down, blamed_, set_.n);
+        if (!leave_frame(set_.frame(), blamed, FactorOrder::natural)) return false;
+    }
+    is_guess_ = true;
     was_flat_ = is_flat();
     blamed_at_ = at_.f;
     guess_hessian(at_, set_, r_);
     may_grow_ = true;
+    return true;
+}
+
+// Where the guess was of no use either, the model before it tells more.
+bool SequentialProgram::return_hessian()
+{
+    if (!is_guess_) return leave_frame(set_.frame(), r_, FactorOrder::natural);
+    copy_region(whole_matrix, set_.n, set_.n, blamed_, set_.n, r_.r.first, r_.r.down);
+    return true;
 }
 
 bool SequentialProgram::renew_hessian()

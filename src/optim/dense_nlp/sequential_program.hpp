@@ -50,6 +50,7 @@ struct SequentialRules {
     double optim_tol, f_prec, linesearch_tol, step_limit, inf_step;
     bool has_derivatives;    // the caller supplies all of them
     bool begins_with_guess;  // the model's Hessian is that of guess_hessian
+    bool returns_hessian;
 };
 
 struct SequentialMonitors {
@@ -66,6 +67,9 @@ public:
     explicit operator bool() const { return memory_ && search_; }
 
     NonlinearEnding run();
+
+    // r := the factor of the Hessian in the natural order of the variables. False: no memory.
+    [[nodiscard]] bool return_hessian();
 
     Integer iterations = 0, minor_iterations = 0;
 
@@ -90,6 +94,10 @@ private:
     bool wants_central() const { return can_switch() && !is_near(); }
     bool blames_model() const;
     bool is_flat() const;
+    double relative_length() const;
+    double last_digits_of_f() const;
+    bool is_steep() const;
+    bool was_flat() const;
     NonlinearEnding ending_without_progress() const;
 
     void limit_search();
@@ -97,7 +105,7 @@ private:
     void renew_linear_rows();
     bool renew_derivatives();
     void enter_gradient();
-    void guess_again();
+    [[nodiscard]] bool guess_again();
     bool renew_hessian();
     void update_hessian();
     bool raise_curvature(double& curvature, double least);
@@ -121,7 +129,6 @@ private:
     Events events_{};
     Convergence now_{};
     MeritFunction::Value merit_start_{};
-    double steepness_ = 0.0;   // the largest effect of a variable on F, beside F
     double step_limit_ = 0.0;  // beyond that a step is a long one
     // The length of the last change of x; the same beside the size of x, and that of the step to come.
     double last_length_ = 0.0, last_move_ = std::numeric_limits<double>::infinity(), next_move_ = 0.0;
@@ -132,6 +139,8 @@ private:
     double blamed_at_ = std::numeric_limits<double>::infinity();  // the value of F where it was guessed again,
     bool was_flat_ = false;                                       // and whether F seemed flat there
 
+    bool is_guess_ = false;     // the model is one that took the place of another, and no step has followed
+    double* blamed_ = nullptr;  // the factor of that other one, in the natural order
     double *gradient_start_ = nullptr, *y_ = nullptr;  // in the frame of the working set
     double* remaining_ = nullptr;                      // what the working set leaves of the gradient, by variables
     double* shift_ = nullptr;                          // of the multipliers, for the curvature

@@ -231,13 +231,30 @@ void Subproblem::measure()
     triangular_product<double>(Transpose, NotUnitTriangular, triangle(n), step.hdx);
 }
 
+// How far the step may go on from the nearest one until it breaks a bound or a linear constraint.
+double Subproblem::part_within_bounds(const double nearest[]) const
+{
+    const LinearConstraints& bounds = at_.linear;
+    double part = 1.0;
+    for (std::ptrdiff_t j = 0; j < bounds.count(); ++j) {
+        const double there = bounds.value(j, step.dx, step.change);
+        const double here = j < bounds.n ? nearest[j] : dot(bounds.n, &bounds.a(j - bounds.n, 0), nearest);
+        const double limit = there > here ? upper_[j] : lower_[j], tolerance = bounds.featol[j];
+        const double excess = there > here ? there - limit : limit - there;
+        if (std::fabs(limit) < bounds.inf_bound && excess > tolerance)
+            part = std::min(part, std::max((limit - here) / (there - here), 0.0));
+    }
+    return part;
+}
+
 // Where the linearised constraints can't all be met, the step that comes nearest says nothing about the objective yet.
 void Subproblem::minimise_in_null_space(const Trace& trace)
 {
     const Integer n = set_.n, nz = set_.nz();
     std::fill_n(step.lambda, at_.count(), 0.0);
     if (nz == 0) return;
-    double *const dx = step.dx, *const rdx = step.rdx;
+    double *const dx = step.dx, *const rdx = step.rdx, *const nearest = hz_;
+    std::copy_n(dx, n, nearest);
     set_.enter_frame(Columns::all, dx);
     std::fill_n(dx, nz, 0.0);
     std::copy_n(dx, n, rdx);
@@ -251,9 +268,20 @@ void Subproblem::minimise_in_null_space(const Trace& trace)
     triangular_solve<double>(NoTranspose, NotUnitTriangular, triangle(nz), dx);
 
     set_.leave_frame(Columns::all, dx);
-    general_product<double>(NoTranspose, {rows_.all.first, rows_.all.down, set_.nclin, n, set_.nclin, n}, 1.0, dx, 0.0,
-                            step.change);
+    const auto follow_rows = [&] {
+        const Rectangle<const double> rows{rows_.all.first, rows_.all.down, set_.nclin, n, set_.nclin, n};
+        general_product<double>(NoTranspose, rows, 1.0, dx, 0.0, step.change);
+    };
+    follow_rows();
     axpy(nz, 1.0, p_, rdx);
+    // It may lead across linear constraints that the nearest step keeps to.
+    if (const double part = part_within_bounds(nearest); part < 1.0) {
+        for (std::ptrdiff_t j = 0; j < n; ++j) {
+            dx[j] = nearest[j] + part * (dx[j] - nearest[j]);
+            rdx[j] = part * rdx[j] - (1.0 - part) * res_[j];
+        }
+        follow_rows();
+    }
     copy_scaled(n, -1.0, rdx, res_);
     trace.vector(2, "e04ucu:\nDX recomputed with null space portion...\n", n, dx, "%15.5e");
     measure();

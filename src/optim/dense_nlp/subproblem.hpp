@@ -60,6 +60,7 @@ private:
     bool violates_linear() const;
     void count_members();
     void measure();
+    double part_within_bounds(const double nearest[]) const;
     void minimise_in_null_space(const Trace& trace);
     Triangle<const double> triangle(std::ptrdiff_t order) const;
 

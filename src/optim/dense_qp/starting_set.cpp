@@ -32,6 +32,7 @@ private:
         Integer state;
     };
     Distance distance(std::ptrdiff_t j, double value) const;
+    double relative_distance(std::ptrdiff_t j, double value, double bound) const;
 
     const Crash& crash_;
     const LinearConstraints& constraints_;
@@ -70,19 +71,25 @@ void Chooser::take_bounds_nearby()
 {
     for (std::ptrdiff_t j = constraints_.n - std::ptrdiff_t{1}; j >= 0 && has_room(); --j) {
         if (state_[j] != state::free) continue;
-        const auto near = [&](double bound, double distance) {
-            return distance <= crash_.crash_tol * (1.0 + std::fabs(bound));
-        };
-        const double lower = constraints_.bl[j], upper = constraints_.bu[j];
-        if (constraints_.has_upper(j) && near(upper, upper - point_[j])) take(j, state::upper);
-        else if (constraints_.has_lower(j) && near(lower, point_[j] - lower)) take(j, state::lower);
+        const auto is_near = [&](double bound) { return relative_distance(j, point_[j], bound) <= crash_.crash_tol; };
+        if (constraints_.has_upper(j) && is_near(constraints_.bu[j])) take(j, state::upper);
+        else if (constraints_.has_lower(j) && is_near(constraints_.bl[j])) take(j, state::lower);
     }
+}
+
+// Beside the bound, if that isn't a small number; then beside the value; and beside the room that there is. A start is
+// worth keeping in any unit: on a bound of 0 many functions have no value.
+double Chooser::relative_distance(std::ptrdiff_t j, double value, double bound) const
+{
+    const double distance = std::fabs(value - bound), room = constraints_.bu[j] - constraints_.bl[j];
+    if (distance == 0.0) return 0.0;
+    return distance / std::min({1.0 + std::fabs(bound), std::max(std::fabs(bound), std::fabs(value)), room});
 }
 
 Chooser::Distance Chooser::distance(std::ptrdiff_t j, double value) const
 {
     const auto relative = [&](bool exists, double bound) {
-        return exists ? std::fabs(value - bound) / (1.0 + std::fabs(bound)) : 2.0 * crash_.crash_tol;
+        return exists ? relative_distance(j, value, bound) : 2.0 * crash_.crash_tol;
     };
     const double lower = relative(constraints_.has_lower(j), constraints_.bl[j]);
     const double upper = relative(constraints_.has_upper(j), constraints_.bu[j]);

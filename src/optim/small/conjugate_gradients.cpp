@@ -146,8 +146,9 @@ Integer ConjugateGradients::search(double longest_trial)
     step_ = line.best_step;
     f = line.best_f;
     slope_ = line.best_slope;
+    // An infinite slope makes p infinite, and 0 times that is no number.
     if (!line.improved)
-        for (std::ptrdiff_t i = 0; i < n_; ++i) x_[i] = old_x_[i] + step_ * p_[i];
+        for (std::ptrdiff_t i = 0; i < n_; ++i) x_[i] = step_ == 0.0 ? old_x_[i] : old_x_[i] + step_ * p_[i];
     x_norm_ = length(n_, x_);
     g_norm_ = length(n_, g_);
     step_length_ = step_ * p_norm_;

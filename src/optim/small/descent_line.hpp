@@ -20,6 +20,8 @@ inline constexpr double negligible_gradient_length = 4.813672265298314e-06;
 struct DescentLine {
     double f, slope;  // at x
     double x_norm, p_norm, g_norm;
+    // The solver has exact derivatives: these tell points apart far from the origin whose values hardly differ.
+    bool is_exact = false;
 
     // How closely steps up to the longest one are told apart: as closely as values with rounding errors allow.
     LineLimits limits(double eta, double longest) const
@@ -28,8 +30,10 @@ struct DescentLine {
         const double cosine = bounded_quotient(slope, p_norm * g_norm);
         const double relative = bounded_quotient(share, std::sqrt(share) - eta * cosine);
         const double absolute = bounded_quotient(noise, std::sqrt(noise) - bounded_quotient(slope, p_norm));
+        constexpr double few_digits = 1e4 * precision;
+        const double of_x = is_exact ? std::min(relative, few_digits) : relative;
         return {.relative = std::max(relative, precision),
-                .absolute = std::max(bounded_quotient(relative * x_norm + absolute, p_norm),
+                .absolute = std::max(bounded_quotient(of_x * x_norm + absolute, p_norm),
                                      bounded_quotient(precision * (1.0 + x_norm), p_norm)),
                 .eta = eta,
                 .longest = longest};
@@ -64,6 +68,12 @@ LineOutcome search_line(const DescentLine& line, const LineLimits& limits, doubl
     Integer values = 0;
     LineStatus status = search.start(first_step, line.f, line.slope);
     while (status == LineStatus::wants_value) {
+        // Towards slopes that don't belong to the function it could creep for ever.
+        constexpr Integer most_values = 100;
+        if (values >= most_values && search.phase == LineMinimiser::Phase::search) {
+            status = search.f_best < line.f ? LineStatus::found : LineStatus::no_decrease;
+            break;
+        }
         double f = 0.0, slope = 0.0;
         ++values;
         if (!evaluate(search.next(), f, slope)) break;

@@ -23,14 +23,14 @@ void FreeSet::place(double x[])
 {
     count = constants = 0;
     for (std::ptrdiff_t i = 0; i < n; ++i) {
-        const bool low = x[i] - lower[i] <= reach(lower[i]), high = upper[i] - x[i] <= reach(upper[i]);
+        const bool low = x[i] - lower[i] <= reach(i, lower[i]), high = upper[i] - x[i] <= reach(i, upper[i]);
         if (!low && !high) {
             release(i);
             continue;
         }
         x[i] = low ? lower[i] : upper[i];
         state[i] = low ? at_lower : at_upper;
-        if (upper[i] - lower[i] <= reach(x[i])) {
+        if (is_fixed(i)) {
             state[i] = constant;
             ++constants;
         }
@@ -40,12 +40,12 @@ void FreeSet::place(double x[])
 FreeSet::Fit FreeSet::check(const double x[], double places[])
 {
     for (std::ptrdiff_t i = 0; i < n; ++i)
-        if (lower[i] - x[i] > reach(lower[i]) || x[i] - upper[i] > reach(upper[i])) return Fit::outside;
+        if (lower[i] - x[i] > reach(i, lower[i]) || x[i] - upper[i] > reach(i, upper[i])) return Fit::outside;
 
     Fit fit = Fit::good;
     count = constants = 0;
     for (std::ptrdiff_t i = 0; i < n; ++i) {
-        if (upper[i] - lower[i] <= reach(lower[i])) {
+        if (is_fixed(i)) {
             if (state[i] >= 0) fit = Fit::frees_constants;
             state[i] = constant;
             ++constants;
@@ -53,8 +53,8 @@ FreeSet::Fit FreeSet::check(const double x[], double places[])
             ++count;
             continue;
         }
-        const bool low = std::fabs(x[i] - lower[i]) <= reach(lower[i]);
-        const bool high = std::fabs(x[i] - upper[i]) <= reach(upper[i]);
+        const bool low = std::fabs(x[i] - lower[i]) <= reach(i, lower[i]);
+        const bool high = std::fabs(x[i] - upper[i]) <= reach(i, upper[i]);
         const bool right = state[i] == at_upper ? high
                          : state[i] == at_lower ? low
                                                 : state[i] == constant && low && high;
@@ -109,7 +109,7 @@ double FreeSet::squared_products(const double g[], const double x[]) const
 
 bool FreeSet::is_blocked(std::ptrdiff_t i, const double x[], const double p[]) const
 {
-    return p[i] > 0.0 ? upper[i] - x[i] <= reach(upper[i]) : x[i] - lower[i] <= reach(lower[i]);
+    return p[i] > 0.0 ? upper[i] - x[i] <= reach(i, upper[i]) : x[i] - lower[i] <= reach(i, lower[i]);
 }
 
 double FreeSet::room(const double x[], const double p[], double longest, double negligible) const

@@ -1,6 +1,7 @@
 // Which variables of a problem with simple bounds are free, and which are held at a bound.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstddef>
 
@@ -31,8 +32,19 @@ struct FreeSet {
     bool is_marked(std::ptrdiff_t i) const { return state[i] < constant; }
     bool some_are_held() const { return n - count > constants; }
 
-    // How near to a bound a variable is at it; an infinite bound is never reached.
-    double reach(double bound) const { return std::isfinite(bound) ? tolerance * (1.0 + std::fabs(bound)) : -1.0; }
+    // How near to one of its bounds variable i is at it; an infinite bound is never reached. Bounds close together, in
+    // small units or far from the origin, leave less room for errors.
+    double reach(std::ptrdiff_t i, double bound) const
+    {
+        return std::isfinite(bound) ? tolerance * std::min(1.0 + std::fabs(bound), upper[i] - lower[i]) : -1.0;
+    }
+
+    // Bounds that differ by rounding errors fix a variable.
+    bool is_fixed(std::ptrdiff_t i) const
+    {
+        const double room = upper[i] - lower[i];
+        return std::isfinite(room) && room <= 10.0 * precision * (std::fabs(lower[i]) + std::fabs(upper[i]));
+    }
 
     // ---- States that suit a point ----
 

@@ -57,7 +57,7 @@ LocalSearch::Ending LocalSearch::explore_variables()
     };
     const bool single = free.count < 2;
     bool changes = false;
-    double length = function.first_distance();
+    double length = std::min(function.first_distance(), room);
     for (; length <= room && !changes; length *= 5.0) {
         changes = changes_at(length);
         if (function.is_stopped()) return Ending::stopped;

@@ -95,7 +95,7 @@ ModifiedNewton::Next ModifiedNewton::search()
     now_.old_f = now_.f;
     const double allowed = bounded_quotient(options_.step_max, now_.p_norm);
     const double longest = free_.room(at_.x, d_, allowed, precision);
-    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
+    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient(), true};
     const auto evaluate_at = [&](double step, double& f, double& slope) {
         for (std::ptrdiff_t i = 0; i < n_; ++i) trial_x_[i] = at_.x[i] + step * d_[i];
         const bool go_on = objective_.value_and_gradient(trial_x_, f, trial_g_);

@@ -135,7 +135,7 @@ QuasiNewton::Next QuasiNewton::iterate()
     }
     const double allowed = bounded_quotient(options_.step_max, now_.p_norm);
     const double longest = free_.room(at_.x, d_, allowed, negligible);
-    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
+    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient(), !function_.estimates_gradient()};
     const LineOutcome found = function_.search(line, line.limits(options_.linesearch_tol, longest),
                                                first_trial(now_.f, options_.f_est, slope_, longest), at_.x, d_, at_.g);
     ++options_.iter;

@@ -26,6 +26,26 @@ struct Cancellation {
     bool is_tolerable() const { return largest_error <= 0.1 * 2.0 * largest_slope && step_error <= 0.1 * step; }
 };
 
+// Rounding errors of the function's values: those of a function of order 1 at least.
+struct Errors {
+    double size;  // of the function
+    double noise = 4.0 * size + 1.0;
+
+    // The second difference over the first interval, where the function curves as much as its size suggests.
+    double usual_bend() const { return 900.0 * precision * noise; }
+    double of_slope(double h) const { return precision * (3.0 * (2.0 * size + 1.0) / h + 1.0); }
+};
+
+// What the interval h is to be multiplied by, so that the function shows how it curves in any unit of x; 1: it is good.
+double correction(const Errors& errors, double bend, double change, bool moves)
+{
+    constexpr double far_off = 1e4, hidden = 100.0 * precision, hardly_any = 1e-9;  // the last two beside the function
+    // From far away the function may look much steeper than it is.
+    if (!(bend <= far_off * errors.usual_bend())) return std::max(1e-3, std::sqrt(errors.usual_bend() / bend));
+    const bool shows_nothing = bend <= hidden * errors.size && change <= hardly_any * errors.size;
+    return !moves || shows_nothing ? 100.0 : 1.0;
+}
+
 }  // namespace
 
 Integer find_starting_estimates(const CallersObjective& objective, double x[], const StartingEstimates& found)
@@ -38,8 +58,7 @@ Integer find_starting_estimates(const CallersObjective& objective, double x[], c
     double start = 0.0;
     if (!objective.value(x, start, scratch)) return XE_USER_STOP;
     *f = start;
-    const double size = std::fabs(start), noise = 4.0 * size + 1.0;
-    const auto error_of = [&](double h) { return precision * (3.0 * (2.0 * size + 1.0) / h + 1.0); };
+    const Errors errors{std::fabs(start)};
     const auto on_both_sides = [&](std::ptrdiff_t j, double h, double& ahead, double& behind) {
         const double x_j = x[j];
         x[j] = x_j + h;
@@ -50,28 +69,36 @@ Integer find_starting_estimates(const CallersObjective& objective, double x[], c
         return go_on;
     };
 
-    const double h = 30.0 * std::sqrt(precision * noise);
+    constexpr int most_corrections = 4;
+    constexpr double least_part = 1e4 * precision;  // of x: shorter intervals lose too many of their own digits
     Cancellation cancellation;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        double ahead = 0.0, behind = 0.0;
-        if (!on_both_sides(j, h, ahead, behind)) return XE_USER_STOP;
-        curvatures[j] = std::max(0.01, std::fabs(ahead + behind - 2.0 * start) / (h * h));
+        double h = std::sqrt(errors.usual_bend()), ahead = 0.0, behind = 0.0, bend = 0.0;
+        for (int corrections = 0;; ++corrections) {
+            if (!on_both_sides(j, h, ahead, behind)) return XE_USER_STOP;
+            bend = std::fabs(ahead + behind - 2.0 * start);
+            const double factor = correction(errors, bend, std::fabs(ahead - behind), x[j] + h != x[j]);
+            if (factor == 1.0 || corrections == most_corrections) break;
+            h *= factor;
+        }
+        curvatures[j] = std::max(0.01 * errors.usual_bend(), bend) / (h * h);
         g[j] = (ahead - behind) / (2.0 * h);
-        intervals[j] = std::sqrt(6.0 * precision * noise / curvatures[j]);
-        cancellation.add(g[j], error_of(intervals[j]), curvatures[j]);
+        intervals[j] =
+            std::max(std::sqrt(6.0 * precision * errors.noise / curvatures[j]), least_part * std::fabs(x[j]));
+        cancellation.add(g[j], errors.of_slope(intervals[j]), curvatures[j]);
     }
     if (cancellation.is_tolerable()) return XE_NOERROR;
 
     // Central differences with wider intervals for the slopes that are hardly known.
     cancellation = {};
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        double error = error_of(intervals[j]);
+        double error = errors.of_slope(intervals[j]);
         if (!(error <= 0.1 * std::fabs(g[j]))) {
             const double wide = std::pow(intervals[j], 0.6666);
             double ahead = 0.0, behind = 0.0;
             if (!on_both_sides(j, wide, ahead, behind)) return XE_USER_STOP;
             g[j] = (ahead - behind) / (2.0 * wide);
-            error = error_of(wide);
+            error = errors.of_slope(wide);
         }
         cancellation.add(g[j], error, curvatures[j]);
     }

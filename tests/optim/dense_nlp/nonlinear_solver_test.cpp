@@ -1,6 +1,7 @@
 // How e04ucc and e04unc treat what goes wrong, and what they leave behind.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -104,6 +105,29 @@ TEST(NonlinearSolver, TellsInfeasibleProblems)
     EXPECT_NEAR(nonlinear.x[0] + nonlinear.x[1], 3, 1e-7) << "the linear constraints hold all the same";
     nonlinear.options.obj_deriv = nonlinear.options.con_deriv = FALSE;
     EXPECT_EQ(nonlinear.solve(), XW_NONLIN_NOT_FEASIBLE);
+}
+
+// Where no step can help a nonlinear constraint, the objective mustn't lead across the linear one: y <= 0.
+TEST(NonlinearSolver, KeepsToLinearConstraintsWhenOthersAreImpossible)
+{
+    Problem problem;
+    double highest = 0;
+    problem.f = [&](const double x[], double g[]) {
+        highest = std::max(highest, x[1]);
+        g[0] = 2 * (x[0] - 4);
+        g[1] = 2 * (x[1] - 3);
+        return (x[0] - 4) * (x[0] - 4) + (x[1] - 3) * (x[1] - 3);
+    };
+    problem.c = [](const double[], double g[]) {
+        g[0] = g[1] = 0;
+        return 3.0;
+    };
+    problem.a = {0, -1};
+    problem.bl[2] = problem.bl[3] = problem.bu[3] = 0;
+    problem.x = {-4, -2};
+    problem.options.verify_grad = Xel_NoCheck;
+    EXPECT_EQ(problem.solve(), XW_NONLIN_NOT_FEASIBLE);
+    EXPECT_LE(highest, 1e-8);
 }
 
 // A few nanograms may be all that is asked for.

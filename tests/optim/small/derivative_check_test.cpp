@@ -123,6 +123,22 @@ TEST(DerivativeChecks, GiveTheSameVerdictInAnyUnit)
         }
 }
 
+// Parts of a variable that counts seconds since 1970 are weeks, while the function changes within minutes.
+TEST(DerivativeChecks, KnowTimesSince1970)
+{
+    for (const std::string check : {"e04hcc", "e04yac", "e04gbc", "e04kbc", "e04dgc", "e04ucc", "e04unc"})
+        for (const double factor : {1.0, -1.0}) {
+            const SmoothProblem problem{
+                {1.7e9 + 100, 2}, [=](const double x[]) {
+                    Dual time = (x[0] - 1.7e9) / 60, height = x[1];
+                    time.slope[0] = factor / 60;
+                    height.slope[1] = 1;
+                    return std::vector<Dual>{height * sin(time), exp(-0.5 * time * time) + height};
+                }};
+            EXPECT_EQ(refuses(check, problem), factor < 0) << check;
+        }
+}
+
 // J. J. More, B. S. Garbow and K. E. Hillstrom, Testing unconstrained optimization software, 1981: Brown and Dennis. The
 // last variable has a hundredth of the terms.
 TEST(DerivativeChecks, TellSmallMistakesFromErrorsOfTheValues)

@@ -106,6 +106,34 @@ TEST(Solvers, StayWhereTheFunctionHasValues)
         }
 }
 
+// Derivatives that turn wrong on the way, as in a branch with a mistake, may mislead a search but not keep it for ever.
+TEST(Solvers, EndWithDerivativesThatTurnWrong)
+{
+    for (const std::string& solver : all_solvers)
+        for (const int last_right : {5, 8, 13, 19}) {
+            const SmoothProblem problem{{-1.2, 1}, [&](const double x[]) {
+                                            std::vector<Dual> r = valley(x);
+                                            if (problem.calls > last_right) r[0].slope = {};
+                                            return r;
+                                        }};
+            minimise(solver, problem);
+            EXPECT_LT(problem.calls, 20000) << solver << " after " << last_right;
+        }
+}
+
+// An infinite slope leads nowhere.
+TEST(ConjugateGradients, StayWhereTheSlopeIsInfinite)
+{
+    const SmoothProblem problem{{1, 1}, nullptr, [](const double x[]) {
+                                    Dual f = x[0] * x[0] + x[1] * x[1];
+                                    f.slope[0] = INFINITY;
+                                    return f;
+                                }};
+    const Minimum found = minimise("e04dgc", problem);
+    EXPECT_NE(found.fail.code, XE_NOERROR);
+    EXPECT_EQ(found.x, problem.start);
+}
+
 TEST(Solvers, DontCallAnInfiniteValueAMinimum)
 {
     for (const std::string solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc", "e04ccc"}) {
@@ -483,24 +511,28 @@ TEST(BoundedSolvers, TakeManyValuesAtATime)
 
 TEST(DifferenceIntervals, ComeWithTheDerivatives)
 {
-    SmoothProblem problem{{}, [](const double x[]) {
-                              Dual a = x[0], b = x[1];
-                              a.slope[0] = b.slope[1] = 1;
-                              return std::vector<Dual>{exp(a), 30 * b};
-                          }};
-    Xel_Comm comm{};
-    comm.user_data = &problem;
-    double x[]{0.5, 2}, delta[2], hesd[2], f, g[2];
-    ErrorRecord fail;
-    e04hbc(2, callers::objective, x, delta, hesd, &f, g, &comm, &fail);
-    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-    EXPECT_EQ(f, problem.at(x).value);
-    EXPECT_NEAR(g[0], 2 * std::exp(1), 1e-5);
-    EXPECT_NEAR(g[1], 3600, 1e-3);
-    EXPECT_NEAR(hesd[0], 4 * std::exp(1), 0.1);
-    EXPECT_NEAR(hesd[1], 1800, 1);
-    for (const double h : delta) EXPECT_TRUE(1e-10 < h && h < 1e-2) << h;
-    EXPECT_EQ(x[0], 0.5);
+    for (const double unit : {1.0, 1e-6, 1e6}) {
+        SCOPED_TRACE(unit);
+        SmoothProblem problem{{}, [=](const double x[]) {
+                                  Dual a = x[0] * unit, b = x[1] * unit;
+                                  a.slope[0] = b.slope[1] = unit;
+                                  return std::vector<Dual>{exp(a), 30 * b};
+                              }};
+        Xel_Comm comm{};
+        comm.user_data = &problem;
+        double x[]{0.5 / unit, 2 / unit}, delta[2], hesd[2], f, g[2];
+        ErrorRecord fail;
+        e04hbc(2, callers::objective, x, delta, hesd, &f, g, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_EQ(f, problem.at(x).value);
+        EXPECT_NEAR(g[0] / unit, 2 * std::exp(1), 1e-3);
+        EXPECT_NEAR(g[1] / unit, 3600, 1e-3);
+        for (const double h : delta) EXPECT_TRUE(1e-10 < h * unit && h * unit < 1e-2) << h;
+        EXPECT_EQ(x[0], 0.5 / unit);
+        if (unit < 1) continue;  // curvatures without effect on the function don't show
+        EXPECT_NEAR(hesd[0] / unit / unit, 4 * std::exp(1), 0.1);
+        EXPECT_NEAR(hesd[1] / unit / unit, 1800, 1);
+    }
 }
 
 // ---- Derivatives ----

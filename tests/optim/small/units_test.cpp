@@ -34,10 +34,7 @@ TEST(SmoothSolvers, MoveVariablesWithLargeNumbers)
                 o.step_max = 1e10;
                 o.max_iter = 5000;
             });
-            // Differences with intervals made for numbers of order 1 are blind to the last of these.
-            const bool is_blind = solver == "e04jbc" && unit[1] == 1e9;
-            EXPECT_EQ(found.fail.code, is_blind ? XW_COND_MIN : XE_NOERROR) << found.fail.message;
-            if (is_blind) continue;
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
             // 2 (a - 3) + b / 2 = 0 = 2 (b - 1) + a / 2
             EXPECT_NEAR(found.x[0] / unit[0], 44.0 / 15, 2e-3);
             EXPECT_NEAR(found.x[1] / unit[1], 4.0 / 15, 2e-3);
@@ -88,6 +85,36 @@ TEST(DifferencedGradients, BeginWithAnyCurvatures)
     EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
     EXPECT_NEAR(found.x[0], 1e-8, 1e-11);
     EXPECT_NEAR(found.x[1], 1, 1e-3);
+}
+
+// Some seconds between bounds since 1970 are no constant. From values alone they can't be told apart.
+TEST(BoundedSolvers, KnowTimesSince1970)
+{
+    for (const std::string solver : {"e04kbc", "e04lbc"}) {
+        SmoothProblem problem{{1.7e9 + 7}, nullptr, [](const double x[]) {
+                                  Dual t = x[0] - 1.7e9 - 4;
+                                  t.slope[0] = 1;
+                                  return 5 + t * t;
+                              }};
+        problem.lower = {1.7e9};
+        problem.upper = {1.7e9 + 10};
+        const Minimum found = minimise(solver, problem);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.x[0] - 1.7e9, 4, 1e-3) << solver;
+    }
+}
+
+// Rounding errors are all that remains of a gradient there, and all that a function in small units shows at first.
+TEST(DifferencedGradients, BeginAnywhere)
+{
+    for (const double unit : {1.0, 1e-12, 1e12}) {
+        const SmoothProblem problem{{3, 3}, nullptr, [=](const double x[]) {
+                                        return unit * (1 + square(Dual(x[0]) - 3) + square(Dual(x[1]) - 3));
+                                    }};
+        const Minimum found = minimise("e04jbc", problem);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        EXPECT_NEAR(found.x[0], 3, 1e-3);
+    }
 }
 
 // By default an interval tells how closely its minimum is wanted.

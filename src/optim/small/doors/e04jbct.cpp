@@ -1,4 +1,5 @@
 // e04jbc: a minimum of a function of variables with simple bounds, from its values.
+#include "frame/finite.hpp"
 #include "optim/options/solvers.hpp"
 #include "optim/small/doors/bounded_call.hpp"
 #include "optim/small/quasi_newton.hpp"
@@ -19,7 +20,9 @@ void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], d
     const bool has_own_intervals = in_force.delta != in_force.delta_shadow;
     if (known == Xel_Init_None && !has_own_intervals) {
         const Integer code = find_starting_estimates(objective, x, {in_force.delta, in_force.hesd, g, objf});
-        if (!passes(report, code, *call.comm)) return;
+        // Where the gradient vanishes x may be the solution, as far as the function has values.
+        const bool goes_on = code == XE_CANCEL_ERR && xel::is_finite(*objf) && xel::all_finite(n, in_force.delta);
+        if (!goes_on && !passes(report, code, *call.comm)) return;
         std::fill_n(in_force.hesl, std::ptrdiff_t{n} * (n - 1) / 2, 0.0);
         known = Xel_Init_F_G_H;
     }

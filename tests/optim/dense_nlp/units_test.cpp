@@ -1,0 +1,198 @@
+// Designs, mixtures and fits in the units that people measure in.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "support/dual.hpp"
+#include "support/error_record.hpp"
+#include "xel/e04.h"
+
+namespace {
+
+using namespace xel::test;
+using Vector = std::vector<double>;
+
+constexpr double none = 1e20;
+
+// functions(x): F and the nonlinear constraints, or the residuals.
+struct Program {
+    Vector start, a, bl, bu;
+    std::function<std::vector<Dual>(const std::vector<Dual>& x)> functions;
+    Xel_Optim_Options options;
+    ErrorRecord fail;
+    Vector x = start;
+    double f = NAN;
+    int calls = 0;
+    bool has_slopes = true;
+
+    Program(Vector from, Vector row, Vector lower, Vector upper, decltype(functions) given)
+        : start(std::move(from)),
+          a(std::move(row)),
+          bl(std::move(lower)),
+          bu(std::move(upper)),
+          functions(std::move(given))
+    {
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+        options.print_deriv = Xel_D_NoPrint;
+    }
+    ~Program() { e04xzc(&options, "", nullptr); }
+
+    static std::vector<Dual> at(const double point[], Xel_Comm* comm)
+    {
+        auto& program = *static_cast<Program*>(comm->user_data);
+        ++program.calls;
+        std::vector<Dual> x;
+        for (std::size_t j = 0; j < program.x.size(); ++j) {
+            x.emplace_back(point[j]);
+            x[j].slope[j] = 1;
+        }
+        return program.functions(x);
+    }
+    static bool wants_slopes(const Xel_Comm* comm)
+    {
+        return comm->flag == 2 && static_cast<Program*>(comm->user_data)->has_slopes;
+    }
+    static void objective(Integer n, const double x[], double* f, double g[], Xel_Comm* comm)
+    {
+        const bool slopes = wants_slopes(comm);
+        const Dual value = at(x, comm)[0];
+        *f = value.value;
+        for (Integer j = 0; j < n && slopes; ++j) g[j] = value.slope[j];
+    }
+    static void constraints(Integer n, Integer m, const Integer[], const double x[], double c[], double jacobian[],
+                            Xel_Comm* comm)
+    {
+        const std::vector<Dual> values = at(x, comm);
+        for (Integer i = 0; i < m; ++i) {
+            c[i] = values[i + 1].value;
+            for (Integer j = 0; j < n && wants_slopes(comm); ++j) jacobian[i * n + j] = values[i + 1].slope[j];
+        }
+    }
+    static void residuals(Integer m, Integer n, const double x[], double f[], double jacobian[], Integer stride,
+                          Xel_Comm* comm)
+    {
+        const std::vector<Dual> values = at(x, comm);
+        for (Integer i = 0; i < m; ++i) {
+            f[i] = values[i].value;
+            for (Integer j = 0; j < n && wants_slopes(comm); ++j) jacobian[i * stride + j] = values[i].slope[j];
+        }
+    }
+
+    Integer minimise()
+    {
+        const Integer n = x.size(), rows = a.size() / n;
+        Vector g(n);
+        Xel_Comm comm{};
+        comm.user_data = this;
+        calls = 0;
+        options.obj_deriv = options.con_deriv = has_slopes;
+        e04ucc(n, rows, static_cast<Integer>(bl.size()) - n - rows, a.data(), n, bl.data(), bu.data(), objective,
+               constraints, x.data(), &f, g.data(), &options, &comm, &fail);
+        return fail.code;
+    }
+    Integer fit(Integer m)
+    {
+        const Integer n = x.size();
+        Vector values(m), jacobian(m * n), y(m, 0.0);
+        Xel_Comm comm{};
+        comm.user_data = this;
+        options.obj_deriv = has_slopes;
+        e04unc(m, n, 0, 0, nullptr, n, bl.data(), bu.data(), y.data(), residuals, nullptr, x.data(), &f, values.data(),
+               jacobian.data(), n, &options, &comm, &fail);
+        return fail.code;
+    }
+};
+
+// The lightest cantilever whose stress and slenderness stay within limits. The last digits of a length change the stress
+// by more pascals than constraints may be violated by.
+TEST(NonlinearSolver, TakesStressesInPascals)
+{
+    for (const double metre : {1.0, 1e3, 1e6})
+        for (const double pascal : {1.0, 1e-6})
+            for (const double load : {2e3, 4e3, 7e3, 9e3}) {
+                SCOPED_TRACE(std::to_string(metre) + " " + std::to_string(pascal) + " " + std::to_string(load));
+                const double limit = 1.2e8;
+                Program beam({0.05 * metre, 0.1 * metre}, {}, {5e-3 * metre, 1e-2 * metre, -none, -none},
+                             {0.2 * metre, 0.4 * metre, limit * pascal, 4}, [=](const std::vector<Dual>& x) {
+                                 const Dual b = x[0] / metre, h = x[1] / metre;
+                                 return std::vector<Dual>{7850 * b * h, 6 * load / (b * h * h) * pascal, h / b};
+                             });
+                EXPECT_EQ(beam.minimise(), XE_NOERROR) << beam.fail.message;
+                // Both constraints hold with equality: h = 4 b, and b^3 = 6 load / (16 limit).
+                const double b = std::cbrt(6 * load / (16 * limit));
+                EXPECT_NEAR(beam.x[0] / metre, b, 1e-7 * b);
+            }
+}
+
+// Of amounts near 0 none may vanish: their entropy has no slope there. In kilomoles all are near 0.
+TEST(NonlinearSolver, KeepsItsStartInSmallUnits)
+{
+    for (const double mole : {1.0, 1e3, 1e-3, 1e-6}) {
+        SCOPED_TRACE(mole);
+        Program mixture({0.3 * mole, 0.3 * mole, 0.4 * mole}, {1, 1, 1}, {0, 0, 0, mole}, {none, none, none, mole},
+                        [=](const std::vector<Dual>& x) {
+                            const double energy[] = {-1, -2, 0.5};
+                            Dual sum;
+                            for (int i = 0; i < 3; ++i) sum = sum + x[i] / mole * (energy[i] + log(x[i] / mole));
+                            return std::vector<Dual>{sum};
+                        });
+        EXPECT_EQ(mixture.minimise(), XE_NOERROR) << mixture.fail.message;
+        // Amounts are proportional to exp(-energy).
+        EXPECT_NEAR(mixture.x[0] / mole, std::exp(1.0) / (std::exp(1.0) + std::exp(2.0) + std::exp(-0.5)), 1e-5);
+    }
+}
+
+// The distance of two atoms where their energy is least, in nanometres or in metres, and what the run leaves for the next.
+TEST(NonlinearSolver, ReturnsTheHessianInSmallUnits)
+{
+    for (const double nanometre : {1.0, 1e-9})
+        for (const bool has_slopes : {true, false}) {
+            SCOPED_TRACE(nanometre);
+            Program atoms({0.15 * nanometre}, {}, {0.08 * nanometre}, {0.3 * nanometre},
+                          [=](const std::vector<Dual>& x) {
+                              const Dual r = 0.1 * nanometre / x[0], r3 = r * r * r, r6 = r3 * r3;
+                              return std::vector<Dual>{4 * (r6 * r6 - r6)};
+                          });
+            atoms.has_slopes = has_slopes;
+            atoms.options.hessian = TRUE;
+            EXPECT_EQ(atoms.minimise(), XE_NOERROR) << atoms.fail.message;
+            const double right = 0.1 * std::pow(2.0, 1.0 / 6);
+            EXPECT_NEAR(atoms.x[0] / nanometre, right, 1e-7);
+            // F'' = 72 / r^2 at the minimum
+            const double root = atoms.options.h[0] * nanometre;
+            EXPECT_NEAR(root * root * right * right / 72, 1, 0.1);
+        }
+}
+
+// When a signal came, in seconds since 1970, with and without derivatives.
+TEST(NonlinearLeastSquares, FitTimesSince1970)
+{
+    constexpr int count = 40;
+    for (const double width : {600.0, 86400.0})
+        for (const bool has_slopes : {true, false}) {
+            SCOPED_TRACE(width);
+            const double epoch = 1.7e9;
+            Program peak({10, epoch + 0.7 * width, width}, {}, {-none, -none, -none}, {none, none, none},
+                         [=](const std::vector<Dual>& x) {
+                             std::vector<Dual> misfits;
+                             for (int i = 0; i < count; ++i) {
+                                 const double t = epoch + (0.2 * i - 4) * width, u = (0.2 * i - 4 - 0.3) / 0.8;
+                                 const Dual v = (Dual(t) - x[1]) / x[2];
+                                 const double seen = 12 * std::exp(-0.5 * u * u) + 0.05 * std::sin(7.0 * i);
+                                 misfits.push_back(x[0] * exp(-0.5 * v * v) - seen);
+                             }
+                             return misfits;
+                         });
+            peak.has_slopes = has_slopes;
+            EXPECT_EQ(peak.fit(count), XE_NOERROR) << peak.fail.message;
+            EXPECT_NEAR((peak.x[1] - epoch) / width, 0.3, 1e-2);
+            EXPECT_NEAR(peak.x[2] / width, 0.8, 1e-2);
+        }
+}
+
+}  // namespace
