@@ -24,7 +24,7 @@ XEL_API void c05adc(double a, double b, double* x, Xel_Function f, double xtol, 
 XEL_API void c05sdc(double a, double b, double* x, Xel_FunctionWithComm f, double xtol, double ftol, Xel_Comm* comm,
                     XelError* fail);
 
-/* The same, but the caller evaluates f himself:
+/* Finds a zero like c05adc, but the caller evaluates f himself:
 
        ind = 1;                                      ( or, when both values are known: )
        x = a; y = b;                                 ( ind = -1; fx = f(a); c[0] = f(b); )
@@ -70,8 +70,8 @@ XEL_API void c05pbc(Integer n, double x[], double fvec[], double fjac[], Integer
 XEL_API void c05ubc(Integer n, double x[], double fvec[], double fjac[], Integer tdfjac,
                     Xel_EquationsJacobianWithComm fcn, double xtol, Xel_Comm* comm, XelError* fail);
 
-/* Check that the Jacobian of fcn belongs to its f, by the changes of each f_i along two directions at x: XE_DERIV_ERRORS
-   if not. fvec and fjac return f and the Jacobian at x. */
+/* Check that the Jacobian of fcn belongs to its f, by the changes of each f_i along two directions at x:
+   XE_DERIV_ERRORS if not. fvec and fjac return f and the Jacobian at x. */
 XEL_API void c05zbc(Integer n, const double x[], double fvec[], double fjac[], Integer tdfjac,
                     Xel_EquationsJacobian fcn, XelError* fail);
 XEL_API void c05zcc(Integer n, const double x[], double fvec[], double fjac[], Integer tdfjac,

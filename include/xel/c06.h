@@ -21,8 +21,9 @@ extern "C" {
 
 /* ---- One sequence ---- */
 
-/* These need no more memory than their arguments when no more is to be had. They refuse n <= 1 (XE_INT_ARG_LE), an n
-   with a prime factor above 19 (XE_C06_FACTOR_GT) or with more than 20 prime factors (XE_C06_TOO_MANY_FACTORS). */
+/* The functions below need no more memory than their arguments when no more is to be had. They refuse n <= 1
+   (XE_INT_ARG_LE), an n with a prime factor above 19 (XE_C06_FACTOR_GT) or with more than 20 prime factors
+   (XE_C06_TOO_MANY_FACTORS). */
 
 /* Transforms a real sequence; its transform is left in half-complex storage. */
 XEL_API void c06eac(Integer n, double x[], XelError* fail);
@@ -47,7 +48,7 @@ XEL_API void c06ekc(Xel_ConvolutionOperation job, Integer n, double x[], double 
 /* Makes the table for length n >= 1. */
 XEL_API void c06gzc(Integer n, double trig[], XelError* fail);
 
-/* As c06eac, c06ebc (c06gqc conjugates) and c06ecc, for each row. */
+/* Transform each row as c06eac, c06ebc (c06gqc conjugates) and c06ecc do. */
 XEL_API void c06fpc(Integer m, Integer n, double x[], const double trig[], XelError* fail);
 XEL_API void c06fqc(Integer m, Integer n, double x[], const double trig[], XelError* fail);
 XEL_API void c06frc(Integer m, Integer n, double x[], double y[], const double trig[], XelError* fail);
@@ -83,7 +84,7 @@ XEL_API void c06hdc(Xel_TransformDirection direct, Integer m, Integer n, double 
 
 /* ---- Conjugates ---- */
 
-/* All refuse m < 1 and n < 1 (XE_INT_ARG_LT). */
+/* The functions that conjugate refuse m < 1 and n < 1 (XE_INT_ARG_LT). */
 
 /* Conjugates one sequence in half-complex storage (c06gbc), or the m rows of x (c06gqc). */
 XEL_API void c06gbc(Integer n, double x[], XelError* fail);

@@ -124,8 +124,8 @@ typedef struct Xel_Quad_Fourier_Progress {
 
 /* The integral of f(x) cos(omega x) (Xel_Cosine) or f(x) sin(omega x) (Xel_Sine) from a to infinity, to the accuracy
    |epsabs|. At most maxintervals >= 3 intervals of equal length are integrated, with at most maxsubint_per_int
-   subintervals each, and their sum is extrapolated. Choose the unit of x so that f changes over about 1. Where f is next
-   to nothing at first, it is followed to a + 256 and over 40 intervals, if there are as many.
+   subintervals each, and their sum is extrapolated. Choose the unit of x so that f changes over about 1. Where f is
+   next to nothing at first, it is followed to a + 256 and over 40 intervals, if there are as many.
 
    Each interval that fails is reported at once (XE_QUAD_..._SPEC_INT), which ends the process when fail is NULL; with a
    record the integration goes on, and the last word is XE_QUAD_BAD_SUBDIV_INT (some intervals failed), XE_QUAD_MAX_INT

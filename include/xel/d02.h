@@ -29,7 +29,7 @@ typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double y
 /* Receives the solution y at *xsol and sets *xsol to the next point at which it is wanted. The first call comes with
    the initial values. A point beyond the range ends the output. */
 typedef void (*Xel_ODE_Output)(Integer neq, double* xsol, const double y[], Xel_Comm* comm);
-/* Where this changes its sign the integration ends. */
+/* The integration ends where this function changes its sign. */
 typedef double (*Xel_ODE_Stop)(Integer neq, double x, const double y[], Xel_Comm* comm);
 /* The derivative of f_i by y_j in pw[i * neq + j]. */
 typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double pw[], Xel_Comm* comm);
@@ -109,13 +109,13 @@ XEL_API void d02pdc(Integer neq, Xel_ODE_System fcn, double* tnow, double yout[]
                     Xel_Comm* comm, XelError* fail);
 #define xel_ode_ivp_rk_onestep d02pdc
 
-/* Between steps: moves tend. Points of output are found faster by interpolation. */
+/* Moves tend, between steps. Points of output are found faster by interpolation. */
 XEL_API void d02pwc(double tend_new, Xel_RK_State* rkstate, XelError* fail);
 #define xel_ode_ivp_rk_reset_tend d02pwc
 
-/* After a step: the first nwant components of the solution (reqest Xel_Sol), of its derivative (Xel_Der), or of both
-   (Xel_SolDer) at twant, which should lie within that step. Not with Xel_RK_7_8. XE_INTERNAL_ERROR: f is not finite
-   inside the step. */
+/* Finds the solution inside the last step: the first nwant components of the solution (reqest Xel_Sol), of its
+   derivative (Xel_Der), or of both (Xel_SolDer) at twant, which should lie within that step. Not with Xel_RK_7_8.
+   XE_INTERNAL_ERROR: f is not finite inside the step. */
 XEL_API void d02pxc(Integer neq, double twant, Xel_SolDeriv reqest, Integer nwant, double yint[], double ypint[],
                     Xel_ODE_System fcn, Xel_RK_State* rkstate, Xel_Comm* comm, XelError* fail);
 #define xel_ode_ivp_rk_interp d02pxc
@@ -244,7 +244,7 @@ typedef void (*Xel_BVP_System)(Integer neq, double x, double eps, const double y
 /* bc := the residuals of the conditions for ya = y(a) and yb = y(b), or their derivatives by eps. */
 typedef void (*Xel_BVP_Conditions)(Integer neq, double eps, const double ya[], const double yb[], double bc[],
                                    Xel_Comm* comm);
-/* Their derivatives by ya and by yb, stored by rows. */
+/* aj, bj := the derivatives of the conditions by ya and by yb, stored by rows. */
 typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[], const double yb[], double aj[],
                                      double bj[], Xel_Comm* comm);
 

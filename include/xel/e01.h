@@ -30,7 +30,7 @@ XEL_API void e01bec(Integer n, const double x[], const double f[], double d[], X
 XEL_API void e01bfc(Integer n, const double x[], const double f[], const double d[], Integer m, const double px[],
                     double pf[], XelError* fail);
 
-/* The same with the first derivatives pd. */
+/* The values of the curve as by e01bfc, with the first derivatives pd. */
 XEL_API void e01bgc(Integer n, const double x[], const double f[], const double d[], Integer m, const double px[],
                     double pf[], double pd[], XelError* fail);
 

@@ -82,8 +82,8 @@ XEL_API void e02bec(Xel_StartKind start, Integer m, const double x[], const doub
 XEL_API void e02dec(Integer m, const double x[], const double y[], double ff[], const Xel_2dSpline* spline,
                     XelError* fail);
 
-/* Its values at all points of a grid: ff[my i + j] at (x[i], y[j]). x and y are strictly increasing, and inside its
-   rectangle as well: leave out the lines of a grid that reach beyond it, or take e02dec. */
+/* The values of a bicubic spline at all points of a grid: ff[my i + j] at (x[i], y[j]). x and y are strictly
+   increasing, and inside its rectangle as well: leave out the lines of a grid that reach beyond it, or take e02dec. */
 XEL_API void e02dfc(Integer mx, Integer my, const double x[], const double y[], double ff[], const Xel_2dSpline* spline,
                     XelError* fail);
 

@@ -121,7 +121,8 @@ XEL_API void f02swc(Integer n, double a[], Integer tda, double d[], double e[], 
                     Boolean wantq, double q[], Integer tdq, XelError* fail);
 XEL_API void f02uwc(Integer n, Complex a[], Integer tda, double d[], double e[], Integer ncoly, Complex y[],
                     Integer tdy, Boolean wantq, Complex q[], Integer tdq, XelError* fail);
-/* With the a that those have left: y becomes P' y; but with ncoly = 0, P' takes the place of a, all of it. */
+/* With the a that f02swc and f02uwc have left: y becomes P' y; but with ncoly = 0, P' takes the place of a, all of
+   it. */
 XEL_API void f02sxc(Integer n, double a[], Integer tda, Integer ncoly, double y[], Integer tdy, XelError* fail);
 XEL_API void f02uxc(Integer n, Complex a[], Integer tda, Integer ncoly, Complex y[], Integer tdy, XelError* fail);
 

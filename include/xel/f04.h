@@ -13,7 +13,7 @@ extern "C" {
 /* ---- A X = B in one call, for a matrix A of order n and nrhs columns of B. X goes to x, which may be b. XE_SINGULAR:
    A is singular up to rounding errors, and x holds B. XE_ALLOC_FAIL ---- */
 
-/* One right-hand side. The factors of A take its place, as by f03afc. */
+/* For one right-hand side. The factors of A take its place, as by f03afc. */
 XEL_API void f04arc(Integer n, double a[], Integer tda, const double b[], double x[], XelError* fail);
 /* m right-hand sides; X goes to c. n and m may be 0. The factors take the place of A. A handler in fail sees errors
    only, and no success. */
@@ -36,8 +36,9 @@ XEL_API void f04aec(Integer n, Integer nrhs, const double a[], Integer tda, cons
 XEL_API void f04asc(double a[], Integer tda, const double b[], Integer n, double x[], double diag_inv[], double r[],
                     XelError* fail);
 
-/* Their second steps. a is the matrix, and the factors are those of f03afc in lu and pivot, or those of f03aec in a and
-   diag_inv. its is the number of solutions that it took; r receives B - A X. No argument is checked. */
+/* The second steps of the two above, after the factorisation. a is the matrix, and the factors are those of f03afc
+   in lu and pivot, or those of f03aec in a and diag_inv. its is the number of solutions that it took; r receives B - A
+   X. No argument is checked. */
 XEL_API void f04ahc(Integer n, Integer nrhs, const double a[], Integer tda, const double lu[], Integer tdlu,
                     const Integer pivot[], const double b[], Integer tdb, double x[], Integer tdx, double r[],
                     Integer tdr, Integer* its, XelError* fail);

@@ -95,9 +95,9 @@ XEL_API double f06bmc(double scale, double sumsq);
 /* sqrt(a^2 + b^2), with neither overflow nor underflow on the way. */
 XEL_API double f06bnc(double a, double b);
 
-/* Each generates the rotation that takes (a, b) to (r, 0), r = c a + conj(s) b, and stores r in a. b keeps the rotation
-   as one number: its tangent t = s/c, or for f06aac the z of the standard operation (z = 1: c = 0; |z| < 1: s = z;
-   |z| > 1: c = 1/z). */
+/* These functions generate the rotation that takes (a, b) to (r, 0), r = c a + conj(s) b, and stores r in a. b keeps
+   the rotation as one number: its tangent t = s/c, or for f06aac the z of the standard operation (z = 1: c = 0;
+   |z| < 1: s = z; |z| > 1: c = 1/z). */
 XEL_API void f06aac(double* a, double* b, double* c, double* s);
 XEL_API void f06bac(double* a, double* b, double* c, double* s);
 XEL_API void f06cac(Complex* a, Complex* b, double* c, Complex* s);
@@ -105,9 +105,10 @@ XEL_API void f06cac(Complex* a, Complex* b, double* c, Complex* s);
 XEL_API void f06bcc(double t, double* c, double* s);
 XEL_API void f06ccc(Complex t, double* c, Complex* s);
 
-/* Each generates the n rotations that reduce (alpha, x_0, ..., x_(n-1)) to (r, 0, ..., 0). alpha receives r, x the
-   tangents, c and s the cosines and sines. VariablePivot combines neighbouring elements, FixedPivot alpha with each
-   element of x; BackwardSequence begins at the end of x, ForwardSequence at its start. Other options do nothing. */
+/* These functions generate the n rotations that reduce (alpha, x_0, ..., x_(n-1)) to (r, 0, ..., 0). alpha receives
+   r, x the tangents, c and s the cosines and sines. VariablePivot combines neighbouring elements, FixedPivot alpha
+   with each element of x; BackwardSequence begins at the end of x, ForwardSequence at its start. Other options do
+   nothing. */
 XEL_API void f06fqc(PivotOption pivot, SequenceOption direct, Integer n, double* alpha, double x[], Integer incx,
                     double c[], double s[]);
 XEL_API void f06hqc(PivotOption pivot, SequenceOption direct, Integer n, Complex* alpha, Complex x[], Integer incx,
@@ -120,7 +121,8 @@ XEL_API void f06hpc(Integer n, Complex x[], Integer incx, Complex y[], Integer i
    f06ftc applies P to (delta, y). */
 XEL_API void f06frc(Integer n, double* alpha, double x[], Integer incx, double tol, double* zeta);
 XEL_API void f06ftc(Integer n, double* delta, double y[], Integer incy, double zeta, const double z[], Integer incz);
-/* The same for P = I - u u'/zeta. tol is relative to delta, and counts as 0 unless 0 < tol <= 1. */
+/* f06fsc generates and f06fuc applies a reflection of the form P = I - u u'/zeta. tol is relative to delta, and
+   counts as 0 unless 0 < tol <= 1. */
 XEL_API void f06fsc(Integer n, double* delta, double y[], Integer incy, double tol, double* zeta);
 XEL_API void f06fuc(Integer n, const double z[], Integer incz, double zeta, double* delta, double y[], Integer incy);
 /* The complex reflection P = I - (1 + i Im theta) u u^H, u = (Re theta, z), that takes (alpha, x) to (beta, 0) with a

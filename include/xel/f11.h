@@ -46,8 +46,8 @@ typedef struct Xel_Sparse_Comm {
                                         and duplicates treated */
 XEL_API void f11zac(Integer n, Integer* nnz, double a[], Integer irow[], Integer icol[], Xel_SparseNsym_Dups dup,
                     Xel_SparseNsym_Zeros zero, Integer istr[], XelError* fail);
-/* The same for the lower triangle of a symmetric matrix, with Xel_SparseSym_SumDups, Xel_SparseSym_RemoveDups,
-   Xel_SparseSym_KeepZeros and Xel_SparseSym_RemoveZeros. */
+/* Sorts the entries as f11zac does, for the lower triangle of a symmetric matrix, with Xel_SparseSym_SumDups,
+   Xel_SparseSym_RemoveDups, Xel_SparseSym_KeepZeros and Xel_SparseSym_RemoveZeros. */
 XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer icol[], Xel_SparseSym_Dups dup,
                     Xel_SparseSym_Zeros zero, Integer istr[], XelError* fail);
 

@@ -99,9 +99,9 @@ XEL_API void g02dac(Xel_IncludeMean mean, Integer n, const double x[], Integer t
                     double cov[], double res[], double h[], double q[], Integer tdq, Boolean* svd, Integer* rank,
                     double p[], double tol, double work[], XelError* fail);
 
-/* The same model fitted to other values y. cov, q, svd, rank, p and work are those of g02dac, and so is rss > 0 on
-   entry. cov, q and rss belong to the new values afterwards. XE_SVD_RANK_NE_IP, XE_SVD_RANK_GT_IP: rank can't belong to
-   this fit; XE_ALLOC_FAIL. */
+/* Fits the model of g02dac to other values y. cov, q, svd, rank, p and work are those of g02dac, and so is rss > 0
+   on entry. cov, q and rss belong to the new values afterwards. XE_SVD_RANK_NE_IP, XE_SVD_RANK_GT_IP: rank can't
+   belong to this fit; XE_ALLOC_FAIL. */
 XEL_API void g02dgc(Integer n, const double wt[], double* rss, Integer ip, Integer rank, double cov[], double q[],
                     Integer tdq, Boolean svd, const double p[], const double y[], double b[], double se[], double res[],
                     const double work[], XelError* fail);
@@ -159,9 +159,9 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
    The iteration ends when the deviance dev changes by less than tol (1 + |dev|), and at the latest after max_iter
    passes; 0 stands for 10. Where the observations amount to less than 1, with their weights and as far as the deviance
    can tell, that takes the place of the 1: the sum of y^2 for normal errors, of y for Poisson errors, of the trials for
-   binomial ones, and their number for gamma errors. eps decides about the rank as tol does for g02dac. 0 stands for a value near the machine
-   precision for tol, and for n times that for eps. Every print_iter passes, if that is positive, a report is appended
-   to the file outfile, or to standard output for NULL or "".
+   binomial ones, and their number for gamma errors. eps decides about the rank as tol does for g02dac. 0 stands for a
+   value near the machine precision for tol, and for n times that for eps. Every print_iter passes, if that is positive,
+   a report is appended to the file outfile, or to standard output for NULL or "".
 
    df: the degrees of freedom of dev; rank, se, cov: as for g02dac. Row i of v, which is n by ip + 6, receives eta, mu,
    the reciprocal root of the variance at mu, the root of the working weight, a residual and the leverage; then follows
@@ -285,11 +285,11 @@ XEL_API void g02hkc(Integer n, Integer m, const double x[], Integer tdx, double 
    derivatives. */
 typedef void (*Xel_RobustWeights)(double t, double ucv_param[], double* u, double* ud, double* w, double* wd);
 
-/* The same with the caller's weights. t is the length of A (x - theta); the lower triangular A, packed row by row in a,
-   and theta are starting values on entry, and cov becomes the inverse of A' A. uform 1: the sum of the weights u takes
-   the place of n. No step changes A by more than bl beside its diagonal and bd on it, both relative; 0.9 is a good
-   choice. wt receives the weights u; wk has 2 m elements; outrec may be NULL for no reports. errnum of fail numbers the
-   kinds of failures from 1 to 6.
+/* Robust covariances as by g02hkc, but with the caller's weights. t is the length of A (x - theta); the lower
+   triangular A, packed row by row in a, and theta are starting values on entry, and cov becomes the inverse of A' A.
+   uform 1: the sum of the weights u takes the place of n. No step changes A by more than bl beside its diagonal and
+   bd on it, both relative; 0.9 is a good choice. wt receives the weights u; wk has 2 m elements; outrec may be NULL
+   for no reports. errnum of fail numbers the kinds of failures from 1 to 6.
      XE_UCV       a weight is negative
      XE_SUM_ZERO  the weights leave nothing to go on from
      XE_DIAG_ELEM_ZERO: on the diagonal of A; XE_CONST_COL, XE_TOO_MANY: as for g02hkc */

@@ -5,8 +5,8 @@
    number of degrees of freedom that the total lacks, for a mean and for missing plots that were filled in; 0 stands for
    1. Infinities and NaNs in y are refused: XE_REAL_ARRAY_CONS.
 
-   Where plots are lost, leave them out and fit a regression, g02dac, to dummy variables that g04eac makes of the factors:
-   what rss grows by without those of a factor is its sum of squares. */
+   Where plots are lost, leave them out and fit a regression, g02dac, to dummy variables that g04eac makes of the
+   factors: what rss grows by without those of a factor is its sum of squares. */
 #ifndef XEL_G04_H
 #define XEL_G04_H
 

@@ -23,18 +23,18 @@ XEL_API void g07cac(Xel_TailProbability tail, Xel_PopVar equal, Integer nx, Inte
 XEL_API void g07dac(Integer n, const double x[], double sorted[], double* median, double* mad, double* sd,
                     XelError* fail);
 
-/* Location theta and scale sigma of n >= 2 values, not all equal, as M-estimates: theta solves sum psi((x - theta) /
-   sigma) = 0. With Xel_SigmaSimul sigma is estimated too, so that chi((x - theta) / sigma) has the mean that it has for
-   a normal distribution; with Xel_SigmaBypas it stays as it is. On entry theta and sigma are where to start; for sigma
-   <= 0 that is the median and sd of g07dac, and sorted receives the sorted values.
+/* Location theta and scale sigma of n >= 2 values, not all equal, as M-estimates: theta solves sum
+   psi((x - theta) / sigma) = 0. With Xel_SigmaSimul sigma is estimated too, so that chi((x - theta) / sigma) has the
+   mean that it has for a normal distribution; with Xel_SigmaBypas it stays as it is. On entry theta and sigma are where
+   to start; for sigma <= 0 that is the median and sd of g07dac, and sorted receives the sorted values.
      psi(t)  Xel_Lsq        t
              Xel_HuberFun   t, but at most c > 0 in size
              Xel_HampelFun  t up to h1, then h1 up to h2, falling to 0 at h3; 0 <= h1 <= h2 <= h3, h3 > 0
              Xel_AndrewFun  sin t up to pi
              Xel_TukeyFun   t (1 - t^2)^2 up to 1
      chi(t)  t^2 / 2, but for Xel_Lsq at most dchi^2 / 2, dchi > 0
-   Steps are repeated until both change by less than tol * sigma, tol > 0, at most maxit times; nit receives the number of
-   steps and rs the residuals x - theta.
+   Steps are repeated until both change by less than tol * sigma, tol > 0, at most maxit times; nit receives the number
+   of steps and rs the residuals x - theta.
      XE_TOO_MANY          maxit was too small; the results are those of the last step
      XE_ESTIM_SIGMA_ZERO  sigma is 0, as where more than half the values are equal; theta is what it was then
      XE_WINS_RES_ZERO     every psi is 0: sigma is too small for the data

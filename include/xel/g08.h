@@ -78,9 +78,9 @@ XEL_API void g08amc(Integer n1, const double x[], Integer n2, const double y[], 
 XEL_API void g08cbc(Integer n, const double x[], Xel_Distributions dist, double par[], Xel_ParaEstimation estima,
                     Xel_TestStatistics dtype, double* d, double* z, double* p, XelError* fail);
 
-/* The same for two samples of n1 and n2 >= 1 values: does the distribution function of x lie above that of y
-   (Xel_TestStatisticsDPos), below it or either? z = sqrt(n1 n2 / (n1 + n2)) d; p is exact for n1 n2 <= 10000 and
-   values that all differ, and too large with ties.
+/* The test of Kolmogorov and Smirnov for two samples of n1 and n2 >= 1 values: does the distribution function of x
+   lie above that of y (Xel_TestStatisticsDPos), below it or either? z = sqrt(n1 n2 / (n1 + n2)) d; p is exact for n1
+   n2 <= 10000 and values that all differ, and too large with ties.
      XE_G08CD_CONV  d is so small that p, which is 1, or 0.5 for one side, is only a bound */
 XEL_API void g08cdc(Integer n1, const double x[], Integer n2, const double y[], Xel_TestStatistics dtype, double* d,
                     double* z, double* p, XelError* fail);
@@ -117,7 +117,7 @@ XEL_API void g08eac(Integer n, const double x[], Integer max_run, Integer* nruns
 XEL_API void g08ebc(Integer n, const double x[], Integer max_count, Integer lag, double* chi, double* df, double* prob,
                     XelError* fail);
 
-/* The same for triplets of neighbours, n >= 3, and the max_count^3 cells of the unit cube.
+/* The test of g08ebc for triplets of neighbours, n >= 3, and the max_count^3 cells of the unit cube.
      XE_G08EC_CELL  as XE_G08EB_CELL */
 XEL_API void g08ecc(Integer n, const double x[], Integer max_count, double* chi, double* df, double* prob,
                     XelError* fail);

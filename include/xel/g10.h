@@ -22,17 +22,17 @@ extern "C" {
    holds all b, then all c, then all d, n - 1 of each.
      XE_NOT_STRICTLY_INCREASING (merge ties with g10zac), XE_REAL_ARRAY_CONS: a weight */
 
-/* For a given rho >= 0. mode is Xel_SmoothFitFull, or Xel_SmoothFitPartial to go without the coefficients; after
-   either, Xel_SmoothFitQuick is a partial fit for another rho. work has 9 n + 13 elements. */
+/* The smoothing spline for a given rho >= 0. mode is Xel_SmoothFitFull, or Xel_SmoothFitPartial to go without the
+   coefficients; after either, Xel_SmoothFitQuick is a partial fit for another rho. work has 9 n + 13 elements. */
 XEL_API void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const double y[], const double weights[],
                     double rho, double yhat[], double c[], double* rss, double* df, double res[], double h[],
                     double work[], XelError* fail);
 
-/* For the rho from 0 to u, found to an accuracy of tol, that minimises the mean square of what cross-validation leaves
-   (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit receives; or for which the leverages
-   have the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >= 3 fits; u = n^3, tol =
-   0.001 and maxcal = 100 nearly always do well. A minimum that leaves next to nothing for the errors counts only where
-   it is less than half of any other, or no other is clearly below the value at u.
+/* The smoothing spline for the rho from 0 to u, found to an accuracy of tol, that minimises the mean square of what
+   cross-validation leaves (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit receives; or
+   for which the leverages have the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >= 3
+   fits; u = n^3, tol = 0.001 and maxcal = 100 nearly always do well. A minimum that leaves next to nothing for the
+   errors counts only where it is less than half of any other, or no other is clearly below the value at u.
      XE_G10AC_DF_RHO   no rho up to u leaves as few degrees of freedom as crit; there are no results
      XE_G10AC_CG_RHO   the minimum lies at u
      XE_G10AC_ACC, XE_G10AC_DF_TOL   maxcal or tol is too small; as after the one above, the results are those for rho

@@ -1,8 +1,8 @@
 /* Survival: how long things last, from times of which some only say that nothing had failed yet.
 
    ic[i] is 0 where the time t[i] ended with a failure and 1 where the observation ended without one (a censored time):
-   the reverse of the code that most data files have, 1 for an event. What is censored at the time of a failure was still
-   at risk then. Times come in any order. */
+   the reverse of the code that most data files have, 1 for an event. What is censored at the time of a failure was
+   still at risk then. Times come in any order. */
 #ifndef XEL_G12_H
 #define XEL_G12_H
 

@@ -43,7 +43,7 @@ typedef struct Xel_IP_Options {
 
     /* Problems from a file. */
     char prob_name[9], obj_name[9], bnd_name[9], rhs_name[9], range_name[9];
-    char **crnames, **crnames_shadow; /* of the columns, then of the rows */
+    char **crnames, **crnames_shadow; /* the names of the columns, then of the rows */
     double col_lo_default, col_up_default, infinity;
     Integer ncol_approx, nrow_approx;
     Xel_MPSOutput output_level;
@@ -127,8 +127,8 @@ XEL_API void h02bbc(Integer n, Integer m, const double a[], Integer tda, const d
    the integer variables, and options->nint their number. With m = 0 there is no a. h02bvc frees the arrays and clears
    their pointers; h02xzc frees the names.
 
-   The options are those of e04mzc but for est_density; ncol_approx and nrow_approx are 100 unless set. With list FALSE and
-   output_level Xel_NoOutput nothing is printed. */
+   The options are those of e04mzc but for est_density; ncol_approx and nrow_approx are 100 unless set. With list FALSE
+   and output_level Xel_NoOutput nothing is printed. */
 XEL_API void h02buc(const char* mpsfile, Boolean minimize, Integer* n, Integer* m, double** a, double** bl, double** bu,
                     Boolean** intvar, double** cvec, double** x, Xel_IP_Options* options, XelError* fail);
 #define xel_ip_mps_read h02buc

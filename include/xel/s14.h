@@ -22,8 +22,8 @@ XEL_API double s14abc(double x, XelError* fail);
    (XE_UNDERFLOW_LIKELY, XE_OVERFLOW_LIKELY); it returns 0 then. */
 XEL_API double s14aec(double x, Integer k, XelError* fail);
 
-/* The same for complex z and k from 0 to 4. Refuses the real z that s14aec refuses (XE_COMPLEX), and z whose result is
-   too large for a number (XE_OVERFLOW_LIKELY). */
+/* The derivative of psi as by s14aec, for complex z and k from 0 to 4. Refuses the real z that s14aec refuses
+   (XE_COMPLEX), and z whose result is too large for a number (XE_OVERFLOW_LIKELY). */
 XEL_API Complex s14afc(Complex z, Integer k, XelError* fail);
 
 /* The incomplete gamma ratios P(a, x), the integral of t^(a-1) e^-t from 0 to x over Gamma(a), and Q = 1 - P. tol: the

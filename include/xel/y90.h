@@ -130,7 +130,7 @@ XEL_API double y90src(char norm, Integer n, const Integer ip[], const double al[
    dist 1 and 2, and for 3 it is normal with this mean and standard deviation; complex ones draw both parts.
    Determinants are det times 2^dete; both are 0 where there is none. */
 
-/* Only the values, and for 'D' their product. */
+/* Find only the values d, and for 'D' their product. */
 XEL_API void y90rgc(char detreq, Integer mode, Integer n, double d[], const double range[], double cond, double scale,
                     double* det, Integer* dete, Integer dist, Integer seed[]);
 XEL_API void y90cgc(char job, Integer mode, Integer n, Complex d[], const Complex range[], double cond, Complex scale,

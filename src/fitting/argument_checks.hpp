@@ -22,7 +22,7 @@ inline bool strictly_increasing(const Report& report, const char* name, Integer 
 // ---- Smoothing fits ----
 
 // The sum of squares to aim at, for n weighted values. It is met to 1 part in 1000. Where rounding errors of the values
-// hide that much of it, it asks for interpolation.
+// hide that part of the sum, 0 takes its place: interpolation.
 template <class WeightedValue>
 double smoothing_condition(double s, std::ptrdiff_t n, WeightedValue value)
 {
@@ -43,7 +43,7 @@ inline bool has_room_to_interpolate(const Report& report, double target, double 
 // What stands in a spline's record after a fit that can be continued.
 constexpr Integer warm_mark1 = -11111, warm_mark2 = -23456;
 
-// Not where its arrays have been freed since.
+// Whether the record holds a fit that can be continued. The marks don't count where its arrays have been freed since.
 template <class Spline>
 bool can_continue(const Spline& spline)
 {

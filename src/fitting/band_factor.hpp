@@ -15,7 +15,7 @@ struct BandFactor {
 
         Rotation(double d, double h)
         {
-            // Without overflow, and quicker than std::hypot.
+            // This way without overflow, and quicker than std::hypot.
             const double large = std::max(std::fabs(d), std::fabs(h)), small = std::min(std::fabs(d), std::fabs(h));
             const double ratio = small / large;
             length = large * std::sqrt(1.0 + ratio * ratio);
@@ -48,8 +48,8 @@ struct BandFactor {
     }
 
     // Adds the equation whose elements stand in row[first] .. row[end-1]. Its right-hand sides turn into what no
-    // solution can remove. Added in the order of their first elements, the rows don't spread, and each takes no more than
-    // a few rotations.
+    // solution can remove. Added in the order of their first elements, the rows don't spread, and each takes no more
+    // than a few rotations.
     void add_row(std::ptrdiff_t first, std::ptrdiff_t end, double* right) const
     {
         for (std::ptrdiff_t j = first; j < end; ++j) {

@@ -8,7 +8,8 @@
 
 namespace xel::fitting {
 
-// The value at one point. kx and ky are the pieces of the last one, and then of this one.
+// The value of a spline at one point. kx and ky are the pieces that the last point belonged to, as hints, and then
+// those of this one.
 inline double bicubic_value(const Xel_2dSpline& spline, double x, double y, std::ptrdiff_t& kx, std::ptrdiff_t& ky)
 {
     kx = piece_near(spline.lamda, spline.nx, x, kx);
@@ -23,7 +24,8 @@ inline double bicubic_value(const Xel_2dSpline& spline, double x, double y, std:
     return value;
 }
 
-// The lists of e02zac. Points outside the range belong to the panels at its edge.
+// The lists of e02zac, which collect the points panel by panel. Points outside the range belong to the panels at its
+// edge.
 void sort_into_panels(std::ptrdiff_t nx, std::ptrdiff_t ny, const double* lamda, const double* mu, std::ptrdiff_t m,
                       const double* x, const double* y, Integer* point, Integer* tail);
 

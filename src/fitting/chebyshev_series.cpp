@@ -21,15 +21,15 @@ struct SeriesFit {
     double* rms;
 
     double* series(std::ptrdiff_t i) const { return a + i * stride; }
-    // From the length of the vector of residuals.
+    // Stores the root mean square for degree i, from the length of the vector of residuals.
     void store_rms(std::ptrdiff_t i, double length) const
     {
         rms[i] = i + 1 < m ? length / std::sqrt(static_cast<double>(m - i - 1)) : 0.0;
     }
 };
 
-// The next orthogonal polynomial from the one of degree i and the one before it: p is replaced by (2 t - alpha) p - beta
-// previous, and previous by p.
+// The next orthogonal polynomial from the one of degree i and the one before it: p is replaced by (2 t - alpha)
+// p - beta previous, and previous by p.
 void advance(double*& p, double*& previous, std::ptrdiff_t i, double alpha, double beta)
 {
     const auto coefficient = [&](std::ptrdiff_t j) { return j <= i ? p[std::max(j, -j)] : 0.0; };
@@ -91,7 +91,7 @@ bool fit_by_orthogonal_polynomials(const SeriesFit& fit, double* residual, doubl
     return true;
 }
 
-// Plane rotations take any weights, but more time and memory.
+// Fits by plane rotations, which take any weights, but more time and memory.
 Integer fit_by_rotations(const SeriesFit& fit)
 {
     const std::ptrdiff_t degrees = fit.degrees;

@@ -43,9 +43,9 @@ inline double series_value(const double* a, std::ptrdiff_t n, double last, const
     return 0.5 * a[0] + sign * u - 0.5 * c * v;
 }
 
-// The polynomials of the degrees 0 .. degrees-1 that fit m points best in the sense of least squares, in a variable that
-// runs from -1 to 1 between the first and the last x. Row i of a, with a given stride, receives degrees elements, and
-// rms[i] the root mean square of the residuals. Returns XE_NOERROR, XE_ALLOC_FAIL, or XE_ILLCOND where a weight is
+// The polynomials of the degrees 0 .. degrees-1 that fit m points best in the sense of least squares, in a variable
+// that runs from -1 to 1 between the first and the last x. Row i of a, with a given stride, receives degrees elements,
+// and rms[i] the root mean square of the residuals. Returns XE_NOERROR, XE_ALLOC_FAIL, or XE_ILLCOND where a weight is
 // infinite, or nothing is left of the others beside it.
 Integer fit_series(std::ptrdiff_t m, std::ptrdiff_t degrees, const double* x, const double* y, Weights weights,
                    double* a, std::ptrdiff_t stride, double* rms);

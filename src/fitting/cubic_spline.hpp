@@ -1,5 +1,5 @@
-// Cubic splines in B-spline form, one polynomial piece at a time. Piece k lies between t[k+3] and t[k+4], and depends on
-// the coefficients c[k] .. c[k+3]. The functions of one piece take its knots t + k, and its coefficients c + k.
+// Cubic splines in B-spline form, one polynomial piece at a time. Piece k lies between t[k+3] and t[k+4], and depends
+// on the coefficients c[k] .. c[k+3]. The functions of one piece take its knots t + k, and its coefficients c + k.
 #pragma once
 
 #include <algorithm>
@@ -17,13 +17,13 @@ inline std::ptrdiff_t piece_at(const double* t, std::ptrdiff_t n, double x)
     return k;
 }
 
-// The same, quicker for points that come in order: hint is the piece of the last one.
+// The piece that x belongs to, found more quickly for points that come in order: hint is the piece of the last one.
 inline std::ptrdiff_t piece_near(const double* t, std::ptrdiff_t n, double x, std::ptrdiff_t hint)
 {
     return t[hint + 3] <= x && x < t[hint + 4] ? hint : piece_at(t, n, x);
 }
 
-// On an interior knot, the one on its left.
+// The piece of n knots that x belongs to. On an interior knot it is the one on its left.
 inline std::ptrdiff_t piece_left_of(const double* t, std::ptrdiff_t n, double x)
 {
     std::ptrdiff_t k = std::lower_bound(t + 4, t + n - 4, x) - (t + 4);
@@ -45,7 +45,7 @@ inline std::array<double, 4> cubic_basis(const double* t, double x)
     return {right[0] * q0, left[2] * q0 + right[1] * q1, left[1] * q1 + right[2] * q2, left[0] * q2};
 }
 
-// Between a at from and b at to.
+// The value at x of the line from a at `from` to b at `to`.
 inline double blend(double x, double from, double a, double to, double b)
 {
     const double share = (x - from) / (to - from);  // first, since products of lengths and values could underflow
@@ -63,7 +63,8 @@ inline double cubic_value(const double* t, const double* c, double x)
     return quadratic_value(t, sums, x);
 }
 
-// The value and three derivatives: those of a spline are splines with the scaled differences of its coefficients.
+// The value and three derivatives of the spline: the derivatives of a spline are splines with the scaled differences of
+// its coefficients.
 inline std::array<double, 4> cubic_derivatives(const double* t, const double* c, double x)
 {
     double first[3], second[2];

@@ -6,7 +6,8 @@
 namespace xel::fitting {
 namespace {
 
-// Reduces the equations along one variable. take_right(i) puts the right-hand sides that belong to abscissa i into right.
+// Reduces the equations along one variable. take_right(i) puts the right-hand sides that belong to abscissa i into
+// right.
 template <class TakeRight>
 void reduce(const KnotLine& knots, double p, BandFactor& factor, double* right, TakeRight take_right)
 {

@@ -20,12 +20,12 @@ public:
     // The best spline with the present knots; with p > 0 jumps of its derivatives count with the weight 1 / p. Returns
     // false where the data don't determine it.
     bool fit(double p);
-    // The sum of its squared residuals, which is also shared out to the knot intervals.
+    // The sum of the squared residuals of that spline, which is also shared out to the knot intervals.
     double residuals();
 
 private:
-    const double* f_;
-    double* c_;
+    const double* f_;  // the values on the grid
+    double* c_;        // the coefficients
     BandFactor along_x_, along_y_;
     double *right_, *row_, *sums_;
     WorkArrays memory_;

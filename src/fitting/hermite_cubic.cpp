@@ -34,10 +34,10 @@ double inner_slope(double left_length, double left, double right_length, double 
     return small / (left_weight * (left / large) + right_weight * (right / large));
 }
 
-// One cubic, about the left end of its interval. The interval is the unit of all but its first two terms, whose powers could
-// overflow otherwise.
+// One cubic, about the left end of its interval. The interval is the unit of all but its first two terms, whose powers
+// could overflow otherwise.
 struct Cubic {
-    double start, h, f, d, c2, c3;
+    double start, h, f, d, c2, c3;  // the interval; value and slope at its start; the other coefficients
 
     Cubic(const HermiteCurve& curve, std::ptrdiff_t i)
         : start(curve.x[i]), h(curve.x[i + 1] - start), f(curve.f[i]), d(curve.d[i])

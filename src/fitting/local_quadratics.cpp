@@ -15,9 +15,9 @@ double distance(Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
 constexpr double weak = 1e-3;  // a singular value, beside the largest one
 
-// What the neighbours hardly determine, since they lie nearly on a line or on another conic, is left out unless it
-// stands out from what the quadratic misses: beyond them, it would grow to a multiple of all values. c: their values in
-// terms of the singular vectors, from the strongest one on. Returns how many of these count.
+// Drops the terms that the neighbours hardly determine, since they lie nearly on a line or on another conic, unless
+// they stand out from what the quadratic misses: beyond the neighbours, such a term would grow to a multiple of all
+// values. c: their values in terms of the singular vectors, from the strongest one on. Returns how many of these count.
 Integer drop_doubtful_terms(std::ptrdiff_t count, Integer terms, const double singular_values[], double c[])
 {
     constexpr double significant = 10.0;  // in standard errors
@@ -28,8 +28,8 @@ Integer drop_doubtful_terms(std::ptrdiff_t count, Integer terms, const double si
     return rank;
 }
 
-// The coefficients of one quadratic from count rows of equations, of as many terms as these determine. Without squares it
-// is a plane. Returns false without memory.
+// The coefficients of one quadratic from count rows of equations, of as many terms as these determine. Without squares,
+// the quadratic is a plane. Returns false without memory.
 bool solve_quadratic(std::ptrdiff_t count, bool has_squares, double* rows, double* right, double* c)
 {
     std::fill_n(c, 5, 0.0);
@@ -64,7 +64,7 @@ bool solve_quadratic(std::ptrdiff_t count, bool has_squares, double* rows, doubl
     return true;
 }
 
-// The cell of a coordinate, that at the end for one beyond it.
+// The cell that a coordinate lies in; beyond the cells, that at the end.
 std::ptrdiff_t cell_along(double offset, double length, std::ptrdiff_t count)
 {
     const double cell = length > 0.0 ? offset / length : 0.0;
@@ -119,13 +119,13 @@ Spread spread_of(const Nodes& nodes)
             while (h >= start + 2 && orientation(nodes.at(hull[h - 2]), nodes.at(hull[h - 1]), nodes.at(k)) <= 0) --h;
             hull[h++] = k;
         }
-        --h;  // it begins the other side
+        --h;  // the last point begins the other side
     }
     spread.diameter = diameter_of(nodes, hull, h);
     return spread;
 }
 
-// At most as many cells as points, and none much narrower than the radius.
+// Divides the plane into at most as many cells as points, and none much narrower than the radius.
 Neighbourhood::Neighbourhood(const Nodes& nodes, double radius)
     : radius_(radius),
       left_(*std::min_element(nodes.x, nodes.x + nodes.m)),

@@ -1,5 +1,5 @@
-// Surfaces through scattered points as weighted means of quadratics, one about each point (R. Franke and G. Nielson's form
-// of D. Shepard's method).
+// Surfaces through scattered points as weighted means of quadratics, one about each point (R. Franke and G. Nielson's
+// form of D. Shepard's method).
 #pragma once
 
 #include "fitting/orientation.hpp"
@@ -36,16 +36,17 @@ private:
     std::ptrdiff_t column(double x) const;
     std::ptrdiff_t row(double y) const;
 
-    double radius_, left_, bottom_, width_, height_;  // of a cell
+    double radius_, left_, bottom_, width_, height_;  // of the neighbourhood; of all cells; of one cell
     std::ptrdiff_t columns_, rows_;
     Workspace<Integer> cells_, order_, found_;  // where each cell starts in the order, and the points in that order
 };
 
-// The quadratics, five coefficients each, from the points within the radius. fewest receives the smallest number of them.
-// Returns false without memory.
+// Finds the quadratic about each point, five coefficients each, from the points within the radius. fewest receives the
+// smallest number of them. Returns false without memory.
 bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Integer& fewest);
 
-// The mean of those within the radius. Returns false where there is none; value is then 0.
+// value receives the weighted mean of the quadratics whose points are within the radius of a place. Returns false where
+// there are none; value is then 0.
 bool mean_of_quadratics(const Nodes& nodes, const double* coefficients, double radius, Neighbourhood& near, Point p,
                         double& value);
 

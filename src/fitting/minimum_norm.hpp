@@ -6,8 +6,8 @@
 
 namespace xel::fitting {
 
-// Diagonal elements up to threshold count as zero. factor, with one right-hand side, is used up; reduced has room for as
-// many rows of the same width, place for as many numbers. c receives the solution; the rank is returned.
+// Diagonal elements up to threshold count as zero. factor, with one right-hand side, is used up; reduced has room for
+// as many rows of the same width, place for as many numbers. c receives the solution; the rank is returned.
 std::ptrdiff_t solve_minimum_norm(const BandFactor& factor, double threshold, BandFactor reduced, Integer* place,
                                   double* c);
 

@@ -46,7 +46,7 @@ int exact_orientation(Point a, Point b, Point c)
         largest = std::max(largest, std::fabs(element));
     }
     if (largest == 0.0) return 0;
-    // So that no product overflows, and none that matters underflows.
+    // Lengths in a unit in which no product overflows, and none that matters underflows.
     const int shift = -std::ilogb(largest);
     for (Point* const point : {&a, &b, &c}) *point = {std::scalbn(point->x, shift), std::scalbn(point->y, shift)};
     ExactSum sum;

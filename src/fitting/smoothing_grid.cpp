@@ -10,7 +10,8 @@
 namespace xel::fitting {
 namespace {
 
-// Adds knots in the direction that needs fewer of them, as long as there is room. Returns false where no knot has a place.
+// Adds knots in the direction that needs fewer of them, as long as there is room. Returns false where no knot has a
+// place.
 bool add_grid_knots(GridFit& fit, std::ptrdiff_t most_x, std::ptrdiff_t most_y, double excess, double tolerance,
                     GridHistory& history)
 {

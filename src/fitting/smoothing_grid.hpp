@@ -11,7 +11,7 @@ struct GridHistory {
     double polynomial_squares;  // of the fit without interior knots, 0 while it is unknown
     double previous_squares;    // before the last knots were added
     struct Direction {
-        double reduction;  // of the squares, by the last knots that were added there
+        double reduction;  // of the squares, by the last knots that were added in this direction
         std::ptrdiff_t last_added;
     } x, y;
     int last_direction;  // -1: x, 1: y, 0: none yet
@@ -19,7 +19,7 @@ struct GridHistory {
 
 struct GridData {
     std::ptrdiff_t mx, my;
-    const double *x, *y, *f;
+    const double *x, *y, *f;  // the lines of the grid, and the values on it
 };
 
 // Finds the spline whose squares of residuals add up to s, to 1 part in 1000. The record has room for most_x and most_y

@@ -57,9 +57,9 @@ void KnotLine::clear_squares() const { std::fill_n(squares, intervals(), 0.0); }
 
 namespace {
 
-// Which of the points inside an interval the next knot goes on: the middle one, or 0 where there is none. Beside the first
-// and the last abscissa, half as many as the degree get none, like in interpolation: there a piece of the spline would
-// have hardly anything to hold it, and could run off anywhere.
+// Which of the points inside an interval the next knot goes on: the middle one, or 0 where there is none. Beside the
+// first and the last abscissa, half as many as the degree get none, like in interpolation: there a piece of the spline
+// would have hardly anything to hold it, and could run off anywhere.
 std::ptrdiff_t place_for_knot(std::ptrdiff_t count, int degree, bool is_first, bool is_last)
 {
     const std::ptrdiff_t least = is_first ? 1 + degree / 2 : 1, most = is_last ? count - degree / 2 : count;
@@ -101,7 +101,7 @@ struct Interval {
     double squares;
     Integer left, inner;
 
-    // Of equal ones, the first one is divided first.
+    // Of equal intervals the first one is divided first.
     bool operator<(const Interval& other) const
     {
         return squares != other.squares ? squares < other.squares : left > other.left;
@@ -125,7 +125,7 @@ Interval divide(Interval& interval, const double* x, std::ptrdiff_t m)
 
 }  // namespace
 
-// The same as one insert_knot after the other, but those look at all intervals each time.
+// Adds the same knots as insert_knot does one after the other, but without a look at all intervals each time.
 bool KnotLine::add_knots(std::ptrdiff_t count, std::ptrdiff_t most)
 {
     const std::ptrdiff_t before = n, end = std::min(n + count, most);

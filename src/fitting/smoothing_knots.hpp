@@ -1,4 +1,5 @@
-// The knots of a smoothing fit along one variable. It puts them on abscissae of the data, where the residuals are large.
+// The knots of a smoothing fit along one variable. It puts them on abscissae of the data, where the residuals are
+// large.
 #pragma once
 
 #include <array>
@@ -24,7 +25,7 @@ constexpr std::ptrdiff_t interpolating_knots(std::ptrdiff_t m) { return m + 4; }
 struct KnotLine {
     std::ptrdiff_t m;
     const double* x;  // the data's abscissae, strictly increasing
-    double* t;
+    double* t;        // the knots
     std::ptrdiff_t n;
 
     // Work arrays.
@@ -41,7 +42,7 @@ struct KnotLine {
     void count_inner();
     // Whether a fit can go on from the knots in t: there is room for them, and they are those of these data.
     bool are_usable(std::ptrdiff_t most) const;
-    // All at the points, with the present knots.
+    // Evaluates all B-splines at the abscissae, with the present knots.
     void evaluate_basis() const;
 
     void clear_squares() const;
@@ -55,20 +56,21 @@ struct KnotLine {
         squares[pieces[i - 1]] += 0.5 * square;
         squares[pieces[i]] += 0.5 * square;
     }
-    // Adds count knots, but none beyond most. Returns whether there is any new one.
+    // Adds up to count knots, so that there are at most `most` in all. Returns whether there is any new one.
     bool add_knots(std::ptrdiff_t count, std::ptrdiff_t most);
 };
 
 // How many knots are next, after the last ones have lowered the sum of squares by reduction, with excess left to go.
 std::ptrdiff_t knots_to_add(std::ptrdiff_t last_added, double excess, double reduction, double tolerance);
 
-// Puts a knot into the one of the intervals with the largest squares that has points inside, on the middle one of these,
-// but never, for cubics, on the second abscissa or the last but one, and shares both out. Returns false where no interval qualifies; else there is one knot and one interval more.
+// Puts a knot into the one of the intervals with the largest squares that has points inside, on the middle one of
+// these, but never, for cubics, on the second abscissa or the last but one, and shares the interval's squares and
+// points out to its parts. Returns false where no interval qualifies; else there is one knot and one interval more.
 bool insert_knot(const double* x, int degree, double* t, std::ptrdiff_t n, double* squares, Integer* inner,
                  std::ptrdiff_t intervals);
 
-// The jumps at the interior knot q of the highest derivative that splines of a degree have, for the B-splines with a knot
-// there, scaled so that they don't depend on the unit of x.
+// The jumps at the interior knot q of the highest derivative that splines of a degree have, for the B-splines with a
+// knot there, scaled so that they don't depend on the unit of x.
 template <int degree = 3>
 std::array<double, degree + 2> derivative_jumps(const double* t, std::ptrdiff_t n, std::ptrdiff_t q)
 {

@@ -31,10 +31,10 @@ public:
     {
     }
 
-    // Both return the parameter to try after the last one.
+    // interpolate and halve return the parameter to try after the last one.
 
-    // The method of P. Dierckx: a bracket by large steps, then rational interpolation. Nothing where the sum doesn't fall
-    // with the parameter.
+    // The method of P. Dierckx: a bracket by large steps, then rational interpolation. Returns nothing where the sum
+    // doesn't fall with the parameter.
     std::optional<double> interpolate(const Excess& last)
     {
         if (!has_high_) {
@@ -58,7 +58,7 @@ public:
         close_in(last);
         return p;
     }
-    // Slower, but sure to arrive.
+    // Halves the bracket: slower, but sure to arrive.
     double halve(const Excess& last)
     {
         close_in(last);

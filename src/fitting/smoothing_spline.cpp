@@ -55,7 +55,7 @@ double CurveFit::least_squares() const
     return solver.solve() ? residuals() : NAN;
 }
 
-// The rows of the plain factor stand for the data. With the jumps between them, all rows come in order.
+// The rows of the plain factor stand for the data. With the rows of the jumps between these, all rows come in order.
 double CurveFit::smoothed(double p) const
 {
     smooth.clear();

@@ -19,9 +19,9 @@ struct CurveData {
     Weights weights;
 };
 
-// Finds the spline whose weighted squares of residuals add up to s, to 1 part in 1000, with the least jumps of the third
-// derivative. t and c have room for most knots; n and t are the knots to go on from, with a history, else history is
-// clear. squares receives the sum.
+// Finds the spline whose weighted squares of residuals add up to s, to 1 part in 1000, with the least jumps of the
+// third derivative. t and c have room for most knots; n and t are the knots to go on from, with a history, else history
+// is clear. squares receives the sum.
 Smoothing fit_smoothing_spline(const CurveData& data, double s, std::ptrdiff_t most, double* t, Integer& n, double* c,
                                CurveHistory& history, double& squares);
 

@@ -14,15 +14,15 @@ namespace xel::fitting {
 namespace {
 
 struct Axis {
-    const double* at;  // the points' coordinates
-    double* t;
-    std::ptrdiff_t n, most;
+    const double* at;        // the points' coordinates
+    double* t;               // the knots
+    std::ptrdiff_t n, most;  // how many there are, and may be
     double first, last;
 
     // Work arrays.
-    Integer* pieces;  // of each point
-    std::array<double, 4>* basis;
-    double *squares, *moments;  // in each knot interval, the squared residuals, and these times the coordinate
+    Integer* pieces;               // the piece that each point belongs to
+    std::array<double, 4>* basis;  // the values of its B-splines at the point
+    double *squares, *moments;     // in each knot interval, the squared residuals, and these times the coordinate
 
     std::ptrdiff_t coefficients() const { return n - 4; }
     std::ptrdiff_t interior() const { return n - 8; }
@@ -36,7 +36,7 @@ struct Axis {
         std::fill_n(squares, n - 7, 0.0);
         std::fill_n(moments, n - 7, 0.0);
     }
-    // Where the residuals of an interval weigh most, unless that is too near to one of its ends.
+    // Adds a knot where the residuals of the interval weigh most, unless that is too near to one of its ends.
     bool add_knot(std::ptrdiff_t interval)
     {
         const double knot = moments[interval] / squares[interval];
@@ -59,7 +59,7 @@ public:
     std::ptrdiff_t coefficients() const { return x.coefficients() * y.coefficients(); }
     std::ptrdiff_t rank() const { return rank_; }
 
-    // Both return the sum of squares.
+    // least_squares and smoothed return the sum of squared residuals.
     double least_squares();
     double smoothed(double p);
     double first_parameter() const;
@@ -75,7 +75,8 @@ private:
     double residuals() const;
 
     const ScatteredData& data_;
-    // Coefficients are numbered with those along fast side by side. With the shorter direction there, the band is narrow.
+    // Coefficients are numbered with those along fast side by side. With the shorter direction there, the band is
+    // narrow.
     Axis *slow_, *fast_;
     BandFactor plain_, smooth_, reduced_;
     static constexpr std::ptrdiff_t most_equations = 256;
@@ -175,7 +176,7 @@ void SurfaceFit::reduce_points()
     for (std::ptrdiff_t p = 0; p < panels; ++p) add_panel(p);
 }
 
-// Uses up the factor where it is short of rank.
+// Solves the equations of a factor, and uses it up where it is short of rank.
 void SurfaceFit::solve(const BandFactor& factor)
 {
     double largest = 0.0, smallest = HUGE_VAL;
@@ -257,7 +258,7 @@ double SurfaceFit::first_parameter() const
     return static_cast<double>(plain_.n) / sum;
 }
 
-// In the interval of x or y with the largest squares that can take one.
+// Adds a knot in the interval of x or y with the largest squares among those that can take one.
 Smoothing SurfaceFit::add_knot()
 {
     if (x.n == x.most && y.n == y.most) return Smoothing::too_many_knots;

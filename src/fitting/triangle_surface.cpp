@@ -16,7 +16,7 @@ struct Corner {
     double value;
     Point gradient;
 
-    // Along the tangent plane.
+    // The value at p of the tangent plane at this corner.
     double extended_to(Point p) const { return value + dot(gradient, p - at); }
     // The second of the four coefficients of a cubic from here to p, in Bernstein's form.
     double towards(Point p) const { return value + dot(gradient, p - at) / 3.0; }
@@ -52,7 +52,8 @@ private:
     double unit_;
 };
 
-// Beyond the edge, or on it: the cubic along the edge, extended by the gradient at the foot of p, a share b away from u.
+// The value at p beyond the edge from u to v, or on it: the cubic along the edge, extended by the gradient at the foot
+// of p, a share b away from u.
 double beyond_edge(const Corner& u, const Corner& v, Point p, double b)
 {
     const double a = 1.0 - b;
@@ -81,7 +82,7 @@ bool is_flat(const Corner (&corners)[3])
     return !(u.x * v.y - u.y * v.x > 1e-15 * (std::fabs(u.x * v.y) + std::fabs(u.y * v.x)) + 1e-150);
 }
 
-// In such a triangle: on one of the two edges that are as long as the third.
+// The value in a triangle without an area: that on one of the two edges that are as long as the third.
 double on_flat_triangle(const Corner (&corners)[3], Point p)
 {
     const auto square = [&](int i) {  // of the edge opposite to corner i
@@ -113,7 +114,7 @@ double in_triangle(const Corner (&corners)[3], Point p, Point* slope)
         near_centre[i] = (corners[i].towards(centre) + middles[(i + 1) % 3] + middles[(i + 2) % 3]) / 3.0;
     const double at_centre = (near_centre[0] + near_centre[1] + near_centre[2]) / 3.0;
 
-    // The part opposite to the corner that counts least.
+    // Of the three parts of the triangle, p lies in the one opposite to the corner that counts least.
     const int k = static_cast<int>(std::min_element(share, share + 3) - share), i = (k + 1) % 3, j = (k + 2) % 3;
     const Corner &first = corners[i], &second = corners[j];
     const double a = share[i] - share[k], b = share[j] - share[k], c = 3.0 * share[k];
@@ -137,7 +138,8 @@ double in_triangle(const Corner (&corners)[3], Point p, Point* slope)
     return a * by_a + b * by_b + c * by_c;
 }
 
-// From the point of the border that is nearest to p. It lies beyond the edge from u to v.
+// The value at p outside the triangulation, from the point of the border that is nearest. p lies beyond the edge from u
+// to v.
 double outside_value(const Surface& surface, Integer u, Integer v, Point place)
 {
     const Triangulation& all = surface.triangulation;

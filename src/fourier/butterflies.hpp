@@ -37,7 +37,7 @@ XEL_INLINE Pair<V> operator*(double r, const Pair<V>& a)
 {
     return {r * a.re, r * a.im};
 }
-// Times a root of unity, one for all lanes or one for each.
+// The product of a value with a root of unity, which may be one for all lanes or one for each.
 template <class V, class W>
 XEL_INLINE Pair<V> operator*(const Pair<V>& a, const Pair<W>& w)
 {
@@ -101,7 +101,7 @@ XEL_INLINE void butterfly(Pair<V> (&a)[5])
     a[4] = (middle + spread) + e1;
 }
 
-// 2 and 3 have no common factor, which saves the twiddle factors between them.
+// The factors 2 and 3 have no common divisor, which saves the twiddle factors between their transforms.
 template <class V>
 XEL_INLINE void butterfly(Pair<V> (&a)[6])
 {

@@ -55,7 +55,7 @@ XEL_INLINE void copy_rows(std::ptrdiff_t rows, std::ptrdiff_t columns, Grid<cons
     }
 }
 
-// from runs backwards along its rows.
+// Copies rows of the source that run backwards.
 template <int Width>
 XEL_INLINE void copy_rows_reversed(std::ptrdiff_t rows, std::ptrdiff_t columns, Grid<const double> from,
                                    Grid<double> to, double scale)

@@ -79,8 +79,8 @@ void join(Integer p, std::ptrdiff_t l, const RootOf& root, const Twiddle& twiddl
     }
 }
 
-// The reverse road: from a Hermitian sequence `whole` to the p Hermitian sequences whose transforms are the elements
-// j, j + p, j + 2 p, ... of its own.
+// The reverse of that step: from a Hermitian sequence `whole` to the p Hermitian sequences whose transforms are the
+// elements j, j + p, j + 2 p, ... of its own.
 template <class RootOf, class Twiddle, class Part, class Whole>
 void split(Integer p, std::ptrdiff_t l, const RootOf& root, const Twiddle& twiddle, const Part& part,
            const Whole& whole)

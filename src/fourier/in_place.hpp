@@ -17,7 +17,7 @@ struct InPlaceFactors {
     Integer square_root;            // of the square part
     Integer free[most + 1];         // the primes of the square-free part, if there are two or more
 
-    // Returns XE_NOERROR, XE_C06_FACTOR_GT or XE_C06_TOO_MANY_FACTORS.
+    // Takes n apart. Returns XE_NOERROR, XE_C06_FACTOR_GT or XE_C06_TOO_MANY_FACTORS.
     Integer find(Integer n, Integer largest_prime = largest, Integer merged_power = largest_power_of_2);
 };
 
@@ -31,7 +31,7 @@ void complex_pass(Integer n, double* x, double* y, Integer span, Integer radix);
 void real_pass(Integer n, double* x, Integer span, Integer radix);
 void hermitian_pass(Integer n, double* x, Integer span, Integer radix);
 
-// All passes.
+// Runs all passes of a transform, with the radices in `passes`.
 void complex_passes(Integer n, double* x, double* y, const Integer* passes);
 void real_passes(Integer n, double* x, const Integer* passes);
 void hermitian_passes(Integer n, double* x, const Integer* passes);

@@ -17,7 +17,7 @@ inline bool has_table(const Report& report, const char* length_name, Integer n, 
     return false;
 }
 
-// Both are checked, and both reported.
+// The number and the length of the sequences are both checked, and both reported.
 inline bool has_shape(const Report& report, Integer m, Integer n)
 {
     const bool rows = report.at_least("m", m, 1), columns = report.at_least("n", n, 1);

@@ -41,7 +41,7 @@ void unfold(Integer n, const double* z, double* x)
     }
     if (n % 2 == 0) x[n - 1] = 0.5 * z[n / 2];
 }
-// The reverse, conjugated.
+// The reverse of unfold, with the result conjugated.
 void fold(Integer n, const double* x, double* z)
 {
     z[0] = 2.0 * x[0];

@@ -31,7 +31,7 @@ inline Root short_turn(double x)
     return {1.0 - cosine, x - x * sine};
 }
 
-// e^(-2 pi i e / n) for 0 <= e < n, as accurate as that: symmetry brings every angle into the first octant.
+// e^(-2 pi i e / n) for 0 <= e < n, as accurate as short_turn: symmetry brings every angle into the first octant.
 inline Root root_of_unity(std::int64_t e, std::int64_t n)
 {
     std::int64_t eighths = 8 * e;
@@ -54,7 +54,8 @@ struct Factors {
     Integer largest() const { return radix[count - 1]; }
 };
 
-// Radices from the list come first, as often as they divide; then the remaining primes in increasing order.
+// The prime factors of n, joined to radices: those from the list come first, as often as they divide; then the
+// remaining primes in increasing order.
 inline Factors factorise(Integer n, std::initializer_list<Integer> preferred)
 {
     Factors factors;

@@ -31,8 +31,8 @@ std::ptrdiff_t group_size(Integer n, std::ptrdiff_t sequences)
     return std::min({largest_group, sequences, std::ptrdiff_t{1 + much / n}});
 }
 
-// Calls body(first, size) for groups of neighbours that make up 0 .. count - 1. A single one left over may join the
-// last group: the rows up to the middle of a grid are often one more than a round number.
+// Calls body(first, size) for groups of neighbours that make up 0 .. count - 1. A single neighbour left over may join
+// the last group: the rows up to the middle of a grid are often one more than a round number.
 template <class Body>
 void in_groups(std::ptrdiff_t count, std::ptrdiff_t largest, const Body& body, std::ptrdiff_t room_for_more = 0)
 {
@@ -67,8 +67,8 @@ void separate(Integer n, std::ptrdiff_t lanes, ConstParts both, const Elements& 
     });
 }
 
-// The reverse: x + iy of length n from the elements 0 .. n / 2 of two Hermitian sequences, which element(k).get(t, x_k,
-// y_k) stores.
+// The reverse of taking them apart: x + iy of length n from the elements 0 .. n / 2 of two Hermitian sequences, which
+// element(k).get(t, x_k, y_k) stores.
 template <class Elements>
 void combine(Integer n, std::ptrdiff_t lanes, const Elements& element, Parts both)
 {
@@ -86,7 +86,8 @@ void combine(Integer n, std::ptrdiff_t lanes, const Elements& element, Parts bot
     });
 }
 
-// One row of two groups of columns, with their twiddle factors between here and the grid.
+// One row of two groups of columns, and the twiddle factors by which its elements are multiplied on the way to the grid
+// and back.
 struct TwiddledColumns {
     Parts first, second;
     ConstParts steps;

@@ -25,7 +25,7 @@ struct RootTable {
     }
 };
 
-// What makes a transform of length n keep the norm.
+// The factor with which a transform of length n keeps the norm.
 inline double unitary_scale(Integer n) { return 1.0 / std::sqrt(static_cast<double>(n)); }
 
 enum class Values { complex, real };  // real: of either the sequence or its transform
@@ -45,9 +45,9 @@ public:
     explicit operator bool() const { return static_cast<bool>(memory_); }
     Integer length() const { return n_; }
 
-    // Each transforms `count` sequences, stored one after the other, with the exponent -2 pi i j k / n, and multiplies
-    // the results by scale. Hermitian sequences are held in half-complex storage: real parts 0 .. n / 2 at their place,
-    // the imaginary part of element k at n - k.
+    // Each of these functions transforms `count` sequences, stored one after the other, with the exponent -2 pi i j
+    // k / n, and multiplies the results by scale. Hermitian sequences are held in half-complex storage: real parts 0 ..
+    // n / 2 at their place, the imaginary part of element k at n - k.
     void complex_to_complex(std::ptrdiff_t count, Parts data, double scale);
     void real_to_hermitian(std::ptrdiff_t count, double* data, double scale);
     void hermitian_to_real(std::ptrdiff_t count, double* data, double scale);
@@ -71,7 +71,7 @@ private:
     std::ptrdiff_t sequences_;
     bool halved_;  // whole real sequences of even length are transformed as complex ones of half the length
     GroupTransform down_, along_;
-    Root* turns_{};  // roots of the exponents 0 .. n / 4, for those
+    Root* turns_{};  // roots of the exponents 0 .. n / 4, for the transforms of half the length
     RootTable roots_{};
     Parts steps_{};  // the root of the exponent i k of row i, column k: the twiddle factors within a group of columns
     Parts data_{}, spare_{};  // a group on its way through a short transform
@@ -79,8 +79,8 @@ private:
     Workspace<double> memory_;
 };
 
-// The transform of one call. To make its tables takes a good part of the time of a single short sequence: that one stays
-// with the thread, whose next call may well have the same length.
+// The transform of one call. To make its tables takes a good part of the time of a single short sequence: that one
+// stays with the thread, whose next call may well have the same length.
 class CallTransform {
 public:
     CallTransform(Values values, Integer n, std::ptrdiff_t sequences, const double* table = nullptr);

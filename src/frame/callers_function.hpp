@@ -1,5 +1,5 @@
-// A caller's function in either of its forms: with his record as its last argument, or without. What calls it is written
-// once, for this.
+// A caller's function in either of its forms: with his record as its last argument, or without. What calls it is
+// written once, for this.
 //
 //     using Integrand = CallersFunction<double(double)>;
 //     integrate(f, a, b);           from a public function that takes double (*f)(double x)
@@ -33,7 +33,7 @@ public:
         return with_comm_ != nullptr ? with_comm_(arguments..., comm_) : plain_(arguments...);
     }
 
-    // Stays at the largest Integer once it is there.
+    // How often the function was called. The count stays at the largest Integer once it is there.
     Integer evaluations() const noexcept { return evaluations_; }
 
 private:

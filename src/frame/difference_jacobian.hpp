@@ -16,7 +16,7 @@ struct Differences {
     Integer below, above;
     double function_error;
 
-    // The evaluations that it takes: columns without a common row are displaced together.
+    // The evaluations of the functions that one Jacobian takes: columns without a common row are displaced together.
     Integer evaluations(Integer n) const
     {
         return static_cast<Integer>(std::min<std::int64_t>(std::int64_t{below} + above + 1, n));

@@ -16,7 +16,7 @@ public:
     GrowingArray(const GrowingArray&) = delete;
     GrowingArray& operator=(const GrowingArray&) = delete;
 
-    // Makes it at least so long, and at least twice as long as it was, so that it moves seldom.
+    // Makes the array at least so long, and at least twice as long as it was, so that it seldom moves.
     bool reserve(std::ptrdiff_t length)
     {
         if (length <= length_) return true;

@@ -23,7 +23,8 @@ public:
     {
         *ifail_ = p01abf_f(asked_, number, routine_, message != nullptr, message);
     }
-    // The same with a message to fill in: error(2, format, values...); a text of any length is cut to fit.
+    // Reports an error number with a message to fill in: error(2, format, values...); a text of any length is cut to
+    // fit.
     template <class First, class... Values>
     void error(Integer number, const char* format, First first, Values... values) const
     {

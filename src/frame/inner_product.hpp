@@ -18,7 +18,7 @@ public:
     {
         const double product = x * y, error = rounding_error(x, y, product);
         const double sum = product + high_;
-        // What the larger term lost comes last into the low part.
+        // The rounding error of the sum, then the low parts of both terms, that of the larger term last.
         const double lost = std::fabs(high_) < std::fabs(product) ? (((product - sum) + high_) + low_) + error
                                                                   : (((high_ - sum) + product) + error) + low_;
         high_ = sum + lost;

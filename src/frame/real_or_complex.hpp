@@ -37,7 +37,7 @@ inline double largest_part(Complex z)
     return a >= b || std::isnan(a) ? a : b;
 }
 
-// For a size where the modulus would cost too much: the sum of the absolute values of the parts.
+// A size that costs less than the modulus: the sum of the absolute values of the parts.
 inline double rough_size(double x) { return std::fabs(x); }
 inline double rough_size(Complex z) { return std::fabs(z.re) + std::fabs(z.im); }
 

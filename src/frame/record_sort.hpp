@@ -38,7 +38,8 @@ public:
             else insertion_sort(segment);
         };
 
-        // Several times what splits take as a rule. When they use it up, the data were made to defeat them.
+        // How many elements the splits may pass over: several times what they take as a rule. When they use it up, the
+        // data were made to defeat them.
         std::int64_t elements_left = std::int64_t{4} * n * std::bit_width(static_cast<std::size_t>(n));
         postpone({0, n - 1, false});
         while (depth > 0) {
@@ -124,7 +125,7 @@ private:
             sift_down(s.low, 0, end);
         }
     }
-    // Element i of the heap of n elements that begins at low.
+    // Moves element i down to its place in the heap of n elements that begins at low.
     void sift_down(std::ptrdiff_t low, std::ptrdiff_t i, std::ptrdiff_t n)
     {
         for (std::ptrdiff_t child; (child = 2 * i + 1) < n; i = child) {

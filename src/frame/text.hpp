@@ -10,8 +10,8 @@
 
 namespace xel {
 
-// While one lives, its thread reads and writes numbers with a decimal point, whatever the program's locale says. Put
-// it around every formatted print of a real number, and around strtod.
+// While a PlainNumbers lives, its thread reads and writes numbers with a decimal point, whatever the program's locale
+// says. Put it around every formatted print of a real number, and around strtod.
 class PlainNumbers {
 public:
     PlainNumbers() noexcept : callers_(uselocale(plain())) {}

@@ -14,7 +14,7 @@ namespace xel {
 template <class T>
 class ThreadObject {
 public:
-    // NULL where there is no memory for it.
+    // The calling thread's object, which its first call makes; NULL where there is no memory for it.
     static T* get()
     {
         static const ThreadObject objects;

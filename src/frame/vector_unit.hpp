@@ -16,7 +16,7 @@ inline int vector_width()
     const int chosen = chosen_vector_width.load(std::memory_order_relaxed);
     const bool widest =
         __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512dq") && __builtin_cpu_supports("avx512vl");
-    // This family splits the widest vectors in two, and gains nothing by them.
+    // Processors of family 19h split the widest vectors in two, and gain nothing by them.
     if (widest && (chosen == 8 || (chosen == 0 && !__builtin_cpu_is("amdfam19h")))) return 8;
     if (chosen != 2 && __builtin_cpu_supports("avx2")) return 4;
 #endif

@@ -88,7 +88,7 @@ AdamsEnding AdamsDriver::integrate_to(double tout)
             if (is_first) call.events.g_left[0] = value;
             question = advance(call, question.request, value, ending);
         }
-        // The limit on the number of steps is for callers who may want to stop there.
+        // The limit on the number of steps is for callers who may want to stop there: the driver goes on.
         s_.step_state.start_code = start_code::going_on;
     } while (ending == AdamsEnding::many_steps || ending == AdamsEnding::stiff);
     return ending;

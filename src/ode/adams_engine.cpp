@@ -83,10 +83,10 @@ private:
         return end(ending);
     }
 
-    const AdamsCall& c_;
-    Xel_Adams_Step& m_;
-    Xel_Adams_Events& i_;
-    const AdamsVectors& at_;
+    const AdamsCall& c_;      // the arguments of the call
+    Xel_Adams_Step& m_;       // the method's coefficients and settings
+    Xel_Adams_Events& i_;     // what is known of the events
+    const AdamsVectors& at_;  // the vectors of the integration
     AdamsEnding& ending_;
     const EventStep inside_;
     const EventResults found_;
@@ -153,7 +153,7 @@ AdamsRequest AdamsEngine::start()
     return read_events();
 }
 
-// The event functions are read where they are new.
+// Asks for the event functions where they are new.
 AdamsRequest AdamsEngine::read_events()
 {
     const bool is_new = i_.g_altered || !i_.roots_on_prev || (i_.close_roots && !i_.close_roots_prev);
@@ -277,7 +277,7 @@ void AdamsEngine::limit_step()
     c_.hnext = c_.hnext > 0.0 ? h : -h;
 }
 
-// False when one of them vanishes.
+// The errors that the components may have. False when one of them vanishes.
 bool AdamsEngine::set_weights()
 {
     c_.tolfac = 1.0;

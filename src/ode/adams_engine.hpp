@@ -1,8 +1,8 @@
 // The Adams engine: takes steps towards a point of output, lets the search for events look at each, and returns to its
 // caller for every value of f and of the event functions.
 //
-// A call begins with f, where the integration is new, and with the event functions, where they are: one that is zero is an
-// event at once. Then, before each step:
+// A call begins with f, where the integration is new, and with the event functions, where they are: one that is zero is
+// an event at once. Then, before each step:
 //
 //   the search for events    singular_event, event: t goes back to it
 //   has_reached_tout         at_tout, within_step: interpolated
@@ -37,28 +37,28 @@ namespace start_code {
 enum : Integer { anew = 0, again = -1, going_on = 1, failed = -13 };
 }
 
-// One call. What it refers to lives on between the calls.
+// The arguments of one call. What they refer to lives on between the calls.
 struct AdamsCall {
-    double& t;
-    double* y;
-    double tout;
+    double& t;    // the point reached
+    double* y;    // the solution there
+    double tout;  // the point of output
     const double *rtol, *atol;
-    double tcrit, hmax;
+    double tcrit, hmax;  // not to be passed, if method.crit; the longest step, or 0
     Integer max_step;
     AdamsVectors at;
     EventArrays events;
-    double &hnext, &tolfac, &tcurr;
-    Integer &nsucc, &nfail;
+    double &hnext, &tolfac, &tcurr;  // the next step; what would do as a tolerance; the end of the last step
+    Integer &nsucc, &nfail;          // successful and failed steps
     Integer &root_index, &root_kind;
-    Integer& zero_wt_index;
+    Integer& zero_wt_index;   // the component whose weight vanished
     Xel_Adams_State& record;  // its further blocks
     Xel_Adams_Step& method;
     Xel_Adams_Events& info;
 };
-// All of it from a record, for the caller's t and y.
+// The arguments of a call, all taken from a record but the caller's t and y.
 AdamsCall adams_call(Xel_Adams_State& record, double& t, double y[], double tout);
 
-// What the caller is asked for: at t; for event, the value of function number k, from 1 on.
+// What the engine asks its caller for: at t; for event, the value of function number k, from 1 on.
 struct AdamsQuestion {
     AdamsRequest request = AdamsRequest::none;
     double t = 0.0;

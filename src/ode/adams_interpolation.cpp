@@ -3,7 +3,7 @@
 namespace xel::ode {
 namespace {
 
-// The double integral that the step's own coefficients imply; some of them are kept, others follow from w.
+// The double integral that the step's own coefficients imply; some of these integrals are kept, others follow from w.
 double double_integral(const AdamsStepEnd& end)
 {
     const Integer k = end.k_last;

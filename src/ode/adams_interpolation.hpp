@@ -6,17 +6,17 @@
 
 namespace xel::ode {
 
-// The last step: where it began and ended, and what the method left behind.
+// The last step: where it began and ended, and the coefficients that the method left.
 struct AdamsStepEnd {
     double t, t_before;
     const double *y, *y_before;
-    const double* phi;
-    std::ptrdiff_t n;  // the length of its columns
-    Integer k_last;
+    const double* phi;  // the modified divided differences
+    std::ptrdiff_t n;   // the length of its columns
+    Integer k_last;     // the order of the step
     Integer v_count;
     const Integer* v_pending;
     Integer gi_count;
-    const double *g_interp, *alpha, *gcoef, *w;
+    const double *g_interp, *alpha, *gcoef, *w;  // coefficients, as in Xel_Adams_Step
 };
 
 inline AdamsStepEnd step_end(double t, const double y[], const double y_before[], const double phi[], std::ptrdiff_t n,

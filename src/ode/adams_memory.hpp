@@ -10,7 +10,7 @@ namespace xel::ode {
 
 // Whether a setup has written this record; without one nothing else in it means anything.
 inline bool is_known(const Xel_Adams_State& s) { return s.marker1 == -11111 && s.marker2 == -23456; }
-// And whether it still has its memory.
+// Whether a setup has written this record and its memory is still there.
 inline bool is_set_up(const Xel_Adams_State& s) { return is_known(s) && s.work != nullptr; }
 
 inline void forget_arrays(Xel_Adams_State& s)
@@ -37,7 +37,7 @@ inline std::ptrdiff_t work_length(const Xel_Adams_State& s)
     return std::ptrdiff_t{AdamsVectors::count} * s.neqf + 2 * tolerances(s);
 }
 
-// The arrays of neqg event functions. Those that are there stay if they fit; fresh tells whether any is new.
+// Provides the arrays of neqg event functions. Arrays that are there stay if they fit; fresh tells whether any is new.
 inline bool provide_event_arrays(Xel_Adams_State& s, Integer neqg, Boolean close_roots, bool& fresh)
 {
     const bool same = s.neqg == neqg;

@@ -7,7 +7,7 @@ namespace {
 enum Kind : Integer { along_slopes = 1, along_weights = 2, by_changes = 3, by_weights = 4 };
 bool has_direction(Integer kind) { return kind == along_slopes || kind == by_changes; }
 
-// Zero goes down.
+// size with the sign of another number, where 0 counts as negative.
 double with_sign_of(double size, double sign) { return sign > 0.0 ? std::fabs(size) : -std::fabs(size); }
 
 }  // namespace
@@ -21,7 +21,7 @@ AdamsRequest AdamsStart::begin(double& t, double b)
     s_.relative = std::pow(tiniest_, 0.375);  // a difference over it keeps most digits of a derivative
     s_.size_of_y = norm(at_.y);
     const double size = std::fabs(t);
-    // At least 100 rounding errors of t. At t = 0 the range gives the measure.
+    // t is displaced by at least 100 of its rounding errors. At t = 0 the range gives the measure.
     s_.dt = with_sign_of(std::max(std::min(s_.relative * size, s_.longest), 100.0 * tiniest_ * size), s_.range);
     if (s_.dt == 0.0) s_.dt = s_.relative * s_.range;
     t = s_.start + s_.dt;
@@ -79,7 +79,7 @@ AdamsRequest AdamsStart::perturb(double& t)
     return s_.looks == 2 ? AdamsRequest::start_moved : AdamsRequest::start_perturbed;
 }
 
-// True when the slopes have been looked at often enough.
+// Learns from the slopes at the perturbed point how fast f changes with y. True when it has looked often enough.
 bool AdamsStart::take_perturbed_slopes(AdamsRequest answered)
 {
     const double* const before = answered == AdamsRequest::start_moved ? at_.slopes_ahead : at_.yp;

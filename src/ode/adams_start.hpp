@@ -2,10 +2,10 @@
 // ODE solver, 1983). Sizes are those of the largest component in terms of its weight, the error that it may have.
 //
 //   begin, take_slopes_ahead    f a little later: how fast it changes with t
-//   perturb, take_perturbed...  f with y moved along f itself, then by the changes that this made, at last by the weights:
-//                               how fast it changes with y
-//   step                        the shortest of: the range; the h for which h^2 / 2 times the second derivative is 1, the
-//                               error of one weight; the h for which h df/dy is 1
+//   perturb, take_perturbed...  f with y moved along f itself, then by the changes that this made, at last by the
+//                               weights: how fast it changes with y
+//   step                        the shortest of: the range; the h for which h^2 / 2 times the second derivative is 1,
+//                               the error of one weight; the h for which h df/dy is 1
 #pragma once
 
 #include "ode/adams_record.hpp"
@@ -23,7 +23,7 @@ public:
     {
     }
 
-    // For a step from t towards b. Each of them returns what is needed next, at t; with none, h is the step.
+    // begin starts a step from t towards b. Both return what is needed next, at t; with none, h is the step.
     AdamsRequest begin(double& t, double b);
     AdamsRequest go_on(AdamsRequest answered, double& t, double& h);
 

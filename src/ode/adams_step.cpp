@@ -8,10 +8,10 @@ namespace xel::ode {
 namespace {
 
 constexpr Integer highest_order = 12;
-constexpr Integer failures_to_restart = 3;  // of one step: then the differences no longer fit the solution
+constexpr Integer failures_to_restart = 3;  // of one step: by then the differences no longer fit the solution
 constexpr double four_eps = 4.0 * precision;
 
-// The error of order k is this times h and the difference of order k.
+// The error of order k is gamma_star[k] times h and the difference of order k.
 constexpr double gamma_star[] = {0.5,     0.0833,  0.0417,  0.0264,  0.0188,  0.0143, 0.0114,
                                  0.00936, 0.00789, 0.00679, 0.00592, 0.00524, 0.00468};
 
@@ -19,7 +19,7 @@ double signed_like(double size, double h) { return h > 0.0 ? size : -size; }
 
 }  // namespace
 
-// At 0 any step counts as long enough in relation to t, even one that has vanished.
+// At t = 0 any step counts as long enough in relation to t, even one that has vanished.
 bool AdamsStep::is_too_short(double h) const
 {
     return !(std::fabs(h) >= four_eps * std::fabs(now_.t)) || std::fabs(h) < smallest || now_.t + h == now_.t;
@@ -89,7 +89,7 @@ void AdamsStep::start_method()
     c_.k_last = c_.k_coef = 0;
     c_.start = FALSE;
     c_.start_phase = TRUE;
-    // Near the limit of accuracy the rounding errors of the sums are carried along.
+    // Near the limit of accuracy the rounding errors of the sums are carried along; elsewhere plain sums do.
     c_.plain_sum = trial_.half_eps > 100.0 * trial_.round_err;
     if (!c_.plain_sum) std::fill_n(column(15), at_.n, 0.0);
 }
@@ -107,7 +107,7 @@ AdamsRequest AdamsStep::attempt(double& t)
 
 // ---- Coefficients ----
 
-// They change with the order and with the steps before; as long as the step size stays, most of them do.
+// The coefficients change with the order and with the steps before; as long as the step size stays, most of them do.
 void AdamsStep::choose_coefficients()
 {
     const Integer k = c_.k;
@@ -256,7 +256,8 @@ AdamsRequest AdamsStep::judge(double& t)
     return AdamsRequest::corrected_slopes;
 }
 
-// Two estimates confirm each other. Order 1 stands alone and has to be clearly better.
+// Whether the lower order does as well. Two estimates confirm each other; order 1 has only one, which must be clearly
+// better.
 bool AdamsStep::lower_order_does(double err_km2) const
 {
     if (c_.k > 2) return std::max(trial_.err_km1, err_km2) <= trial_.err_k;
@@ -294,7 +295,7 @@ bool AdamsStep::has_finite_slopes() const
     return std::isfinite(largest_of(at_.n, [this](std::ptrdiff_t l) { return at_.yp[l]; }));
 }
 
-// A solution from which nothing can go on is none.
+// Gives up a step whose solution has no finite slopes: the integration could not go on from there.
 AdamsRequest AdamsStep::take_back(double& t)
 {
     --now_.succeeded;
@@ -318,7 +319,7 @@ AdamsRequest AdamsStep::reject(double& t)
 
     ++trial_.ifail;
     double factor = 0.5;
-    // At order 1 the error goes with the square of the step.
+    // At order 1 the error is proportional to the square of the step.
     const bool needs_less_than_half = trial_.half_eps < 0.25 * trial_.err_k;
     if (trial_.ifail > failures_to_restart && needs_less_than_half) factor = std::sqrt(trial_.half_eps / trial_.err_k);
     c_.k = trial_.ifail >= failures_to_restart ? 1 : trial_.k_new;

@@ -5,7 +5,8 @@
 //             drowns_in_rounding  the tolerance asks for more than y has digits: crash, eps says which one doesn't
 //             the first step comes from AdamsStart
 //   attempt   coefficients, prediction
-//   judge     lower_order_does    errors of the two lower orders are no larger: the next attempt or step has order k - 1
+//   judge     lower_order_does    errors of the two lower orders are no larger: the next attempt or step is of
+//                                 order k - 1
 //             error > eps         reject: half the step; from the third time on at order 1. is_too_short: crash
 //   correct   has_finite_slopes   if not, the step is taken back and rejected as well
 //   finish    choose_order        up, down or neither, whichever has the smallest error; up with every step in the
@@ -20,8 +21,8 @@ namespace xel::ode {
 
 // What a step changes beyond the vectors.
 struct AdamsScalars {
-    double &t, &h;
-    double& eps;  // the tolerance, in units of the weights
+    double &t, &h;  // where the step begins or ends, and its size
+    double& eps;    // the tolerance, in units of the weights
     Integer &succeeded, &failed;
     Boolean& crashed;  // the step or the tolerance is too small; h or eps says what would do
 };
@@ -65,9 +66,9 @@ private:
     double norm_of_error(const double v[]) const;
     double* column(Integer j) const { return at_.column(j); }
 
-    const AdamsVectors& at_;
-    const AdamsScalars& now_;
-    Xel_Adams_Step& c_;
+    const AdamsVectors& at_;   // the vectors of the integration
+    const AdamsScalars& now_;  // what the step changes beyond them
+    Xel_Adams_Step& c_;        // the coefficients, kept from step to step
     Xel_Adams_Trial& trial_;
     Xel_Adams_Start& start_;
 };

@@ -49,7 +49,8 @@ void DifferenceIncrement::judge()
         if (!(value_ < old)) state_ = State::failed;
         return;
     }
-    // Functions that are odd about x show no error at any increment. So it doesn't grow beyond what rounding asks for.
+    // Functions that are odd about x show no error at any increment. So the increment doesn't grow beyond what rounding
+    // asks for.
     const double usual = std::cbrt(precision) * most_;
     const double needed = seen_.rounding == 0.0 ? 0.0 : old * seen_.rounding / (enough_digits * seen_.steepness);
     const double bound = std::clamp(needed, usual, most_);

@@ -5,16 +5,16 @@
 
 namespace xel::ode {
 
-// How far a variable is displaced. It is kept from one point to the next, where it mostly fits again: two evaluations do
-// then.
+// How far a variable is displaced. The increment is kept from one point to the next, where it mostly fits again: then
+// two evaluations are enough.
 class DifferenceIncrement {
 public:
     // For a variable whose values are typically of this size.
     explicit DifferenceIncrement(double size);
 
     // derivatives[i * stride] := that of function i < count by x, where the functions have the values at_x.
-    // evaluate(values) finds them for the x of the moment. above and below have an element for each function. False when
-    // they aren't finite however small the increment is. x is as before in the end.
+    // evaluate(values) finds them for the x of the moment. above and below have an element for each function. False
+    // when they aren't finite however small the increment is. x is as before in the end.
     template <class Evaluate>
     bool differentiate(double& x, std::ptrdiff_t count, const double at_x[], double above[], double below[],
                        double derivatives[], std::ptrdiff_t stride, Evaluate evaluate)
@@ -46,13 +46,13 @@ private:
     void change_to(double increment);
 
     double size_, value_;
-    // Of the point at hand:
+    // The search for the increment at the present point:
     State state_ = State::adapting;
     double x_ = 0.0, most_ = 0.0;
     int trials_ = 0;
     bool was_reduced_ = false;
-    // The largest of all functions: their steepness, what rounding does to it, and how far the differences to both sides
-    // are from their mean, in units of that.
+    // The largest values that any function has: its steepness, what rounding does to that, and how far the differences
+    // to both sides are from their mean, in units of that.
     struct {
         double steepness = 0.0, rounding = 0.0, error = 1.0;
     } seen_;

@@ -62,7 +62,7 @@ bool BlockEquations::factorise()
         }
         if (k == m_ - 1) return is_regular(columns, a);
         if (!is_regular(columns, a)) return false;
-        // What is left relates y(0) and y(k+1).
+        // The rows that are left relate y(0) and y(k+1).
         const MatrixView<double> next = block(k + 1);
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
             std::copy_n(&a(n_ + i, 2 * n_), n_, &next(i, 0));

@@ -7,7 +7,7 @@
 
 namespace xel::ode {
 
-// For the vectors y(0), ..., y(m-1) of n elements each:
+// Equations for the vectors y(0), ..., y(m-1) of n elements each:
 //
 //     left(k) y(k) + right(k) y(k+1) = r(k),   k = 0, ..., m-2          the intervals
 //     at_start y(0) + at_end y(m-1) = r(m-1)                            the conditions
@@ -27,9 +27,9 @@ public:
     MatrixView<double> at_start() const { return block(m_ - 1).from(n_, n_); }
     MatrixView<double> at_end() const { return block(m_ - 1).from(n_, 0); }
 
-    // False when the matrix is singular to working precision.
+    // Factorises the matrix. False when it is singular to working precision.
     bool factorise();
-    // y takes the place of r.
+    // Solves the equations: y takes the place of r.
     void solve(double r[]) const;
 
 private:
@@ -38,7 +38,7 @@ private:
     // The last block holds nothing but the two ends, and is reduced altogether.
     std::ptrdiff_t reduced_columns(std::ptrdiff_t k) const { return k == m_ - 1 ? 2 * n_ : n_; }
 
-    std::ptrdiff_t n_, m_ = 0;
+    std::ptrdiff_t n_, m_ = 0;  // elements of a vector, and points
     double *matrix_, *scalars_;
 };
 

@@ -20,8 +20,8 @@ inline bool is_increasing(const Report& report, std::ptrdiff_t points, const dou
 struct BoundaryRange {
     Integer neq;
     double a, b;
-    Integer mnp;
-    Integer& np;
+    Integer mnp;  // the most points that the mesh may have
+    Integer& np;  // the points that it has, 0 for a mesh of the solver's
     double* x;
     double* y;
     double tol;

@@ -18,10 +18,10 @@ public:
     virtual void slopes(double x, const double y[], double f[]) = 0;
     virtual void conditions(const double ya[], const double yb[], double g[]) = 0;
 
-    // The derivatives by y, row-major; those of the conditions by y(a) and y(b).
+    // The derivatives of the slopes by y, row-major; those of the conditions by y(a) and y(b).
     virtual bool slope_jacobian(double, const double[], double[]) { return false; }
     virtual bool condition_jacobians(const double[], const double[], double[], double[]) { return false; }
-    // The derivatives by the parameter.
+    // The derivatives of the slopes, and of the conditions, by the parameter.
     virtual bool slope_change(double, const double[], double[]) { return false; }
     virtual bool condition_change(const double[], const double[], double[]) { return false; }
 

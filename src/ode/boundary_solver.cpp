@@ -112,12 +112,12 @@ private:
 
 // ---- From an easy problem to the one that is wanted ----
 
-// How the solution changes with the parameter, in scratch.
+// Stores how the solution changes with the parameter in scratch.
 BoundaryOutcome BoundarySolver::find_tangent()
 {
     const std::ptrdiff_t last = at_.points - 1;
     double *const slopes = work_.next_correction, *const r = work_.scratch, *const conditions = r + last * n_;
-    // What function(values) returns, differentiated by the parameter.
+    // The derivatives by the parameter of what function(values) returns.
     const auto difference = [&](double derivatives[], const double now[], auto function) {
         return parameter_increment_.differentiate(problem_.parameter, n_, now, work_.values, work_.values + n_,
                                                   derivatives, 1, function);
@@ -146,14 +146,15 @@ BoundaryOutcome BoundarySolver::find_tangent()
     return BoundaryOutcome::solved;
 }
 
-// On the way a solution only has to lead on: it may be as wrong as it is large, or by 1.
+// The tolerance of a solution on the way from the easy problem, which only has to lead on: it may be as wrong as it is
+// large, or by 1.
 double BoundarySolver::rough_tolerance() const
 {
     const double size = largest_of(at_.points * n_, [this](std::ptrdiff_t i) { return at_.y[i]; });
     return size > 0.0 ? std::min(size, 1.0) : 1.0;
 }
 
-// Solves roughly on the way; the step grows while that is easy.
+// Solves roughly on the way to the problem that is wanted; the step of the parameter grows while that is easy.
 BoundaryOutcome BoundarySolver::approach_problem(double& step)
 {
     problem_.parameter = 0.0;
@@ -187,9 +188,9 @@ bool BoundarySolver::find_correction(std::ptrdiff_t order, double correction[]) 
     return true;
 }
 
-// What the correction of each interval is likely to lack: its next term. Near the ends of the mesh the formulas look to
-// one side, and their terms may pass through 0 long before the correction is right. There the solution itself is checked
-// as well.
+// Stores what the correction of each interval is likely to lack: its next term. Near the ends of the mesh the formulas
+// look to one side, and their terms may pass through 0 long before the correction is right. There the solution itself
+// is checked as well.
 void BoundarySolver::find_missing(double missing[])
 {
     const std::ptrdiff_t last_interval = at_.points - 2;
@@ -202,8 +203,8 @@ void BoundarySolver::find_missing(double missing[])
 }
 
 // The correction of interval k is the integral of a polynomial through the slopes at the points from `first` on. In the
-// middle of the interval it differs from the slope of its own integral by the error that the correction has there, which
-// is 0 at both ends. What is missing for it becomes what that adds up to, when this is more.
+// middle of the interval it differs from the slope of its own integral by the error that the correction has there,
+// which is 0 at both ends. missing[k] becomes what that adds up to, when this is more.
 void BoundarySolver::check_interval(std::ptrdiff_t k, std::ptrdiff_t first, double missing[])
 {
     const double length = at_.length(k), half = 0.5 * length, middle = at_.x[k] + half;
@@ -327,8 +328,8 @@ double BoundarySolver::distribute()
     return total;
 }
 
-// Looks for a target with which more than `least` points are wanted, and at most `most`. The wanted number falls with the
-// target, though by jumps.
+// Looks for a target with which more than `least` points are wanted, and at most `most`. The wanted number falls with
+// the target, though by jumps.
 bool BoundarySolver::find_density(double least, double most)
 {
     double low = density_, high = density_;
@@ -369,13 +370,13 @@ BoundarySolver::Next BoundarySolver::select_mesh()
                 }
             }
             const bool has_given_way = concessions > 0;
-            // The concessions may miss the targets that suit; and to halve all intervals instead would waste points.
+            // The growing limits may miss the targets that suit; and to halve all intervals instead would waste points.
             if (has_given_way && find_density(few, static_cast<double>(room)))
                 return insert_points(static_cast<std::ptrdiff_t>(distribute()));
             if (refined_points_ == 1 && has_given_way && may_halve) return halve_intervals();
             if (at_.points > refined_points_) return Next::estimate;
             if (has_given_way) break;
-            // Too few are wanted to begin a refinement with.
+            // So few points are wanted that no refinement could begin with them.
             density_ *= new_points / std::min(growths[concessions++] * points, static_cast<double>(capacity_));
         }
         if (order_ == 0) return may_halve ? halve_intervals() : stop(BoundaryOutcome::mesh_is_full);
@@ -389,8 +390,8 @@ BoundarySolver::Next BoundarySolver::halve_intervals()
     return insert_points(at_.points - 1);
 }
 
-// A selection with fewer terms hardly sees the error of one-sided formulas. So their intervals are divided whenever a
-// refinement begins, as far as there is room. Returns how many points that adds.
+// A selection with fewer terms hardly sees the error of one-sided formulas. So the intervals at both ends are divided
+// whenever a refinement begins, as far as there is room. Returns how many points that adds.
 std::ptrdiff_t BoundarySolver::divide_ends(std::ptrdiff_t room)
 {
     std::ptrdiff_t added = 0;
@@ -404,9 +405,10 @@ std::ptrdiff_t BoundarySolver::divide_ends(std::ptrdiff_t room)
     return added;
 }
 
-// Formulas that reach over neighbours of very different lengths are poor ones, and what they seem to lack attracts points
-// in vain. So no interval is to stay more than twice as long as the one beside it, as far as there is room. A much longer
-// one comes to that step by step, or its far end would get as many points as the near one. Returns how many that adds.
+// Formulas that reach over neighbours of very different lengths are poor ones, and the error that they seem to have
+// attracts points in vain. So no interval is to stay more than twice as long as the one beside it, as far as there is
+// room. A much longer interval comes to that step by step, or its far end would get as many points as the near one.
+// Returns how many that adds.
 std::ptrdiff_t BoundarySolver::divide_long_intervals(std::ptrdiff_t room)
 {
     constexpr double most_ratio = 2.0 + 1e-9;  // halves that rounding made unequal are halves
@@ -450,7 +452,8 @@ BoundarySolver::Next BoundarySolver::insert_points(std::ptrdiff_t count)
     }
     at_.points += count;
     system_.forget_matrix();
-    // A target that was chosen by the solution follows it, as the solution takes shape.
+    // A target for the local error that was chosen by the size of the solution follows that size as the solution takes
+    // shape.
     constexpr double hardly = 1e-5;
     if (std::fabs(most_target_ - largest_y_ * relative_target_) < hardly * largest_y_) most_target_ = no_bound;
 
@@ -488,8 +491,8 @@ BoundaryOutcome BoundarySolver::run(double& parameter_step)
     return outcome_;
 }
 
-// For derivatives by the components: of the size that each has somewhere, or where it is 0 all over, that of the
-// others.
+// Prepares the differences by the components: for the size that each has somewhere, or, where it is 0 all over, that of
+// the others.
 void choose_increments(const MeshSolution& at, std::ptrdiff_t n, DifferenceIncrement increments[])
 {
     const double largest = largest_of(at.points * n, [&](std::ptrdiff_t i) { return at.y[i]; });

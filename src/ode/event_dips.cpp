@@ -5,7 +5,7 @@
 namespace xel::ode {
 namespace {
 
-// Where a comment gives figures, they are those of some thousand functions with close pairs and touching zeros.
+// The figures in these comments come from some thousand functions with close pairs and touching zeros.
 
 constexpr Integer most_values = 50;      // of one function in one interval; searches that find something need fewer
 constexpr Integer most_refinements = 2;  // of a series, once |g| has been seen to grow again
@@ -89,7 +89,7 @@ void DipSearch::remember(Integer k)
     begin_with(0);
 }
 
-// Whether two samples are so close that the three tell little more than two about the rest of the step.
+// Whether two samples are so close that all three tell little more than two would about the rest of the step.
 bool DipSearch::samples_crowd(Integer k) const
 {
     const double now = x_.out.t;
@@ -101,12 +101,12 @@ bool DipSearch::samples_crowd(Integer k) const
         narrowest = gap;
         from_now = std::max(std::fabs(sample(p).t - now), std::fabs(sample(q).t - now));
     }
-    // As good as one point, both in this interval and in relation to t.
+    // Whether the two closest samples are as good as one point, in this interval or in relation to t.
     if (!(narrowest >= std::min(0.05 * std::fabs(now - s_.tend), 1e-4 * std::fabs(now)))) return true;
-    // Two samples beside the place from which the search goes on are the ones that matter.
+    // Two close samples beside the place from which the search goes on are the ones that matter.
     if (from_now <= 0.25 * widest) return false;
-    // Three times this share would cost half as many values again, for new samples. Those that still lie beside an event
-    // which was no simple one are replaced sooner.
+    // Three times this least share would cost half as many values again, for new samples. Samples that still lie beside
+    // an event which was no simple one are replaced sooner.
     const double least_share = is_root_before(k) && x_.out.kind > event_kind::simple ? 0.2 : 0.1;
     return !(least_share * widest < narrowest);
 }
@@ -168,8 +168,8 @@ AdamsRequest DipSearch::go_on(EventStage stage, double value)
 
 bool DipSearch::needs_samples() const { return e_.hist_state[d_.k] != event_history::usable; }
 
-// The spacing of a function's samples, which its last events tell, or else a look at how fast it changes. g_last keeps it
-// until the samples are taken.
+// The spacing of a function's samples, which its last events tell, or else a look at how fast it changes. g_last keeps
+// it until the samples are taken.
 AdamsRequest DipSearch::space_next()
 {
     while (++d_.k < e_.count) {
@@ -192,7 +192,7 @@ AdamsRequest DipSearch::space_next()
     return sample_next();
 }
 
-// None where the interval leaves no room for it.
+// Asks for the value a little ahead; for none where the interval leaves no room for that.
 AdamsRequest DipSearch::probe()
 {
     const double t = origin() + d_.probe;
@@ -213,15 +213,15 @@ AdamsRequest DipSearch::take_probe(double value)
             return probe() != AdamsRequest::none ? AdamsRequest::event : space_next();
         }
     }
-    // Half way to the zero of the tangent. One that leads away from zero has none; then a change by 1 gives the measure,
-    // whatever the unit of g: the limits of the spacing keep events from being missed for it.
+    // Half way to the zero of the tangent. A tangent that leads away from zero has none; then a change by 1 gives the
+    // measure, whatever the unit of g: the limits of the spacing keep events from being missed for it.
     const double per_unit = std::min(std::fabs(d_.probe) / std::fabs(change), i_.t_none);
     const bool comes_to_zero = (change > 0.0) != (g > 0.0) && !is_last_root(d_.k);
     set_spacing(comes_to_zero ? 0.5 * std::fabs(g) * per_unit : per_unit);
     return space_next();
 }
 
-// Both samples fit into the interval.
+// Keeps the spacing of new samples so short that both fit into the interval.
 void DipSearch::set_spacing(double spacing)
 {
     const double most = distance_to_end() / 3.0;
@@ -252,14 +252,14 @@ AdamsRequest DipSearch::sample_next()
 AdamsRequest DipSearch::take_sample(double value)
 {
     const Integer k = d_.k;
-    // The interval ends at the first sample then; the second one goes half way to it.
+    // An event at the first sample ends the interval there; the second sample goes half way to it.
     if (is_event(s_.t_held, value) && d_.pass == 1) e_.g_last[k] = 0.25 * d_.spacing;
     put(d_.pass, s_.t_held, value);
     if (d_.pass == 2) e_.hist_state[k] = event_history::usable;
     return sample_next();
 }
 
-// A zero or a change of sign ends the interval.
+// Whether there is a zero or a change of sign at t, which then ends the interval.
 bool DipSearch::is_event(double t, double value)
 {
     const Integer k = d_.k;
@@ -284,7 +284,7 @@ AdamsRequest DipSearch::next_function()
     return AdamsRequest::none;
 }
 
-// From here on, none stands for the end of one function.
+// In the functions from here on, a request for nothing (none) stands for the end of the search in one function.
 
 void DipSearch::start_function()
 {
@@ -322,7 +322,7 @@ AdamsRequest DipSearch::cycle()
     return fit_parabola() ? choose_trials() : end_series();
 }
 
-// Through the three samples. False when it can't be told from their rounding errors.
+// Fits a parabola through the three samples. False when it can't be told from their rounding errors.
 bool DipSearch::fit_parabola()
 {
     const Order o = by_size();
@@ -339,8 +339,8 @@ bool DipSearch::fit_parabola()
     return true;
 }
 
-// Without real zeros, the two points at which it is twice its extremum: as far from the vertex as the complex zeros are
-// from the real axis. False when it is constant.
+// Finds the zeros of the parabola; where they aren't real, the two points at which it is twice its extremum: as far
+// from the vertex as the complex zeros are from the real axis. False for a constant.
 bool DipSearch::find_zeros(const Parabola& p)
 {
     const double w = std::sqrt(std::fabs(p.discriminant())), r = p.larger_numerator();
@@ -364,15 +364,16 @@ bool DipSearch::find_zeros(const Parabola& p)
 
 void DipSearch::describe_shape(const Parabola& p)
 {
-    // An arch stands on zero at both ends, with g at the left end on its side. A straight line is one if |g| grows towards
-    // its vertex, which lies infinitely far away; backwards this says the opposite, but a line has no second zero to miss.
+    // The parabola arches if it stands on zero at both ends, with g at the left end on its side. A straight line does
+    // if |g| grows towards its vertex, which lies infinitely far away; backwards this says the opposite, but a line has
+    // no second zero to miss.
     const double side = sign(p.span) * sign(e_.g_left[d_.k]);
     const double rise =
         is_line(p) ? side * i_.t_dir * sign(p.a1) * sign(d_.vertex) : -side * sign(p.a2 == 0.0 ? 1.0 : p.a2);
     d_.arches = rise > 0.0;
 
-    // How far its extremum is from zero, and how narrow the place. Both limits are generous: what doesn't touch zero costs
-    // some values, and what does would be missed.
+    // How far the extremum of the parabola is from zero, and how narrow the place. Both limits are generous: what
+    // doesn't touch zero costs some values, and what does would be missed.
     const double scale = std::fabs(p.a2 * p.span), size = std::fabs(p.discriminant());
     const double depth = size < scale * i_.t_none ? size / (4.0 * scale) : i_.t_none;
     const bool is_narrow = std::fabs(d_.root_hi - d_.root_lo) < 0.01 * std::fabs(d_.vertex);
@@ -410,7 +411,7 @@ AdamsRequest DipSearch::choose_trials()
     return d_.real_zeros ? try_between_zeros() : try_minimum();
 }
 
-// The samples lie between the zeros: the next one ends the arch.
+// The samples lie between the zeros of the parabola: its next zero ends the arch.
 AdamsRequest DipSearch::try_end_of_arch()
 {
     const Order time = by_time();
@@ -437,8 +438,8 @@ AdamsRequest DipSearch::try_minimum()
     return try_points(elsewhere, {vertex, beyond});
 }
 
-// The value at a vertex that one sample lies beyond. Where it is no minimum, the other side of that sample is next: as far
-// away as the largest one.
+// Takes the value at a vertex that one sample lies beyond. Where it is no minimum, the other side of that sample is
+// next: as far away as the largest one.
 AdamsRequest DipSearch::take_vertex(double value)
 {
     const Order size = by_size();
@@ -485,7 +486,7 @@ AdamsRequest DipSearch::try_points(Integer configuration, std::initializer_list<
     return next_trial();
 }
 
-// Keeps the points in order, and apart from each other and from the samples.
+// Adds a trial, in order, and apart from the other trials and from the samples.
 void DipSearch::accept(double point, double shift)
 {
     // There are five places at most to move away from; t = 0 can't be moved by a factor.
@@ -506,7 +507,8 @@ bool DipSearch::is_taken(double point) const
     return false;
 }
 
-// In relation to t, in an interval that has room for other points. Such a trial finds the event behind once more.
+// Whether a trial is so close to the last event, in relation to t, that it would only find it once more, while the
+// interval has room for other points.
 bool DipSearch::is_beside_last_event(double point) const
 {
     const double t = std::fabs(origin());
@@ -541,14 +543,14 @@ AdamsRequest DipSearch::judge_cycle()
             return AdamsRequest::none;
         }
         if (stays_clear_of_zero()) return end_series();
-        if (d_.shallow) d_.refinements = 0;  // it hasn't been seen to grow again yet: a closer look
+        if (d_.shallow) d_.refinements = 0;  // |g| hasn't been seen to grow again yet: a closer look
     }
     if (!d_.tried) return sample_ahead(false);
     return had_event_lately() && returns_to_event() ? sample_ahead(true) : refine();
 }
 
-// Whether the vertex moves by no more than a thousandth of twice the interval, or than half of the digits of t can tell: a
-// minimum isn't known more exactly.
+// Whether the vertex moves by no more than a thousandth of twice the interval, or than half of the digits of t can
+// tell: a minimum isn't known more exactly.
 bool DipSearch::has_settled(double shift)
 {
     const double larger = std::max(std::fabs(origin()), std::fabs(s_.tend));
@@ -558,7 +560,8 @@ bool DipSearch::has_settled(double shift)
     return d_.settled >= cycles_to_settle;
 }
 
-// An interval around a minimum that may touch zero. The next shift would be smaller than the last one.
+// Keeps the interval around a minimum that may touch zero, for the zero finder. The next shift of the vertex would be
+// smaller than the last one.
 void DipSearch::record_candidate(double shift)
 {
     const double centre = d_.vertex + 0.5 * shift;
@@ -590,7 +593,7 @@ bool DipSearch::returns_to_event()
     }
     d_.least_size = d_.size_first;
     if (++d_.approaches < d_.approach_limit) return false;
-    // Beyond the new samples ahead it counts anew, and gives up sooner.
+    // After new samples ahead the approaches are counted anew, and fewer of them are enough.
     d_.approach_limit = d_.approach_limit == 4 ? 2 : 1;
     d_.approaches = 0;
     d_.best_approach = i_.t_none;
@@ -600,7 +603,7 @@ bool DipSearch::returns_to_event()
 
 // ---- Beyond the samples ----
 
-// They say nothing about what lies ahead.
+// Looks ahead of all samples, which say nothing about the rest of the interval.
 AdamsRequest DipSearch::look_farther(double from, bool may_stop)
 {
     if (!may_stop || distance_to_end() > horizon * d_.reach) return sample_ahead(false);
@@ -643,7 +646,7 @@ AdamsRequest DipSearch::refine()
             d_.trend = 1;
             return end_cycle();
         }
-        // On its way back to zero; the dip comes later.
+        // |g| is on its way back to zero; the dip comes later.
         d_.dip_mark = middle.t;
         d_.in_latest_gap = TRUE;
         return refine_at(o.third, false,
@@ -651,14 +654,14 @@ AdamsRequest DipSearch::refine()
     }
     if (!grew) d_.in_latest_gap = FALSE;  // towards zero all the time
     if (!grew || d_.in_latest_gap) return end_cycle();
-    // It shrank before the samples and grows from the first one on: the dip lies there.
+    // |g| shrank before the samples and grows from the first one on: the dip lies there.
     if (d_.dip_mark != earliest.t)
         return refine_at(o.first, true, {between(0.5, d_.dip_mark, earliest.t), between(0.5, earliest.t, middle.t)});
     return refine_at(o.first, true,
                      {between(1.0 / 3.0, earliest.t, middle.t), between(2.0 / 3.0, earliest.t, middle.t)});
 }
 
-// The values take the places of the samples that follow the given one.
+// Looks at these points; the values take the places of the samples that follow the given one.
 AdamsRequest DipSearch::refine_at(Integer slot, bool is_refined, std::initializer_list<double> points)
 {
     if (d_.refined) ++d_.refinements;

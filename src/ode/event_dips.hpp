@@ -1,9 +1,10 @@
-// The search for close pairs of events: a function that comes down to zero, or beyond it and back, between two points at
-// which its sign is the same.
+// The search for close pairs of events: a function that comes down to zero, or beyond it and back, between two points
+// at which its sign is the same.
 //
-// Three samples of each function stay from step to step, its history. The parabola through them tells where the function
-// may reach zero; the values at such trials replace the oldest samples, and the next parabola knows more. Every value
-// meets is_event first: a zero or the other sign ends the interval there, and with it the search in this function.
+// Three samples of each function stay from step to step, its history. The parabola through them tells where the
+// function may reach zero; the values at such trials replace the oldest samples, and the next parabola knows more.
+// Every value meets is_event first: a zero or the other sign ends the interval there, and with it the search in this
+// function.
 //
 //   remember          puts the left end into the history, and rejects one whose samples_crowd
 //   space_next        gives functions without a history a spacing for two more samples, which sample_next takes
@@ -16,8 +17,8 @@
 //       try_minimum         it comes down, but not to zero
 //     judge_cycle       what the cycle has shown, in this order:
 //       has_settled       the vertex stays where it is; then
-//         may_touch_zero      its extremum is close to zero, and |g| has been seen to grow again: a candidate, which the
-//                             zero finder looks into. The next function
+//         may_touch_zero      its extremum is close to zero, and |g| has been seen to grow again: a candidate, which
+//                             the zero finder looks into. The next function
 //         stays_clear_of_zero the series ends
 //       nothing tried     all points lay outside: samples farther ahead (sample_ahead)
 //       returns_to_event  the trials only find the event behind: samples farther ahead
@@ -45,7 +46,7 @@ public:
     // intervals in which one may touch zero become candidates. The request is event as long as a value is needed.
     AdamsRequest begin();
     AdamsRequest take(double value);
-    // The same for functions whose samples are all there.
+    // The same search as begin, for functions whose samples are all there.
     AdamsRequest analyse();
     bool is_analysing() const
     {
@@ -60,12 +61,12 @@ private:
     struct Order {
         Integer first, second, third;
     };
-    // Times span it is a2 u^2 + a1 u + a0, u from t on.
+    // Times span, the parabola through the samples is a2 u^2 + a1 u + a0, u counted from t on.
     struct Parabola {
         double t, span, a2, a1, a0;
 
         double discriminant() const { return a1 * a1 - 4.0 * a2 * a0; }
-        // Of -a1 +- the root of the discriminant, the one in which nothing cancels.
+        // Of the two sums -a1 +- the root of the discriminant, the one in which nothing cancels.
         double larger_numerator() const
         {
             const double w = std::sqrt(std::fabs(discriminant()));
@@ -144,8 +145,8 @@ private:
     Order by_size() const;
     double largest_size() const { return std::fabs(sample(by_size().third).g); }
     double secant(Integer p, Integer q) const;
-    // Beside a zero of the parabola, where the value should show the sign that g has there. Where t is negative, or
-    // decreases, each is the other one; that costs some values at most.
+    // Points beside a zero of the parabola, where the value should show the sign that g has there. Where t is negative,
+    // or decreases, "after" and "before" change places; that costs some values at most.
     double just_after(double zero) const { return zero * (1.0 + i_.eps_78); }
     double just_before(double zero) const { return zero * (1.0 - i_.eps_78); }
 
@@ -158,11 +159,11 @@ private:
     bool is_root_before(Integer k) const { return k == i_.prev_index - 1; }
     bool had_event_lately() const { return is_last_root(d_.k) || is_root_before(d_.k); }
 
-    const EventContext& x_;
-    const EventArrays& e_;
-    Xel_Adams_Events& i_;
-    Xel_Adams_Scan& s_;
-    Xel_Adams_Dips& d_;
+    const EventContext& x_;  // the search as a whole
+    const EventArrays& e_;   // each function's values
+    Xel_Adams_Events& i_;    // kept from step to step
+    Xel_Adams_Scan& s_;      // of the search in this step
+    Xel_Adams_Dips& d_;      // of the function in question
 };
 
 }  // namespace xel::ode

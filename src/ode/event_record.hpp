@@ -10,16 +10,16 @@ namespace xel::ode {
 // The arrays from root_gap on are only there when close pairs of events are looked for.
 struct EventArrays {
     Integer count;
-    double *g_left, *t_left;  // from here on the function has not been examined
-    double* g_right;          // its value at the end of the interval in question
-    double* g_last;           // and the latest one
-    double* t_last_root;
-    Integer* g_state;
+    double *g_left, *t_left;  // g and t up to where the function has been examined
+    double* g_right;          // the value at the end of the interval in question
+    double* g_last;           // the latest value
+    double* t_last_root;      // where the last event was
+    Integer* g_state;         // an event_state
 
-    double* root_gap;         // between the last two events
-    double *hist_t, *hist_g;  // three samples of each
-    double *cand_left, *cand_right;
-    Integer *hist_next, *cand_fn, *hist_state;
+    double* root_gap;                           // the distance between the last two events
+    double *hist_t, *hist_g;                    // three samples of each function
+    double *cand_left, *cand_right;             // intervals in which a function may touch zero
+    Integer *hist_next, *cand_fn, *hist_state;  // the sample to replace next; whose interval it is; an event_history
 };
 
 // What has become of an event function.
@@ -28,7 +28,7 @@ enum : Integer {
     nothing = 0,
     crossing = 1,  // or -1: it changed its sign
     zero = 2,
-    crossing_beside = 3,  // or -3: the same, seen where another function has its event
+    crossing_beside = 3,  // or -3: it changed its sign, seen where another function has its event
 };
 }
 
@@ -47,7 +47,7 @@ enum : Integer {
 }
 
 inline bool is_zero(double g) { return std::fabs(g) <= smallest; }
-// What stays at zero has no event; nor does it where it leaves.
+// A function that stays at zero has no event, and neither has one that leaves zero.
 inline bool reaches_zero(double from, double to) { return is_zero(to) && !is_zero(from); }
 inline bool crosses(double from, double to) { return !is_zero(from) && (from > 0.0) != (to > 0.0); }
 inline Integer crossing_to(double g) { return g > 0.0 ? event_state::crossing : -event_state::crossing; }
@@ -55,7 +55,7 @@ inline Integer crossing_to(double g) { return g > 0.0 ? event_state::crossing : 
 // The step in question, and how to look inside.
 struct EventStep {
     Integer neqf;
-    const double& x;  // its end, which moves on with the integration
+    const double& x;  // the end of the step, which moves on with the integration
     const double *y, *y_before, *phi;
     Xel_Adams_Interpolant interpolant;
     const Xel_Adams_Step& method;
@@ -95,11 +95,11 @@ enum class EventStage : Integer {
 
 // A search in progress.
 struct EventContext {
-    const EventArrays& e;
+    const EventArrays& e;  // each function's values
     const EventStep& step;
-    const EventResults& out;
-    Xel_Adams_Events& i;
-    Xel_Adams_Scan& s;
+    const EventResults& out;  // for the caller
+    Xel_Adams_Events& i;      // kept from step to step
+    Xel_Adams_Scan& s;        // of the search in this step
 
     bool is_before(double p, double q) const { return (p - q) * i.t_dir < 0.0; }
 

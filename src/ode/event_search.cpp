@@ -148,7 +148,7 @@ AdamsRequest EventSearch::pass_next()
             if (i_.close_roots) e_.hist_state[k] = event_history::none;
             const bool is_root = k == s_.last_root;
             const bool is_simple = !is_root || out_.kind == event_kind::simple;
-            // A function that simply crossed has a value beyond the event already.
+            // A function that simply crossed zero has a value beyond the event already.
             const bool has_value = state != event_state::zero && is_simple;
             if (has_value) e_.g_left[k] = e_.g_last[k];
             if (!has_value || is_zero(e_.g_left[k])) {
@@ -184,11 +184,11 @@ AdamsRequest EventSearch::take_past_value(double value)
     const Integer k = s_.k;
     e_.g_left[k] = e_.g_last[k] = value;
     if (is_zero(value)) {
-        if (s_.factor < i_.eps_half) {  // once more, farther
+        if (s_.factor < i_.eps_half) {  // zero there as well: once more, farther
             s_.factor = i_.eps_half;
             return step_past();
         }
-        // One that stays at zero is told once more, as doubtful, and not again before it has left.
+        // A function that stays at zero is told once more, as a doubtful event, and not again before it has left.
         const bool is_told = k == s_.last_root && out_.kind == event_kind::doubtful;
         if (!is_told && !is_before(s_.tend, e_.t_left[k])) {
             i_.root_found = TRUE;
@@ -201,7 +201,7 @@ AdamsRequest EventSearch::take_past_value(double value)
     return pass_next();
 }
 
-// The interval begins where the first function has not been examined.
+// Lets the interval begin where function k has not been examined, if that is earlier than for the others.
 void EventSearch::include(Integer k)
 {
     if (std::fabs(e_.t_left[k] - out_.t) < std::fabs(i_.t_done - out_.t)) i_.t_done = e_.t_left[k];
@@ -248,7 +248,8 @@ AdamsRequest EventSearch::judge_dips(AdamsRequest request)
     return next_candidate();
 }
 
-// Where a function may touch zero before any changes its sign; after those without an event, the whole interval.
+// Chooses where to locate an event: where a function may touch zero before any changes its sign; after all such places,
+// the whole interval.
 AdamsRequest EventSearch::next_candidate()
 {
     const Xel_Adams_Dips& d = s_.dips;
@@ -265,7 +266,7 @@ AdamsRequest EventSearch::next_candidate()
     s_.in_candidate = FALSE;
     if (i_.root_found) return locate_between(i_.t_done, s_.tend);
     if (d.candidate < 0 || s_.dips.restarts++ == most_restarts) return end_without_root();
-    // There may be more beyond them.
+    // No candidate held an event, but there may be more candidates beyond them.
     i_.rescan = TRUE;
     out_.index = 0;
     out_.t = s_.t_begin;
@@ -303,8 +304,8 @@ AdamsRequest EventSearch::locate_between(double left, double right)
     s_.a_end = left;
     s_.width = right - left;
     s_.abs_tol = 0.0;
-    // A zero near t = 0 may have no size to be relative to. One and a half times the digits of t are enough, counted from
-    // the nearer end.
+    // A zero near t = 0 may have no size to be relative to. One and a half times the digits of t are enough, counted
+    // from the nearer end.
     if (left == 0.0 || right == 0.0 || (left > 0.0) != (right > 0.0)) {
         const double nearer = std::min(std::fabs(left), std::fabs(right));
         s_.abs_tol = precision * i_.eps_half * (nearer != 0.0 ? nearer : std::max(std::fabs(left), std::fabs(right)));
@@ -320,7 +321,8 @@ AdamsRequest EventSearch::locate_between(double left, double right)
     return locate();
 }
 
-// Another function than the one in question may have its zero earlier.
+// Asks for all functions at the zero finder's point: another function than the one in question may have its zero
+// earlier.
 AdamsRequest EventSearch::locate()
 {
     i_.root_pending = FALSE;
@@ -389,8 +391,8 @@ AdamsRequest EventSearch::narrow()
     return is_wide() ? locate() : ask(out_.index - 1, out_.t, EventStage::narrowed);
 }
 
-// Whether another function may still have an earlier zero between the zero finder's ends. Where close pairs are looked for,
-// dips_ has cut the interval down to the first event it met.
+// Whether another function may still have an earlier zero between the zero finder's ends. Where close pairs are looked
+// for, dips_ has cut the interval down to the first event it met.
 bool EventSearch::is_wide() const
 {
     const double share = i_.close_roots ? 0.1 : i_.eps_half;
@@ -434,7 +436,8 @@ AdamsRequest EventSearch::found(EventZero how)
     return ask_each(out_.t, EventStage::completed);
 }
 
-// The search ends at the first point known to lie beyond, so that it won't come upon the place again.
+// Leaves a singularity behind: the function has been examined up to the first point known to lie beyond, so that the
+// search won't come upon the place again.
 void EventSearch::pass_singularity()
 {
     i_.root_found = FALSE;
@@ -452,7 +455,7 @@ void EventSearch::pass_singularity()
     look_at(out_.t);
 }
 
-// The zero lies at a point where all functions are known.
+// Reports an event at a point where the values of all functions are known.
 AdamsRequest EventSearch::found_at_sample()
 {
     i_.root_found = TRUE;
@@ -499,7 +502,7 @@ AdamsRequest EventSearch::confirm(EventStage pass)
     if (pass == EventStage::after_root) {
         const double after = t + nudge(t, i_.eps_78);
         if (!is_before(step_.x, after)) return ask_each(after, pass);
-        // Their signs changed later on, if at all.
+        // The signs of the other functions changed later on, if at all.
         for (Integer k = 0; k < e_.count; ++k)
             if (k != r && is_crossing(e_.g_state[k])) e_.g_state[k] = event_state::nothing;
     }
@@ -560,7 +563,8 @@ bool EventSearch::is_told_again() const
            std::fabs(t - e_.t_last_root[out_.index - 1]) <= i_.eps_34 * std::fabs(t);
 }
 
-// The distance between two events of a function tells where the next one may be, unless it is so short that both are one.
+// The distance between two events of a function tells where the next one may be, unless it is so short that both are
+// one.
 void EventSearch::measure_gap(Integer k, double t) const
 {
     double& gap = e_.root_gap[k];
@@ -569,7 +573,7 @@ void EventSearch::measure_gap(Integer k, double t) const
     if (k == out_.index - 1 && out_.kind == event_kind::doubtful) gap = -gap;
 }
 
-// After twice the distance without another event it tells nothing any more.
+// After twice the distance between the last two events without another one, the distance tells nothing any more.
 void EventSearch::forget_old_gap(Integer k) const
 {
     if (!i_.close_roots) return;
@@ -607,7 +611,7 @@ void start_events(const EventArrays& e, double t, Integer& index, Integer& kind,
 void check_event_at_end(const EventArrays& e, Integer k, double value, double t, Integer& flagged, Xel_Adams_Events& i)
 {
     Integer& state = e.g_state[k];
-    // The end is as good as the point of an event that has just been told.
+    // The end of the integration counts as the point of an event that has just been told.
     if (i.root_pending && state != event_state::nothing) return;
     if (is_zero(value)) {
         if (!is_crossing(state)) state = event_state::zero;

@@ -1,20 +1,21 @@
-// The search for events in a step of the Adams methods: zeros of functions of the solution. It returns to its caller for
-// each value of an event function.
+// The search for events in a step of the Adams methods: zeros of functions of the solution. It returns to its caller
+// for each value of an event function.
 //
-// Each function has been examined up to its left end, t_left. A search looks from the earliest one to the end of the step
-// or tout, whichever comes first:
+// Each function has been examined up to its left end, t_left. A search looks from the earliest one to the end of the
+// step or tout, whichever comes first:
 //
-//   pass_last_root    left ends where the last event was move past it. A function that is still zero there stays at zero,
-//                     which is told once more, as a doubtful event
-//   scan              all functions at the end of the interval. A zero or another sign than at the left end: an event is
-//                     there. DipSearch looks for what two equal signs hide; it may shorten the interval
+//   pass_last_root    left ends where the last event was move past it. A function that is still zero there stays at
+//                     zero, which is told once more, as a doubtful event
+//   scan              all functions at the end of the interval. A zero or another sign than at the left end: an event
+//                     is there. DipSearch looks for what two equal signs hide; it may shorten the interval
 //   next_candidate    where to locate: first where a function may touch zero, the earliest one first; then the whole
 //                     interval if it holds an event; else there is none
-//   locate            a step of the zero finder (event_zero.hpp) for the function whose zero lies farthest back. As long as
-//                     its interval is_wide, all functions are read at the new point: another may have an earlier zero
+//   locate            a step of the zero finder (event_zero.hpp) for the function whose zero lies farthest back. As
+//                     long as its interval is_wide, all functions are read at the new point: another may have an
+//                     earlier zero
 //   found             what the zero finder says: a singularity, nothing, or a zero. Then all functions are read there
-//   confirm           just after the event |g| must have grown, with the new sign; just before it g must have the old one.
-//                     The event is doubtful otherwise
+//   confirm           just after the event |g| must have grown, with the new sign; just before it g must have the old
+//                     one. The event is doubtful otherwise
 //   record            leaves the event with the caller, unless is_told_again
 #pragma once
 
@@ -39,8 +40,8 @@ public:
     {
     }
 
-    // Looks at the interval from t to the end of the step or tout. What is needed next: event, for the value of function
-    // wanted() at t_wanted(); all_events_ahead, for all of them; or none.
+    // Looks at the interval from t to the end of the step or tout. Returns what is needed next: event, for the value of
+    // function wanted() at t_wanted(); all_events_ahead, for all of them; or none.
     AdamsRequest begin();
     AdamsRequest take(double value);
     AdamsRequest take_all();
@@ -97,11 +98,11 @@ private:
     void forget_old_gap(Integer k) const;
 
     const EventContext context_;
-    const EventArrays& e_;
+    const EventArrays& e_;  // each function's values
     const EventStep& step_;
     const EventResults& out_;
-    Xel_Adams_Events& i_;
-    Xel_Adams_Scan& s_;
+    Xel_Adams_Events& i_;  // kept from step to step
+    Xel_Adams_Scan& s_;    // of the search in this step
     const double tout_;
     Xel_Adams_Zero& zero_;
     DipSearch dips_;

@@ -7,10 +7,10 @@ namespace xel::ode {
 namespace {
 
 constexpr Integer most_values = 500;
-constexpr Integer values_per_mean = 5;     // |f| is watched by its mean over so many values,
-constexpr Integer means_towards_pole = 5;  // which more than doubles so often in succession
-constexpr Integer values_to_stall = 4;     // in succession: some lie beyond the minimum
-constexpr Integer secant_steps = 3;        // before their progress is measured
+constexpr Integer values_per_mean = 5;     // the search watches the mean of |f| over so many values:
+constexpr Integer means_towards_pole = 5;  // at a pole it more than doubles so often in succession
+constexpr Integer values_to_stall = 4;     // values in succession without a gain: some lie beyond the minimum
+constexpr Integer secant_steps = 3;        // steps before their progress is measured
 
 bool differ(double f, double g) { return (f > 0.0) != (g > 0.0); }
 
@@ -103,7 +103,8 @@ void ZeroSearch::look_for_other_sign()
     }
 }
 
-// c is the point with the smallest |f| again, between b and zf_cprev: the minimum may lie on either side of it.
+// Without a change of sign c is the point with the smallest |f| again, between b and zf_cprev: the minimum may lie on
+// either side of it.
 void ZeroSearch::keep_smaller_values(double size)
 {
     const double point = c_, value = fc_;
@@ -132,7 +133,7 @@ void ZeroSearch::keep_smaller_values(double size)
     s_.zf_fa = value;
 }
 
-// Several values without a gain of a hundredth. Close to the minimum there is none to be had.
+// Whether several values have brought no gain of a hundredth. Close to the minimum there is none to be had.
 bool ZeroSearch::has_stalled(double size)
 {
     if (!(std::fabs(s_.zf_half) > s_.zf_stalltol * std::fabs(c_))) return false;
@@ -190,15 +191,15 @@ EventZero ZeroSearch::converge()
     return s_.zf_fmin < std::fabs(fc_) * s_.zf_relw || s_.zf_notlow ? EventZero::none : EventZero::touching;
 }
 
-// How many times smaller than at the ends |f| is where it touches zero: the more, the wider the interval was in relation
-// to t.
+// How many times smaller than at the ends |f| is where it touches zero: the more, the wider the interval was in
+// relation to t.
 double ZeroSearch::least_fall() const
 {
     const double width = 2.0 * s_.zf_relw;
     return std::max(10.0, width > 1.0 ? 1e10 : width * 1e10);
 }
 
-// False when the middle of the bracket is the better choice.
+// Takes a secant step. False when the middle of the bracket is the better choice.
 bool ZeroSearch::secant_step(double tol)
 {
     double p = (c_ - s_.zf_a) * fc_, q = s_.zf_fa - fc_;
@@ -223,7 +224,7 @@ bool ZeroSearch::secant_step(double tol)
     return true;
 }
 
-// They have to narrow the bracket as much as three halvings would.
+// Whether the secant steps have narrowed the bracket by less than three halvings would.
 bool ZeroSearch::secants_are_slow()
 {
     if (++s_.zf_nsec <= secant_steps) return false;

@@ -1,9 +1,10 @@
-// The search for a zero of one event function, which need not have opposite signs at the two ends. The caller supplies the
-// values.
+// The search for a zero of one event function, which need not have opposite signs at the two ends. The caller supplies
+// the values.
 //
-// Between values of opposite signs it takes secant steps, guarded by halving (after T. J. Dekker, Finding a zero by means
-// of successive linear interpolation, 1969). As long as all values have one sign it keeps the smaller ones and halves the
-// interval towards them: so it comes to a zero of even multiplicity as well. After each value, in this order:
+// Between values of opposite signs it takes secant steps, guarded by halving (after T. J. Dekker, Finding a zero by
+// means of successive linear interpolation, 1969). As long as all values have one sign it keeps the smaller ones and
+// halves the interval towards them: so it comes to a zero of even multiplicity as well. After each value, in this
+// order:
 //
 //   grows_without_end   |f| grows, as it does towards a pole: singular
 //   has_stalled         one sign so far, and |f| no longer shrinks: none
@@ -24,10 +25,10 @@ enum class EventZero : Integer {
     wanted = -1,  // the value at c
     start = 0,
     crossing = 1,  // the function changes its sign at c
-    exact = 2,     // it is 0 there
-    touching = 3,  // it comes down to zero without a change of sign
+    exact = 2,     // the function is 0 at c
+    touching = 3,  // the function comes down to zero without a change of sign
     none = 4,
-    singular = 5,   // it changes its sign where it is large
+    singular = 5,   // the function changes its sign where it is large
     abandoned = 6,  // after 500 values
 };
 

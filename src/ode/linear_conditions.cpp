@@ -49,7 +49,8 @@ void LinearConditions::sort() const
     }
 }
 
-// Elimination with rows of largest element 1; each column takes its pivot from the rows that have served for none.
+// The condition is found by elimination, with rows of largest element 1; each column takes its pivot from the rows that
+// have served for none.
 Integer first_dependent(Integer n, const double c[], const double d[], double cs[], double ds[], double has_served[])
 {
     const std::ptrdiff_t width = 2 * std::ptrdiff_t{n};

@@ -5,17 +5,17 @@
 
 namespace xel::ode {
 
-// n x n matrices by rows.
+// The conditions, with n x n matrices by rows.
 struct LinearConditions {
     Integer n;
-    double *c, *d, *gam;
+    double *c, *d, *gam;  // C, D and the right-hand sides
 
-    // What a condition is for; also their order.
+    // What a condition is for; the conditions stand in the same order.
     enum Kind : Integer { none, left, mixed, right };
     Kind kind(std::ptrdiff_t i) const;
     std::ptrdiff_t columns_in_use() const;
 
-    // Sorts them by kind.
+    // Sorts the conditions by kind.
     void sort() const;
 };
 

@@ -5,8 +5,8 @@
 
 namespace xel::ode {
 
-// The transposed Vandermonde system by Björck and Pereyra, whose results are far more accurate than its condition would
-// suggest.
+// Solves the transposed Vandermonde system by the method of Björck and Pereyra, whose results are far more accurate
+// than its condition would suggest.
 void find_weights(std::ptrdiff_t count, const double x[], double point, double scale, double d[], double weights[])
 {
     for (std::ptrdiff_t r = 0; r < count; ++r) d[r] = (x[r] - point) / scale;

@@ -14,12 +14,12 @@ using OutputFunction = CallersFunction<void(Integer, double*, const double[])>;
 // The range, the tolerance, and the functions that look on.
 struct OneCall {
     Integer neq;
-    double& x;
-    double* y;
+    double& x;  // the point reached
+    double* y;  // the solution there
     double xend, tol;
     Xel_ErrorControl err_c;
     OutputFunction output;
-    StopFunction g;
+    StopFunction g;  // the integration ends where it is 0
 
     bool is_valid(const Report& report) const
     {
@@ -33,12 +33,12 @@ struct OneCall {
     double direction() const { return xend > x ? 1.0 : -1.0; }
 
     double rtol() const { return err_c == Xel_Absolute ? 0.0 : tol; }
-    // A relative test needs a floor for components near zero. It must not drown a small tolerance, nor a solution whose
-    // unit makes all of it small. To be asked before y changes.
+    // The absolute tolerance. A relative test needs it as a floor for components near zero, but it must not drown a
+    // small tolerance, nor a solution whose unit makes all of it small. Call it before y changes.
     double atol() const { return err_c == Xel_Relative ? std::min(std::sqrt(precision), tol) * size_at_start() : tol; }
 
 private:
-    // 1 also where all of y is 0, which tells nothing.
+    // The largest |y| at the start, at most 1; 1 also where all of y is 0, which tells nothing.
     double size_at_start() const
     {
         constexpr double least = 1e-100;  // far from where tolerances would underflow

@@ -5,7 +5,7 @@
 namespace xel::ode {
 namespace {
 
-constexpr double doubtful_share = 0.1;  // of tol: an error of the second integration that is no longer small beside it
+constexpr double doubtful_share = 0.1;  // of tol: from here on an error of the second integration isn't small
 constexpr double parted = 0.1;          // relative: the solutions have one digit in common
 
 }  // namespace

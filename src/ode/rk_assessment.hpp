@@ -1,7 +1,7 @@
 // The assessment of the true error of a Runge-Kutta integration: a second one with smaller steps and a smaller
-// tolerance follows the first, and their difference counts as the error. It ends where that would be no estimate, in this
-// order: its steps are too short for the machine precision; the error of one of them is beyond its share of the tolerance,
-// or that of two is no longer small beside the tolerance; the two solutions have parted.
+// tolerance follows the first, and their difference counts as the error. It ends where that would be no estimate, in
+// this order: its steps are too short for the machine precision; the error of one of them is beyond its share of the
+// tolerance, or that of two is no longer small beside the tolerance; the two solutions have parted.
 #pragma once
 
 #include "ode/rk_record.hpp"
@@ -24,8 +24,8 @@ struct RkSecondary {
     {
     }
 
-    double *stages, *y, *yp, *error;
-    double* sums;  // the squared errors of all steps
+    double *stages, *y, *yp, *error;  // yp: the derivative at y
+    double* sums;                     // the squared errors of all steps
     double* y_new;
 };
 

@@ -6,7 +6,7 @@
 
 namespace xel::ode {
 
-// The functions as messages call them.
+// The names of the functions in messages.
 namespace rk_name {
 inline constexpr char setup[] = "xel_ode_ivp_rk_setup(d02pvc)";
 inline constexpr char range[] = "xel_ode_ivp_rk_range(d02pcc)";

@@ -31,10 +31,10 @@ private:
     RkOutcome assess();
 
     System& f_;
-    Xel_RK_State& s_;
-    Xel_RK_Progress& now_;
+    Xel_RK_State& s_;       // the caller's record
+    Xel_RK_Progress& now_;  // the record's progress
     const Xel_RK_Constants& constants_;
-    const RkVectors at_;
+    const RkVectors at_;  // the record's vectors
     bool failed_before_ = false;
     bool may_enlarge_ = false;  // the first step, until an attempt fails
 };
@@ -93,7 +93,7 @@ void OneStep::start()
     now_.h = s_.problem.dir * std::max(h, smallest_step(s_, s_.problem.tstart, s_.problem.tend));
 }
 
-// The last step ends at tend, and the one before it is no longer than that.
+// Chooses the step so that the last one ends at tend, and the one before it is no longer than that.
 void OneStep::fit_to_range()
 {
     const double dir = s_.problem.dir, rest = s_.problem.tend - now_.t;
@@ -103,7 +103,7 @@ void OneStep::fit_to_range()
     else if ((now_.t + 2.0 * now_.h - s_.problem.tend) * dir >= 0.0) now_.h = 0.5 * rest;
 }
 
-// Steps that are cut short by points of output can make up most of the cost.
+// Whether steps that are cut short by points of output make up too much of the cost.
 bool OneStep::stops_too_often()
 {
     if (!s_.check_eff) return false;
@@ -133,13 +133,14 @@ double OneStep::try_once(double shortest)
                     now_.h, &main);
 }
 
-// An infinite solution has a weight that makes every error look small.
+// Whether the new solution is finite: an infinite one has a weight that makes every error look small.
 bool OneStep::is_finite() const
 {
     return std::isfinite(largest_of(s_.problem.neq, [&](std::ptrdiff_t k) { return at_.scratch[k]; }));
 }
 
-// Not every pair has seen the slopes at the new point before. An infinite one may be right at the end of the range.
+// Whether the slopes at the new point are numbers, which not every pair has seen before. Infinite slopes may be right
+// at the end of the range.
 bool OneStep::has_slopes() const
 {
     return std::none_of(at_.yp, at_.yp + s_.problem.neq, [](double slope) { return std::isnan(slope); });
@@ -148,7 +149,7 @@ bool OneStep::has_slopes() const
 void OneStep::shorten(double error)
 {
     double factor = constants_.ratio_inv;
-    // What the error promises counts once; after another failure it has proved wrong.
+    // The length that the error promises counts once; after another failure it has proved wrong.
     if (now_.first) {
         may_enlarge_ = false;
     } else {
@@ -160,7 +161,7 @@ void OneStep::shorten(double error)
     now_.h *= factor;
 }
 
-// Chooses the next step. False when the first step turns out to be far too small; then it is taken again.
+// Chooses the next step. False when the first step turns out to be far too small; then that step is taken again.
 bool OneStep::accept(double error)
 {
     const double exponent = constants_.err_expon;
@@ -190,7 +191,7 @@ void OneStep::move_on(double error, double growth)
 {
     now_.hold = now_.h;
     now_.h *= growth;
-    s_.h_avg = now_.first ? now_.hold : 0.9 * s_.h_avg + 0.1 * now_.hold;  // over the last ten steps or so
+    s_.h_avg = now_.first ? now_.hold : 0.9 * s_.h_avg + 0.1 * now_.hold;  // the mean over the last ten steps or so
     s_.err_old = error;
     now_.first = FALSE;
     now_.told = now_.t;

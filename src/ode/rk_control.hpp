@@ -1,4 +1,5 @@
-// The control of a Runge-Kutta integration: one successful step per call. What it decides, in this order, for each attempt:
+// The control of a Runge-Kutta integration: one successful step per call. What it decides, in this order, for each
+// attempt:
 //
 //   fit_to_range         the last step ends at tend, and so does the last but one if it comes near
 //   |h| < smallest_step  tiny_step: the stages could not be told apart
@@ -28,8 +29,8 @@ enum class RkEnding : Integer {
 
 struct RkOutcome {
     RkEnding ending = RkEnding::success;
-    Integer evaluations = 0;  // many_evaluations: those it counted
-    double cost_ratio = 0.0;  // stiff: what the rest of the range would cost, in terms of what the integration has cost
+    Integer evaluations = 0;  // with many_evaluations: their number
+    double cost_ratio = 0.0;  // with stiff: the cost of the rest of the range, in terms of the cost so far
 
     bool failed() const { return ending != RkEnding::success; }
     Integer severity() const { return static_cast<Integer>(ending); }

@@ -21,8 +21,8 @@ struct AllStages {
     double* extra[3];  // stages 9 to 11
 };
 
-// The coefficients of the cubic find room in the columns of the stages; the 4(5) pair needs its stages. What is there
-// already stays when the array grows.
+// The coefficients of the cubic find room in the columns of the stages; the 4(5) pair needs its stages. The stages that
+// are there already stay when the array grows.
 bool provide_coefficients(Xel_RK_State& s, Integer nwant)
 {
     if (s.pair.method_no == 1) return true;

@@ -5,8 +5,8 @@
 
 namespace xel::ode {
 
-// With s = (t - end of the step) / h it is y + s (h yp + P_2 s + ... + P_d s^(d - 1)), where y and yp are those at the
-// end. Each P is a vector of as many components as are wanted.
+// The interpolant of one step. With s = (t - end of the step) / h it is y + s (h yp + P_2 s + ... + P_d s^(d - 1)),
+// where y and yp are those at the end. Each P is a vector of as many components as are wanted.
 class RkInterpolant {
 public:
     RkInterpolant(const Xel_RK_Progress& progress, const Xel_RK_Pair& pair, const double y[], const double yp[],
@@ -15,9 +15,9 @@ public:
     {
     }
 
-    // The cubic through both ends of the step.
+    // Makes it the cubic through both ends of the step.
     void match_ends(const double y_old[], const double yp_old[]);
-    // The combination of all stages, the three of the interpolant included: the slopes of all eleven.
+    // Makes it the combination of all stages; slopes holds those of all eleven, the interpolant's own three included.
     void combine(const Xel_RK_Pair& pair, const double* const slopes[11]);
 
     void solution(double t, double y[]) const;
@@ -28,9 +28,9 @@ private:
 
     double t_, h_;
     Integer degree_;
-    const double *y_, *yp_;
-    std::ptrdiff_t n_;
-    double* p_;
+    const double *y_, *yp_;  // at the end of the step
+    std::ptrdiff_t n_;       // components that are wanted
+    double* p_;              // the vectors P_2, P_3, ...
 };
 
 // The vectors from which the interpolant of a step is made.

@@ -154,7 +154,7 @@ StageStorage choose_pair(Integer method_no, const Xel_RK_Machine& machine, Xel_R
         .ratio_inv_cube = 1.0 / (ratio * ratio * ratio),
         .order = character.order,
         .last_slot = pair.stage_slot[pair.n_stages - 1],
-        // A twentieth of the cost of fifty steps.
+        // The power iteration may take a twentieth of the cost of fifty steps.
         .max_power_iter = std::clamp(50 * step_cost / 20, 1, 8),
         .n_sec = character.n_sec,
         .fsal = character.fsal,

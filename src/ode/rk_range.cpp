@@ -24,7 +24,7 @@ RkOutcome integrate_to(System f, Xel_RK_State& s, double t_want, double* t, doub
     const auto include = [=](const double solution[]) {
         for (std::ptrdiff_t k = 0; k < n; ++k) sizes[k] = std::max(sizes[k], std::fabs(solution[k]));
     };
-    // Without an interpolant a step must end at each point.
+    // Without an interpolant a step must end at each point of output.
     if (!s.pair.has_interp) {
         s.problem.tend = t_want;
         s.progress.last = FALSE;

@@ -5,7 +5,8 @@
 
 namespace xel::ode {
 
-// Before the first point: fits the first step to it, and begins to keep the largest |y| in sizes.
+// Call this before the first point of output: it fits the first step to it, and begins to keep the largest |y| in
+// sizes.
 void start_range(Xel_RK_State& s, double t_want, double sizes[]);
 
 // Steps until t_want is reached or a step fails. t, y and yp return the point reached. Where there is no interpolant

@@ -79,7 +79,7 @@ TrialStep::Stages TrialStep::run_stages()
         f_(s_.problem.neq, t_stage, at_.y_new, column(i));
         count(evaluations);
 
-        // The first two stages are enough to tell.
+        // The first two stages are enough to tell whether the step is too long.
         const bool may_be_too_long = i <= 2 && searching() && std::fabs(h_) > main_->shortest;
         if (!may_be_too_long) continue;
         if (!shorten_first_step(s_, {t_, at_.y, at_.yp}, {t_stage, at_.y_new, column(i)}, main_->weights, h_)) continue;
@@ -156,7 +156,8 @@ bool shorten_first_step(const Xel_RK_State& s, const RkPoint& start, const RkPoi
     const bool is_lost_in_rounding = !(change > s.machine.round_off * size);
     if (is_lost_in_rounding) return false;
 
-    // Their quotient is about the size of the Jacobian, and h times that should lie in the region of stability.
+    // The quotient of both changes is about the size of the Jacobian, and h times that should lie in the region of
+    // stability.
     const double change_of_slopes = weighted([&](std::ptrdiff_t k) { return stage.yp[k] - start.yp[k]; });
     const double allowed = s.constants.stab_radius * change, found = std::fabs(h) * change_of_slopes;
     if (!(allowed < found)) return false;

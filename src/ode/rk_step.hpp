@@ -1,5 +1,6 @@
-// One trial step of a Runge-Kutta pair. Two things end it early: while the first step is being chosen, slopes that change
-// too much (shorten_first_step), after which it begins again with a shorter h; and the early error of the 4(5) pair.
+// One trial step of a Runge-Kutta pair. Two things end it early: while the first step is being chosen, slopes that
+// change too much (shorten_first_step), after which it begins again with a shorter h; and the early error of the 4(5)
+// pair.
 #pragma once
 
 #include "ode/rk_record.hpp"

@@ -4,22 +4,23 @@
 //   cost_if_stiff        every 40th step, if ten steps or more have failed since the last look
 //   is_typical           this step is about as long as the last ones; a problem isn't called stiff for a single one
 //   rest_is_cheap        it doesn't matter then
-//   the iteration        multiplies by the Jacobian until the last vector is a multiple of the one before it (one dominant
-//                        eigenvalue) or a combination of the two before it (a pair). Unsure if that takes too long
-//   judge                in terms of the step: growing solutions are not stiff; outside the sector in which the region of
-//                        stability is known it is unsure; stiff if the eigenvalue lies at the border of that region
+//   the iteration        multiplies by the Jacobian until the last vector is a multiple of the one before it (one
+//                        dominant eigenvalue) or a combination of the two before it (a pair). Unsure if that takes too
+//                        long
+//   judge                in terms of the step: growing solutions are not stiff; outside the sector in which the region
+//                        of stability is known it is unsure; stiff if the eigenvalue lies at the border of that region
 #pragma once
 
 #include "ode/rk_record.hpp"
 
 namespace xel::ode {
 
-// What the rest of the range would cost, in terms of what the integration has cost, if the problem is stiff; else 0. It
-// looks at every 40th step, and only after many failures, whose count it clears.
+// What the rest of the range would cost, in terms of what the integration has cost, if the problem is stiff; else 0.
+// The function looks at every 40th step, and only after many failures, whose count it clears.
 double cost_if_stiff(System& f, Xel_RK_State& s, double h_avg, Integer& recent_failures, Integer budget,
                      const RkVectors& at);
 
-// ---- Its pieces ----
+// ---- The pieces of the diagnosis ----
 
 struct StiffnessVerdict {
     bool sure, stiff;
@@ -29,7 +30,7 @@ struct StiffnessVerdict {
 // images and scratch are work space, neq elements each.
 struct StiffnessQuestion {
     double t, h, h_avg, tend;
-    Integer budget;
+    Integer budget;  // the most evaluations that the analysis may take
     const double *y, *weights, *yp;
     double *start, *images[3], *scratch;
 };

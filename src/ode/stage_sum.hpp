@@ -20,7 +20,7 @@ public:
         slopes_[0] = nullptr;
     }
 
-    // A weight of zero leaves the slopes out, whatever they hold.
+    // Adds a term. A weight of zero leaves the slopes out, whatever they hold.
     void add(double weight, const double* slopes)
     {
         if (weight == 0.0) return;
@@ -28,7 +28,7 @@ public:
         slopes_[count_++] = slopes;
     }
 
-    // use(sum), where sum(k) is element k of the combination, in code that knows the number of its terms.
+    // Calls use(sum), where sum(k) is element k of the combination, in code that knows the number of its terms.
     template <class Use>
     auto with(const Use& use) const
     {

@@ -9,8 +9,8 @@ namespace {
 
 constexpr Integer highest_order = 5;
 
-// Between steps at the start that may be too short to move x, and an end that counts as reached a few rounding errors
-// before it, there must be room for some real ones.
+// Whether the range is long enough. Between steps at the start that may be too short to move x, and an end that counts
+// as reached a few rounding errors before it, there must be room for some real ones.
 bool is_resolved(const OneCall& call)
 {
     constexpr double least_range = 20.0;  // in rounding errors of x
@@ -158,7 +158,7 @@ StiffDriver::Look StiffDriver::show_up_to(double limit, const StepEnd& end, cons
     return Look::go_on;
 }
 
-// Within the step, in a variable that is 1 where it began and 2 at its end.
+// Finds the event inside the step, in a variable that is 1 where the step began and 2 at its end.
 StiffDriver::Look StiffDriver::find_root(const StepEnd& end, const StiffVectors& at, double g_end)
 {
     const auto place = [&](double sigma) { return std::lerp(x_before_, end.t, sigma - 1.0); };

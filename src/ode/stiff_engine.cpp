@@ -57,7 +57,7 @@ private:
     StiffStep step() const { return {call_, s_}; }
 
     const StiffCall& call_;
-    Xel_Stiff_State& s_;
+    Xel_Stiff_State& s_;  // kept from call to call
     StiffResult& result_;
     const StiffVectors at_;
     StiffSettings& settings_;
@@ -95,7 +95,7 @@ bool StiffEngine::is_legal() const
 
 StiffRequest StiffEngine::begin_call()
 {
-    if (!settings_.continues) s_.tag[0] = '\0';  // whatever was there
+    if (!settings_.continues) s_.tag[0] = '\0';  // whatever was there before
     if (!is_legal()) return finish(StiffResult::illegal);
     s_.n_call_steps = s_.restarts = 0;
     if (!settings_.continues) return begin_problem();

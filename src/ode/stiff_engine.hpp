@@ -57,7 +57,7 @@ namespace after_step {
 enum : Integer { stop = -2, retry = -1, go_on = 1, restart = 2, new_step = 3, new_limits = 4 };
 }
 
-// One behind the other.
+// The vectors of the engine, one behind the other.
 struct StiffVectors {
     StiffVectors(double first[], std::ptrdiff_t neqmax)
         : weights(first), correction(weights + neqmax), residual(correction + neqmax), kinds(residual + neqmax)
@@ -65,27 +65,27 @@ struct StiffVectors {
     }
     double* weights;     // reciprocal
     double* correction;  // of the solution in this step; also f for a column of the Jacobian
-    double* residual;    // and f for it
+    double* residual;    // the residual, and f for it
     double* kinds;       // 1 for each component that has a differential equation: all of them
 };
 
-// One call. What it refers to lives on between the calls.
+// The arguments of one call. What they refer to lives on between the calls.
 struct StiffCall {
-    Integer neq, neqmax;
-    double& t;
+    Integer neq, neqmax;  // equations, and room for them in every vector
+    double& t;            // the point reached
     double tout;
-    double *y, *yprime;
+    double *y, *yprime;  // the solution and its derivative there
     StiffSettings& settings;
     StiffVectors vectors;
     Tolerances tolerances;
-    Integer* istat;
-    double* yhist;
+    Integer* istat;  // statistics, as d02nmc has them
+    double* yhist;   // the history, ny2dim columns
     Integer ny2dim;
-    double* pmat;
-    std::ptrdiff_t nwkjac;
-    Integer& iact;
-    Integer& ires;
-    Integer itask;
+    double* pmat;           // the matrix I - h l0 J, then its factors and pivots
+    std::ptrdiff_t nwkjac;  // the length of pmat
+    Integer& iact;          // after a step: what the caller wants, see after_step
+    Integer& ires;          // 1 or -1: the caller has found f
+    Integer itask;          // how far to integrate, as d02nmc has it
     // The way in which the caller stores the matrix.
     bool by_rows = false;
 

@@ -1,5 +1,5 @@
-// What a multistep method knows of the solution: column j, from 0 on, of its history is h^j / j! times the derivative of
-// order j.
+// What a multistep method knows of the solution: column j, from 0 on, of its history is h^j / j! times the derivative
+// of order j.
 #pragma once
 
 #include <algorithm>
@@ -28,7 +28,7 @@ public:
             for (Integer j = first; j <= order; ++j) add(-1.0, column(j), column(j - 1));
     }
 
-    // For a step that is ratio times as long.
+    // Scales the history for a step that is ratio times as long.
     void rescale(double ratio, Integer order) const
     {
         double factor = 1.0;
@@ -39,7 +39,7 @@ public:
         }
     }
 
-    // Each column j takes up weights[j] times the change of the solution.
+    // Adds weights[j] times the change of the solution to each column j.
     void correct(const double weights[], Integer order, const double change[]) const
     {
         for (Integer j = 0; j <= order; ++j) add(weights[j] / weights[0], change, column(j));

@@ -23,7 +23,7 @@ double weighted_norm(WeightedNorm kind, Integer n, const double v[], const doubl
     if (too_large) return most;
     if (size == 0.0 || kind == WeightedNorm::largest) return size;
 
-    // Squares of the small ones would vanish.
+    // Smaller elements count as 0, since their squares would vanish.
     const double negligible = std::sqrt(smallest);
     double sum = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i) {
@@ -83,7 +83,7 @@ void interpolate(const StepEnd& end, Integer n, double t, Integer k, Integer met
 
     std::fill_n(y, n, 0.0);
     for (Integer j = degree; j >= k; --j) {
-        double factor = 1.0;  // from differentiation
+        double factor = 1.0;  // what differentiation multiplies the term by
         for (Integer i = j; i > j - k; --i) factor *= i;
         const double* const column = j <= end.order ? end.history + j * end.stride : nullptr;
         for (std::ptrdiff_t i = 0; i < n; ++i) {

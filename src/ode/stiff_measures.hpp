@@ -20,7 +20,8 @@ struct Tolerances {
 Integer set_weights(Integer n, const Tolerances& tolerances, const double y[], double w[]);
 
 enum class WeightedNorm : Integer { largest = 1, mean_square = 2 };
-// Of v * w. It stays in range (cut, if that is given); a NaN comes through.
+// The norm of v * w, element by element. Where its square would overflow it is cut down, which cut tells; a NaN comes
+// through.
 double weighted_norm(WeightedNorm kind, Integer n, const double v[], const double w[], bool* cut = nullptr);
 
 // The size of a first step from t towards tout, where the solution changes by yprime; 0 for too short a range.

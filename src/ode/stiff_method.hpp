@@ -9,7 +9,7 @@ namespace xel::ode {
 struct MultistepTables {
     // Column j of the history, from 0 on, changes by correction[q - 1][j] for each unit in column 1.
     double correction[12][13];
-    // The error of order q - 1, q and q + 1 is the correction, or its change, divided by these.
+    // The error of order q - 1, q and q + 1 is the correction, or its change, divided by test[q - 1][0], [1] and [2].
     double test[12][3];
 };
 

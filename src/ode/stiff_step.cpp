@@ -33,8 +33,8 @@ void StiffStep::start(double h)
     }
 }
 
-// Steps that hardly move t could get to the other side of a pole unnoticed. But at the start they may be needed: where t
-// is far from 0, components can die out before it has moved at all.
+// Steps that hardly move t could get to the other side of a pole unnoticed. But at the start they may be needed: where
+// t is far from 0, components can die out before it has moved at all.
 double StiffStep::shortest() const
 {
     const double rounding = precision * std::fabs(s_.tcur);
@@ -108,7 +108,7 @@ StiffRequest StiffStep::perturb()
     const double y = history_.column(0)[j], tolerated = 1.0 / at_.weights[j];
     const double step = std::max(std::sqrt(precision) * std::max(std::fabs(y), tolerated), s_.scale * tolerated);
     call_.y[j] = y + step;
-    s_.delta = call_.y[j] - y;  // as it was rounded
+    s_.delta = call_.y[j] - y;  // the step as it was rounded
     return StiffRequest::column;
 }
 
@@ -152,7 +152,7 @@ StiffRequest StiffStep::take_slopes()
     return s_.new_matrix && s_.iteration == 0 ? form_matrix() : correct();
 }
 
-// The residual becomes the next correction.
+// Solves for the next correction, which takes the place of the residual.
 void StiffStep::solve()
 {
     count(s_.n_solves);
@@ -360,7 +360,8 @@ void StiffStep::rescale(double ratio, Integer last_column)
 
 void StiffStep::set_size(double h)
 {
-    // The columns of the last step's order, which may have been higher, still serve the interpolation.
+    // Scales the columns of the last step's order, too: it may have been higher, and they still serve the
+    // interpolation.
     rescale(h / s_.h, s_.order_last);
     s_.h = h;
 }

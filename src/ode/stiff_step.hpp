@@ -30,9 +30,9 @@ public:
     {
     }
 
-    // Order 1 and a step of size h, from the solution y with the derivative yprime.
+    // Begins at order 1 with a step of size h, from the solution y with the derivative yprime.
     void start(double h);
-    // Each returns what is needed next, or none when the step is over; ending() tells how.
+    // begin and take_... return what is needed next, or none when the step is over; ending() tells how.
     StiffRequest begin();
     StiffRequest take_slopes();
     StiffRequest take_column();
@@ -46,7 +46,7 @@ public:
     double norm(const double v[]) const { return weighted_norm(WeightedNorm{s_.norm}, n_, v, at_.weights); }
 
 private:
-    // The step or the order that a formula suggests.
+    // What a formula suggests: how large the error would be, and how many times longer the next step may be.
     struct Choice {
         double error, ratio;
     };
@@ -76,7 +76,7 @@ private:
     const double* weights_of_order() const { return tables_.correction[s_.order - 1]; }
 
     const StiffCall& call_;
-    Xel_Stiff_State& s_;
+    Xel_Stiff_State& s_;  // kept from step to step
     const StiffVectors at_;
     const StiffSettings& settings_;
     const std::ptrdiff_t n_;

@@ -25,7 +25,7 @@ double largest_of(std::ptrdiff_t n, Value value)
     return std::bit_cast<double>(most);
 }
 
-// Long integrations can outrun a counter; it stays at the largest Integer then.
+// Long integrations can outrun a counter; the counter stays at the largest Integer then.
 inline void count(Integer& counter, Integer more = 1)
 {
     if (__builtin_add_overflow(counter, more, &counter)) counter = INT32_MAX;

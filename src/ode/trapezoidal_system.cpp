@@ -109,7 +109,7 @@ void TrapezoidalSystem::measure_components()
         });
 }
 
-// A step beside these sizes, which is the same in all units.
+// The sum of the squares of a step in terms of the sizes in work_.values, which is the same in all units.
 double TrapezoidalSystem::relative_squares(const double step[]) const
 {
     double squares = 0.0;
@@ -119,9 +119,9 @@ double TrapezoidalSystem::relative_squares(const double step[]) const
     return squares;
 }
 
-// Goes as far along the step as the residual becomes smaller, or else the step that would follow with the same matrix
-// (P. Deuflhard's test): where components have very different units, the residual is that of one equation. False when
-// neither does; y is then as before.
+// Goes along the step as far as the residual becomes smaller, or else as far as the step that would follow with the
+// same matrix becomes shorter (P. Deuflhard's test): where components have very different units, the residual is that
+// of one equation. False when neither does; y is then as before.
 bool TrapezoidalSystem::improve(double tolerance, double& squares)
 {
     const std::ptrdiff_t size = at_.points * n_;
@@ -157,7 +157,7 @@ BoundaryOutcome TrapezoidalSystem::solve(double tolerance)
     steps_ = 0;
     double squares = evaluate();
     if (!std::isfinite(squares)) return BoundaryOutcome::no_convergence;
-    // At either end of the parameter's way a step is taken in any case, unless nothing is left to improve.
+    // With the parameter at 0 or 1 a step is taken in any case, unless nothing is left to improve.
     const bool may_stay = problem_.parameter > 0.0 && problem_.parameter < 1.0;
     if (may_stay && is_met(squares)) return BoundaryOutcome::solved;
     while (steps_ < most_steps) {

@@ -33,7 +33,7 @@ struct MeshSolution {
 
 class TrapezoidalSystem {
 public:
-    // The first four have a vector for each point; values has 3 n, jacobian 2 n^2 elements.
+    // residual, step, next_step and kept_y have a vector for each point; values has 3 n, jacobian 2 n^2 elements.
     struct Work {
         double *residual, *step, *next_step, *kept_y, *values, *jacobian;
         DifferenceIncrement* increments;  // of the components
@@ -45,14 +45,14 @@ public:
 
     // Improves y until the norm of the residual is within the tolerance: solved, or stalled within 100 times that.
     BoundaryOutcome solve(double tolerance);
-    // The steps that it took.
+    // How many steps the last call of solve took.
     int steps() const { return steps_; }
 
-    // What is left of the equations.
+    // The residual of the equations after the last step.
     const double* residual() const { return work_.residual; }
     // Solves the linearised equations of the last step. The rows of r are those of the intervals, then the conditions.
     void solve_linearised(double r[]) const { matrix_.solve(r); }
-    // To be told when the mesh or the parameter has changed.
+    // Call this when the mesh or the parameter has changed.
     void forget_matrix() { has_matrix_ = false; }
 
 private:

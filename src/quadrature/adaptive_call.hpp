@@ -18,7 +18,7 @@ struct AdaptiveCall {
     double epsabs, epsrel;
     Integer max_num_subint;
     double *result, *abserr;
-    Xel_Quad_Progress* qp;
+    Xel_Quad_Progress* qp;  // the caller's record, or NULL
 
     bool accepts_limit(Integer least = 1) const { return report.at_least("max_num_subint", max_num_subint, least); }
     bool accepts_ends(double a, double b) const

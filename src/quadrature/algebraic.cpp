@@ -21,7 +21,8 @@ struct Product {
 
 struct AlgebraicProblem : PlainProblem {
     Estimate operator()(double begin, double end, Integer) const { return rule(begin, end); }
-    // The rules at the ends are not to be measured like the one in between.
+    // Bisections at an end of the range tell nothing about rounding errors: the rule there is another one than in
+    // between, and so is its estimate of the error.
     bool informative(const Bisection& cut) const
     {
         return cut.begin != rule.weight.a && cut.end != rule.weight.b && cut.informative();

@@ -50,7 +50,7 @@ struct AlgebraicWeight {
 struct EndMoments {
     double plain[25], logarithmic[25];
 
-    // The same with 1 - t.
+    // The moments with 1 - t in place of 1 + t.
     EndMoments mirrored() const;
 };
 EndMoments moments_of(const EndFactor& factor);

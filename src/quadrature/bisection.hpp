@@ -68,7 +68,7 @@ Outcome bisect_until_met(Problem& problem, Tolerance tolerance, Subintervals& li
 struct PlainProblem {
     static double split(double begin, double end) { return 0.5 * (begin + end); }
     static bool informative(const Bisection& cut) { return cut.informative(); }
-    // An integral that stays 0, as by symmetry, is no sign of anything.
+    // An integral that stays 0, as by symmetry, is no sign of rounding errors.
     static bool fruitless(const Bisection& cut) { return cut.integral() != 0.0 && cut.fruitless(); }
     static bool rounding_errors(Integer fruitless, Integer harmful) { return fruitless >= 6 || harmful >= 20; }
     static bool too_short(const Bisection& cut) { return cut.too_short(); }

@@ -75,7 +75,7 @@ ChebyshevSeries interpolate(const double value[25])
     cosine_sums<12>(every_second, series.degree_12);
     scale<24>(series.degree_24);
     scale<12>(series.degree_12);
-    // Both are the same alternating sum.
+    // The coefficients of degree 12 are the same alternating sum in both series.
     series.degree_12[12] = series.degree_24[12];
     return series;
 }

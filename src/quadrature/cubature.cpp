@@ -22,7 +22,7 @@ struct Estimate {
         error += other.error;
         return *this;
     }
-    // Not a number where the integral isn't finite, so that it passes no test.
+    // The error relative to the integral; not a number where the integral isn't finite, so that it passes no test.
     double relative_error() const
     {
         if (!std::isfinite(integral)) return std::numeric_limits<double>::quiet_NaN();
@@ -201,7 +201,7 @@ public:
         for (Integer i = 0; i < count_; ++i) sum += results_[i].estimate;
         return sum;
     }
-    // The same up to rounding errors, at once.
+    // The total up to rounding errors, without a sum over all boxes.
     const Estimate& quick_total() const { return subtotals_[0]; }
 
 private:

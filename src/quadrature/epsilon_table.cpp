@@ -53,7 +53,7 @@ Limit extrapolate(double element[], Integer& count, double recent[3], Integer& c
     }
     count = std::min(count, EpsilonTable::capacity - 1);
 
-    // The next diagonal begins where this one did.
+    // Moves the new diagonal to where the last one stood: the next step looks for it there.
     for (Integer i = 0, k = 1 - old_count % 2; i <= columns; ++i, k += 2) element[k] = element[k + 2];
     if (count != old_count) std::copy(element + old_count - count, element + old_count, element);
 

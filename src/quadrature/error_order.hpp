@@ -48,14 +48,16 @@ void reorder(Integer limit, Integer count, const double error[], Integer order[]
 }
 
 // The choice among subintervals that are numbered from 0. Where they are very many, finding places in an order would
-// take longer than the rule; then the array holds a heap, and behind it those that were passed over.
+// take longer than the rule; then the array holds a heap, and behind the heap stand the subintervals that were passed
+// over.
 class NextSubinterval {
 public:
     NextSubinterval(const double error[], Integer order[], Integer limit) : error_(error), order_(order), limit_(limit)
     {
     }
 
-    // The subintervals come in their order, or are sorted afterwards. Until then one can be chosen freely.
+    // The subintervals come in their order, or are sorted afterwards. Until they are sorted, turn_to chooses any of
+    // them.
     void append()
     {
         order_[count_] = count_;
@@ -79,13 +81,14 @@ public:
         rank_ = 0;
         next_ = order_[0];
     }
-    // Leaves the one with the largest error out of the choice for a while.
+    // Leaves the subinterval with the largest error out of the choice for a while.
     void pass_over_worst()
     {
         turn_to_worst();
         pass_over_next();
     }
-    // Turns to the worst of the others, from the present one on, that is wanted.
+    // Turns to the subinterval with the largest error among those that are wanted; the search begins at the present
+    // one.
     template <class Predicate>
     bool seek(Predicate wanted)
     {
@@ -96,7 +99,7 @@ public:
         return false;
     }
 
-    // The next one is bisected between these two calls: it keeps its number for one half.
+    // The chosen subinterval is bisected between the calls of take and put_halves: it keeps its number for one half.
     void take()
     {
         if (in_heap_) std::pop_heap(order_, order_ + heap_length(), Before{error_});
@@ -123,7 +126,7 @@ public:
 private:
     static constexpr Integer worth_a_heap = 1000;
 
-    // Of equal errors, the newest one comes first.
+    // Whether subinterval i is bisected after j: of equal errors, the newest one comes first.
     struct Before {
         const double* error;
         bool operator()(Integer i, Integer j) const { return error[i] != error[j] ? error[i] < error[j] : i < j; }
@@ -136,7 +139,7 @@ private:
         next_ = order_[0];
     }
     Integer heap_length() const { return count_ - rank_; }
-    // The last one that was passed over is number 0.
+    // The subinterval that was passed over last is number 0.
     Integer& passed_over(Integer k) const { return order_[limit_ - rank_ + k]; }
 
     void pass_over_next()
@@ -162,7 +165,7 @@ private:
     Integer limit_;
     Integer count_ = 0;
     Integer next_ = 0;
-    Integer rank_ = 0;  // of the next one: how many were passed over
+    Integer rank_ = 0;  // how many subintervals with larger errors than the next one were passed over
     bool in_heap_ = false;
 };
 

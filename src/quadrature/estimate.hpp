@@ -20,7 +20,7 @@ struct Estimate {
     bool saturated() const { return error == deviation; }
 };
 
-// That of several subintervals together isn't known, and never as large as their error.
+// The deviation of several subintervals together isn't known; this value never equals their error.
 constexpr double no_deviation = -1.0;
 
 // An estimate that is infinite or not a number has the largest of all errors.

@@ -14,7 +14,8 @@
 
 namespace xel::quadrature {
 
-// What counts as small: a length up to a bound that is halved from element to element ...
+// What counts as small in a range that wasn't cut beforehand: a length up to a bound that is halved from element to
+// element.
 class SmallByLength {
 public:
     // The first bisection only gives an element: it leaves nothing small.
@@ -32,7 +33,7 @@ public:
 private:
     double bound_;
 };
-// ... or, where the range was cut into unequal pieces, a number of bisections.
+// What counts as small where the range was cut into unequal pieces: a number of bisections.
 class SmallByLevel {
 public:
     static constexpr bool begins_after_first_bisection = false;
@@ -94,7 +95,7 @@ private:
         measure_large_errors();
     }
 
-    // At this point all subintervals count as large.
+    // Call this when all subintervals count as large.
     void measure_large_errors()
     {
         large_error_ = list_.total_error();
@@ -251,7 +252,7 @@ Outcome extrapolate_from_whole(Problem& problem, double a, double b, Tolerance t
     return outcome;
 }
 
-// The same where an end of the range may hide a layer.
+// Integrates over a range that is not cut beforehand, an end of which may hide a layer.
 template <class Problem>
 Outcome extrapolate_with_layers(Problem& problem, Integrand& f, double a, double b, Tolerance tolerance,
                                 Subintervals& list)

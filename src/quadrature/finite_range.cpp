@@ -40,7 +40,7 @@ Outcome integrate_singular(Integrand& f, double a, double b, Tolerance tolerance
 
 namespace {
 
-// From the subintervals there are, with the estimate for all of them.
+// Goes on from the subintervals in list; first is the estimate for all of them.
 Outcome go_on(Smooth& problem, const Estimate& first, Tolerance tolerance, Subintervals& list)
 {
     if (const auto verdict = first_verdict(first, tolerance, false, 50.0, list))
@@ -83,7 +83,8 @@ Outcome integrate_between(Integrand& f, double a, double b, const double points[
         whole.integral += piece.integral;
         whole.error += piece.error;
         whole.magnitude += piece.magnitude;
-        // This piece is to be bisected first, as if all the error were in it. The sign marks it until that is known.
+        // This piece is to be bisected first, as if all the error were in it. The negative sign marks it until the
+        // whole error is known.
         if (piece.saturated()) list.set_error(i, -piece.error);
     }
     for (Integer i = 0; i <= count; ++i)

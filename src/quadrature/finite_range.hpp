@@ -5,16 +5,16 @@
 
 namespace xel::quadrature {
 
-// With extrapolation, for singular integrands.
+// Integrates with extrapolation, for singular integrands.
 Outcome integrate_singular(Integrand& f, double a, double b, Tolerance tolerance, Subintervals& list);
 void integrate_singular(const AdaptiveCall& call, Integrand f, double a, double b);
 
-// With many points and no extrapolation, for oscillating ones. key, from 1 to 6, widens what counts as too short to be
-// bisected.
+// Integrates with many points and no extrapolation, for oscillating integrands. key, from 1 to 6, widens what counts as
+// too short to be bisected.
 Outcome integrate_smooth(Integrand& f, double a, double b, Integer key, Tolerance tolerance, Subintervals& list);
 void integrate_smooth(const AdaptiveCall& call, Integrand f, double a, double b);
 
-// With extrapolation, between points where the integrand is singular, given in any order.
+// Integrates with extrapolation between points where the integrand is singular, given in any order.
 Outcome integrate_between(Integrand& f, double a, double b, const double points[], Integer count, double ends[],
                           Tolerance tolerance, Subintervals& list);
 void integrate_between(const AdaptiveCall& call, Integrand f, double a, double b, Integer nbrkpts,

@@ -56,8 +56,8 @@ void report_plain(const FourierCall& call, const Outcome& outcome)
     report_behaviour(call.report, outcome);
 }
 
-// A bump up to this far from the start is met, though there be nothing before it; and one in the first intervals, as many
-// as waves of usual lengths have up to there, however long they are.
+// A bump of the integrand is met up to this distance from the start, though there be nothing before it; and within so
+// many first intervals, which is what waves of usual lengths have up to there, however long they are.
 constexpr double horizon = 256.0;
 constexpr Integer horizon_intervals = 40;
 
@@ -82,7 +82,7 @@ public:
                                      (end - start < horizon || intervals_.count < horizon_intervals) &&
                                      may_be_before_a_bump(piece);
 
-            // The interval no longer matters; it counts as an error.
+            // What the interval could add no longer matters: its integral is left out, and counts as an error.
             if (plain_error_ <= epsabs_ && intervals_.count >= few && !nothing_yet) return plain_sum();
             largest_error_ = std::max(largest_error_, piece.error);
             if (piece.ending != Ending::success) accept_failure(piece.ending, begin, end);
@@ -103,8 +103,8 @@ private:
     // The sum of fewer intervals isn't taken for the integral.
     static constexpr Integer few = 6;
 
-    // The foot of a bump may reach a hundred times what doesn't matter. But what has come, and gone to less than a
-    // hundredth, was all of it.
+    // Whether the integrand seems to be nothing yet. The foot of a bump may reach a hundred times the tolerance. But
+    // where it has grown and fallen again below a hundredth of its largest, the bump is over.
     bool may_be_before_a_bump(const Outcome& last) const
     {
         const bool is_gone = last.magnitude < 0.01 * largest_magnitude_;
@@ -125,7 +125,7 @@ private:
         plain_error_ = errors_ + remainder_;
     }
 
-    // No interval needs to be much better than the worst.
+    // Goes on after an interval that missed its tolerance: those to come needn't be much better than the worst so far.
     void accept_failure(Ending ending, double begin, double end)
     {
         tolerance_ = std::max(first_tolerance_, largest_error_ * share);
@@ -133,7 +133,7 @@ private:
         ending_ = SeriesEnding::failed_intervals;
     }
 
-    // True when the integration is over.
+    // Looks for a better limit of the sums. True when the integration is over.
     bool extrapolate()
     {
         if (intervals_.count == intervals_.limit) ending_ = SeriesEnding::too_few_intervals;
@@ -189,9 +189,9 @@ private:
     Integer extrapolations_without_gain_ = 0;
 };
 
-// The first interval, and the half-periods of a long wave, may hold all that the integrand does in a small part that the
-// few points of one rule miss, or where it cancels in the rule and in the estimate of its error. So they are integrated in
-// pieces, which grow with the distance from the start.
+// The first interval, and the half-periods of a long wave, may hold all that the integrand does in a small part that
+// the few points of one rule miss, or where it cancels in the rule and in the estimate of its error. So they are
+// integrated in pieces, which grow with the distance from the start.
 double piece_length(double distance, double first)
 {
     constexpr double widest = 32.0;
@@ -216,7 +216,7 @@ Outcome integrate_in_pieces(double start, double first, double begin, double end
         if (whole.ending == Ending::success) whole.ending = piece.ending;
         begin = piece_end;
     }
-    // Together they may be good enough where one wasn't.
+    // The pieces together may be good enough where one of them wasn't.
     if (whole.ending == Ending::rounding_errors && whole.error <= tolerance) whole.ending = Ending::success;
     return whole;
 }

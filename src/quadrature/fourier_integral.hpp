@@ -40,7 +40,7 @@ struct FourierCall {
     Integer maxintervals, maxsubint_per_int;
     double epsabs;
     double *result, *abserr;
-    Xel_Quad_Fourier_Progress* qp;
+    Xel_Quad_Fourier_Progress* qp;  // the caller's record, or NULL
 };
 void integrate_fourier(const FourierCall& call, Integrand f);
 

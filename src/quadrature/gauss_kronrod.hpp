@@ -9,8 +9,8 @@
 
 namespace xel::quadrature {
 
-// From the outermost node to the centre, which stands for both signs. Every second node is one of the Gauss rule; the
-// others have the Gauss weight 0.
+// The nodes >= 0 from the outermost one to the centre; each stands for both signs. Every second node is one of the
+// Gauss rule; the others have the Gauss weight 0.
 template <int points>
 struct KronrodPair {
     static constexpr int centre = points / 2;
@@ -60,7 +60,7 @@ Estimate apply_rule(const KronrodPair<points>& rule, Function&& f, double a, dou
         magnitude += rule.weight[j] * (std::abs(value[j][0]) + std::abs(value[j][1]));
     }
 
-    // Nothing, even where f is infinite.
+    // An empty range holds nothing, even where f is infinite.
     if (half == 0.0) return {};
 
     const double mean = 0.5 * kronrod;

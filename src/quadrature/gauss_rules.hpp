@@ -35,7 +35,7 @@ struct GaussRule {
     RuleEnding make(Weights kind, RuleArrays rule) const;
     // npts: the number of points that was asked for.
     void report_ending(const Report& report, RuleEnding ending, Integer npts) const;
-    // The whole of d01bac.
+    // The whole of d01bac: the integral of f by the rule with npts points.
     double integrate(const Report& report, Integrand f, Integer npts) const;
 };
 

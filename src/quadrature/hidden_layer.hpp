@@ -11,16 +11,16 @@
 namespace xel::quadrature {
 
 struct Layer {
-    double width = 0.0;  // 0: there is none
-    double held = 0.0;   // of the integral, roughly
+    double width = 0.0;  // 0: there is no layer
+    double held = 0.0;   // what the layer holds of the integral, roughly
 };
 struct Layers {
     Layer at_a, at_b;
     explicit operator bool() const { return at_a.width > 0.0 || at_b.width > 0.0; }
 };
 
-// Whether there may be some: the integrand seemed to be nothing, or the integration has failed, or it followed a foot
-// to one layer, beside which that of another one was nothing.
+// Whether the ends of the range may hide layers: the integrand seemed to be nothing, or the integration has failed, or
+// it followed a foot to one layer, beside which that of another one was nothing.
 inline bool may_hide_layers(const Outcome& outcome, Tolerance tolerance)
 {
     constexpr double foot = 1e-3;  // more of the integral than that is seen by the first rule where there is no layer
@@ -28,8 +28,9 @@ inline bool may_hide_layers(const Outcome& outcome, Tolerance tolerance)
            outcome.magnitude < foot * std::abs(outcome.integral);
 }
 
-// The distance from an end at which the integrand holds most, up to a factor of 10: more than is tolerated and than
-// farther away, and much more than at the shortest, where a singularity holds most.
+// The layer beside an end, if there is one: its width is the distance at which the integrand holds most, up to a factor
+// of 10: more than is tolerated and than farther away, and much more than at the shortest, where a singularity holds
+// most.
 inline Layer find_layer(Integrand& f, double end, double other_end, Tolerance tolerance)
 {
     constexpr int decades = 16;      // below the length of the range

@@ -35,7 +35,7 @@ public:
         }
         return {unit_ * (first / t1 / t1), unit_ * (second / t2 / t2)};
     }
-    // Values were seen whose sum is 0.
+    // Whether values on both sides of 0 have cancelled each other: then the integrand is 0 only in sum.
     bool has_cancelled() const { return has_cancelled_; }
 
 private:
@@ -118,7 +118,7 @@ Outcome integrate_infinite(Integrand& f, Range range, double bound, Tolerance to
         }
     }
     if (outcome.ending == Ending::bad_point) {
-        // Where x is that bad: the smaller end first.
+        // The interval of x in which the integrand is bad, since t runs the other way.
         const double near = problem.integrand.x(outcome.bad_end), far = problem.integrand.x(outcome.bad_begin);
         outcome.bad_begin = std::min(near, far);
         outcome.bad_end = std::max(near, far);

@@ -5,7 +5,7 @@
 
 namespace xel::quadrature {
 
-// From bound to infinity, from minus infinity to bound, or over all numbers.
+// The range: from bound to infinity, from minus infinity to bound, or over all numbers.
 enum class Range : Integer { upwards = 1, downwards = -1, both_ways = 2 };
 
 // The 15-point rule on the part of a range where t is between a and b: x = bound + (1 - t) / t upwards,

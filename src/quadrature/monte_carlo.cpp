@@ -140,9 +140,9 @@ private:
     bool choose_next_cells(double mean_importance);
     void divide_anew();
 
-    const MonteCarloProblem& p_;
+    const MonteCarloProblem& p_;  // what the caller asks for
     PointIntegrand& f_;
-    const MonteCarloMemory& m_;
+    const MonteCarloMemory& m_;  // his work array
     random::Generator& random_ = random::this_thread_generator();
     const Integer n_;
     const bool many_cells_;
@@ -262,8 +262,8 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
     }
 }
 
-// Nothing is proved by a few points that all have the same value. Should that be 0, a region that they miss is not just a
-// part of the integral.
+// Nothing is proved by a few points that all have the same value. Should that value be 0, a region that they miss is
+// not just a part of the integral.
 Integer MonteCarlo::least_evaluations() const
 {
     if (!evidence_.is_constant()) return 0;
@@ -362,7 +362,7 @@ void MonteCarlo::combine()
         variance_ = least;
         if (old_cost > 0.0) variance_ = std::max(variance_, std::min(old_cost / cost, 1.0) / (4.0 * weight_));
     }
-    // Those before it were no better adapted, and don't count for more than their evaluations.
+    // The sweeps before this one were no better adapted, and don't count for more than their evaluations.
     const double old_share = old_cost > 0.0 ? std::min(weight_ * variance_, old_cost / cost) : 0.0;
     const double shares = old_share + 1.0;
     // Without a weight, what finest holds may be anything.

@@ -24,9 +24,9 @@ struct MonteCarloMemory {
 struct MonteCarloProblem {
     Integer ndim;
     const double *a, *b;
-    Integer maxcls;
+    Integer maxcls;  // the most evaluations
     double eps;
-    double *finest, *acc;
+    double *finest, *acc;  // the estimate and its relative accuracy
 };
 
 struct MonteCarloOutcome {

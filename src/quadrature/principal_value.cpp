@@ -10,7 +10,7 @@ struct PrincipalValueProblem : PlainProblem {
     PrincipalValueProblem(Integrand& integrand, double pole) : f(integrand), c(pole) {}
     Estimate operator()(double a, double b, Integer) { return apply_principal_value_rule(f, a, b, c); }
 
-    // Not at c, nor with c near the end of a half.
+    // Where to bisect: not at c, nor so that c is near the end of a half.
     double split(double begin, double end) const
     {
         const double middle = 0.5 * (begin + end);

@@ -21,8 +21,9 @@ struct Bisection {
     double integral() const { return left.integral + right.integral; }
     double error() const { return left.error + right.error; }
 
-    // Signs of rounding errors, unless a rule has learnt nothing: the integral stays as it is and the error too, or the
-    // error even grows. Where both halves have an infinite one, f is bad at more than single points.
+    // Two signs of rounding errors, which only count where the bisection is informative, as both rules have learnt
+    // something. fruitless: the integral stays as it is and the error too. harmful: the error even grows. Where both
+    // halves have an infinite one, f is bad at more than single points.
     bool informative() const { return !left.saturated() && !right.saturated(); }
     bool fruitless() const
     {
@@ -30,8 +31,8 @@ struct Bisection {
     }
     bool harmful() const { return error() > old_error || (std::isinf(left.error) && std::isinf(right.error)); }
 
-    // The halves are hardly longer than the spacing of the numbers around them, or their ends are not numbers. factor
-    // and margin count in the machine precision and in the smallest number.
+    // Whether the halves are hardly longer than the spacing of the numbers around them, or their ends are not numbers.
+    // factor and margin count in the machine precision and in the smallest number.
     bool too_short(double factor = 1000.0, double margin = 1000.0) const
     {
         return !(std::max(std::abs(begin), std::abs(end)) >
@@ -65,15 +66,14 @@ public:
         total_error_ += at_.error[i];
     }
 
-    // Begins anew.
+    // Forgets all subintervals.
     void clear()
     {
         for (double* const column : {at_.begin, at_.end, at_.error, at_.integral}) std::fill_n(column, count_, 0.0);
         *this = {at_, limit_};
     }
 
-    // Only to show the caller the subintervals in his own variable, or the range as he gave it: no bisection may
-    // follow.
+    // Shows the caller the subintervals in his own variable, or the range as he gave it: no bisection may follow.
     template <class Map>
     void show_ends(Map map)
     {
@@ -86,7 +86,7 @@ public:
     }
 
     double error(Integer i) const { return at_.error[i]; }
-    // Only before the first bisection, and before order_by_error.
+    // Replaces an error, which only works before the first bisection and before order_by_error.
     void set_error(Integer i, double error) { at_.error[i] = error; }
 
     // Makes several subintervals ready for bisection.
@@ -101,7 +101,7 @@ public:
     double total() const { return total_; }
     double total_error() const { return total_error_; }
     bool finite() const { return std::isfinite(total_) && std::isfinite(total_error_); }
-    // The total without the rounding errors of its history.
+    // The integral over the range, summed anew without the rounding errors of its history.
     double sum() const { return std::accumulate(at_.integral, at_.integral + count_, 0.0); }
 
     // ---- The next subinterval to be bisected ----

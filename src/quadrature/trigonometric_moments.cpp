@@ -9,7 +9,8 @@
 namespace xel::quadrature {
 namespace {
 
-// (n - 1)(n - 2) theta^2 m[n + 2] - 2 (n^2 - 4)(theta^2 + 2 - 2 n^2) m[n] + (n + 1)(n + 2) theta^2 m[n - 2]
+// The recurrence of the moments m[n]:
+//     (n - 1)(n - 2) theta^2 m[n + 2] - 2 (n^2 - 4)(theta^2 + 2 - 2 n^2) m[n] + (n + 1)(n + 2) theta^2 m[n - 2]
 //     = (n^2 - 4) main + constant
 struct Recurrence {
     double theta_squared;
@@ -96,7 +97,7 @@ void trigonometric_moments(double theta, double m[25])
         odd.upwards(m, 3);
     } else {
         solve_even_moments(even, theta, sine, cosine, m);
-        // By parts, since 2 T_n = T'_(n+1) / (n + 1) - T'_(n-1) / (n - 1).
+        // The other odd moments by integration by parts, since 2 T_n = T'_(n+1) / (n + 1) - T'_(n-1) / (n - 1).
         for (int n = 5; n < 24; n += 2)
             m[n] = -2.0 * sine / (n * n - 1) - 0.5 * theta * (m[n + 1] / (n + 1) - m[n - 1] / (n - 1));
     }

@@ -87,7 +87,7 @@ struct Generator {
 
     // Moves slots 1 to 63 on by 63 steps and computes their batch.
     void refill();
-    // The same, compiled for the vector unit of the function that calls it.
+    // Does what refill does, compiled for the vector unit of the function that calls it.
     [[gnu::always_inline]] void refill_here()
     {
         for (int j = 1; j < slots; ++j) multiply(j, whole_batch, j);
@@ -132,7 +132,7 @@ private:
     }
 };
 
-// Each thread's own. It begins seeded, so that access needs no test.
+// Each thread has a generator of its own. It begins seeded, so that access needs no test.
 extern constinit thread_local Generator thread_generator;
 
 // The calling thread's generator; keep the reference for the length of a call. In a shared library finding the address

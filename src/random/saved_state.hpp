@@ -20,7 +20,7 @@ inline double check_value(std::int64_t sum, const double xstate[4])
     return sum / 4096.0 + xstate[1] + xstate[2] + xstate[3];
 }
 
-// These two work on the pieces and the carried values, which follow the checks.
+// save and restore work on the pieces and the carried values, which follow the checks.
 inline void save(const Generator& generator, Integer* pieces, double* values)
 {
     // States are even.

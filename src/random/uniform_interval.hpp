@@ -7,7 +7,7 @@ namespace xel::random {
 
 class UniformInterval {
 public:
-    // In either order; a NaN stays one.
+    // The bounds may come in either order; a NaN stays one.
     UniformInterval(double a, double b) : low_(a < b ? a : b), high_(a < b ? b : a) {}
 
     // Never forms the difference of the bounds, which may overflow.

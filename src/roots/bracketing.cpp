@@ -33,7 +33,7 @@ Bracketing BracketingSearch::advance(Resume& resume, const ZeroTolerance& tolera
         y = x;
         return Bracketing::found;
     }
-    // Neither side of such a point is known to hold a zero.
+    // Where f is no number, neither side of the point is known to hold a zero.
     if (std::isnan(fx)) return Bracketing::no_improvement;
 
     switch (reached) {
@@ -127,8 +127,8 @@ Bracketing BracketingSearch::propose(Resume& resume, const ZeroTolerance& tolera
     return Bracketing::found;
 }
 
-// Far from 0 the ends can be neighbours long before an absolute tolerance is met; near 0, in a large unit of x, a bracket
-// narrower than the precision is still a wide one. One end may be infinite.
+// Far from 0 the ends can be neighbours long before an absolute tolerance is met; near 0, in a large unit of x, a
+// bracket narrower than the precision is still a wide one. One end may be infinite.
 bool BracketingSearch::can_be_halved(double unit) const
 {
     const double middle = b + half_width, narrowest = 2.0 * precision * std::min(unit, std::fabs(b));

@@ -8,7 +8,7 @@
 
 namespace xel::roots {
 
-// What the search expects next, in the codes that callers use.
+// What the search expects next, in the codes by which callers know it.
 enum class Resume : Integer {
     ended = 0,
     start = 1,                  // x and y are the two points
@@ -36,9 +36,9 @@ struct BracketingSearch {
     double c, fc;               // the end of the bracket opposite b
     double b, fb;               // the approximation: the end with the smaller |f|
     double a, fa;               // what b was before the last step
-    double d, fd;               // what a was before it
+    double d, fd;               // what a was before the last step
     double slope_db, slope_da;  // divided differences of the last rational step
-    double step;                // the last one
+    double step;                // the last step
     double half_width;          // (c - b) / 2
     double root_of_precision;
     double negligible;    // a numerator of an interpolation up to this counts as zero
@@ -59,7 +59,7 @@ private:
 };
 static_assert(sizeof(BracketingSearch) == 17 * sizeof(double));
 
-// One call from outside, where the state is an array of the caller's.
+// Continues a search for one call from outside, where the state is an array of the caller's.
 inline Bracketing continue_search(double state[17], Integer* ind, const ZeroTolerance& tolerance, double* x, double* y,
                                   double* fx)
 {

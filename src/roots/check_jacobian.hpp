@@ -32,7 +32,7 @@ inline void check_jacobian(const Report& report, CallersSystem system, Integer n
     const MatrixView<double> here{jacobian, stride}, there{displaced_jacobian, n};
     Integer code = XE_USER_STOP;
     if (evaluate(x, f, here)) {
-        // Elements that he sets once and for all stand there, too.
+        // Elements of the Jacobian that the caller sets once and for all stand at the other point, too.
         copy_region(whole_matrix, n, n, here.first, here.down, there.first, there.down);
         const optim::DifferentiatedFunctions at_x{n, n, f, here}, at_other{n, n, displaced_f, there};
         changes.measure(at_x);

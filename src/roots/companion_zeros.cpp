@@ -18,7 +18,7 @@ template <int n>
 CompanionFault find_companion_zeros(const double (&p)[n + 1], const EstimatedZeros& zeros)
 {
     if (p[0] == 0.0) return CompanionFault::no_leading_coefficient;
-    // The quotients by an infinite one would be those of z^n.
+    // Quotients by an infinite leading coefficient would be 0, as for z^n.
     if (!std::isfinite(p[0])) return CompanionFault::not_converged;
 
     double elements[n * n]{}, scale[n], work[2 * n];

@@ -7,7 +7,7 @@
 
 namespace xel::roots {
 
-// In the numbers that the workers report.
+// What is wrong with the coefficients, in the numbers that the workers report.
 enum class CompanionFault : Integer { none = 0, no_leading_coefficient = 1, overflow = 2, not_converged = 3 };
 
 // Where the real parts, the imaginary parts and the error estimates go.

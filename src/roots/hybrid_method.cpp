@@ -44,7 +44,7 @@ private:
     bool is_confirmed();
     void update_jacobian(Gain gain);
 
-    // Returns the flag as the caller's function left it.
+    // Calls the caller's function and returns the flag as it was left there.
     Integer call(Integer wanted, const double x[], double f[])
     {
         system_(n_, x, f, at_.q, at_.stride, &wanted);
@@ -62,8 +62,8 @@ private:
     CallersSystem system_;
     const Integer n_;
     const HybridOptions& options_;
-    const HybridArrays& at_;
-    const PackedTriangle r_;
+    const HybridArrays& at_;  // the arrays of the run
+    const PackedTriangle r_;  // the triangle R of the Jacobian Q R
     HybridCounts& counts_;
 
     double radius_ = 0.0;  // of the region where the model is trusted, in scaled lengths
@@ -71,9 +71,9 @@ private:
     Integer accepted_ = 0;                                 // steps in all
     Integer successes_ = 0, failures_ = 0;                 // in succession
     Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
-    bool step_is_cut_ = false;                             // the region ends it
+    bool step_is_cut_ = false;                             // the region where the model is trusted ends the step
     bool jacobian_is_new_ = false;
-    bool jacobian_is_misled_ = false;  // it has learnt from a trial that was far off
+    bool jacobian_is_misled_ = false;  // the Jacobian has learnt from a trial that was far off
 };
 
 Integer HybridMethod::run()
@@ -223,14 +223,14 @@ Integer HybridMethod::judge_progress(Gain gain)
 }
 
 // Whether the region may be small for want of a good model rather than near a solution. Rounding errors make steps fail
-// there, too, but these are whole ones.
+// there, too, but whole steps.
 bool HybridMethod::is_doubtful() const
 {
     return f_length_ > 0.0 && (jacobian_is_misled_ || (step_is_cut_ && failures_ > 0));
 }
 
-// With a new Jacobian: near a solution the whole step of Newton's method is short as well. If it isn't, the search goes
-// on with that step.
+// Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short
+// as well. If the step isn't short, the search goes on with that step.
 bool HybridMethod::is_confirmed()
 {
     radius_ = out_of_range;

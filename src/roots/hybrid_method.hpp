@@ -32,8 +32,8 @@ struct HybridArrays {
     double *x, *f;
     double* q;  // the Jacobian, then its orthogonal factor
     Integer stride;
-    double* r;  // packed
-    double *scale, *qtf;
+    double* r;                                // packed
+    double *scale, *qtf;                      // of the variables; Q' f
     double *step, *point, *image, *residual;  // working space, named after its main use
 };
 

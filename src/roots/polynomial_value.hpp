@@ -10,9 +10,9 @@ namespace xel::roots {
 template <class V>
 struct PolynomialValue {
     V p, slope, half_curvature;  // p, p', p''/2
-    double error;                // of p
+    double error;                // a bound on the rounding error of p
 
-    // Whether all of it may be trusted: an overflow shows in one of them, though perhaps not in p.
+    // Whether the value and its derivatives may be trusted: an overflow shows in one of them, though perhaps not in p.
     bool in_range() const
     {
         return largest_part(p) < out_of_range && largest_part(slope) < out_of_range &&
@@ -23,7 +23,7 @@ struct PolynomialValue {
 // Each sum of moduli takes this factor into its terms, since the sum itself may be out of range.
 inline constexpr double rounding_unit = 16.0 * precision;
 
-// At least |z|, and at most a twelfth more.
+// A bound on the modulus: at least |z|, and at most a twelfth more.
 inline double modulus_bound(double x) { return std::fabs(x); }
 inline double modulus_bound(Complex z)
 {
@@ -31,7 +31,7 @@ inline double modulus_bound(Complex z)
     return std::max(a, b) + 0.41421356237309505 * std::min(a, b);
 }
 
-// By Horner's rule, for n >= 1. b receives the coefficients of the quotient by (t - z), then p(z).
+// The polynomial at z by Horner's rule, for n >= 1. b receives the coefficients of the quotient by (t - z), then p(z).
 template <class T>
 PolynomialValue<T> evaluate(T z, Integer n, const T a[], T b[])
 {

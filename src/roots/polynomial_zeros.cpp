@@ -52,7 +52,7 @@ Integer PolynomialSolver<T>::find_one_by_one(bool scaling)
     if (failure != XE_NOERROR || n_ <= 2) return failure;
     // The constant term isn't zero: it was lost by scaling, unless the zero is too small for a number.
     if (scaling && std::any_of(zeros_, zeros_ + n_, [](Complex z) { return is_zero(z); })) return XE_POLY_NOT_CONV;
-    // Each zero was found from what earlier ones had left of the polynomial, and has their errors.
+    // Each zero was found from what earlier ones had left of the polynomial, and has the errors of those.
     return ZerosTogether<T>(n_, a_, work(), residuals_, moduli_, zeros_).improve() ? XE_NOERROR : XE_POLY_NOT_CONV;
 }
 

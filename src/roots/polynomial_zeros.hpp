@@ -6,7 +6,7 @@
 
 namespace xel::roots {
 
-// What callers find where a zero is missing.
+// The value that stands in the caller's array where a zero is missing.
 inline constexpr Complex missing_zero{-3.1779025153841154e+307, -3.1779025153841154e+307};
 
 // Finds the n zeros of a_0 z^n + ... + a_n, for double and Complex coefficients with a_0 != 0. Returns XE_NOERROR or

@@ -40,7 +40,7 @@ inline QuadraticZeros balanced_quadratic_zeros(double a, double b, double c)
         return {{re, -im}, {re, im}};
     }
     const double q = b > 0.0 ? b + root : b - root, larger = q / a, smaller = c / q;
-    // Where they only differ in sign, rounding could exchange them.
+    // Where the zeros only differ in sign, rounding could exchange them.
     return {{std::copysign(std::min(std::fabs(smaller), std::fabs(larger)), smaller), 0.0}, {larger, 0.0}};
 }
 inline QuadraticZeros balanced_quadratic_zeros(Complex a, Complex b, Complex c)

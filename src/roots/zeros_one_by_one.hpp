@@ -15,8 +15,8 @@ namespace xel::roots {
 
 struct LaguerreStep {
     Complex step;
-    Complex root;        // of the parabola through p, p' and p'' that is nearer
-    bool is_negligible;  // p is, beside p'
+    Complex root;        // the nearer zero of the parabola through p, p' and p''
+    bool is_negligible;  // |p| is negligible beside |p'|
 };
 
 template <class V>
@@ -245,7 +245,7 @@ bool ZeroFinder<T>::constant_is_negligible(Start& start) const
 template <class T>
 double ZeroFinder<T>::newton_for_bound(double t) const
 {
-    // F = t q, F' = q + t q'. All of it is scaled down as it grows.
+    // F = t q, F' = q + t q'. q and q' are scaled down together as they grow.
     constexpr double large = 0x1p300;
     double unit = 1.0, log_unit = 0.0, q = moduli_[0], slope = 0.0;
     const auto scale_down = [&] {
@@ -277,7 +277,7 @@ Integer ZeroFinder<T>::find_next(const Start& start)
             case ZeroSearch<T>::overflow:
                 if (!scaling_) return XE_POLY_OVFLOW;
                 scale(-54);
-                // Zeros would move with what is lost.
+                // Coefficients that scaling has turned to 0 would move the zeros.
                 if (is_zero(a_[0]) || is_zero(a_[n_])) return XE_POLY_OVFLOW;
                 continue;
             case ZeroSearch<T>::found:

@@ -107,9 +107,10 @@ public:
     {
     }
 
-    // Finds them from nothing.
+    // Finds all zeros, with no start values from outside.
     Integer find();
-    // Improves zeros that are there; those of a real polynomial stay in conjugate pairs. False if one of them is lost.
+    // Improves the zeros in the array; those of a real polynomial stay in conjugate pairs. False if one of them is
+    // lost.
     bool improve()
     {
         if (!iterate(std::is_same_v<T, double>)) return false;
@@ -126,7 +127,7 @@ private:
     Complex repulsion(Complex z) const;
     struct Cluster {
         Complex centre;
-        double radius, free_radius;  // up to the latter, there is no other zero
+        double radius, free_radius;  // there is no other zero up to free_radius from the centre
         Integer count;
 
         bool holds(Complex z) const { return modulus(z - centre) < free_radius; }
@@ -144,7 +145,7 @@ private:
     Residual* const residuals_;
     double* const logarithms_;
     Complex* const zeros_;
-    Integer first_ = 0;  // those before it are out of range
+    Integer first_ = 0;  // the zeros before this one are out of range
 };
 
 template <class T>
@@ -159,8 +160,8 @@ Integer ZerosTogether<T>::find()
     return first_ > 0 ? XE_POLY_OVFLOW : found ? XE_NOERROR : XE_POLY_NOT_CONV;
 }
 
-// Puts them on the circles where two terms of the polynomial balance and outweigh all others: D. A. Bini, Numerical
-// computation of polynomial zeros by means of Aberth's method, 1996.
+// Puts the start values on the circles where two terms of the polynomial balance and outweigh all others: D. A. Bini,
+// Numerical computation of polynomial zeros by means of Aberth's method, 1996.
 template <class T>
 void ZerosTogether<T>::place()
 {
@@ -181,7 +182,7 @@ void ZerosTogether<T>::place()
             return;
         }
         for (Integer i = lower; i < upper; ++i) {
-            // No symmetry about the real axis, which the iteration could not leave.
+            // An angle without symmetry about the real axis, which the iteration could not leave.
             const double angle =
                 2.0 * pi * (static_cast<double>(i - lower) / (upper - lower) + upper / (n_ + 1.0)) + 0.7;
             zeros_[i] = radius > smallest ? Complex{std::cos(angle), std::sin(angle)} * radius : Complex{0.0, 0.0};
@@ -227,7 +228,7 @@ bool ZerosTogether<T>::iterate(bool in_pairs)
     return true;
 }
 
-// Returns whether any zero has moved.
+// Takes one step with each zero. Returns whether any of them has moved.
 template <class T>
 bool ZerosTogether<T>::improve_each(bool in_pairs)
 {
@@ -268,7 +269,7 @@ Complex ZerosTogether<T>::repulsion(Complex z) const
     for (Integer j = first_; j < n_; ++j) {
         const double x = (z.re - zeros_[j].re) * unit, y = (z.im - zeros_[j].im) * unit;
         const double square = x * x + y * y;
-        // The zero itself doesn't count, nor do those out of its sight.
+        // The zero itself doesn't count, nor does one whose squared distance is out of range.
         const bool counts = square > 0.0 && square <= largest;
         const double weight = counts ? 1.0 / square : 0.0;
         sum.re += counts ? x * weight : 0.0;
@@ -282,7 +283,7 @@ Complex ZerosTogether<T>::repulsion(Complex z) const
 template <class T>
 void ZerosTogether<T>::centre_clusters()
 {
-    // The mean of one depends a little on those of the others.
+    // The mean of a cluster depends a little on those of the others.
     for (int pass = 0; pass < 10; ++pass) {
         bool any_moved = false;
         for (Integer i = first_; i < n_; ++i) any_moved |= !is_zero(zeros_[i]) && centre_cluster(i);

@@ -41,7 +41,8 @@ WideComplex leading_power(Complex z, double order)
            (1.0 / (stirling_factor(order) * std::sqrt(order)));
 }
 
-// For arguments so small that the series ends after its first term. I(0) is 0 but for order 0, without an underflow.
+// Fills y for arguments so small that the series ends after its first term. I(0) is 0 but for order 0, without an
+// underflow.
 Integer fill_next_to_0(Complex z, double order, std::span<Complex> y, const BesselLimits& limits)
 {
     if (z == Complex{0.0, 0.0}) {
@@ -239,7 +240,7 @@ Integer right_i_by_recurrence(Complex z, double order, Complex shift, std::span<
     if (!std::isfinite(sum.re) || !std::isfinite(sum.im)) return bessel_unconverged;  // orders far above |z|
 
     const Complex power = f == 0.0 ? one : exponential(f * logarithm(0.5 * z));
-    // One after the other: their product may overflow where no member does.
+    // The factors are applied one after the other: their product may overflow where no member does.
     const Complex to_size = one / sum, factor = exponential(z + shift) * power * (1.0 / factorial(f));
     for (Complex& member : y) member = member * to_size * factor;
     return 0;

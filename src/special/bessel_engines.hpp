@@ -33,9 +33,9 @@ inline constexpr double nearest_to_pole = 3.9222272510438042e-305;
 enum BesselFailure : Integer { bessel_overflow = -1, bessel_unconverged = -2 };
 
 Integer right_i(Complex z, double order, Complex shift, std::span<Complex> y, const BesselLimits& limits);  // Re z >= 0
-Integer right_k(Complex z, double order, Complex shift, std::span<Complex> y, const BesselLimits& limits);  // the same
+Integer right_k(Complex z, double order, Complex shift, std::span<Complex> y, const BesselLimits& limits);  // Re z >= 0
 
-// K at w e^(turn pi i), turn = +1 or -1, for Re w >= 0: into the left half plane from above or from below.
+// K at z = w e^(turn pi i), turn = +1 or -1, for Re w >= 0: into the left half plane from above or from below.
 Integer continued_k(Complex w, Integer turn, double order, Complex shift, std::span<Complex> y,
                     const BesselLimits& limits);
 
@@ -73,7 +73,7 @@ void right_i_ratios(Complex z, double order, std::span<Complex> ratios, const Be
 // How many of the highest of n orders of I underflow, by the leading term of the uniform expansions; or an overflow.
 Integer right_i_out_of_range(Complex z, double order, Complex shift, Integer n, const BesselLimits& limits);
 
-// The same for K, by its highest order: n when even that underflows, else 0.
+// How many of n orders of K underflow, told by the highest one: n when even that does, else 0.
 Integer right_k_out_of_range(Complex z, double order, Complex shift, Integer n, const BesselLimits& limits);
 
 // Stores a value as an ordinary number. Returns 1 if it underflowed and became 0, 0 if it fits, or an overflow. The

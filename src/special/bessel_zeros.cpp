@@ -98,13 +98,14 @@ struct HankelPair {
     Complex at, next;
 };
 
-// By a continued fraction for the fractional part of the order, then the recurrence in the order. accuracy: relative.
+// Finds them by a continued fraction for the fractional part of the order, then the recurrence in the order. accuracy:
+// relative.
 HankelPair hankel_pair(double a, double x, double accuracy)
 {
     constexpr int most_terms = 500;
     const double fraction = a - std::trunc(a), c = 0.25 - fraction * fraction;
 
-    // Forward, to see how many terms the accuracy takes.
+    // The recurrence runs forward first, to see how many terms the accuracy takes.
     const double scale = waves_of_pi_times(fraction).cos / (accuracy * pi) * x;
     double p = 1.0, q = -x, square = x * x + 1.0, growth = square;
     int k = 2;

@@ -10,7 +10,7 @@ namespace xel::special {
 
 namespace {
 
-// Between these a step neither overflows nor loses digits to underflow.
+// Between these limits a step neither overflows nor loses digits to underflow.
 constexpr double lower = 16.0 * smallest, upper = largest / 16.0;
 
 }  // namespace
@@ -67,7 +67,7 @@ double carlson_rf(double x, double y, double z)
     if (x > y) std::swap(x, y);
     if (std::isinf(z)) return 1.0 / (x + y + z);
 
-    // As for RC, with terms that are too small left out of the first step.
+    // As in carlson_rc, terms that are too small are left out of the first step.
     double factor = 1.0;
     if (z > upper) {
         factor = 0.25;
@@ -94,7 +94,7 @@ double carlson_rf(double x, double y, double z)
     }
 
     for (;;) {
-        // The order stays, so that the middle one is never the furthest from the mean.
+        // The order of x, y and z stays, so that the middle one is never the furthest from the mean.
         const double mean = (x + y + z) / 3.0, dx = (mean - x) / mean, dz = (mean - z) / mean;
         if (!(dx > carlson_tolerance || -dz > carlson_tolerance)) {
             const double dy = -dx - dz, e2 = dx * dy - dz * dz, e3 = dx * dy * dz;

@@ -16,10 +16,10 @@ double carlson_rc(double x, double y);
 // RF(x, y, z) for arguments >= 0, at most one of them 0.
 double carlson_rf(double x, double y, double z);
 
-// Below this distance the series has all digits.
+// Once the arguments are this close to their mean, relative to it, the final series has all digits.
 inline constexpr double carlson_tolerance = 0.008;
 
-// That series for RJ, from the arguments' distances from the mean over the mean: x + y + z + 2 r = 0.
+// The final series for RJ, from the arguments' distances from the mean over the mean: x + y + z + 2 r = 0.
 template <class T>
 T carlson_rj_series(T x, T y, T z, T r)
 {

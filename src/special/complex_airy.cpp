@@ -24,7 +24,8 @@ Complex by_expansion(Complex z, AiryExponent exponent, AiryKind kind)
     const bool derivative = kind == AiryKind::derivative;
     const HankelSums sums = hankel_sums(exponent.zeta, derivative ? 2.0 / 3.0 : 1.0 / 3.0, limits);
     Complex sum = sums.plain;
-    // Beyond 2/3 pi the growing exponential has taken its place beside the decaying one; further on they are waves.
+    // Beyond the angle 2/3 pi the growing exponential has taken its place beside the decaying one; further on they are
+    // waves.
     if (z.re < 0.0 && std::fabs(z.im) < 1.7320508075688773 * -z.re) {
         const double sign = (z.im < 0.0) == derivative ? 1.0 : -1.0;
         sum +=

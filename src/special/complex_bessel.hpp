@@ -17,7 +17,7 @@ Integer bessel_j(Complex z, double order, bool scaled, std::span<Complex> y);  /
 // The Hankel function of kind 1 or 2, z != 0; scaled: e^-iz H1, e^iz H2.
 Integer hankel(Integer kind, Complex z, double order, bool scaled, std::span<Complex> y);
 
-// z != 0; scaled: e^-|Im z| Y. work: as long as y.
+// Y for z != 0; scaled: e^-|Im z| Y. work: as long as y.
 Integer bessel_y(Complex z, double order, bool scaled, std::span<Complex> y, std::span<Complex> work);
 
 }  // namespace xel::special

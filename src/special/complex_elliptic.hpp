@@ -8,7 +8,7 @@ namespace xel::special {
 struct ComplexJacobiFunctions {
     Complex sn, cn, dn;
 };
-// Of the parameter m, 0 <= m <= 1.
+// The Jacobian elliptic functions of the parameter m, 0 <= m <= 1.
 ComplexJacobiFunctions jacobi_functions(Complex z, double m);
 
 // The general integral of the second kind for Re z >= 0. False: it is infinite, or the iteration doesn't end.

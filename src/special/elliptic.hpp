@@ -10,7 +10,8 @@ struct JacobiFunctions {
     double sn, cn, dn;
 };
 
-// Of the parameter m. Its complement 1 - m is given apart because it may lie far below the last digit of m.
+// The functions of the parameter m. Its complement 1 - m is given apart because it may lie far below the last digit of
+// m.
 JacobiFunctions jacobi_functions(double u, double m, double complement);
 
 }  // namespace xel::special

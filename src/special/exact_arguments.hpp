@@ -47,18 +47,19 @@ struct Waves {
     double sin, cos;
 };
 
-// One call to the library gives both. Inlined, the compiler would turn cos |x| into cos x and make it two.
+// One call to the mathematical library gives sine and cosine. Inlined, the compiler would turn cos |x| into cos x and
+// make it two.
 [[gnu::noinline]] inline Waves waves(double angle) { return {std::sin(angle), std::cos(angle)}; }
 
-// Of a + b, from those of a and of b.
+// Sine and cosine of a + b, from those of a and of b.
 inline Waves turned(Waves a, Waves b) { return {a.sin * b.cos + a.cos * b.sin, a.cos * b.cos - a.sin * b.sin}; }
 
-// Of an angle moved by a rounding error.
+// Sine and cosine of an angle moved by a rounding error.
 inline Waves nudged(Waves w, double by) { return {w.sin + by * w.cos, w.cos - by * w.sin}; }
 
 inline Waves waves(Split angle) { return turned(waves(angle.value), waves(angle.rest)); }
 
-// Of pi x: x is reduced exactly, before pi comes in with more digits than a double has.
+// Sine and cosine of pi x: x is reduced exactly, before pi comes in with more digits than a double has.
 inline Waves waves_of_pi_times(double x)
 {
     constexpr double pi_rest = 1.2246467991473531772e-16;

@@ -16,7 +16,7 @@ constexpr Fraction fractions[] = {
     {0, 1, 0.0}, {1, 2, 0.5}, {1, 3, 1.0 / 3.0}, {1, 4, 0.25}, {2, 3, 2.0 / 3.0}, {3, 4, 0.75},
 };
 
-// In one sequence.
+// The most orders that one sequence can have.
 constexpr std::size_t most_orders = 102;
 
 bool accepts_quarter_order(const IfailReport& report, Integer nu)
@@ -43,7 +43,7 @@ std::size_t BesselAtReal::evaluate(double order, std::span<Complex> y, Function 
     outcome_ = zeros == bessel_overflow ? overflow : unconverged;
     if (y.size() == 1) return 0;
 
-    // One by one, up to the member that fails.
+    // The orders are tried one by one, up to the member that fails.
     std::size_t done = 0;
     while (done < y.size() && evaluate(order + static_cast<double>(done), y.subspan(done, 1), function) == 1) ++done;
     return done;

@@ -15,7 +15,8 @@ public:
 
     explicit BesselAtReal(double x) : z_{x, 0.0} {}
 
-    // Fill y with the orders order, order + 1, ... and return how many members came out before a failure.
+    // These functions fill y with the orders order, order + 1, ... and return how many members came out before a
+    // failure.
     std::size_t i(double order, bool scaled, std::span<Complex> y);
     std::size_t k(double order, bool scaled, std::span<Complex> y);
     std::size_t j(double order, std::span<Complex> y);
@@ -33,10 +34,10 @@ private:
     Outcome outcome_ = fine;
 };
 
-// The end of a worker. work: "Evaluation" or "Computation".
+// Reports how a worker has ended. work: "Evaluation" or "Computation".
 void finish(const IfailReport& report, BesselAtReal::Outcome outcome, const char* work);
 
-// The end of a public function whose worker found no fault in the arguments.
+// Reports how a public function has ended whose worker found no fault in the arguments.
 void finish(const Report& report, Integer ifail);
 
 // Orders nu/4, nu = -3, -2, -1, 1, 2, 3: the workers, and how the public functions report.

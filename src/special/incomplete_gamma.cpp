@@ -64,7 +64,7 @@ double small_argument_series(double a, double x, double tolerance)
     return failed;
 }
 
-// One of P and Q; the other is 1 less it.
+// One of P and Q; the other is 1 less value.
 struct Ratio {
     double value;
     bool is_p;

@@ -11,7 +11,7 @@ inline constexpr double i_overflow = 711.6;       // I0 and I1 are refused beyon
 inline constexpr double k_underflow = 705.1;      // K0 and K1 are 0 from here on
 inline constexpr double k1_overflow = 2.23e-308;  // K1 is refused up to here
 
-// Less the exponential factor, from the function's table: I0 and I1 for x >= 4, K0 and K1 for x >= 1.
+// A function without its exponential factor, from its table: I0 and I1 for x >= 4, K0 and K1 for x >= 1.
 template <const auto& table>
 double scaled_bessel(double x)
 {

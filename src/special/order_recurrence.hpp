@@ -23,7 +23,7 @@ public:
     WideComplex before() const { return {before_, power_}; }
     WideComplex current() const { return {current_, power_}; }
 
-    // One order on. order: that of the current member.
+    // Moves on by one order. order: that of the current member.
     void step(double order)
     {
         const Complex next = order * two_over_z_ * current_ + before_;

@@ -7,12 +7,13 @@
 
 namespace xel::special {
 
-// At 0, -1, -2, ..., or too near to 0 for a difference to show.
+// Whether x is at a pole: at 0, -1, -2, ..., or too near to 0 for a difference to show.
 inline bool at_polygamma_pole(double x) { return x <= 0.0 && (x == std::trunc(x) || x + 1.0 == 1.0); }
 
 enum class RangeOutcome { within, underflow, overflow };
 
-// psi^(k), at no pole, for k <= 6 and for k <= 4. Without a result where that may be out of range.
+// psi^(k), at no pole: for k <= 6 at a real argument, for k <= 4 at a complex one. result isn't set where it may be out
+// of range.
 RangeOutcome psi_derivative(Integer k, double x, double& result);
 RangeOutcome psi_derivative(Integer k, Complex z, Complex& result);
 

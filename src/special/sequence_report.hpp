@@ -57,7 +57,7 @@ public:
         return true;
     }
 
-    // For a computation that went through.
+    // Reports on a computation that went through: imprecise for large arguments and orders, else successful.
     void finish(Complex z, double highest_order) const
     {
         const double size = modulus(z);

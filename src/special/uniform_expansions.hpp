@@ -28,7 +28,7 @@ struct OlverExpansion {
     Complex ai_factor, derivative_factor;
 };
 
-// Without the sums only the parameters before them are set.
+// Without the sums, only the members that stand before them in the struct are set.
 DebyeExpansion debye_expansion(Complex z, double order, double precision, bool with_sums = true);
 OlverExpansion olver_expansion(Complex z, double order, double precision, bool with_sums = true);
 

@@ -11,7 +11,7 @@
 
 namespace xel::special {
 
-// The functions of that name below stand beside the shared ones.
+// The functions with these names below stand beside the shared ones.
 using xel::conjugate;
 using xel::exponential;
 
@@ -30,7 +30,7 @@ inline Complex times_power_of_two(Complex z, std::int64_t power)
     return {std::scalbn(z.re, exponent), std::scalbn(z.im, exponent)};
 }
 
-// As an ordinary number, for values known to be in range or negligible.
+// The value as an ordinary number, if it is known to be in range or negligible.
 inline Complex narrow(WideComplex w) { return times_power_of_two(w.value, w.power); }
 
 // The same value with its larger part between 1 and 2, so that factors can follow.

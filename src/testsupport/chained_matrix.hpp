@@ -17,7 +17,7 @@ struct ChainedMatrix {
     Integer *row, *column;
     Integer *first_in_row, *first_in_column;  // 0 for an empty line
 
-    // From lists of indices, and back. scratch: n elements.
+    // link makes the chains from lists of indices, unlink turns them back. scratch: n elements.
     void link(Integer scratch[]) const;
     void unlink() const;
 
@@ -40,10 +40,10 @@ struct ChainedMatrix {
 // ---- One line in a full vector; the vector is clear between uses ----
 
 void gather_line(const ChainedMatrix& m, Line line, Integer k, double w[]);
-// Stores the vector, and clears it. Elements beyond the capacity are lost, and false is returned.
+// Stores the vector in the line, and clears it. Elements beyond the capacity are lost, and false is returned.
 bool scatter_line(const ChainedMatrix& m, Line line, Integer k, double w[]);
 
-// The same for line k of a symmetric matrix, whose lower triangle is there.
+// gather_line and scatter_line for line k of a symmetric matrix, whose lower triangle is there.
 void gather_symmetric(const ChainedMatrix& m, Integer k, double w[]);
 bool scatter_symmetric(const ChainedMatrix& m, Integer k, double w[]);
 
@@ -51,7 +51,7 @@ bool scatter_symmetric(const ChainedMatrix& m, Integer k, double w[]);
 
 bool rotate_lines(const ChainedMatrix& m, Line line, Integer i, Integer j, Rotation<double> rotation, double w1[],
                   double w2[]);
-// Rows and columns i and j of a symmetric matrix.
+// Rotates rows and columns i and j of a symmetric matrix.
 bool rotate_symmetric(const ChainedMatrix& m, Integer i, Integer j, Rotation<double> rotation, double w1[],
                       double w2[]);
 

@@ -7,7 +7,7 @@
 
 namespace xel::testsupport {
 
-// From the last block back, so that no value is overwritten before it is read.
+// The blocks are expanded from the last one back, so that no value is overwritten before it is read.
 void expand_blocks(Integer blocks, const Integer sizes[], Integer n, Complex values[])
 {
     std::ptrdiff_t end = n;
@@ -34,7 +34,7 @@ void form_from_jordan_blocks(Integer n, Integer blocks, const Integer sizes[], c
 
 void expand_blocks(const RealBlocks& blocks, Integer n, double re[], double im[])
 {
-    // Without those of empty blocks, no value is overwritten before it is read.
+    // Once the values of empty blocks are gone, no value is overwritten before it is read.
     std::ptrdiff_t unread = 0;
     for (std::ptrdiff_t b = 0; b < blocks.count; ++b)
         if (blocks.sizes[b] != 0) {

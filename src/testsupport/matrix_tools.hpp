@@ -98,7 +98,7 @@ struct ScaledProduct {
     }
 };
 
-// Zero if it isn't wanted.
+// The product of n factors, or zero if it isn't wanted.
 template <class T>
 ScaledProduct<T> scaled_product(bool wanted, std::ptrdiff_t n, Strided<const T> factors)
 {

@@ -216,7 +216,7 @@ void generate_program(const ProgramRequest& r, const Program& p, Integer state[3
     for (double* const v : {parts.fixed_columns, parts.inactive_fixed_columns, parts.fixed_hessian})
         normalise_reflection(r.nfix, v);
 
-    // Even places first, so that neighbours differ much.
+    // The solution grows along the even places first, so that neighbours differ much.
     double next = 0.0;
     for (const std::ptrdiff_t first : {0, 1})
         for (std::ptrdiff_t i = first; i < r.n; i += 2, next += 1.0) p.x[i] = next * r.spread;

@@ -15,8 +15,8 @@ inline Rotation<double> random_rotation(Integer seed[])
     return {x / size, y / size};
 }
 
-// Draws until the result differs from the first one. Seeds that give nothing but the same (all zero, or even ones in
-// time) end it with a neighbour.
+// Draws until the result differs from the first one. Some seeds give the same for ever (all zero, or even ones in
+// time): then it is a neighbour of the first one.
 template <class Draw>
 Integer draw_another(Integer first, Draw draw)
 {

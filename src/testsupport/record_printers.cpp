@@ -11,7 +11,7 @@ void print_title(const Title& title)
     Record().add("%4s", "").add_start(title.text, title.length).print();
 }
 
-// Each row after a blank line, so many entries to a record. add(record, i, j) appends one.
+// Prints each row after a blank line, so many entries to a record. add(record, i, j) appends one.
 template <class Add>
 void print_rows(const Shown& shown, int group, Add add)
 {

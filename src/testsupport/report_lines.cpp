@@ -13,7 +13,7 @@ void print_outcome(const char* file, Integer number, const char* name, const Ver
     if (!verdict.without_warnings) print(file, "                  ++  Warnings have been raised\n");
 }
 
-// Five to a line.
+// Prints names, five to a line.
 void print_names(const char* file, const char* const names[], Integer count)
 {
     print(file, "                 XEL Routines :  ");

@@ -49,7 +49,7 @@ public:
         length_ = std::min(sizeof text_ - 1, length_ + static_cast<std::size_t>(std::max(length, 0)));
         return *this;
     }
-    // At most so many characters of a text, and none beyond its end.
+    // Appends at most so many characters of a text, and none beyond its end.
     Record& add_start(const char* text, Integer most)
     {
         const std::size_t room = std::min(sizeof text_ - 1 - length_, static_cast<std::size_t>(std::max(most, 0)));

@@ -18,7 +18,7 @@ struct SparseList {
     double* reals;
 };
 
-// In percent, of the whole matrix.
+// The density of the whole matrix in percent.
 double density(const SparseList& list, bool symmetric);
 
 // The lower triangle of a symmetric matrix with eigenvalues d by a spectrum, or scale times the given d for a mode that
@@ -27,14 +27,14 @@ double density(const SparseList& list, bool symmetric);
 bool start_symmetric(const SparseList& list, const Spectrum<double>& spectrum, double d[], double* condition,
                      Integer seed[]);
 
-// Lower bidiagonal with singular values d. Needs room for 2n entries.
+// Begins with a lower bidiagonal matrix with singular values d. Needs room for 2n entries.
 void start_general(const SparseList& list, const double d[], Integer seed[]);
 
 void permute_symmetrically(const SparseList& list, Integer seed[]);  // the lower triangle
-// Rows and columns alike, or each in an order of its own.
+// Permutes rows and columns alike, or each in an order of its own.
 void permute(const SparseList& list, bool alike, Integer seed[]);
 
-// Fill it up to a density in percent, and sort it. False: there was no room.
+// These fill the matrix up to a density in percent, and sort it. False: there was no room.
 bool fill_symmetric(const SparseList& list, double wanted, Integer seed[]);
 bool fill_general(const SparseList& list, double wanted, Integer seed[]);
 

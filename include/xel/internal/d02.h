@@ -30,9 +30,9 @@ XEL_API void d02pvy(Xel_RK_Machine* machine);
 XEL_API void d02pvz(Integer method_no, Integer* ncol, Boolean* keep_stages, Xel_RK_Pair* pair,
                     Xel_RK_Constants* constants, const Xel_RK_Machine* machine);
 
-/* Tries a step of h_trial from t, where the solution is y and its derivative yp. y_new returns the new solution, est its
-   local error and err the size of that in terms of wt, unless it is seen to exceed tol before. stages holds the slopes.
-   main: the weights wt follow the solution, from thres upwards; and while init_phase is TRUE, h_trial may be
+/* Tries a step of h_trial from t, where the solution is y and its derivative yp. y_new returns the new solution, est
+   its local error and err the size of that in terms of wt, unless it is seen to exceed tol before. stages holds the
+   slopes. main: the weights wt follow the solution, from thres upwards; and while init_phase is TRUE, h_trial may be
    shortened, down to h_low. */
 XEL_API void d02pdz(Xel_ODE_System fcn, Integer neq, double t, const double y[], const double yp[], double stages[],
                     double tol, double* h_trial, double wt[], double y_new[], double est[], double* err, Boolean main,
@@ -100,8 +100,8 @@ XEL_API void d02pds(double alpha, double beta, double z1[2], double z2[2]);
 
    All other arguments stay as they are in between. */
 
-/* Integrates from t to tout, or to an event. The vectors and arrays are those that d02.h's record keeps. iflag: 1 after a
-   step; 2, 3 at tout; 4 to 6 at an event; -1 too many steps; -2 too much accuracy asked for; -3 a weight vanished; -4
+/* Integrates from t to tout, or to an event. The vectors and arrays are those that d02.h's record keeps. iflag: 1 after
+   a step; 2, 3 at tout; 4 to 6 at an event; -1 too many steps; -2 too much accuracy asked for; -3 a weight vanished; -4
    stiff; -8 an event function has a pole. step_state->start_code: 0 begins, -1 begins again at t, 1 goes on. */
 XEL_API void d02qfx(Integer* irevcm, double* tx, Integer* kg, double gval, Integer neqf, double* t, double y[],
                     double tout, const double rtol[], const double atol[], Integer* iflag, double ypout[], double yp[],
@@ -145,9 +145,9 @@ XEL_API void d02qzz(double twant, double ywant[], double ypwant[], Integer nwant
 
 /* ---- Adams: events ---- */
 
-/* A zero between b and c, with or without opposite signs there. Start with iflag = 0; while it returns -1, put the value
-   at c into fc and call again. Then: 1 a change of sign; 2 exactly 0; 3 touching zero; 4 none; 5 a singularity; 6 given
-   up after 500 values. re |c| + ae: the tolerance. */
+/* A zero between b and c, with or without opposite signs there. Start with iflag = 0; while it returns -1, put the
+   value at c into fc and call again. Then: 1 a change of sign; 2 exactly 0; 3 touching zero; 4 none; 5 a singularity; 6
+   given up after 500 values. re |c| + ae: the tolerance. */
 XEL_API void d02qft(double* b, double* fb, double* c, double* fc, double re, double ae, Integer* iflag,
                     Xel_Adams_Zero* zs);
 
@@ -186,8 +186,8 @@ XEL_API void d02qfg(Boolean* pending, Integer* irevcm, double* tg, Integer* kg, 
 
 /* ---- Backward differentiation: the engine ----
 
-   Integrates y' = f(t, y) without calling f itself. Set up rwk by d02nvc and d02nsc, then call d02nmc with irevcm = 0, and
-   do what irevcm asks until it is 0 again:
+   Integrates y' = f(t, y) without calling f itself. Set up rwk by d02nvc and d02nsc, then call d02nmc with irevcm = 0,
+   and do what irevcm asks until it is 0 again:
 
        1, 3   f(rwk[18], y) into the third vector behind the settings in rwk (from 50 + 2 neqmax on)
        4      f(rwk[18], y) into the second one (from 50 + neqmax on)
@@ -200,22 +200,22 @@ typedef struct Xel_Stiff_State {
     char tag[8];     /* "D02NMX" once there is a problem */
     Integer pending; /* the request that waits for its answer */
 
-    Integer norm, method, qmax;
+    Integer norm, method, qmax; /* the kind of norm, the method, the highest order */
     Boolean functional, alt_test;
     double constants[6];
 
-    double tcur, told;
-    double h, hu, hmin, hmax;
-    double first_bound; /* of the first step */
-    double l0, hl_formed;
-    double kappa, rho_max;
+    double tcur, told;          /* where the step in progress ends, and where it began */
+    double h, hu, hmin, hmax;   /* the size of this step and of the last one, and their limits */
+    double first_bound;         /* of the first step */
+    double l0, hl_formed;       /* the coefficient in I - h l0 J; h l0 when that matrix was formed */
+    double kappa, rho_max;      /* h l0 over hl_formed, 0 without a matrix; the most growth of h */
     double rate, dprev, y_size; /* of Newton's method */
     double scale, delta;        /* of the differences */
-    double tolsf;
+    double tolsf;               /* what the tolerances are to be multiplied by, if they are too small */
 
-    Integer order, order_last, nwait;
-    Integer iteration, nfi, efail, restarts, column;
-    Integer nmat;
+    Integer order, order_last, nwait;                /* this order, the last one; steps until the order may change */
+    Integer iteration, nfi, efail, restarts, column; /* iterations, failed ones, failed error tests */
+    Integer nmat;                                    /* the step at which the matrix was formed */
     Integer n_steps, n_call_steps, n_residuals, n_jacobians, n_solves, n_at_limit;
     Integer step_result;
     Boolean aims_at_tcrit, enlarging, new_matrix, is_singular, tested_again;
@@ -289,9 +289,9 @@ XEL_API void d02xkc(double t, double yout[], Integer neq, const double yhist[], 
    w d^s is c[s], s = 0 .. k-1. d returns these; spare is not used. */
 XEL_API void d02raw(const Integer* i, const Integer* k, const Integer* j, double w[], const double c[],
                     const double x[], Integer spare, double xbar, double d[]);
-/* Applies such a formula on k1 k2 + k3 points at the midpoint of each interval of the mesh x[0..intervals], to vectors of n
-   elements, y at the points and ymid at the midpoints. The first k3 elements of c become 0. d, w: as many elements as
-   points. ifail: 1 when there are too few points, else 0. */
+/* Applies such a formula on k1 k2 + k3 points at the midpoint of each interval of the mesh x[0..intervals], to vectors
+   of n elements, y at the points and ymid at the midpoints. The first k3 elements of c become 0. d, w: as many elements
+   as points. ifail: 1 when there are too few points, else 0. */
 XEL_API void d02rax(Integer k1, Integer k2, Integer k3, Integer intervals, Integer n, double c[], const double x[],
                     Integer spare8, const double y[], double ymid[], Integer spare11, double d[], double w[],
                     Integer* ifail);

@@ -1,5 +1,5 @@
-/* The records of the solvers of initial value problems. Callers allocate them, and read the members that d02.h names; the
-   rest is the library's own. */
+/* The records of the solvers of initial value problems. Callers allocate them, and read the members that d02.h names;
+   the rest is the library's own. */
 #ifndef XEL_INTERNAL_D02_RECORDS_H
 #define XEL_INTERNAL_D02_RECORDS_H
 
@@ -73,8 +73,9 @@ struct Xel_RK_State {
     double* work;
     Xel_RK_Problem problem;
     Xel_RK_Progress progress;
-    /* Where the vectors of neq elements begin in work, from 1: thresholds of the error test, error of the step, weights,
-       solution before it, scratch, solution and derivative now, and the columns with the slopes of the stages. */
+    /* Where the vectors of neq elements begin in work, from 1: thresholds of the error test, error of the step,
+       weights, solution before it, scratch, solution and derivative now, and the columns with the slopes of the
+       stages. */
     Integer i_thres, i_errest, i_wt, i_yold, i_scratch, i_y, i_yp, i_stages;
     Xel_RK_Pair pair;
     Xel_RK_Constants constants;
@@ -136,8 +137,8 @@ typedef struct Xel_Adams_Step {
     Boolean took_step;          /* one that the caller hasn't been given yet */
 } Xel_Adams_Step;
 
-/* The search for events between steps. Functions are counted from 1 here; kinds: 1 simple, 2 touching zero, 3 laborious,
-   4 doubtful. */
+/* The search for events between steps. Functions are counted from 1 here; kinds: 1 simple, 2 touching zero, 3
+   laborious, 4 doubtful. */
 typedef struct Xel_Adams_Events {
     double eps_safe;        /* values up to this count as zero */
     double eps_mach, eps_4; /* the machine precision, and four times that; its powers 1/2, 3/4 and 7/8: */

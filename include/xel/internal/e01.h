@@ -37,8 +37,8 @@ XEL_API double e01bhz(Integer n, const double x[], const double f[], const doubl
    is the position of the last one. The list of a node on the border begins with the next node on it, and ends with the
    one before it and a 0. e01say makes such lists; the others take them as they are, without a check. */
 
-/* Triangulates the points. status: 0; 1 fewer than 3, 2 all on one line, 3 two are the same, 4 no memory, 5 a coordinate
-   is infinite or not a number. */
+/* Triangulates the points. status: 0; 1 fewer than 3, 2 all on one line, 3 two are the same, 4 no memory, 5 a
+   coordinate is infinite or not a number. */
 XEL_API void e01say(Integer m, const double x[], const double y[], Integer adj[], Integer adj_end[], Integer* status);
 
 /* Whether the edge from io1 to io2, which in1 and in2 lie on either side of, has to give way to one between these. */
@@ -60,8 +60,8 @@ XEL_API void e01sbz(Integer n, double px, double py, const double x[], const dou
                     const Integer adj[], const Integer adj_end[], const double zxzy[], Integer* ist, Integer flag,
                     double* pz, double* pzx, double* pzy, Integer* status);
 
-/* The same in one triangle, from the values and the gradients at its corners; beyond its edges the cubics go on. status 1:
-   it has no area, or is thinner than 1e-15 of its length; then all results are 0. */
+/* The value of the surface in one triangle, from the values and the gradients at its corners; beyond its edges the
+   cubics go on. status 1: it has no area, or is thinner than 1e-15 of its length; then all results are 0. */
 XEL_API void e01sby(double px, double py, double x1, double x2, double x3, double y1, double y2, double y3, double z1,
                     double z2, double z3, double zx1, double zx2, double zx3, double zy1, double zy2, double zy3,
                     Integer flag, double* w, double* wx, double* wy, Integer* status);

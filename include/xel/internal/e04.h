@@ -98,8 +98,8 @@ XEL_API void e04nlu(Integer job, Integer nb, const double bl[], const double bu[
    none. */
 XEL_API void e04nmk(Integer nv, const double bl[], const double bu[], const double x[], double* viol, Integer* jviol);
 
-/* The same for reduced costs rc whose sign lets the objective fall, or that aren't zero between the bounds. Equal
-   bounds don't count, nor does the variable jobj (0: all do). */
+/* The largest violation, as e04nmk has it, by reduced costs rc whose sign lets the objective fall, or that aren't
+   zero between the bounds. Equal bounds don't count, nor does the variable jobj (0: all do). */
 XEL_API void e04nms(Integer nv, Integer jobj, const double bl[], const double bu[], const double rc[], const double x[],
                     double* dinf, Integer* jdinf);
 

@@ -31,9 +31,9 @@ XEL_API void f01qfc(const char* pivot, Integer m, Integer n, double a[], Integer
    is not reported. */
 XEL_API void f01qac(Integer m, Integer n, const double a[], Integer tda, double c[], Integer tdc, double zeta[],
                     XelError* fail);
-/* Such a reflection for x of length n: x[0] becomes its value there, the rest z. A zero x has zeta = 2. tol: elements
-   below it count as zeros, relative to a norm above 1. With havenorm, zeta brings the norm of x. big is the largest
-   norm that counts as such. Nothing happens for n = 1. */
+/* Makes a reflection of f01qac for x of length n: x[0] becomes its value there, the rest z. A zero x has zeta = 2.
+   tol: elements below it count as zeros, relative to a norm above 1. With havenorm, zeta brings the norm of x. big
+   is the largest norm that counts as such. Nothing happens for n = 1. */
 XEL_API void f01qay(Integer n, double x[], Boolean havenorm, double* zeta, double tol, double rtsmall, double big);
 /* y := P y; u holds z from u[1] on. */
 XEL_API void f01qaz(Integer n, const double u[], double zeta, double y[]);
@@ -97,8 +97,8 @@ XEL_API void f01bcy(Integer m, Integer ncol, const Complex a[], Integer tda, con
    places with this one. */
 XEL_API void f01atc(Integer n, Integer ib, double a[], Integer tda, Integer* low, Integer* high, double d[]);
 XEL_API void f01aty_f(Integer n, Integer ib, double a[], Integer lda, Integer* low, Integer* high, double d[]);
-/* One exchange: d[m-1] = j, and the columns j and m change places in the rows 1, ..., l, the rows j and m in the
-   columns k, ..., n. */
+/* Makes one exchange of f01atc: d[m-1] = j, and the columns j and m change places in the rows 1, ..., l, the rows j
+   and m in the columns k, ..., n. */
 XEL_API void f01atz(Integer m, double a[], Integer tda, double d[], Integer l, Integer k, Integer n, Integer j);
 XEL_API void f01atz_f(Integer m, double a[], Integer lda, double d[], Integer l, Integer k, Integer n, Integer j);
 /* Turns the m eigenvectors in z, whose rows belong to the balanced matrix, into those of the original one. */

@@ -183,9 +183,9 @@ XEL_API void f02xus_f(Integer n, double d[], double e[], Boolean wantcs, double 
    ForwardSequence. */
 XEL_API void f02xuw(Integer k, Integer n, double d[], double e[], Boolean wantcs, double c[], double s[]);
 XEL_API void f02xuw_f(Integer k, Integer n, double d[], double e[], Boolean wantcs, double c[], double s[]);
-/* The first rotation of a sweep, from the first two elements of a block, d1 and e1, and the last ones. shift_kind: 0, no
-   shift; -1 or 1, the eigenvalue of the last 2 by 2 block of B B' or B' B that is closer to its last element; -2 or 2,
-   the smaller one. enm2 is 0 for a block of order 2. */
+/* The first rotation of a sweep, from the first two elements of a block, d1 and e1, and the last ones. shift_kind: 0,
+   no shift; -1 or 1, the eigenvalue of the last 2 by 2 block of B B' or B' B that is closer to its last element; -2 or
+   2, the smaller one. enm2 is 0 for a block of order 2. */
 XEL_API void f02xuu(Integer shift_kind, double d1, double e1, double dnm1, double dn, double enm2, double enm1,
                     double* c, double* s);
 XEL_API void f02xuu_f(Integer shift_kind, double d1, double e1, double dnm1, double dn, double enm2, double enm1,

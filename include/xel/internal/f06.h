@@ -15,8 +15,8 @@ extern "C" {
 /* Reports on standard error that argument k of a kernel had an illegal value, and returns. */
 XEL_API void f06aaz(const char* name, Integer k);
 
-/* The same for the workers with a failure indicator. srname: 13 characters, "F06PAF/DGEMV ". The process ends for the
-   kernels, whose names begin with F06; for the factorisations it goes on. */
+/* Reports illegal arguments for the workers with a failure indicator. srname: 13 characters, "F06PAF/DGEMV ". The
+   process ends for the kernels, whose names begin with F06; for the factorisations it goes on. */
 XEL_API Integer f06aaz_f(const char* srname, Integer k, Integer srname_len);
 
 /* ---- Vectors, rotations and reflections ---- */

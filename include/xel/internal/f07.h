@@ -26,7 +26,8 @@ extern "C" {
 XEL_API void f07zaz(Integer ispec, const char* name, Integer* value, Integer set);
 XEL_API void f07zaz_f(Integer ispec, const char* name, Integer* value, Integer set, Integer name_len);
 XEL_API void f07za1(Integer ispec, const char* name, Integer* value, Integer set);
-/* Where these values stand, from 1 on; 0 for a name that can't have any. */
+/* The position at which f07zaz and the others keep the values of a routine, from 1 on; 0 for a name that can't have
+   any. */
 XEL_API Integer f07zay(const char* name);
 XEL_API Integer f07zay_f(const char* name, Integer name_len);
 XEL_API Integer f07za0(const char* name);
@@ -40,7 +41,7 @@ XEL_API Integer f07za0(const char* name);
 /* f07ad0 and its relatives are column-major. f07adg, f07adh and f07aeg report nothing. */
 XEL_API void f07ad0(Integer m, Integer n, double a[], Integer lda, double ipiv[], Integer* info);
 XEL_API void f07adg(Integer m, Integer n, double a[], Integer lda, double ipiv[], Integer* info);
-/* The same when ipiv begins with the reciprocal norms of the rows. */
+/* f07ad0 and f07adg for an ipiv that begins with the reciprocal norms of the rows. */
 XEL_API void f07ad1(Integer m, Integer n, double a[], Integer lda, double ipiv[], Integer* info);
 XEL_API void f07adh(Integer m, Integer n, double a[], Integer lda, double ipiv[], Integer* info);
 
@@ -69,8 +70,9 @@ XEL_API void f07fjf_f(const char* uplo, Integer n, double a[], Integer lda, Inte
 XEL_API void f07fjz_f(const char* uplo, Integer n, double a[], Integer lda, Integer* info, Integer uplo_len);
 XEL_API void f07fjy_f(const char* uplo, Integer n, double a[], Integer lda, Integer* info, Integer uplo_len);
 
-/* The same for a triangle that is packed column by column in ap, with n (n + 1) / 2 elements: factorisation, solution
-   of A X = B with the factor, and inverse from it. The column-major n by nrhs array b becomes X. */
+/* The Cholesky functions for a triangle that is packed column by column in ap, with n (n + 1) / 2 elements:
+   factorisation, solution of A X = B with the factor, and inverse from it. The column-major n by nrhs array b
+   becomes X. */
 XEL_API void f07gdf_f(const char* uplo, Integer n, double ap[], Integer* info, Integer uplo_len);
 XEL_API void f07gef_f(const char* uplo, Integer n, Integer nrhs, const double ap[], double b[], Integer ldb,
                       Integer* info, Integer uplo_len);

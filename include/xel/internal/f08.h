@@ -74,7 +74,7 @@ XEL_API void f08aef(Integer m, Integer n, double a[], Integer lda, double tau[],
                     Integer* info);
 XEL_API void f08asf(Integer m, Integer n, Complex a[], Integer lda, Complex tau[], Complex work[], Integer lwork,
                     Integer* info);
-/* The same with a work array that is not used. */
+/* f08aef and f08asf with a work array that is not used. */
 XEL_API void f08aez(Integer m, Integer n, double a[], Integer lda, double tau[], double work[], Integer* info);
 XEL_API void f08asz(Integer m, Integer n, Complex a[], Integer lda, Complex tau[], Complex work[], Integer* info);
 
@@ -130,9 +130,9 @@ XEL_API void f08fez(const char* uplo, Integer n, double a[], Integer lda, double
 XEL_API void f08fez_f(const char* uplo, Integer n, double a[], Integer lda, double d[], double e[], double tau[],
                       Integer* info, Integer uplo_len);
 
-/* One step of it: reduces the last nb rows and columns (upper) or the first ones, leaves the complete vectors, ones
-   included, in those columns V of a, and returns an n by nb matrix W; the rest of A becomes A - V W' - W V'. e and tau
-   are those of f08fef. Nothing is checked. */
+/* One step of f08fef: reduces the last nb rows and columns (upper) or the first ones, leaves the complete vectors,
+   ones included, in those columns V of a, and returns an n by nb matrix W; the rest of A becomes A - V W' - W V'. e
+   and tau are those of f08fef. Nothing is checked. */
 XEL_API void f08fey(const char* uplo, Integer n, Integer nb, double a[], Integer lda, double e[], double tau[],
                     double w[], Integer ldw);
 XEL_API void f08fey_f(const char* uplo, Integer n, Integer nb, double a[], Integer lda, double e[], double tau[],
@@ -178,15 +178,15 @@ XEL_API void f08nef(Integer n, Integer ilo, Integer ihi, double a[], Integer lda
                     Integer lwork, Integer* info);
 XEL_API void f08nsf(Integer n, Integer ilo, Integer ihi, Complex a[], Integer lda, Complex tau[], Complex work[],
                     Integer lwork, Integer* info);
-/* The same with a work array of n elements. */
+/* f08nef and f08nsf with a work array of n elements. */
 XEL_API void f08nez(Integer n, Integer ilo, Integer ihi, double a[], Integer lda, double tau[], double work[],
                     Integer* info);
 XEL_API void f08nsz(Integer n, Integer ilo, Integer ihi, Complex a[], Integer lda, Complex tau[], Complex work[],
                     Integer* info);
 
-/* One step of it: reduces the first nb columns of a matrix with n rows whose column j has its subdiagonal element in
-   row k + j. Returns the triangular factor T of the reflectors, nb by nb, and Y = A V T, n by nb. Nothing is
-   checked. */
+/* One step of f08nef and f08nsf: reduces the first nb columns of a matrix with n rows whose column j has its
+   subdiagonal element in row k + j. Returns the triangular factor T of the reflectors, nb by nb, and Y = A V T, n by
+   nb. Nothing is checked. */
 XEL_API void f08ney(Integer n, Integer k, Integer nb, double a[], Integer lda, double tau[], double t[], Integer ldt,
                     double y[], Integer ldy);
 XEL_API void f08nsy(Integer n, Integer k, Integer nb, Complex a[], Integer lda, Complex tau[], Complex t[], Integer ldt,
@@ -260,10 +260,10 @@ XEL_API void f08pxf(const char* side, const char* eigsrc, const char* initv, con
                     Integer mm, Integer* m, Complex work[], double rwork[], Integer ifaill[], Integer ifailr[],
                     Integer* info);
 
-/* One such vector, right or left, for the eigenvalue wr + i wi or w; noinit says that vr and vi, or v, hold nothing to
-   begin with. eps3 replaces a zero pivot; smlnum is the size of those that count as zero. b is (n + 1) by n, or n by n
-   for Complex numbers, and rwork has n elements; work and bignum are not used. info 1: the iteration did not converge.
-   Nothing is checked. */
+/* One eigenvector, right or left, for the eigenvalue wr + i wi or w; noinit says that vr and vi, or v, hold nothing
+   to begin with. eps3 replaces a zero pivot; smlnum is the size of those that count as zero. b is (n + 1) by n, or n
+   by n for Complex numbers, and rwork has n elements; work and bignum are not used. info 1: the iteration did not
+   converge. Nothing is checked. */
 XEL_API void f08pkz(Boolean rightv, Boolean noinit, Integer n, const double h[], Integer ldh, double wr, double wi,
                     double vr[], double vi[], double b[], Integer ldb, double work[], double eps3, double smlnum,
                     double bignum, Integer* info);
@@ -279,8 +279,8 @@ XEL_API void f08pxz(Boolean rightv, Boolean noinit, Integer n, const Complex h[]
    exchanged; T is still similar to what it was. */
 XEL_API void f08qff_f(const char* compq, Integer n, double t[], Integer ldt, double q[], Integer ldq, Integer* ifst,
                       Integer* ilst, double work[], Integer* info, Integer compq_len);
-/* One step of it: exchanges the block of order nb1 that begins in row j1 and the next one, of order nb2. info 1: they
-   are too close, and nothing is changed. work is not used, nor is anything checked. */
+/* One step of f08qff_f: exchanges the block of order nb1 that begins in row j1 and the next one, of order nb2. info
+   1: they are too close, and nothing is changed. work is not used, nor is anything checked. */
 XEL_API void f08qfz_f(Integer wantq, Integer n, double t[], Integer ldt, double q[], Integer ldq, Integer j1,
                       Integer nb1, Integer nb2, double work[], Integer* info);
 /* Solves TL X + isgn X TR = scale B for an nb1 by nb2 matrix X, where the orders are at most 2; ltranl and ltranr
@@ -354,12 +354,12 @@ XEL_API void f08jff_f(Integer n, double d[], double e[], Integer* info);
 XEL_API void f08jjf(const char* range, const char* order, Integer n, double vl, double vu, Integer il, Integer iu,
                     double abstol, const double d[], const double e[], Integer* m, Integer* nsplit, double w[],
                     Integer iblock[], Integer isplit[], double work[], Integer iwork[], Integer* info);
-/* Its worker, on minp intervals: the ends of interval j are ab[j] and ab[j+mmax], and nab has the numbers of
-   eigenvalues up to them. e2 holds the squares of e; pivots below pivmin are replaced. ijob 1 finds nab, and in mout
-   how many eigenvalues the intervals hold. 2 divides the intervals until each is narrower than abstol or reltol times
-   its ends, and 3 draws them together around the point c[j] with nval[j] eigenvalues below it; mout is the number of
-   intervals then, and info that of those not finished after nitmax steps. info: -1, another ijob; mmax + 1, too many
-   intervals. nbmin, e, work and iwork are not used. */
+/* The worker of f08jjf, on minp intervals: the ends of interval j are ab[j] and ab[j+mmax], and nab has the numbers
+   of eigenvalues up to them. e2 holds the squares of e; pivots below pivmin are replaced. ijob 1 finds nab, and in
+   mout how many eigenvalues the intervals hold. 2 divides the intervals until each is narrower than abstol or reltol
+   times its ends, and 3 draws them together around the point c[j] with nval[j] eigenvalues below it; mout is the
+   number of intervals then, and info that of those not finished after nitmax steps. info: -1, another ijob; mmax + 1,
+   too many intervals. nbmin, e, work and iwork are not used. */
 XEL_API void f08jjz(Integer ijob, Integer nitmax, Integer n, Integer mmax, Integer minp, Integer nbmin, double abstol,
                     double reltol, double pivmin, const double d[], const double e[], const double e2[], Integer nval[],
                     double ab[], double c[], Integer* mout, Integer nab[], double work[], Integer iwork[],

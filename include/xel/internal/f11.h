@@ -51,9 +51,9 @@ XEL_API void f11xec(Integer n, Integer nnz, const double a[], const Integer irow
 
 /* ---- Preconditioners: x solves M x = y, and is another array ---- */
 
-/* By the factors of f11dac, M' x = y for trans "T", and by that of f11jac. The check covers all that is used as an
-   index. ierr: 0; 1, an option is unknown; 2, n < 1; 3, the factors are damaged; no memory, 222 for f11dbf and 4 for
-   f11jbc. */
+/* Precondition by the factors of f11dac, where trans "T" solves M' x = y, and by that of f11jac. The check covers
+   all that is used as an index. ierr: 0; 1, an option is unknown; 2, n < 1; 3, the factors are damaged; no memory,
+   222 for f11dbf and 4 for f11jbc. */
 XEL_API void f11dbf(const char* trans, Integer n, const double a[], Integer la, const Integer irow[],
                     const Integer icol[], const Integer ipivp[], const Integer ipivq[], const Integer istr[],
                     const Integer idiag[], const char* check, const double y[], double x[], Integer* ierr);
@@ -61,8 +61,8 @@ XEL_API void f11jbc(Integer n, const double a[], Integer la, const Integer irow[
                     const Integer ipiv[], const Integer istr[], Xel_SparseSym_CheckType check, const double y[],
                     double x[], Integer* ierr);
 
-/* By symmetric successive over-relaxation. istr: the row starts of f11zac or f11zbc; idiag: the numbers of the diagonal
-   elements; rdiag: their reciprocals. trans 0: M x = y; 1: M' x = y. nnz and irow are not used. */
+/* Precondition by symmetric successive over-relaxation. istr: the row starts of f11zac or f11zbc; idiag: the numbers
+   of the diagonal elements; rdiag: their reciprocals. trans 0: M x = y; 1: M' x = y. nnz and irow are not used. */
 XEL_API void f11ddz(Integer trans, Integer n, Integer nnz, const double a[], const Integer irow[], const Integer icol[],
                     const Integer istr[], const Integer idiag[], const double rdiag[], double omega, const double y[],
                     double x[]);

@@ -19,7 +19,8 @@ extern "C" {
 /* Reports error ierror of the routine srname as ifail asks, and returns ierror. rec: the message, if nrec is not 0. */
 XEL_API Integer p01abf_f(Integer ifail, Integer ierror, const char* srname, Integer nrec, const char* rec, ...);
 
-/* The same, naming the variable that carries the error number; the message goes to standard error. */
+/* Reports a failure as p01abf_f does, naming the variable that carries the error number; the message goes to
+   standard error. */
 XEL_API Integer p01acf_f(Integer ifail, Integer ierror, const char* srname, const char* varbl, Integer nrec,
                          const char* rec, ...);
 

@@ -40,8 +40,8 @@ XEL_API double g01edf_f(const char* tail, double f, double df1, double df2, Inte
 XEL_API void g01eef_f(double x, double a, double b, double tol, double* lower, double* upper, double* density,
                       Integer* ifail);
 
-/* Binomial: ifail 1 for n, 2 for p, 3 for k, 5 for the variance. Poisson: 1 for a mean <= 0, 2 for k, 3 for a mean above
-   1e6. */
+/* Binomial: ifail 1 for n, 2 for p, 3 for k, 5 for the variance. Poisson: 1 for a mean <= 0, 2 for k, 3 for a mean
+   above 1e6. */
 XEL_API void g01bjf_f(Integer n, double p, Integer k, double* prob_le, double* prob_gt, double* prob_eq,
                       Integer* ifail);
 XEL_API void g01bkf_f(double rlamda, Integer k, double* prob_le, double* prob_gt, double* prob_eq, Integer* ifail);
@@ -75,7 +75,7 @@ XEL_API void g01bky_f(double rlamda, double m, double* sum);
 XEL_API void g01bkz(double rlamda, double m, double* pgt, double* ple, double* peq, Integer* flag);
 XEL_API void g01bkz_f(double rlamda, double m, double* pgt, double* ple, double* peq);
 
-/* The same for the hypergeometric distribution. */
+/* The hypergeometric distribution, in the same four parts. */
 XEL_API void g01blw(Integer k, Integer n, Integer l, Integer m, double* lnp, Integer* flag);
 XEL_API void g01blx(Integer k, Integer n, Integer l, Integer m, double* sum);
 XEL_API void g01bly(Integer k, Integer n, Integer l, Integer m, double* sum);
@@ -114,14 +114,14 @@ XEL_API double g01hbf_c(const char* tail, Integer n, const double a[], const dou
                         const double sig[], Integer ldsig, double tol, Integer lwk, Integer* ifail,
                         Xel_MvnBlock* block);
 
-/* What it integrates, for n = 3 and n > 3; comm->user_data is the block. */
+/* The integrands of g01hbf_c, for n = 3 and n > 3; comm->user_data is the block. */
 XEL_API double g01hbz_c(double x, Xel_Comm* comm);
 XEL_API double g01hby_c(Integer ndim, const double x[], Xel_Comm* comm);
 
 /* ---- The studentized range ----
 
-   The range of ir >= 2 independent normal variables over an independent estimate of their standard deviation with v >= 1
-   degrees of freedom; above 2000 it counts as known. Each function has two names. */
+   The range of ir >= 2 independent normal variables over an independent estimate of their standard deviation with
+   v >= 1 degrees of freedom; above 2000 it counts as known. Each function has two names. */
 
 /* P(Q <= q) for q > 0. ifail 1: an argument out of range. */
 XEL_API double g01emf_c(double q, double v, Integer ir, Integer* ifail);
@@ -136,8 +136,8 @@ XEL_API void g01fmz_c(double p, double v, Integer ir, double* q0, double* q1, do
 XEL_API void g01fmz_f(double p, double v, Integer ir, double* q0, double* q1, double* p0, double* p1, Integer* ifail);
 
 /* For callers who integrate themselves: the probability is the integral of g01emy over the estimate s, and for each s
-   over z from g01emx to g01emw; for a known standard deviation it is that of g01emz over all z. The first form takes the
-   record (g01emz_c in comm->user_data), the second works on the last call of g01emf_f in the same thread. */
+   over z from g01emx to g01emw; for a known standard deviation it is that of g01emz over all z. The first form takes
+   the record (g01emz_c in comm->user_data), the second works on the last call of g01emf_f in the same thread. */
 typedef struct Xel_RangeBlock {
     double q, ir, v;
     double c3;       /* v/2 ln v - ln Gamma(v/2) - (v/2 - 1) ln 2 */
@@ -198,7 +198,8 @@ XEL_API double g01dht(const char* kind, Integer i, Integer n, Integer* flag);
 XEL_API void g01dhy(Integer n, const double x[], double r[], const Integer idx[]);
 XEL_API void g01dhw(const char* tie, Integer n, const double x[], double r[], const Integer idx[]);
 
-/* Both at once: ranks and their means; kind, which is not N or S, as tie says. */
+/* Find scores and share those of equal observations: ranks and their means; scores of a kind, which is not N or S,
+   as tie says. */
 XEL_API void g01dhv(Integer n, const double x[], double r[], const Integer idx[]);
 XEL_API void g01dhu(const char* tie, const char* kind, Integer n, const double x[], double r[], const Integer idx[],
                     Integer* flag);

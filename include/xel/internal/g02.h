@@ -118,8 +118,8 @@ XEL_API void g02gbz(Xel_GlmFitted fitted_fn, Xel_GlmDerivative deriv_fn, Xel_Glm
                     double tol, Integer max_iter, Integer* iter, Integer print_iter, Xel_OutFile* outfile, double eps,
                     double wk[], Integer* ierr);
 
-/* The same for column-major matrices. The functions receive the address of the letter, and its length last; reports go
-   to the advisory unit (x04abf_f). */
+/* The fit of g02gbz for column-major matrices. The functions receive the address of the letter, and its length last;
+   reports go to the advisory unit (x04abf_f). */
 typedef void (*Xel_GlmFitted_f)(Integer n, const char* link, double eta[], double fv[], double t[], double a,
                                 const double wt[], Integer nnz, Integer* ok, Integer link_len);
 typedef void (*Xel_GlmDerivative_f)(Integer n, const char* link, const double eta[], const double t[], double dmu[],
@@ -132,8 +132,8 @@ XEL_API void g02gbz_f(Xel_GlmFitted_f fitted_fn, Xel_GlmDerivative_f deriv_fn, X
                       double a, Boolean* svd, double tol, Integer maxit, Integer* iter, Integer iprint, double eps,
                       double wk[], Integer* ierr);
 
-/* What q leads to: the covariances of the estimates for errors of variance 1, and the leverages h; NaNs without memory.
-   wk is not used. */
+/* What follows from the q of g02gbz: the covariances of the estimates for errors of variance 1, and the leverages h;
+   NaNs without memory. wk is not used. */
 XEL_API void g02gbs(Integer ip, Integer rank, Boolean svd, const double q[], Integer tdq, double cov[], double wk[]);
 XEL_API void g02gbs_f(Integer ip, Integer rank, Boolean svd, const double q[], Integer ldq, double cov[], double wk[]);
 XEL_API void g02gbt(Xel_IncludeMean mean, Integer n, Integer m, const double x[], Integer tdx, const Integer sx[],

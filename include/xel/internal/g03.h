@@ -73,14 +73,14 @@ XEL_API void g03caf(const char* matrix, const char* weight, Integer n, Integer m
 XEL_API void g03caw(const char* weight, Integer n, const double x[], Integer tdx, Integer m, const Integer isx[],
                     Integer nvar, const double wt[], double count, double v[], Integer tdv, double ss[], double mean[]);
 
-/* What it minimises, f with the gradient g at the uniquenesses psi; its second derivatives, hesl beneath the diagonal
-   row by row and hesd on it; and its printing. They stop a search with comm->flag: -1, a factor can't be told from the
-   rest; -2, no singular values; -3, no memory. comm->int_data: the number of factors. comm->user_data: an
-   Xel_FactorSearch. comm->real_data: 2 n + 2 rows of n; R, upper triangular, with R'R the matrix analysed; the
+/* What g03caf minimises, f with the gradient g at the uniquenesses psi; its second derivatives, hesl beneath the
+   diagonal row by row and hesd on it; and its printing. They stop a search with comm->flag: -1, a factor can't be
+   told from the rest; -2, no singular values; -3, no memory. comm->int_data: the number of factors. comm->user_data:
+   an Xel_FactorSearch. comm->real_data: 2 n + 2 rows of n; R, upper triangular, with R'R the matrix analysed; the
    eigenvectors at the last psi, a row for each variable; their eigenvalues; the diagonal of the matrix. */
 typedef struct Xel_FactorSearch {
     double* psi;         /* the last one; 0 in front where there is none */
-    const char* outfile; /* of the printing; "" stands for stdout */
+    const char* outfile; /* the destination of the printing; "" stands for stdout */
 } Xel_FactorSearch;
 XEL_API void g03cax(Integer n, const double psi[], double* f, double g[], Xel_Comm* comm);
 XEL_API void g03cay(Integer n, const double psi[], double hesl[], double hesd[], Xel_Comm* comm);
@@ -160,10 +160,10 @@ XEL_API void g03fcf(const char* type, Integer n, Integer ndim, const double d[],
                     double* stress, double fit[], double wk[], Integer iwk[], Xel_Optim_Options* options, XelError* err,
                     Integer* ifail);
 
-/* What it minimises: the stress objf of the points xv, which hold the first coordinate of all, then the second one and
-   so on, and for mode 2 its gradient g. fit is that of g03fcc. idata: n, ndim, the number of missing pairs, 1 for
-   squares, and the rank of each pair, from 1. comm->int_data is idata, comm->real_data fit; nvar, first and rank aren't
-   used. */
+/* What g03fcf minimises: the stress objf of the points xv, which hold the first coordinate of all, then the second
+   one and so on, and for mode 2 its gradient g. fit is that of g03fcc. idata: n, ndim, the number of missing pairs,
+   1 for squares, and the rank of each pair, from 1. comm->int_data is idata, comm->real_data fit; nvar, first and
+   rank aren't used. */
 XEL_API void g03fcw(Integer nvar, const double xv[], double* objf, double g[], Xel_Comm* comm);
 XEL_API void g03fcz_(Integer mode, Integer nvar, const double xv[], double* objf, double g[], Integer first,
                      const Integer idata[], double fit[], Integer rank[]);
@@ -185,7 +185,7 @@ XEL_API void g03fay(const char* roots, const double a[], Integer n, Integer ndim
 /* g03zac. ifail: 2, nvar; 3, a scale. */
 XEL_API void g03zaf(Integer n, Integer m, const double x[], Integer ldx, Integer nvar, const Integer isx[],
                     const double s[], const double loc[], double z[], Integer ldz, Integer* ifail);
-/* The same for column-major matrices, with the failure indicator. */
+/* g03zaf for column-major matrices, with the failure indicator. */
 XEL_API void g03zaf_f(const Integer* n, const Integer* m, const double x[], const Integer* ldx, const Integer* nvar,
                       const Integer isx[], const double s[], const double loc[], double z[], const Integer* ldz,
                       Integer* ifail);

@@ -27,36 +27,36 @@ XEL_API void g04cat_f(Integer a[], Integer m);
 
    Letters may be of either case; their lengths come last and aren't read. wk and iwk aren't used. */
 
-/* g04bbc with tdt >= 5 elements from one row of anova to the next. iblock < -1 stands for that many parallel blocks, and -1 to
-   1 for none. ifail is only written: 1, an argument; 2, n is no multiple of the blocks; 3, it; 4, y is constant; 5, no
-   standard error or eigenvalues; 6, treatments and blocks can't be told apart; 7, nothing is left for the residual; 8, not all
-   treatments can be compared, and the results are complete; 9, no memory. */
+/* g04bbc with tdt >= 5 elements from one row of anova to the next. iblock < -1 stands for that many parallel blocks,
+   and -1 to 1 for none. ifail is only written: 1, an argument; 2, n is no multiple of the blocks; 3, it; 4, y is
+   constant; 5, no standard error or eigenvalues; 6, treatments and blocks can't be told apart; 7, nothing is left for
+   the residual; 8, not all treatments can be compared, and the results are complete; 9, no memory. */
 XEL_API void g04bbf(Integer n, const double y[], Integer iblock, Integer nt, const Integer it[], double* grandmean,
                     double blockmean[], double treatmean[], double anova[], Integer tdt, double c[], Integer tdc,
                     Integer reps[], double resid[], double effic[], double tol, Integer irdf, double wk[],
                     Integer* ifail);
 
-/* g04bcc; table has ldt >= 6 and c ldc >= nt. ifail: 1, an argument; 2, it; 3, y is constant; 4 to 6, as 5 to 7 above; 7, as 8
-   above; 8, no memory. */
+/* g04bcc; table has ldt >= 6 and c ldc >= nt. ifail: 1, an argument; 2, it; 3, y is constant; 4 to 6, as 5 to 7 above;
+   7, as 8 above; 8, no memory. */
 XEL_API void g04bcf_f(Integer nrep, Integer nrow, Integer ncol, const double y[], Integer nt, const Integer it[],
                       double* gmean, double tmean[], double table[], Integer ldt, double c[], Integer ldc,
                       Integer irep[], double rpmean[], double rmean[], double cmean[], double r[], double ef[],
                       double tol, Integer irdf, double wk[], Integer* ifail);
 
-/* g04dbc. type: T, B, D, L or S. ifail: 1, an argument; 2, a standard error isn't positive; 3, clevel is too close to 0 or
-   1. */
+/* g04dbc. type: T, B, D, L or S. ifail: 1, an argument; 2, a standard error isn't positive; 3, clevel is too close to 0
+   or 1. */
 XEL_API void g04dbf_f(const char* type, Integer nt, const double tmean[], double rdf, const double c[], Integer ldc,
                       double clevel, double cil[], double ciu[], Integer isig[], Integer* ifail, Integer type_len);
 
-/* g04eac; x has ldx >= n. type: P, H, F, L or C (for all). ifail: 1, an argument; 2, v or ifact; 3, a polynomial vanishes; 4, no
-   memory. */
+/* g04eac; x has ldx >= n. type: P, H, F, L or C (for all). ifail: 1, an argument; 2, v or ifact; 3, a polynomial
+   vanishes; 4, no memory. */
 XEL_API void g04eaf_f(const char* type, Integer n, Integer levels, const Integer ifact[], double x[], Integer ldx,
                       const double v[], double rep[], Integer* ifail, Integer type_len);
 
-/* g04cac with arrays of the caller's: maxrows rows of anova, and as many elements of meanend and sediff; maxmeans of means and
-   effects; nblock + 1 of blockmean; iwk has n + 3 nfac. ifail is only written: 1, a size; 2, the levels don't fit the data, or
-   their results the arrays: tabrows, and the number of means in meanend[0], say what it takes; 3, y is constant; 4, nothing
-   is left for the residual. */
+/* g04cac with arrays of the caller's: maxrows rows of anova, and as many elements of meanend and sediff; maxmeans of
+   means and effects; nblock + 1 of blockmean; iwk has n + 3 nfac. ifail is only written: 1, a size; 2, the levels don't
+   fit the data, or their results the arrays: tabrows, and the number of means in meanend[0], say what it takes; 3, y is
+   constant; 4, nothing is left for the residual. */
 XEL_API void g04caf_(Integer n, const double y[], Integer nfac, const Integer lfac[], Integer nblock, Integer inter,
                      Integer irdf, Integer maxrows, double anova[], Integer* tabrows, double means[], Integer maxmeans,
                      double effects[], Integer meanend[], double sediff[], double blockmean[], double resid[],
@@ -64,8 +64,8 @@ XEL_API void g04caf_(Integer n, const double y[], Integer nfac, const Integer lf
 
 /* ---- Steps of the analyses. Functions with two names are the same ---- */
 
-/* Takes the means bmean of blocks of k plots out of r: |iblock| of them, interleaved for a negative iblock. bss and rss: the
-   sums of squares that go and that stay. */
+/* Takes the means bmean of blocks of k plots out of r: |iblock| of them, interleaved for a negative iblock. bss and
+   rss: the sums of squares that go and that stay. */
 XEL_API void g04bby(Integer n, Integer iblock, Integer k, double r[], double bmean[], double* rss, double* bss);
 XEL_API void g04bby_f(Integer n, Integer iblock, Integer k, double r[], double bmean[], double* rss, double* bss);
 

@@ -42,15 +42,15 @@ XEL_API void g08ahf_f(Integer n1, const double x[], Integer n2, const double y[]
                       double* z, double* p, Boolean* ties, double ranks[], double wrk[], Integer* ifail,
                       Integer tail_len);
 
-/* Exact probabilities of its statistic u, without and with ties. lwrk is at least n1 n2 / 2 + 1, and for m = min(n1,
-   n2) and n = n1 + n2 at least (m + 1) m n + m - (m + 1) m (2 m + 1) / 3 + 1; iwrk has n + 2 m + 2 elements, and
-   receives the doubled ranks in ascending order. ifail 1: n1 or n2; 2: tail; 3: u; 4: lwrk; 5: memory. */
+/* Exact probabilities of Mann and Whitney's statistic u, without and with ties. lwrk is at least n1 n2 / 2 + 1, and
+   for m = min(n1, n2) and n = n1 + n2 at least (m + 1) m n + m - (m + 1) m (2 m + 1) / 3 + 1; iwrk has n + 2 m + 2
+   elements, and receives the doubled ranks in ascending order. ifail 1: n1 or n2; 2: tail; 3: u; 4: lwrk; 5: memory. */
 XEL_API void g08ajf_f(Integer n1, Integer n2, const char* tail, double u, double* p, double wrk[], Integer lwrk,
                       Integer* ifail, Integer tail_len);
 XEL_API void g08akf_f(Integer n1, Integer n2, const char* tail, const double ranks[], double u, double* p, double wrk[],
                       Integer lwrk, Integer iwrk[], Integer* ifail, Integer tail_len);
 
-/* What they are made of. Where memory is missing, the results are NaNs. */
+/* The workers of these tests. Where memory is missing, the results are NaNs. */
 
 /* Ranks of n values, and t as the sum over groups of g equal ones of (g^3 - g) / 12 for kind 1 and g (g - 1) / 2 for
    kind 2; for g08agy_f also (g - 1) g (2 g + 5) for kind 3 and (g - 1) g (g - 2) for kind 4. Larger kinds count as 2

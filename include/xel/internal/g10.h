@@ -8,8 +8,8 @@
 extern "C" {
 #endif
 
-/* g10abc, with ldc >= n - 1 elements from one column of c to the next. mode: P, Q or F; weight: W or U. ifail: 1, a size, rho
-   or letter; 2, a weight; 3, x isn't ascending. */
+/* g10abc, with ldc >= n - 1 elements from one column of c to the next. mode: P, Q or F; weight: W or U. ifail: 1, a
+   size, rho or letter; 2, a weight; 3, x isn't ascending. */
 XEL_API void g10abf_f(const char* mode, const char* weight, Integer n, const double x[], const double y[],
                       const double wt[], double rho, double yhat[], double c[], Integer ldc, double* rss, double* df,
                       double res[], double h[], double wk[], Integer* ifail, Integer mode_len, Integer weight_len);
@@ -27,9 +27,9 @@ XEL_API void g10zaf_f(const char* weight, Integer n, const double x[], const dou
                       double xu[], double yu[], double wu[], double* rss, Integer iwrk[], Integer* ifail,
                       Integer weight_len);
 
-/* g10bac; work has ns elements. With usefft it takes the sample as the thread's last call without has left it in work, for
-   another window. ifail: 1, an argument; 2, there was no such call, or for other sizes; 3, a prime factor of ns exceeds 19; 4, as
-   XE_G10BA_INTERVAL; 5, x is not finite. */
+/* g10bac; work has ns elements. With usefft it takes the sample as the thread's last call without has left it in work,
+   for another window. ifail: 1, an argument; 2, there was no such call, or for other sizes; 3, a prime factor of ns
+   exceeds 19; 4, as XE_G10BA_INTERVAL; 5, x is not finite. */
 XEL_API void g10baf_f(Integer n, const double x[], double window, double slo, double shi, Integer ns, double smooth[],
                       double t[], Boolean usefft, double work[], Integer* ifail);
 

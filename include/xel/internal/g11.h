@@ -1,5 +1,5 @@
-/* Workers of tables of classified observations, for column-major factors. The lengths of option letters come last and are
-   not read. */
+/* Workers of tables of classified observations, for column-major factors. The lengths of option letters come last and
+   are not read. */
 #ifndef XEL_INTERNAL_G11_H
 #define XEL_INTERNAL_G11_H
 
@@ -9,9 +9,9 @@
 extern "C" {
 #endif
 
-/* g11bac. stat: N, T, A, V, L or S; update: I or U; weight: U, W or V. iwk isn't used. When it refuses something, the table
-   has not changed. ifail: 1, a size or letter; 2, a level, a weight, or maxt; 3, a variance has no divisor, and the results
-   are complete; 4, the arrays to be updated are not those of an earlier call; 5, no memory. */
+/* g11bac. stat: N, T, A, V, L or S; update: I or U; weight: U, W or V. iwk isn't used. When it refuses something, the
+   table has not changed. ifail: 1, a size or letter; 2, a level, a weight, or maxt; 3, a variance has no divisor, and
+   the results are complete; 4, the arrays to be updated are not those of an earlier call; 5, no memory. */
 XEL_API void g11baf_f(const char* stat, const char* update, const char* weight, const Integer* n, const Integer* nfac,
                       const Integer isf[], const Integer lfac[], const Integer ifac[], const Integer* ldf,
                       const double y[], const double wt[], double table[], const Integer* maxt, Integer* ncells,

@@ -14,10 +14,10 @@ XEL_API void g12aaf_f(Integer n, const double t[], const Integer ic[], const cha
                       Integer* nd, double tf[], double surv[], double se[], Integer iwk[], Integer* ifail,
                       Integer freq_len);
 
-/* g12bac, for z and sur by columns: n by m with ldz, and nd strata with ndmax elements from one to the next. offset: Y for
-   those in omega, N for none. iwk[0] receives the number of steps; wk isn't used. ifail: 1, a size, tol or offset; 2, the
-   data; 3, the information is singular; 4, out of range; 5, not converged; 6, no smaller deviance was found; 7, no
-   memory. */
+/* g12bac, for z and sur by columns: n by m with ldz, and nd strata with ndmax elements from one to the next. offset: Y
+   for those in omega, N for none. iwk[0] receives the number of steps; wk isn't used. ifail: 1, a size, tol or offset;
+   2, the data; 3, the information is singular; 4, out of range; 5, not converged; 6, no smaller deviance was found; 7,
+   no memory. */
 XEL_API void g12baf_c(const char* offset, Integer n, Integer m, Integer ns, const double z[], Integer ldz,
                       const Integer isz[], Integer ip, const double t[], const Integer ic[], const double omega[],
                       const Integer isi[], double* dev, double b[], double se[], double sc[], double cov[],

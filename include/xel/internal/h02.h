@@ -43,8 +43,8 @@ typedef struct Xel_MIP_Problem {
     Integer nint;
     Integer* ivar; /* the nint integer variables, from 0 */
     Integer n, m;
-    double *bl, *bu; /* of the n columns, then of the m rows */
-    char** names;    /* of the same, with 8 characters each */
+    double *bl, *bu; /* the bounds of the n columns, then of the m rows */
+    char** names;    /* the names of these, with 8 characters each */
     double* c;       /* the objective, where the matrix isn't sparse */
     double* h;       /* n by tdh: a Hessian, only made by h02bux */
     Integer tdh;
@@ -55,7 +55,7 @@ typedef struct Xel_MIP_Problem {
     Integer nnz;
     Integer iobj; /* the row of the objective in the file, from 1; 0 if a sparse matrix has none */
     Integer* ha;  /* the rows of the nnz elements, from 1 */
-    Integer* ka;  /* where each column begins among them, from 0, and nnz */
+    Integer* ka;  /* where each column begins in a and ha, from 0, and nnz */
 } Xel_MIP_Problem;
 
 /* Initialises a record: nothing is set, no array there. It frees nothing. NULL is ignored. */

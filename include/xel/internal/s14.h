@@ -18,7 +18,7 @@ XEL_API Complex s14aff_f(Complex z, Integer k, Integer* ifail);
    power n + m of x leaves the range of numbers at its large or at its small end. ans is left alone then. */
 XEL_API void s14acz_f(double x, Integer n, Integer kode, Integer m, double ans[], Integer* ierr);
 
-/* The same for kode = 1 with a failure indicator: 1 for x, 2 for n, 3 for m, 4 and 5 for the power of x. */
+/* s14acz_f for kode = 1 with a failure indicator: 1 for x, 2 for n, 3 for m, 4 and 5 for the power of x. */
 XEL_API void s14adf_f(double x, Integer n, Integer m, double ans[], Integer* ifail);
 
 /* lambda - ln(1 + lambda) */
@@ -28,8 +28,8 @@ XEL_API double s14bax(double lambda);
    eta^2 / 2 = lambda - ln(1 + lambda) and lambda = (x - a) / a. tol: where the series is cut. */
 XEL_API double s14bay(double eta, double a, double tol);
 
-/* That expansion, for a >= 20 and x between 0.7 a and 1.4 a: P(a, x), or Q(a, x) when want_p is FALSE. Where the
-   logarithm of the correction is below log_safe, it is left out. */
+/* The uniform expansion of the incomplete gamma ratios, for a >= 20 and x between 0.7 a and 1.4 a: P(a, x), or Q(a,
+   x) when want_p is FALSE. Where the logarithm of the correction is below log_safe, it is left out. */
 XEL_API double s14baz(double a, double x, Boolean want_p, double tol, double log_safe);
 
 #ifdef __cplusplus

@@ -49,7 +49,8 @@ void interpolate_by_sums(Integer n, const double f[], double a[])
     }
 }
 
-// All of them are the transform of the values there and back. Returns false, with a as it was, if there is no memory.
+// Finds all coefficients as the transform of the values there and back. Returns false, with a as it was, if there is no
+// memory.
 bool interpolate_by_transform(Integer n, const double f[], double a[])
 {
     constexpr Integer longest = Integer{1} << 30;

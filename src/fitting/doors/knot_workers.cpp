@@ -5,13 +5,13 @@
 
 namespace {
 
-// From 1, for t[0] <= x < t[n-1].
+// The interval between knots that x lies in, counted from 1, for t[0] <= x < t[n-1].
 Integer interval_by_halving(std::ptrdiff_t n, const double t[], double x)
 {
     return static_cast<Integer>(std::upper_bound(t + 1, t + n - 1, x) - t);
 }
 
-// The same from a hint: in steps of twice the length, until x lies between.
+// The same interval, found from a hint: in steps of doubled length, until x lies between two knots.
 Integer interval_from(Integer hint, Integer n, const double t[], double x)
 {
     std::ptrdiff_t low = hint, high = hint, step = 1;
@@ -32,7 +32,7 @@ Integer interval_from(Integer hint, Integer n, const double t[], double x)
     return static_cast<Integer>(low + place - 1);
 }
 
-// From the B-splines of order j - 1 to those of order j.
+// Turns the values of the B-splines of order j - 1 into those of order j.
 void raise_order(Integer j, const double u[], double x, double b[])
 {
     if (j == 1) {

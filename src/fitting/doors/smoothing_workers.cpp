@@ -23,7 +23,7 @@ void e02bev(const double t[], Integer k, double x, Integer l, double h[])
 {
     h[0] = 1.0;
     for (Integer j = 1; j <= k; ++j) {
-        double below = 0.0;  // what the lower degree leaves to the next one on the right
+        double below = 0.0;  // what the last B-spline of the lower degree adds to this one
         for (Integer i = 0; i < j; ++i) {
             const double right = t[l + i], left = t[l + i - j];
             const double share = h[i] / (right - left);

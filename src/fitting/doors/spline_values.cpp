@@ -17,7 +17,7 @@ bool accept_abscissa(const xel::Report& report, const Xel_Spline& spline, double
     return false;
 }
 
-// In order, and four equal ones at each end.
+// Whether the knots are in order, with four equal ones at each end.
 bool are_proper_knots(Integer n, const double t[])
 {
     return t[n - 4] > t[3] && t[0] == t[3] && t[1] == t[3] && t[2] == t[3] && t[n - 3] == t[n - 4] &&

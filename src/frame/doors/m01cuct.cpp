@@ -50,7 +50,7 @@ public:
 private:
     void*& next(void* record) const { return *reinterpret_cast<void**>(static_cast<char*>(record) + offset_); }
 
-    // A record goes before those that came earlier only if it must.
+    // Joins two sorted lists. Of equal records the earlier one goes first, so that they keep their order.
     void* merge(void* earlier, void* later) const
     {
         void* head;

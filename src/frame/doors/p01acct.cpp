@@ -50,7 +50,7 @@ void p01acc(const char* message, Integer code, const char* routine, XelError* fa
     if (message == nullptr && code == XE_NOERROR && fail != nullptr && fail->handler == nullptr)
         return report_success(*fail);
 
-    // The list ends in an empty text, which serves for codes that it doesn't have.
+    // The list ends in an empty text, which serves for codes that the list doesn't have.
     if (message == nullptr) message = xel_errlist[code >= 0 && code < XE_CODE_COUNT ? code : XE_CODE_COUNT];
     if (code != XE_NOERROR && (fail == nullptr || fail->print)) print(message, routine);
 

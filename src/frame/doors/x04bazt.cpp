@@ -6,7 +6,7 @@
 
 namespace {
 
-// NULL where the chapter has no such format.
+// A print format of a chapter, or NULL where it has none with this code.
 const char* format_of(const char* chapter, Integer code)
 {
     const struct {

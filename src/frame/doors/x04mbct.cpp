@@ -12,7 +12,7 @@ static constexpr xel::NamedValue codes[] = {
 
 Integer x04mbc(const char* name)
 {
-    // The look-up knows one code by another name than its message does, and not the last one.
+    // XE_INPUT_NARMA is looked up by another name than its message has, and XE_S21_CONV, the last code, by none.
     if (std::strcmp(name, "XE_ARIMA_INPUT_NPAR") == 0) return XE_INPUT_NARMA;
     const Integer code = xel::value_of(codes, name);
     return code == XE_INPUT_NARMA || code == XE_S21_CONV ? xel::unknown_name : code;

@@ -21,7 +21,7 @@ public:
         return *this;
     }
 
-    // Whether there were any, which ends the call with the error number. mark leads the message.
+    // Whether there were any faults, which ends the call with the error number. mark leads the message.
     bool refuse(Integer number, const char* mark = "   ") const
     {
         if (count_ > 0) report_.error(number, "%s The input parameters contained %2ld error(s)", mark, count_);

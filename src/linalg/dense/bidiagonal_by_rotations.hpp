@@ -16,7 +16,7 @@
 
 namespace xel {
 
-// Rotation k is (c[k], s[k]). The arrays have n - 1 elements.
+// The rotations that a reduction keeps: number k is (c[k], s[k]). The arrays have n - 1 elements.
 template <class T>
 struct RotationArrays {
     double* c;
@@ -72,7 +72,7 @@ void reduce_by_rotations(Integer n, const MatrixView<T>& a, const RotationArrays
     }
 }
 
-// Forms Q from the rotations in q. What is on its diagonal multiplies the columns.
+// Forms Q from the rotations in q. The elements on the diagonal of q multiply the columns.
 template <class T>
 void form_left_factor(Integer n, const MatrixView<T>& q, const RotationArrays<T>& rotations)
 {
@@ -98,8 +98,8 @@ void rebuild_right_rotations(Integer n, std::ptrdiff_t j, const MatrixView<T>& a
     }
 }
 
-// What the last step of the complex reduction multiplied column j + 1 by, as its conjugate; real ones have no such
-// step.
+// What the last step of the complex reduction multiplied column j + 1 by, as its conjugate; the real reduction has no
+// such step.
 inline double column_factor(const MatrixView<double>&, std::ptrdiff_t) { return 1.0; }
 inline Complex column_factor(const MatrixView<Complex>& a, std::ptrdiff_t j) { return a(j, j + 1); }
 

@@ -52,18 +52,18 @@ constexpr std::ptrdiff_t panel = 16, width = 2 * panel;
 // Columns that are read twice in a step, and stay in the nearer caches for that.
 constexpr std::ptrdiff_t widest_block = 256;
 
-// The steps of a panel turn A into A - L R, with two columns v, x in L and two rows y^H, u^H in R for each of them: from
-// the left, A loses v y^H, and then from the right x u^H. Columns of L that are yet to come are zero.
+// The steps of a panel turn A into A - L R, with two columns v, x in L and two rows y^H, u^H in R for each of them:
+// from the left, A loses v y^H, and then from the right x u^H. Columns of L that are yet to come are zero.
 template <class T>
 class Reduction {
 public:
-    // The rows of R have sums as well as those of A.
+    // How many rows of sums there must be: the rows of R have sums as well as those of A.
     static std::ptrdiff_t summed_rows(std::ptrdiff_t n) { return std::max(n, width); }
     static std::ptrdiff_t memory(std::ptrdiff_t n) { return n * (2 * width + 3) + summed_rows(n) * sums_of_row; }
 
     Reduction(std::ptrdiff_t n, T* memory) : n_(n), l_(memory) {}
 
-    // Takes the first steps of the matrix a of that order.
+    // Takes the first steps of the reduction of a, which has the given order.
     void reduce_panel(std::ptrdiff_t order, std::ptrdiff_t steps, const MatrixView<T>& a, double d[], double e[],
                       T left[], T right[])
     {

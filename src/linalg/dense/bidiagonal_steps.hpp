@@ -22,7 +22,7 @@ struct KeptRotations {
     }
 };
 
-// Those of a caller who may not want them, from position `first` on.
+// The places for the rotations of a caller who may not want them, from position `first` on.
 inline KeptRotations wanted(bool want, double c[], double s[], std::ptrdiff_t first = 0)
 {
     return want ? KeptRotations{c + first, s + first} : KeptRotations{};
@@ -54,8 +54,8 @@ inline SweptRow advance_carefully(SweepFront& front, double next, double next_ab
     return {columns, rows, pivot, diagonal};
 }
 
-// The same without waiting for one rotation before the other is found: they are built from products that are divided by
-// both radii at the end.
+// Does the same as advance_carefully, but doesn't wait for one rotation before the other is found: both are built from
+// products that are divided by both radii at the end.
 inline SweptRow advance(SweepFront& front, double next, double next_above, const Rotation<double>* given)
 {
     const auto [pivot, bulge, diagonal, above] = front;
@@ -93,7 +93,7 @@ inline void shifted_sweep(std::ptrdiff_t last, double d[], double e[], Rotation<
     d[last] = front.diagonal;
 }
 
-// The same with a shift of zero, which keeps the relative accuracy of small singular values: nothing is subtracted.
+// A sweep with a shift of zero, which keeps the relative accuracy of small singular values: nothing is subtracted.
 inline void unshifted_sweep(std::ptrdiff_t last, double d[], double e[], const KeptRotations& of_rows,
                             const KeptRotations& of_columns)
 {

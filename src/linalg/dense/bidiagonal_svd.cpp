@@ -15,7 +15,7 @@ namespace {
 
 // What an element above the diagonal may be, relative to what it could change, to count as zero.
 constexpr double tolerance = 4.0 * precision;
-// Those that are no normalised numbers count as zero as well, since rounding may keep them from getting smaller.
+// Elements that are no normalised numbers count as zero as well, since rounding may keep these from getting smaller.
 constexpr double vanishing = smallest;
 
 // The rotations of one sweep.
@@ -23,13 +23,13 @@ struct SweepRotations {
     KeptRotations of_rows, of_columns;
 };
 
-// For singular values alone.
+// Stands for the matrices where only singular values are wanted.
 struct NoMatrices {
     void face(bool, std::ptrdiff_t) {}
     SweepRotations next(std::ptrdiff_t, std::ptrdiff_t) { return {}; }
 };
 
-// The matrices and what is still to be done to them.
+// The matrices that the rotations are applied to, and the rotations that still wait for it.
 template <class T>
 class Matrices {
 public:
@@ -111,7 +111,7 @@ private:
     int exponent_ = 0;
 };
 
-// A NaN comes through.
+// The largest |element| of a bidiagonal matrix; a NaN comes through.
 double largest_element(Integer n, const double d[], const double e[])
 {
     double norm = std::fabs(d[0]);
@@ -151,7 +151,7 @@ std::optional<Extent> drop_negligible(std::ptrdiff_t last, const double d[], dou
     return Extent{largest, 1.0 / most};
 }
 
-// The algorithm of Demmel and Kahan.
+// Finds the singular values by the algorithm of Demmel and Kahan.
 template <class Vectors>
 class Iteration {
 public:

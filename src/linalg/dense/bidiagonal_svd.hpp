@@ -24,7 +24,7 @@ struct BidiagonalOutcome {
     Integer left = 0;            // the order of the leading part that did not converge
 
     bool success() const { return !out_of_memory && left == 0; }
-    // Reports the failure, or success.
+    // Reports why the iteration failed, or success.
     void tell(const Report& report) const
     {
         if (out_of_memory) report.out_of_memory();

@@ -14,13 +14,13 @@ template <class T>
 Integer factorise_beside(Integer n, const MatrixView<T>& a, double reciprocals[],
                          ScaledDeterminant<double>* determinant = nullptr);
 
-// The same for the first n columns of L alone, in all their rows.
+// Finds only the first n columns of L, but in all their rows.
 template <class T>
 Integer factorise_columns_beside(Integer n, Integer rows, const MatrixView<T>& a, double reciprocals[],
                                  ScaledDeterminant<double>* determinant = nullptr);
 
-// Solves A X = B into B with such a factor: the lower one of A = L L*, or the upper one of A = U* U, in a row-major array
-// that is only read.
+// Solves A X = B into B with a factor that stands beside its matrix: the lower one of A = L L*, or the upper one of
+// A = U* U, in a row-major array that is only read.
 template <class T>
 void solve_beside(TriangleOption triangle, const MatrixView<const T>& factor, const double reciprocals[], Integer n,
                   Integer columns, const MatrixView<T>& b);

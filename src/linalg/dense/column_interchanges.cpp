@@ -39,7 +39,8 @@ Integer find_pivot(NextColumn choice, Integer k, Integer n, const ColumnNorms& n
     return pivot;
 }
 
-// Takes the element that has just moved into row k of R out of the norm of column j; anew where that would cancel.
+// Takes the element that has just moved into row k of R out of the norm of column j, or sums the norm anew where that
+// would cancel.
 void reduce_norm(Integer m, Integer k, Integer j, const MatrixView<double>& a, const ColumnNorms& norms)
 {
     double& norm = norms.remaining[j];

@@ -22,14 +22,14 @@ void transform_small(Integer n, const MatrixView<double>& a, const MatrixView<co
         }
     for (Integer i = 0; i < n; ++i)
         for (Integer j = 0; j <= i; ++j) {
-            // The result is symmetric, and all of its rows above are there.
+            // The matrix that results is symmetric, and all of its rows above this one are there.
             double x = a(i, j);
             for (Integer k = 0; k < i; ++k) x -= l(i, k) * (k < j ? a(j, k) : a(k, j));
             a(i, j) = x / l(i, i);
         }
 }
 
-// The same by halves, so that nearly all of it is matrix products. Only lower triangles are touched.
+// a := L^-1 A L^-T by halves, so that nearly all of it is matrix products. Only lower triangles are touched.
 void transform(Integer n, const MatrixView<double>& a, const MatrixView<const double>& l)
 {
     if (n <= 16) return transform_small(n, a, l);

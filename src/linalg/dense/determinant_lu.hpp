@@ -27,7 +27,7 @@ void factorise_with_determinant(const Report& report, Integer n, T a[], Integer 
     const Integer failed = factorise_lu(n, n, matrix, sizes, pivot);
 
     ScaledDeterminant<T> determinant{one<T>};
-    // A step without a pivot counts as well, with the exchange that it asked for.
+    // A step without a pivot counts in the determinant as well, with the exchange that it asked for.
     if (failed != 0) exchange_rows<T, Integer>(failed - 1, failed, pivot, n, matrix);
     for (Integer k = 0; k < (failed == 0 ? n : failed); ++k) {
         if (pivot[k] != k + 1) determinant.mantissa = -determinant.mantissa;

@@ -17,7 +17,7 @@ Complex element(const MatrixView<double>& v, std::ptrdiff_t i, std::ptrdiff_t k,
 }
 Complex element(const MatrixView<Complex>& v, std::ptrdiff_t i, std::ptrdiff_t k, bool) { return v(i, k); }
 
-// A V, along the memory.
+// The product A V, formed along the memory.
 template <class T>
 void multiply(Integer n, Integer m, const MatrixView<const T>& a, const MatrixView<T>& v, const MatrixView<T>& product)
 {

@@ -16,7 +16,8 @@ void eliminate_to_hessenberg(std::ptrdiff_t n, ActiveRange active, const MatrixV
     const std::ptrdiff_t second = first + 1;
     if (second >= end) return;
 
-    // Column by column: its own elimination needs all rows of it in their final form, the columns after it none.
+    // Column by column: to be eliminated, a column needs all of its rows in their final form, but nothing of the
+    // columns after it.
     for (std::ptrdiff_t j = second; j < n; ++j) {
         if (j < end) {
             std::ptrdiff_t pivot = j;

@@ -14,7 +14,7 @@ namespace xel {
 // places with row j; only the rows after the first one of the active range have any.
 void eliminate_to_hessenberg(std::ptrdiff_t n, ActiveRange active, const MatrixView<double>& a, Integer partner[]);
 
-// V from what the reduction left.
+// Forms V from the multipliers that the reduction left.
 void form_elimination_factor(std::ptrdiff_t n, ActiveRange active, const Integer partner[],
                              const MatrixView<const double>& h, const MatrixView<double>& v);
 

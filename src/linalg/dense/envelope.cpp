@@ -66,7 +66,7 @@ double factorise_row(Integer i, std::ptrdiff_t start_i, const Integer row[], con
         const std::ptrdiff_t first_j = j + 1 - row[j], first = std::max(first_i, first_j);
         l[origin_i + j] = a[origin_i + j] - long_dot(j - first, l + origin_i + first, l + start_j - first_j + first);
     }
-    // So far the row is that of L D.
+    // Up to here the row is that of L D.
     double pivot = a[origin_i + i];
     for (std::ptrdiff_t k = first_i; k < i; ++k) {
         const double product = l[origin_i + k];

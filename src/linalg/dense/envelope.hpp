@@ -8,7 +8,7 @@
 namespace xel {
 
 // Checks that the rows have possible lengths and fit into an array of lal elements. row_name names them in the message
-// on a row that is too long; without it, that is the element itself.
+// on a row that is too long; without row_name, the message names the element itself.
 bool accepts_envelope(const Report& report, Integer n, Integer lal, const Integer row[],
                       const char* row_name = nullptr);
 
@@ -18,10 +18,10 @@ double factorise_row(Integer i, std::ptrdiff_t start_i, const Integer row[], con
 
 struct EnvelopeFactors {
     const double *l, *d;
-    const Integer* row;
+    const Integer* row;  // the length of each row
 };
 bool uses_diagonal(Xel_SkylineSolve system);
-// Solves the system with the given factors into B; nothing happens for an unknown one.
+// Solves the system with the given factors into B; nothing happens for an unknown system.
 void solve_envelope(Xel_SkylineSolve system, Integer n, const EnvelopeFactors& factors, Integer columns,
                     const MatrixView<double>& b);
 void divide_rows(Integer n, const double d[], Integer columns, const MatrixView<double>& b);

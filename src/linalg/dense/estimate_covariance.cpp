@@ -74,7 +74,7 @@ struct TriangularFactor {
 struct SingularVectors {
     Integer p, rank;
     double sigma;
-    const double* sv;
+    const double* sv;  // the singular values
     View vectors;
 
     double factor(Integer k) const { return sigma / sv[k]; }
@@ -97,7 +97,7 @@ struct SingularVectors {
         return all_finite(p, cj);
     }
 
-    // C takes the place of G, from the last column on, so that the ones before are still there.
+    // C takes the place of G, from the last column on, so that the columns of G that are still needed are there.
     bool find_all(double* column) const
     {
         for (Integer k = 0; k < rank; ++k) scale(p, factor(k), &vectors(k, 0));

@@ -26,7 +26,7 @@ double norm_of_inverse(std::ptrdiff_t n, const MatrixView<const double>& r, doub
     for (std::ptrdiff_t k = 0; k < n; ++k)
         if (r(k, k) == 0.0) return out_of_range;
 
-    // Some columns of the transposed inverse at a time, where there is memory for more than one.
+    // So many columns of the transposed inverse are found at a time, where there is memory for more than one.
     constexpr std::ptrdiff_t together = 32;
     const Workspace<double> block(n < 8 ? 0 : n, together);
     const bool has_room = n >= 8 && block;

@@ -10,7 +10,7 @@
 
 namespace xel {
 
-// The norm, or the bound a little before that is reached. A NaN comes through.
+// The norm of what was summed; bound where the norm comes close to it. A NaN comes through.
 inline double guarded_norm(const ScaledSum& squares, double bound = out_of_range)
 {
     return squares.scale >= bound / squares.sumsq ? bound : squares.scale * std::sqrt(squares.sumsq);

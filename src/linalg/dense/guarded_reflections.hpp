@@ -25,7 +25,7 @@ inline double make_guarded_reflection(std::ptrdiff_t n, double& alpha, Strided<d
     return 1.0 + first;
 }
 
-// The same for n > 0 elements x whose norm is to be found; 0 when there are none.
+// Makes the reflection for n elements x where the norm isn't known; zeta is 0 for n = 0.
 inline double make_guarded_reflection(std::ptrdiff_t n, double& alpha, Strided<double> x, double tolerance)
 {
     if (n <= 0) return 0.0;

@@ -8,7 +8,7 @@
 
 namespace xel {
 
-// Which part of the matrix takes part.
+// Which system is solved, and which triangle of the matrix it reads.
 enum class TriangularSystem : Integer {
     upper_transposed = -1,
     lower_transposed = -2,

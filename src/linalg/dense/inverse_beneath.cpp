@@ -33,7 +33,7 @@ bool invert_beneath(Integer n, const MatrixView<double>& a)
     for (Integer i = 0; i < n; ++i)
         for (Integer j = 0; j <= i; ++j) inverse(i, j) = a(j, i);
     if (factorise_cholesky(n, inverse) != 0 || invert_from_cholesky(n, inverse) != 0) return false;
-    // That of a tiny matrix may be out of range; its largest element is on the diagonal.
+    // The inverse of a tiny matrix may be out of range; its largest element is on the diagonal.
     for (Integer i = 0; i < n; ++i)
         if (!std::isfinite(inverse(i, i))) return false;
     return true;
@@ -54,7 +54,8 @@ bool refine_inverse(Integer n, double accuracy, const MatrixView<double>& a, con
                 [&](Integer i, double sum) { residual(j, i) = -sum; });
 
         double largest = 0.0, largest_correction = 0.0;
-        // What later rows use of the inverse has not been corrected yet.
+        // All corrections use the inverse as it was: the elements of row j stand in this row and in later ones, which
+        // are not corrected yet.
         for (Integer j = 0; j < n; ++j) {
             add_up(
                 n, j + 1, [&](Integer k) { return inverse(j, k); }, residual, nothing,

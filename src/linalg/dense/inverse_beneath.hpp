@@ -8,13 +8,13 @@
 
 namespace xel {
 
-// Returns whether the matrix is positive-definite and its inverse in range; if not, the place of the inverse is
-// destroyed.
+// Finds the inverse. Returns whether the matrix is positive-definite and its inverse in range; if not, the place of the
+// inverse is destroyed.
 bool invert_beneath(Integer n, const MatrixView<double>& a);
 
-// Corrects such an inverse until the corrections are at most 2 accuracy, relative to the largest elements, and counts
-// its steps. Returns false when one of them is more than half as large as the one before, or than 1. residual receives
-// I - A X of the last step and correction, with n elements, that of the last row.
+// Corrects the inverse beneath its matrix until the corrections are at most 2 accuracy, relative to the largest
+// elements, and counts the steps. Returns false when one of them is more than half as large as the one before, or than
+// 1. residual receives I - A X of the last step and correction, with n elements, that of the last row.
 bool refine_inverse(Integer n, double accuracy, const MatrixView<double>& a, const MatrixView<double>& residual,
                     double correction[], Integer& steps);
 

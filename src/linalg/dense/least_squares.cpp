@@ -60,7 +60,7 @@ bool solve_factorised(Integer n, const FactorOutcome& factors, const MatrixView<
 LeastSquaresOutcome solve_least_squares(Integer m, Integer n, const MatrixView<double>& a, double b[], double tolerance,
                                         double sv[], double work[])
 {
-    // The singular values take the place of the reflections' scalars, and their vectors that of R.
+    // The singular values take the place of the reflections' scalars, and the right singular vectors that of R.
     LeastSquaresOutcome outcome{
         factorise_by_need({m, n, a, sv, b, tolerance, sv, {}, {true, a.first, a.down}, work}, false)};
     if (!outcome.success()) return outcome;

@@ -38,13 +38,13 @@ struct FactorOutcome : BidiagonalOutcome {
 };
 FactorOutcome factorise_by_need(const FactorisedByNeed& problem, bool always_decompose);
 
-// The solution from what that left: R or P' in a, Q' b or U' Q' b in c, and the singular values. x may be c, and work
-// has n elements. False: x is out of range.
+// The solution from what factorise_by_need left: R or P' in a, Q' b or U' Q' b in c, and the singular values. x may be
+// c, and work has n elements. False: x is out of range.
 bool solve_factorised(Integer n, const FactorOutcome& factors, const MatrixView<const double>& a, const double sv[],
                       const double c[], double x[], double work[]);
 
-// All of it: x takes the place of the first n elements of b. With the factor in a and the singular values, the
-// solution's covariances can be found (estimate_covariance.hpp). sv and work have n elements each.
+// Factorises and solves: x takes the place of the first n elements of b. With the factor in a and the singular values,
+// the solution's covariances can be found (estimate_covariance.hpp). sv and work have n elements each.
 struct LeastSquaresOutcome : FactorOutcome {
     double standard_error = 0.0;
     bool in_range = false;  // x
@@ -57,8 +57,8 @@ LeastSquaresOutcome solve_least_squares(Integer m, Integer n, const MatrixView<d
 // Whether there are singular values of a matrix with n columns; otherwise the reason is reported.
 bool has_converged(const Report& report, const BidiagonalOutcome& outcome, Integer n);
 
-// Reports success only if all are numbers: a solution may be out of range, as may the largest singular value, and b may
-// bring what is no number.
+// Reports success only if all results are numbers: a solution may be out of range, as may the largest singular value,
+// and b may bring what is no number.
 void tell_solution(const Report& report, Integer n, const double x[], double standard_error, double largest_value);
 
 }  // namespace xel

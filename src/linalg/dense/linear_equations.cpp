@@ -44,14 +44,14 @@ Integer invert_general(Integer n, const MatrixView<double>& a, const MatrixView<
     const Integer outcome = factorise_regular(n, a, pivots);
     if (outcome != XE_NOERROR) return outcome;
 
-    // U^-1 L^-1 P.
+    // The inverse as the product U^-1 L^-1 P.
     fill_region(lower_triangle, n, n, 0.0, 1.0, inverse.first, inverse.down);
     copy_region(above_diagonal, n, n, a.first, a.down, inverse.first, inverse.down);
     invert_lower_triangle(n, inverse.transposed(), UnitTriangular);
     triangular_matrix_solve<double>(RightSide, {a, LowerTriangle, NoTranspose, NotUnitTriangular}, n, n, 1.0, inverse);
     exchange_rows<double, Integer>(0, n, pivots.data(), n, inverse.transposed(), BackwardSequence);
 
-    // That of a tiny matrix may be out of range.
+    // The inverse of a tiny matrix may be out of range.
     bool finite = true;
     for_each_element(n, n, inverse, [&](double x) { finite = finite && is_finite(x); });
     return finite ? XE_NOERROR : XE_SINGULAR;

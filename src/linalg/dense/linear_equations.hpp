@@ -8,11 +8,11 @@
 
 namespace xel {
 
-// P A = L U in the place of A; the rows exchanged are counted from 1. XE_SINGULAR: a step found no pivot.
+// Factorises P A = L U in the place of A; the rows exchanged are counted from 1. XE_SINGULAR: a step found no pivot.
 template <class T>
 Integer factorise_general(Integer n, const MatrixView<T>& a, Integer pivots[]);
 
-// The same for a row-major A; factors that are nothing but rounding errors are XE_SINGULAR, too.
+// Factorises a row-major A in the same way; factors that are nothing but rounding errors are XE_SINGULAR, too.
 template <class T>
 Integer factorise_regular(Integer n, const MatrixView<T>& a, Integer pivots[]);
 

@@ -14,7 +14,7 @@ inline bool accepts_system(const Report& report, Integer n, Integer nrhs, Intege
            report.spans("tdb", tdb, "nrhs", nrhs);
 }
 
-// The rows that a factorisation exchanged, counted from 1.
+// Checks the rows that a factorisation exchanged, which are counted from 1.
 inline bool accepts_pivots(const Report& report, Integer n, const Integer pivot[])
 {
     for (Integer i = 0; i < n; ++i)
@@ -34,7 +34,7 @@ void solve_with_factors(const Report& report, Integer n, Integer nrhs, const T a
     report.success();
 }
 
-// With a Cholesky factor in that triangle of a.
+// Solves A X = B with the Cholesky factor in the given triangle of a.
 template <class T>
 void solve_with_cholesky(const Report& report, TriangleOption triangle, Integer n, Integer nrhs, const T a[],
                          Integer tda, const double diag_inv[], const T b[], Integer tdb, T x[], Integer tdx)

@@ -22,7 +22,7 @@ Integer factorise_modified(Integer n, double& tolerance, double l[], double d[])
     Integer raised_row = 0;
     double most_raised = 0.0;
     for (Integer j = 0; j < n; ++j) {
-        // In rows still to come, l holds L D.
+        // The rows still to come hold L D, not L.
         double* const row = l + row_start(j);
         double pivot = d[j];
         for (Integer m = 0; m < j; ++m) {

@@ -30,7 +30,7 @@ bool mark_as_missing(std::ptrdiff_t n, const Eigenvalues& w, Integer sweeps[])
     return false;
 }
 
-// With an empty v only the eigenvalues are found.
+// Runs the QR algorithm. With an empty v only the eigenvalues are found.
 bool iterate(std::ptrdiff_t n, ActiveRange active, double accuracy, const MatrixView<double>& h,
              const MatrixView<double>& v, const Eigenvalues& w, Integer sweeps[])
 {

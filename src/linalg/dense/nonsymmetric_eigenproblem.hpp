@@ -13,11 +13,12 @@ namespace xel {
 // The sweeps of the QR algorithm that all eigenvalues of a matrix of order n may take together.
 constexpr std::ptrdiff_t most_sweeps(Integer n) { return std::ptrdiff_t{30} * n; }
 
-// All functions return whether all eigenvalues were found; infinities and NaNs prevent it. The others are NaNs then.
-// sweeps receives the number that each eigenvalue took; of two that were found together the second one's is negative.
+// All functions return whether all eigenvalues were found; infinities and NaNs prevent it. The eigenvalues that weren't
+// found are NaNs. sweeps receives the number that each eigenvalue took; for the second one of a pair that was found
+// together it is negative.
 
-// An upper Hessenberg matrix, whose elements beneath the subdiagonal are not read. accuracy: subdiagonal elements that
-// are this small beside their neighbours count as zeros.
+// The eigenvalues of an upper Hessenberg matrix, whose elements beneath the subdiagonal are not read. accuracy:
+// subdiagonal elements that are this small beside their neighbours count as zeros.
 bool find_hessenberg_eigenvalues(std::ptrdiff_t n, double accuracy, const MatrixView<double>& h, const Eigenvalues& w,
                                  Integer sweeps[]);
 
@@ -26,11 +27,11 @@ bool find_hessenberg_eigenvalues(std::ptrdiff_t n, double accuracy, const Matrix
 bool find_hessenberg_eigensystem(std::ptrdiff_t n, ActiveRange active, double accuracy, const MatrixView<double>& h,
                                  const MatrixView<double>& v, const Eigenvalues& w, Integer sweeps[], double work[]);
 
-// A general matrix, which is destroyed. balancing: n elements, which may be those of w.
+// The eigenvalues of a general matrix, which is destroyed. balancing: n elements, which may be those of w.
 bool find_general_eigenvalues(std::ptrdiff_t n, const MatrixView<double>& a, const Eigenvalues& w, Integer sweeps[],
                               double balancing[]);
-// The same with its eigenvectors, as above, for a row-major matrix that is left alone. The matrices h, which is
-// scratch, and v are column-major, since most steps work on columns. work: 3 n elements.
+// The eigenvalues and, in the columns of v, the eigenvectors of a row-major matrix that is left alone. The matrices h,
+// which is scratch, and v are column-major, since most steps work on columns. work: 3 n elements.
 bool find_general_eigensystem(std::ptrdiff_t n, const MatrixView<const double>& a, const MatrixView<double>& h,
                               const MatrixView<double>& v, const Eigenvalues& w, Integer sweeps[], double work[]);
 

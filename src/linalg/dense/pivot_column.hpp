@@ -8,7 +8,7 @@
 
 namespace xel {
 
-// Rotations of one element of each line, in turn with others of the same line.
+// Rotates one element of each line with other elements of the same line, in turn.
 template <int R>
 struct PivotRotations {
     double pivot[R];

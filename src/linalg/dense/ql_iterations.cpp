@@ -13,7 +13,7 @@
 namespace xel {
 namespace {
 
-// For eigenvalues alone.
+// Stands for the eigenvectors where only eigenvalues are wanted.
 struct NoTurns {
     void begin(SequenceOption, Integer, Integer) {}
     void add(Integer, Rotation<double>) {}

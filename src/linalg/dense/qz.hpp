@@ -11,12 +11,12 @@ namespace xel {
 
 struct Pencil {
     std::ptrdiff_t n;
-    MatrixView<double> a, b;
-    MatrixView<double> v;
-    bool wants_vectors;  // else v is not touched, and only what the eigenvalues depend on is kept up
+    MatrixView<double> a, b;  // of A x = lambda B x
+    MatrixView<double> v;     // gathers the transformations from the right
+    bool wants_vectors;  // otherwise v is not touched, and of a and b only what the eigenvalues depend on is kept up
 
     std::ptrdiff_t v_rows() const { return wants_vectors ? n : 0; }
-    // Where a stage leaves the size below which an element of B counts as zero: an element that B has no use for.
+    // Where a stage leaves the size below which an element of B counts as zero: in an element of B that is not used.
     double& negligible_b() const { return b(n - 1, 0); }
     // Whether row i is the second one of a diagonal block of order 2.
     bool ends_block(std::ptrdiff_t i) const { return i > 0 && a(i, i - 1) != 0.0; }

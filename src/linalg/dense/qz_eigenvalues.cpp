@@ -25,14 +25,14 @@ Block block_of(const Pencil& p, std::ptrdiff_t i)
         p.a(i, i) / a, p.a(i, j) / a, p.a(j, i) / a, p.a(j, j) / a, a, p.b(i, i) / b, p.b(i, j) / b, p.b(j, j) / b, b};
 }
 
-// The eigenvalues of a block are centre +- sqrt(square). An infinite one has no place here.
+// The eigenvalues of a block are centre +- sqrt(square). The block must have no infinite eigenvalue.
 struct Quadratic {
     double centre, half_width, square;
 
     explicit Quadratic(const Block& k)
     {
         const double first = k.a11 / k.b11, second = k.a22 / k.b22, s = k.a21 / (k.b11 * k.b22);
-        // Measured from the smaller diagonal quotient, which keeps its digits.
+        // The eigenvalues are measured from the smaller diagonal quotient, which keeps its digits.
         const bool from_first = !(std::fabs(first) > std::fabs(second));
         const double e = from_first ? first : second;
         const double t = from_first ? (k.a22 - e * k.b22) / k.b22 : (k.a11 - e * k.b11) / k.b11;
@@ -100,7 +100,8 @@ private:
         const double a11 = k.a11 - root * k.b11, a12 = k.a12 - root * k.b12, a22 = k.a22 - root * k.b22;
         if (std::fabs(a11) + std::fabs(a12) >= std::fabs(k.a21) + std::fabs(a22)) turn_block_columns(i, a12, a11);
         else turn_block_columns(i, a22, k.a21);
-        // The larger of its two images, relative to the block, shows where it goes.
+        // The first axis has an image by A and one by B; the larger of them, relative to the block, shows its direction
+        // best.
         turn_block_rows(i, std::fabs(root) > 1.0 ? p_.a : p_.b);
     }
 
@@ -143,7 +144,7 @@ private:
         const Complex a = last_element(k.a11, k.a12, k.a21, k.a22), b = last_element(k.b11, k.b12, 0.0, k.b22);
         const double size = modulus(b);
         Complex alpha = a * conjugate(b) * (1.0 / size);
-        // Rounding must not make it look real.
+        // Rounding must not make the pair look real.
         alpha.im = std::max(std::fabs(alpha.im), precision * precision);
         alpha *= k.a_scale;
         alpha_[i] = alpha;
@@ -161,7 +162,7 @@ private:
 
 void find_eigenvalues(const Pencil& pencil, Complex alpha[], double beta[])
 {
-    // With n = 2 the place of this number belongs to the block, and must not take part in it.
+    // With n = 2 the element that holds this size belongs to the block, and must not take part in it.
     const double negligible_b = pencil.n > 1 ? std::exchange(pencil.negligible_b(), 0.0) : 0.0;
     const EigenvalueSearch search(pencil, negligible_b, alpha, beta);
     for (std::ptrdiff_t i = pencil.n - 1; i >= 0; --i) {

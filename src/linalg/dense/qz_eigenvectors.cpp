@@ -15,17 +15,17 @@ namespace xel {
 namespace {
 
 // Eigenvectors of the quasi-triangular pencil, some side by side: one row after the other, from the last one on, solves
-// (beta A - alpha B) x = 0 for all of them. A row of B is needed once, and then holds theirs. A conjugate pair is
-// one complex vector, whose parts are two columns.
+// (beta A - alpha B) x = 0 for all of them. A row of B is needed once, and then holds the vectors' elements. A
+// conjugate pair is one complex vector, whose parts are two columns.
 class EigenvectorStrip {
 public:
-    // Those that belong to the rows before end.
+    // For the eigenvectors that belong to the last rows before end, as many as a strip holds.
     EigenvectorStrip(const Pencil& pencil, const Complex alpha[], const double beta[], std::ptrdiff_t end)
         : p_(pencil), first_(std::max<std::ptrdiff_t>(0, end - most)), end_(end)
     {
         if (p_.ends_block(first_)) ++first_;
         for (std::ptrdiff_t c = first_; c < end; ++c) {
-            // Of an indeterminate eigenvalue, 0/0, both stay zero.
+            // Of an indeterminate eigenvalue, 0/0, both alpha and beta stay zero.
             const double size = std::max(modulus(alpha[c]), beta[c]), scale = size > 0.0 ? size : 1.0;
             alpha_[c - first_] = {alpha[c].re / scale, alpha[c].im / scale};
             beta_[c - first_] = beta[c] / scale;

@@ -71,7 +71,8 @@ private:
         return row;
     }
 
-    // A block of order 1 or 2 is; then the rows before it are next.
+    // Whether the block that begins with this row has order 1 or 2, and so is finished; then the rows before it are
+    // next.
     bool is_finished(std::ptrdiff_t row)
     {
         if (row < end_ - 2) return false;
@@ -81,7 +82,7 @@ private:
 
     // ---- Shifts ----
 
-    // Returns false when a block turned out to be finished instead.
+    // Makes one sweep. Returns false when a block turned out to be finished instead.
     bool sweep()
     {
         const std::ptrdiff_t i = end_ - 2, j = end_ - 1;
@@ -89,7 +90,7 @@ private:
         if (sweeps_[j] == 10) return chase_pair({0.0, 1.0, 1.1605});
 
         // The eigenvalues of the last two rows and columns, times both diagonal elements of B, are centre +- sqrt(r).
-        // r is written so that close ones keep their distance.
+        // r is written so that close eigenvalues keep their distance.
         const double bii = divisor(i), bjj = divisor(j), corner = a_(j, i) * b_(i, j);
         const double above = a_(i, i) * bjj, alone = a_(j, j) * bii;
         const double centre = 0.5 * (above + alone - corner), half = 0.5 * (above - alone);
@@ -97,7 +98,7 @@ private:
             half * half + a_(j, i) * (a_(i, j) * bii * bjj - 0.5 * b_(i, j) * (above + alone - 0.5 * corner));
         if (r < 0.0) return chase_pair(start_for_pair(bii, bjj));
 
-        // The one that is closer to the eigenvalue of the last row alone.
+        // The shift is the one of both that is closer to the eigenvalue of the last row alone.
         const double upper = centre + std::sqrt(r), lower = centre - std::sqrt(r);
         const double shift = (std::fabs(lower - alone) < std::fabs(upper - alone) ? lower : upper) / (bii * bjj);
 
@@ -213,7 +214,7 @@ private:
         }
     }
 
-    // Without vectors only the active part is kept up.
+    // The end of the columns that are turned: without vectors only the active part is kept up.
     std::ptrdiff_t right_end() const { return p_.wants_vectors ? p_.n : end_; }
 
     const Pencil& p_;

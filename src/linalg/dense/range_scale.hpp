@@ -8,7 +8,8 @@
 
 namespace xel {
 
-// 1 for a norm between rmin and rmax, and for 0 and NaN, which nothing helps.
+// The power of two that brings a norm between rmin and rmax; 1 for a norm that is there, and for 0 and NaN, which
+// nothing helps.
 inline double range_scale(double norm, double rmin, double rmax)
 {
     // 1 + log2(a / b), rounded down; the reciprocal of the power stays a normalised number.

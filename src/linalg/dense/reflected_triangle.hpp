@@ -33,7 +33,7 @@ public:
         std::fill_n(u_, 2 * std::ptrdiff_t{n}, 0.0);
     }
 
-    // Row i, which must not be read before; reflections of fewer rows follow.
+    // Row i with all reflections applied. It must not be read before; reflections of fewer rows follow.
     T* complete_row(Integer i) const
     {
         T* const row = a_ + i * tda_;

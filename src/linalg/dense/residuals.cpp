@@ -11,7 +11,7 @@ namespace {
 
 // The sums of so many rows are formed side by side, for so many columns of X while their elements are at hand.
 constexpr int rows_abreast = 16, columns_together = 8;
-// Of the elements, as many at a time as stay in the nearest memory.
+// So many elements of the rows are taken at a time: as many as stay in the nearest memory.
 constexpr Integer depth = 128;
 
 struct RowSums {

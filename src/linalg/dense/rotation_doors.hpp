@@ -41,7 +41,7 @@ inline void reduce_real_triangle(Integer n, const MatrixView<double>& a, double 
     }
 }
 
-// Multiplies y by P^H, or puts that in the place of a when y has no columns.
+// Multiplies y by P^H, or puts P^H in the place of a when y has no columns.
 template <class T>
 void use_right_factor(Integer n, const MatrixView<T>& a, const RotationArrays<T>& rotations, Integer ncoly,
                       const MatrixView<T>& y)

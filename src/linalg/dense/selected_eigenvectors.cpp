@@ -187,7 +187,7 @@ SelectionOutcome select_eigenvectors(const EigenvalueRange& range, Integer n, co
     const Workspace<T> original(n, n);
     if (!memory || !original) return SelectionOutcome::no_memory;
 
-    // What isn't found in the end is no number.
+    // Eigenvalues that aren't found in the end are NaNs.
     constexpr double nan = std::numeric_limits<double>::quiet_NaN();
     for (Integer k = 0; k < n; ++k) w.set(k, Complex{nan, nan});
     const double norm = norm_of<T>(MaxAbsValue, {a, n, n});
@@ -203,7 +203,7 @@ SelectionOutcome select_eigenvectors(const EigenvalueRange& range, Integer n, co
     };
     // A real matrix has real vectors here, two for a pair; they begin each row of v.
     const MatrixView<T> vectors{reinterpret_cast<T*>(v.re), v.re_down / parts<T>};
-    // Where undoing a scaling spoils them, everything is done again without it.
+    // Where undoing a scaling spoils the eigenvectors, everything is done again without scaling.
     for (BalancingJob job{true, true};; job.scales = false) {
         *m = 0;
         ActiveRange active;

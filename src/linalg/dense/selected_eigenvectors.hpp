@@ -36,7 +36,7 @@ struct ComplexColumns {
 };
 
 // The rows of v begin with the real eigenvectors of a real matrix, in which those of a conjugate pair are the real and
-// the imaginary part; now they become complex. The parts may lie in one array.
+// the imaginary part; this makes them complex. The parts may lie in one array.
 void separate_pairs(Integer n, Integer m, const Eigenvalues& w, const ComplexColumns& v);
 
 // Gives each column unit length and turns its first element of largest modulus to the positive real axis. Columns of

@@ -19,7 +19,7 @@ struct Factors {
 
     const T* row(Integer i) const { return &at(i, 0); }
 
-    // Of the moduli in row i of L.
+    // The mean of the moduli in row i of L.
     double mean_in_row(Integer i) const
     {
         const T* const l = row(i);

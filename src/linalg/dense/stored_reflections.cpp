@@ -25,8 +25,8 @@ bool is_small(std::ptrdiff_t rows, std::ptrdiff_t columns)
 
 // ---- The kinds of reflections ----
 
-// Their scalar is zeta (or theta, whose real part that is), and P = I - gamma u u^H with u = (zeta, z). In unit form
-// P^H = I - tau v v^H, where v = u / zeta begins with 1.
+// The scalar of a reflection is zeta (or theta, whose real part that is), and P = I - gamma u u^H with u = (zeta, z).
+// In unit form P^H = I - tau v v^H, where v = u / zeta begins with 1.
 
 struct Plain {
     template <class T>
@@ -59,7 +59,7 @@ struct Guarded {
 template <class Kind, class T>
 class Panel {
 public:
-    // For reflections of at most that order, count of them in all.
+    // Makes room for reflections of at most that order, of which there are count in all.
     Panel(std::ptrdiff_t order, std::ptrdiff_t count) : memory_(order, std::min(panel, count)) {}
     explicit operator bool() const { return bool(memory_); }
 

@@ -29,7 +29,7 @@ void reflect_column(std::ptrdiff_t m, std::ptrdiff_t n, std::ptrdiff_t k, double
 template <class T>
 void factorise_by_reflections(std::ptrdiff_t m, std::ptrdiff_t n, const MatrixView<T>& a, Strided<T> scalars);
 
-// The same with the reflections of guarded_reflections.hpp. The last zeta is 0 when m = n.
+// A = Q (R; 0) with the reflections of guarded_reflections.hpp. The last zeta is 0 when m = n.
 void factorise_by_guarded_reflections(std::ptrdiff_t m, std::ptrdiff_t n, const MatrixView<double>& a, double zeta[]);
 
 // B := Q B, or Q' B unless trans is NoTranspose. False: no memory, and nothing was done.
@@ -37,11 +37,12 @@ template <class T>
 [[nodiscard]] bool multiply_by_reflections(TransposeOption trans, const StoredReflections<T>& q, std::ptrdiff_t columns,
                                            const MatrixView<T>& b);
 
-// The same with the reflections of guarded_reflections.hpp.
+// B := Q B or Q' B with the reflections of guarded_reflections.hpp.
 [[nodiscard]] bool multiply_by_guarded_reflections(TransposeOption trans, const StoredReflections<double>& q,
                                                    std::ptrdiff_t columns, const MatrixView<double>& b);
 
-// Puts the first columns of Q, at least as many as there are reflections, in the place of those. False as above.
+// Puts the first columns of Q, at least as many as there are reflections, in the place of the reflections. False: no
+// memory, and nothing was done.
 template <class T>
 [[nodiscard]] bool form_reflected_columns(const StoredReflections<T>& q, std::ptrdiff_t columns,
                                           const MatrixView<T>& a);

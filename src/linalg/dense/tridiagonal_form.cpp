@@ -114,7 +114,8 @@ void reduce_to_tridiagonal_form(Integer n, T* first, Integer tda, double d[], do
     }
     triangle.complete_row(0);
 
-    // The last row and column of Q are those of the unit matrix; until they are, the row holds the diagonal of T.
+    // The last row and column of Q are those of the unit matrix; until the other ones are formed, the row holds the
+    // diagonal of T.
     for (Integer j = 0; j < last; ++j) a(last, j) = a(j, j);
     if (last > 0) form_reversed_factor<T>(last, last, last, a, Strided<const T>(x + 1));
     for (Integer j = 0; j < n; ++j) {

@@ -14,8 +14,8 @@ namespace xel {
 template <class T>
 void reduce_to_tridiagonal_form(Integer n, T* a, Integer tda, double d[], double e[], T* x, T* p);
 
-// The same reduction without Q. A keeps its diagonal; the vectors of the reflections, in the scale of A, stand beneath
-// it.
+// Reduces A to tridiagonal form without forming Q. A keeps its diagonal; the vectors of the reflections, in the scale
+// of A, stand beneath it.
 void reduce_to_tridiagonal_form(Integer n, double* a, Integer tda, double d[], double e[]);
 
 template <class T>

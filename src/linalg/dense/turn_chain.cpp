@@ -11,7 +11,7 @@ namespace {
 using Pack = double __attribute__((vector_size(32)));
 using InMemory = double __attribute__((vector_size(32), aligned(8), may_alias));
 
-// Some columns side by side, whose elements stay in registers from one turn to the next.
+// Turns some columns side by side, whose elements stay in registers from one turn to the next.
 template <int width, int order>
 void follow(const TurnChain<order>& chain, double* a, std::ptrdiff_t down)
 {
@@ -46,7 +46,7 @@ void follow(const TurnChain<order>& chain, double* a, std::ptrdiff_t down)
         for (int g = 0; g < packs; ++g) *in_memory(chain.count + k, g) = rows[k][g];
 }
 
-// As many columns as fill packs; returns their number.
+// Turns as many columns as fill packs; returns their number.
 template <int order>
 std::ptrdiff_t follow_all(const TurnChain<order>& chain, std::ptrdiff_t columns, double* a, std::ptrdiff_t down)
 {
@@ -73,7 +73,7 @@ void transpose_square(const double* from, std::ptrdiff_t from_step, double* to, 
     put(3, __builtin_shuffle(odd, next_odd, Order{2, 3, 6, 7}));
 }
 
-// The same between some lines of a matrix and a strip. Four lines of the matrix are finished before the next ones are
+// Transposes between some lines of a matrix and a strip. Four lines of the matrix are finished before the next ones are
 // touched, since those of a large matrix can drive each other out of the cache.
 template <bool to_strip>
 void exchange(std::ptrdiff_t lines, std::ptrdiff_t length, double* matrix, std::ptrdiff_t matrix_step, double* strip,

@@ -14,7 +14,7 @@ template <int order>
 struct Turn {
     double at[order][order];
 
-    // For the lines in reverse.
+    // The same turn for the lines in reverse.
     Turn reversed() const
     {
         Turn result;

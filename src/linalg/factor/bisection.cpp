@@ -101,8 +101,8 @@ Integer steps_for(double width, double least_pivot)
     return 2 + static_cast<Integer>(std::log2(width + least_pivot) - std::log2(least_pivot));
 }
 
-// Finds the blocks, which end where an element beside the diagonal is negligible. Returns the largest of the squares,
-// but no less than 1.
+// Finds the blocks, which end where an element beside the diagonal is negligible. Returns the largest square of an
+// element beside the diagonal, but no less than 1.
 double split(Integer n, const double d[], const double e[], double scale, double squares[], FoundEigenvalues& found)
 {
     double largest = 1.0;
@@ -143,7 +143,7 @@ struct BlockSearch {
     double* work;
     Integer* counts;
 
-    // Of all eigenvalues, how many do not exceed the limits.
+    // How many of all eigenvalues do not exceed the lower and the upper limit.
     Integer below = 0, up_to = 0;
     bool all_narrow = true;
 

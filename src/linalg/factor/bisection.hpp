@@ -12,8 +12,8 @@ namespace xel {
 struct SturmSequence {
     Integer n;
     const double *d, *squares;  // the diagonal, and the squares of the elements beside it
-    double least_pivot;         // what stands in for smaller ones, negative
-    double scale = 1.0;         // of d; all else has it already
+    double least_pivot;         // a negative pivot that stands in for smaller ones
+    double scale = 1.0;         // of d; the other members are scaled already
 
     void count(Integer points, const double x[], Integer counts[]) const;
 };
@@ -32,7 +32,7 @@ struct BisectionIntervals {
 };
 
 // Divides the intervals, those included that this brings about, until each is narrow or without eigenvalues, but steps
-// times at most. Those that need no more go to the front. Returns how many are left, or -1 when there is no room.
+// times at most. Intervals that need no more go to the front. Returns how many are left, or -1 when there is no room.
 Integer isolate_eigenvalues(const SturmSequence& matrix, const BisectionTolerance& tolerance, Integer steps,
                             BisectionIntervals& intervals);
 
@@ -45,15 +45,15 @@ Integer approach_targets(const SturmSequence& matrix, const BisectionTolerance& 
 
 struct WantedEigenvalues {
     enum Choice { all, between, by_index } choice;
-    double lower, upper;  // those above lower and up to upper
-    Integer first, last;  // counted from 1 in ascending order
+    double lower, upper;  // the eigenvalues above lower and up to upper
+    Integer first, last;  // the numbers of the wanted eigenvalues, counted from 1 in ascending order
 };
 
 struct FoundEigenvalues {
     Integer count, blocks;
     double* value;
-    Integer* block;         // of each value, from 1 on; negative where the interval did not become narrow
-    Integer* end_of_block;  // the last row of each, counted from 1
+    Integer* block;         // the block of each value, from 1 on; negative where the interval did not become narrow
+    Integer* end_of_block;  // the last row of each block, counted from 1
 
     void sort();
 };

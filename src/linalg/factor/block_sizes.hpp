@@ -12,8 +12,8 @@ namespace xel {
 
 // ---- Routines ----
 
-// They are known by their chapter and two letters: "F08AEF" and "F08AEZ" are the same one, and so is "AEFF08".
-// Each has a slot from 1 on; 0 stands for a name outside of the scheme.
+// Routines are known by their chapter and two letters: "F08AEF" and "F08AEZ" are the same one, and so is "AEFF08". Each
+// has a slot from 1 on; 0 stands for a name outside of the scheme.
 constexpr Integer tuning_slot(std::string_view firsts, std::string_view seconds, std::string_view letters)
 {
     const std::size_t i = firsts.find(letters[0]), j = seconds.find(letters[1]);
@@ -34,8 +34,9 @@ constexpr Integer tuning_slot(std::string_view name)
 
 // ---- Their values ----
 
-// From number 1 on: the block size, the smallest one worth using, the order below which blocks don't pay, the number of
-// shifts in a sweep, three without meaning, and the order below which a single shift serves.
+// The values of each routine, from number 1 on: the block size, the smallest one worth using, the order below which
+// blocks don't pay, the number of shifts in a sweep, three without meaning, and the order below which a single shift
+// serves.
 class TuningTable {
 public:
     struct Group {
@@ -50,12 +51,12 @@ public:
                 rows_[tuning_slot(group.routines.substr(at, 5))] = {true, group.values};
     }
 
-    // The value; -1 when there is no such number, -2 when there is no such routine.
+    // The value of this number; -1 when there is no such number, -2 when there is no such routine.
     Integer value(Integer slot, Integer number) const
     {
         return number < 1 || number > 8 ? -1 : rows_[slot].known ? rows_[slot].values[number - 1] : -2;
     }
-    // Gets it, or stores it if set, in a table that several threads use: they see a new value sooner or later.
+    // Gets the value, or stores it if set, in a table that several threads use: they see a new value sooner or later.
     void look_up(Integer slot, Integer number, Integer& value, bool set)
     {
         if (number < 1 || number > 8 || !rows_[slot].known) value = this->value(slot, number);

@@ -25,7 +25,8 @@ Integer factorise_cholesky(Integer n, const MatrixView<T>& a, ScaledDeterminant<
 Integer invert_lower_triangle(Integer n, const MatrixView<double>& a, DiagonalOption diag = NotUnitTriangular);
 // L becomes the lower triangle of L' L.
 void multiply_by_own_transpose(Integer n, const MatrixView<double>& a);
-// L becomes the lower triangle of the inverse of L L', unless its diagonal has a zero, which is returned as above.
+// L becomes the lower triangle of the inverse of L L', unless its diagonal has a zero, whose number is returned,
+// counted from 1.
 Integer invert_from_cholesky(Integer n, const MatrixView<double>& a);
 
 }  // namespace xel

@@ -37,7 +37,7 @@ void dogleg(const PackedTriangle& r, const double scale[], const double qtf[], d
     const Integer n = r.n;
     const auto length = [n](const double* v) { return norm(n, v); };
 
-    // The solution of R p = qtf. A zero on the diagonal is taken for a tiny element in its column.
+    // The solution of R p = qtf. A zero on the diagonal of R is taken for a tiny element in its column.
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         scratch[j] = r(j, j);
         if (scratch[j] != 0.0) continue;
@@ -67,7 +67,7 @@ void dogleg(const PackedTriangle& r, const double scale[], const double qtf[], d
         descent = (slope / curvature) / curvature;
         newton_share = 0.0;
         if (descent < radius) {
-            // Where the line from there to the solution leaves the region.
+            // The share with which the line from the minimiser to the solution leaves the region.
             const double size = length(qtf), s = descent / radius, a = radius / newton_length;
             const double t = (size / slope) * (size / newton_length) * s;
             newton_share =

@@ -15,7 +15,7 @@ struct PackedTriangle {
     double& operator()(std::ptrdiff_t i, std::ptrdiff_t j) const { return first[i * n - i * (i - 1) / 2 + (j - i)]; }
     void multiply(double x[]) const;             // x := R x
     void multiply_transposed(double x[]) const;  // x := R' x
-    void solve(double x[]) const;                // R z = x, with z in x
+    void solve(double x[]) const;                // x := the solution z of R z = x
 };
 
 // The minimiser of |R p - qtf| where its scaled length is at most radius, otherwise the point of that length on the

@@ -14,7 +14,8 @@
 
 namespace xel {
 
-// Turns the columns of Z by the rotations of an iteration. They are gathered first, and applied at the next flush.
+// Turns the columns of Z by the rotations of an iteration. The rotations are gathered first, and applied at the next
+// flush.
 template <class T>
 class ColumnTurns {
 public:
@@ -25,7 +26,7 @@ public:
         if (gathered_ && !*gathered_) gathered_.reset();
     }
 
-    // Rotations of the neighbours among the columns first, ..., last follow, one for each pair.
+    // Call this before a sweep of rotations, one for each pair of neighbours among the columns first, ..., last.
     void begin(SequenceOption direction, std::ptrdiff_t first, std::ptrdiff_t last)
     {
         if (!gathered_) return;
@@ -64,8 +65,8 @@ private:
 // How many columns are treated in one walk over the rows, as the memory lies.
 inline constexpr Integer columns_together = 64;
 
-// Brings the eigenvalues into ascending order by exchanges, and the first columns of z with them. Of equal ones the
-// first is taken.
+// Brings the eigenvalues into ascending order by exchanges, and the first columns of z with them. Of equal eigenvalues
+// the first one is taken.
 template <class T>
 void sort_eigenpairs(Integer n, double d[], std::ptrdiff_t rows, const MatrixView<T>& z)
 {
@@ -85,7 +86,7 @@ void sort_eigenpairs(Integer n, double d[], std::ptrdiff_t rows, const MatrixVie
     }
 }
 
-// Turns the columns whose first element of largest size is negative.
+// Changes the sign of the columns whose first element of largest size is negative.
 inline void make_largest_positive(Integer n, const MatrixView<double>& z)
 {
     for (Integer first = 0; first < n; first += columns_together) {

@@ -49,7 +49,7 @@ struct Numbers {
     {
         return xel::absolute_sum(n, re) + (complex ? xel::absolute_sum(n, im) : 0.0);
     }
-    // In several sums, so that an addition needn't wait for the one before.
+    // The inner product with x, in several sums, so that an addition needn't wait for the one before.
     Complex dot(std::ptrdiff_t n, const Numbers& x) const
     {
         constexpr int lanes = 8;
@@ -83,7 +83,7 @@ public:
                       const InverseIterationLimits& limits, double triangle[])
         : n_(n), h_(h), w_(w * scale), scale_(scale), limits_(limits), triangle_(triangle)
     {
-        // No row of the factor has a larger sum: rows grow by the number of eliminations at most.
+        // A bound on the sums of the factor's rows, which grow by the number of eliminations at most.
         row_bound_ = 2.0 * n * n * (limits.norm + rough_size(w_));
     }
 
@@ -181,7 +181,7 @@ private:
             }
         }
     }
-    // The same after the two have changed places.
+    // Exchanges lower and upper, then lower -= factor upper
     static void interchange(std::ptrdiff_t n, Complex factor, const Numbers<complex>& upper,
                             const Numbers<complex>& lower)
     {
@@ -230,7 +230,7 @@ bool iterate(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, InverseI
     resize();
     double growth = solve();
     for (std::ptrdiff_t attempt = 1; attempt < n && growth < enough; ++attempt) {
-        // Another vector, orthogonal to those before.
+        // The next start is another vector, orthogonal to those before.
         x.fill(n, perturbation / (root + 1.0));
         x.re[0] = perturbation;
         x.re[n - attempt] -= perturbation * root;
@@ -309,7 +309,7 @@ public:
         end_ = selection.from_qr ? 0 : n;
     }
 
-    // Returns how many columns did not converge.
+    // Finds all wanted vectors. Returns how many columns did not converge.
     Integer run()
     {
         Integer failed = 0, column = 0;

@@ -27,9 +27,9 @@ bool iterate_inversely(SideOption side, std::ptrdiff_t n, const MatrixView<const
                        const InverseIterationLimits& limits, bool has_start, double re[], double im[],
                        double triangle[]);
 
-// One side of the eigenvectors that are wanted: columns of an array with rows down apart, and the place for the numbers
-// of eigenvalues, from 1 on, whose vectors did not converge, else 0. A complex vector of a real matrix takes two
-// columns, its real part and its imaginary one.
+// One side of the eigenvectors that are wanted: columns of an array whose rows are `down` apart, and the place for the
+// numbers of eigenvalues, from 1 on, whose vectors did not converge, else 0. A complex vector of a real matrix takes
+// two columns, its real part and its imaginary one.
 template <class T>
 struct EigenvectorColumns {
     bool wanted;
@@ -40,14 +40,14 @@ struct EigenvectorColumns {
 
 template <class T>
 struct EigenvectorSelection {
-    const Boolean* select;  // of a conjugate pair only the first one may be selected
-    bool from_qr;           // a zero beneath the diagonal divides the matrix
+    const Boolean* select;  // the wanted eigenvalues; of a conjugate pair only the first one may be selected
+    bool from_qr;           // they come from the QR algorithm: a zero beneath the diagonal divides the matrix
     bool has_start;         // the columns hold vectors to begin with
     EigenvectorColumns<T> left, right;
 };
 
-// Returns how many columns did not converge. Selected eigenvalues that are too close to those before are moved a
-// little. vector has room for 2 n numbers, triangle for n (n + 1).
+// Finds the vectors. Returns how many columns did not converge. Selected eigenvalues that are too close to those before
+// are moved a little. vector has room for 2 n numbers, triangle for n (n + 1).
 template <class T>
 Integer find_eigenvectors(const EigenvectorSelection<T>& selection, Integer n, const MatrixView<const T>& h,
                           const Eigenvalues& w, double vector[], double triangle[]);
@@ -66,7 +66,8 @@ struct EigenvectorRequest {
     Integer ldvr, mm;
     Integer *ifaill, *ifailr;
 
-    // ldvl stands at the given position, and ldvr and mm follow with one argument in between. m columns are needed.
+    // Checks the arguments. ldvl stands at the given position, and ldvr and mm follow with one argument in between. m
+    // columns are needed.
     Integer check(Integer position, Integer m) const
     {
         return Check()
@@ -79,7 +80,7 @@ struct EigenvectorRequest {
             .stride(position + 2, ldvr, wants('r') ? mm : 1)
             .require(position + 3, mm >= m);
     }
-    // Returns INFO, which is -1 without memory.
+    // Finds the vectors. Returns INFO, which is -1 without memory.
     Integer fulfil(const Boolean select[], const Eigenvalues& w, double triangle[]) const
     {
         const Workspace<double> vector(n, 2);

@@ -40,13 +40,13 @@ Rotation<Complex> solve_block(Complex& a, Complex& b, Complex& c, Complex& d)
     if (size >= smallest) {
         const Complex xs = x * (1.0 / size), us = u * (1.0 / size);
         const Complex root = square_root(xs * xs + us * us);
-        // On the side of x, so that their sum doesn't cancel.
+        // The root on the side of x, so that their sum doesn't cancel.
         y = (xs.re * root.re + xs.im * root.im < 0.0 ? -size : size) * root;
     }
     const Complex sum = x + y, shift = b == Complex{} ? Complex{} : u * (u / sum);
     const Complex first = a + shift, second = d - shift;
 
-    // The eigenvector of the first one becomes the first axis.
+    // The eigenvector of the first eigenvalue becomes the first axis.
     Complex along = sum, across = c;
     const Rotation<Complex> rotation = annihilate(along, across), adjoint{rotation.c, conjugate(rotation.s)};
     turn(rotation, a, c);
@@ -58,13 +58,13 @@ Rotation<Complex> solve_block(Complex& a, Complex& b, Complex& c, Complex& d)
     return rotation;
 }
 
-// The same for a real block, but with real eigenvalues in the order of the diagonal elements.
+// Does the same as solve_block for a real block, but leaves real eigenvalues in the order of the diagonal elements.
 Rotation<double> solve_block_in_order(double& a, double& b, double& c, double& d)
 {
     const bool falling = a >= d;
     const Rotation<double> rotation = standardise(a, b, c, d);
     if (c != 0.0 || a == d || (a > d) == falling) return rotation;
-    // The eigenvector of the second one becomes the first axis.
+    // The eigenvector of the second eigenvalue becomes the first axis.
     const double size = modulus(b, d - a), cs = b / size, sn = (d - a) / size;
     std::swap(a, d);
     return {rotation.c * cs - rotation.s * sn, rotation.c * sn + rotation.s * cs};
@@ -99,7 +99,7 @@ public:
         const auto [first, end] = matrix_.active;
         const std::ptrdiff_t size = end - first;
         const double norm = norm_of<T>(MaxAbsValue, {h_.from(first, first), size, size, upper_hessenberg});
-        // No NaN, and room for the norm of the matrix.
+        // The matrix must have no NaN, and leave room for its norm.
         if (!(norm < largest / (16.0 * size))) return static_cast<Integer>(end);
 
         // What is beside the active block is only turned, whatever its size.
@@ -142,7 +142,8 @@ private:
         return 0;
     }
 
-    // Whether the last rows are a block that needs no further sweeps; it, or what is left to do, begins at begin_.
+    // Whether the last rows are a block that needs no further sweeps; this block, or what is left to do, begins at
+    // begin_.
     bool splits_off()
     {
         std::ptrdiff_t k = end_ - 1;
@@ -197,8 +198,8 @@ private:
         chase_bulge(m, v);
     }
 
-    // In steps of some reflectors. Each is applied at once to the rows and columns that the next ones depend on, and
-    // together with its neighbours to the rest of the matrix.
+    // Chases the bulge down in steps of some reflectors. Each of these is applied at once to the rows and columns that
+    // the next ones depend on, and together with its neighbours to the rest of the matrix.
     void chase_bulge(std::ptrdiff_t m, T v[order])
     {
         const std::ptrdiff_t top = matrix_.wants_schur_form ? 0 : begin_;
@@ -296,7 +297,7 @@ Complex turning(Complex z)
 template <class T>
 void turn_schur_vectors(std::ptrdiff_t n, const MatrixView<T>& h, const MatrixView<T>& z, T factor[])
 {
-    // Some columns at a time, so that their memory stays at hand in either order.
+    // So many columns are turned at a time that their memory stays at hand in either order.
     constexpr std::ptrdiff_t together = 64;
     for (std::ptrdiff_t first = 0; first < n; first += together) {
         const std::ptrdiff_t count = std::min(together, n - first);

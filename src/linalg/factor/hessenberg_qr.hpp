@@ -33,7 +33,7 @@ struct SchurJob {
     bool wants_schur_form, wants_vectors, from_unit_matrix;
     bool valid_job, valid_vectors;
 
-    // "E" or "S"; "N", "I" or "V". Only the first letters count, in either case.
+    // job is "E" or "S"; compz is "N", "I" or "V". Only the first letters count, in either case.
     SchurJob(const char* job, const char* compz)
     {
         const int first = *job | 0x20, second = *compz | 0x20;
@@ -48,9 +48,9 @@ struct SchurJob {
 template <class T>
 struct HessenbergMatrix {
     std::ptrdiff_t n;
-    ActiveRange active;  // it is upper triangular outside of them
+    ActiveRange active;  // the matrix is upper triangular outside of these rows and columns
     MatrixView<T> h;
-    bool wants_schur_form;  // all of it, not only its eigenvalues
+    bool wants_schur_form;  // all of the Schur form, not only its eigenvalues
     // The rows of Z that are multiplied by the Schur vectors from the right.
     MatrixView<T> z;
     std::ptrdiff_t z_rows;
@@ -73,9 +73,9 @@ Integer iterate_qr(const HessenbergMatrix<T>& matrix, const Eigenvalues& w);
 template <class T>
 void turn_schur_vectors(std::ptrdiff_t n, const MatrixView<T>& h, const MatrixView<T>& z, T factor[]);
 
-// All of it: clears what is beneath the subdiagonal, also takes the eigenvalues outside of the active range, and turns
-// the Schur vectors so that the first largest element of each column of Z is positive. work has room for n elements
-// when Z is wanted.
+// Finds the whole Schur form: clears what is beneath the subdiagonal, also takes the eigenvalues outside of the active
+// range, and turns the Schur vectors so that the first largest element of each column of Z is positive. work has room
+// for n elements when Z is wanted.
 template <class T>
 Integer solve_hessenberg(const HessenbergMatrix<T>& matrix, const Eigenvalues& w, T work[]);
 

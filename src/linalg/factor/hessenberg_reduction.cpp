@@ -49,7 +49,7 @@ void reduce_hessenberg_panel(std::ptrdiff_t n, std::ptrdiff_t k, std::ptrdiff_t 
         const Strided<T> own = column(a, 0, i), b = scratch ? *scratch : own;
         if (scratch) copy(n, own, b);
         if (i > 0) {
-            // The last of these elements is the one of the vector before.
+            // Row unit - 1 of V, whose last element is the 1 with which the vector before begins.
             const Strided<T> row = column(t, 0, count - 1);
             for (std::ptrdiff_t l = 0; l < i; ++l) row[l] = conjugate(a(unit - 1, l));
             multiply<T>(NoTranspose, n, i, -one<T>, y, row, one<T>, b);

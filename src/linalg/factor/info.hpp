@@ -17,7 +17,7 @@ inline bool refuses(const char* name, Integer bad, Integer* info)
     if (bad != 0) f06aaz(name, bad);
     return bad != 0;
 }
-// The same for a column-major worker, whose reports have another form.
+// Checks for a column-major worker, whose reports have another form.
 inline bool worker_refuses(const char* name, Integer bad, Integer* info)
 {
     *info = -bad;
@@ -25,19 +25,19 @@ inline bool worker_refuses(const char* name, Integer bad, Integer* info)
     return bad != 0;
 }
 
-// The rows and columns ilo, ..., ihi of a matrix of order n, at two positions that follow one another.
+// Checks the rows and columns ilo, ..., ihi of a matrix of order n, at two positions that follow one another.
 constexpr Check check_range(const Check& check, Integer position, Integer ilo, Integer ihi, Integer n)
 {
     return check.require(position, ilo >= 1 && ilo <= std::max<Integer>(1, n))
         .require(position + 1, ihi >= std::min(ilo, n) && ihi <= n);
 }
 
-// k reflectors in an array with m rows, which becomes n columns of their product.
+// Checks k reflectors in an array with m rows, which becomes n columns of their product.
 constexpr Check check_factor(Integer m, Integer n, Integer k, Integer lda)
 {
     return Check().sizes(1, m).require(2, n >= 0 && n <= m).require(3, k >= 0 && k <= n).stride(5, lda, m);
 }
-// k reflectors that multiply an m by n matrix from one side; op may be NoTranspose or the other one.
+// Checks k reflectors that multiply an m by n matrix from one side; op may be NoTranspose or `other`.
 constexpr Check check_multiplier(SideOption side, TransposeOption op, TransposeOption other, Integer m, Integer n,
                                  Integer k, Integer lda, Integer ldc)
 {
@@ -51,7 +51,7 @@ constexpr Check check_multiplier(SideOption side, TransposeOption op, TransposeO
         .stride(10, ldc, n);
 }
 
-// The same for the reflectors of a reduction to Hessenberg form.
+// Checks the reflectors of a reduction to Hessenberg form that multiply a matrix.
 constexpr Check check_hessenberg_multiplier(SideOption side, TransposeOption op, TransposeOption other, Integer m,
                                             Integer n, Integer ilo, Integer ihi, Integer lda, Integer ldc)
 {
@@ -63,8 +63,8 @@ constexpr Check check_hessenberg_multiplier(SideOption side, TransposeOption op,
 struct BlockSize {
     Integer columns, crossover;
 
-    // What n elements of work for each column of a block come to, when k columns are worth blocks; else the length
-    // without them.
+    // The length of work: n elements for each column of a block, when k columns are worth blocks; else the length
+    // without blocks.
     double room(Integer n, Integer k, Integer without) const
     {
         const bool blocks = columns > 1 && columns < k && crossover < k;

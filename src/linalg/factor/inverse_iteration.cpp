@@ -14,7 +14,7 @@ namespace {
 
 constexpr double ulp = 2.0 * precision;
 
-// One block of the matrix and the vectors that it has already.
+// Finds the vectors of one block of the matrix, and keeps them orthogonal to those that it has found.
 class BlockIteration {
 public:
     BlockIteration(Integer first, Integer size, const double* d, const double* e, const MatrixView<double>& z,

@@ -17,7 +17,8 @@ struct Elimination {
     RowSizes<T> sizes;
     Pivot* pivots;
 
-    // Crout's method: a column of L, then a row of U. The steps before first are already in the elements.
+    // Factorises a panel by Crout's method: a column of L, then a row of U. The steps before first are already in the
+    // elements.
     Integer factorise_panel(Integer first, Integer end)
     {
         for (Integer j = first; j < end; ++j) {
@@ -47,7 +48,7 @@ struct Elimination {
         return 0;
     }
 
-    // What the steps first, ..., end - 1 do to their own rows in other columns, from column on.
+    // Applies the steps first, ..., end - 1 to their own rows in other columns, from column on.
     void complete_rows(Integer first, Integer end, Integer column, Integer columns)
     {
         exchange_rows<T, Pivot>(first, end, pivots, columns, a.from(0, column));
@@ -142,7 +143,7 @@ void exchange_rows(Integer first, Integer end, Strided<const Pivot> pivots, Inte
             if (pivot != i) xel::exchange(count, row(a, i, column), row(a, pivot, column));
         }
     };
-    // Along the memory.
+    // The elements are walked along the memory.
     if (a.down < a.across) {
         for (Integer j = 0; j < columns; ++j) exchange(j, 1);
     } else {

@@ -21,14 +21,14 @@ class RowSizes;
 template <>
 class RowSizes<double> {
 public:
-    using Row = double;  // its reciprocal norm
+    using Row = double;  // the reciprocal norm of the row
     explicit RowSizes(Row* reciprocal_norms) : reciprocal_norms_(reciprocal_norms) {}
 
-    // Returns the first row of zeros, from 1 on, or 0.
+    // Finds the norms of the rows. Returns the first row of zeros, from 1 on, or 0.
     Integer measure(Integer m, Integer n, const MatrixView<const double>& a);
     double relative(std::ptrdiff_t i, double x) const { return std::fabs(x) * reciprocal_norms_[i]; }
     void move(std::ptrdiff_t from, std::ptrdiff_t to) { reciprocal_norms_[to] = reciprocal_norms_[from]; }
-    // Smaller pivots are rounding errors.
+    // Whether a pivot is more than a rounding error.
     static bool accepts(double relative, double pivot) { return relative >= 8.0 * precision && std::isfinite(pivot); }
 
 private:
@@ -45,7 +45,7 @@ public:
     explicit RowSizes(Row* rows) : rows_(rows) {}
 
     Integer measure(Integer m, Integer n, const MatrixView<const Complex>& a);
-    // The square of the ratio.
+    // The square of the ratio between the element and its row.
     double relative(std::ptrdiff_t i, Complex x) const
     {
         const Complex scaled = x * rows_[i].scale;
@@ -60,9 +60,9 @@ private:
 
 // ---- The factorisation ----
 
-// Step k exchanges row k with row pivots[k], both counted from 1; the first of equal candidates is taken. Returns 0, or
-// the step that found no pivot: the steps before it are complete, and its own exchange is recorded but not made.
-// The measures of rows whose step is over are not used again, so pivots may take their places.
+// Factorises A. Step k exchanges row k with row pivots[k], both counted from 1; the first of equal candidates is taken.
+// Returns 0, or the step that found no pivot: the steps before it are complete, and its own exchange is recorded but
+// not made. The measures of rows whose step is over are not used again, so pivots may take their places.
 template <class T, class Pivot>
 Integer factorise_lu(Integer m, Integer n, const MatrixView<T>& a, RowSizes<T> sizes, Pivot pivots[]);
 

@@ -16,9 +16,9 @@ enum class Product : Integer { none = 0, plain = 1, transposed = 2 };
 enum class EstimateStage : Integer { sign_sums = 1, first_unit = 2, unit_column = 3, next_unit = 4, last_check = 5 };
 
 struct EstimateState {
-    Integer units;  // unit vectors so far, and 1
+    Integer units;  // how many unit vectors there were so far, and 1
     EstimateStage stage;
-    Integer index;  // of the last one, from 1 on
+    Integer index;  // the index of the last unit vector, counted from 1
 };
 
 // One estimation for a matrix of order n. The arrays and the estimate belong to the caller and last from step to step.
@@ -100,7 +100,7 @@ private:
         state.stage = EstimateStage::unit_column;
         return Product::plain;
     }
-    // A vector of alternating signs, against matrices that the others miss.
+    // The last product is that of a vector of alternating signs, against matrices whose norm the other vectors miss.
     Product take_last(EstimateState& state) const
     {
         for (Integer i = 0; i < n; ++i) x[i] = (i % 2 == 0 ? 1.0 : -1.0) * (1.0 + double(i) / (n - 1));

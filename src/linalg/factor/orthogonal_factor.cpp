@@ -34,7 +34,7 @@ void apply_panel(SideOption side, TransposeOption trans, std::ptrdiff_t order, s
     apply_reflector_block<T>(side, trans, block, t, m, n, c);
 }
 
-// The same for a single reflector, whose vector must not be touched.
+// Multiplies by a single reflector, whose vector must not be touched.
 constexpr std::ptrdiff_t longest_copy = 2048;
 template <class T>
 void apply_copy(SideOption side, TransposeOption trans, std::ptrdiff_t order, std::ptrdiff_t,

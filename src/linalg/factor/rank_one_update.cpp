@@ -78,7 +78,7 @@ struct ColumnRotation {
     Rotation<double> rotation;
 };
 
-// Several rows abreast, since each last element has to wait for its last rotation.
+// Turns several rows abreast, since each last element has to wait for its last rotation.
 template <int rows>
 void turn_rows(const ColumnRotation* rotations, std::ptrdiff_t count, std::ptrdiff_t last, double* a,
                std::ptrdiff_t stride)
@@ -94,7 +94,8 @@ void turn_rows(const ColumnRotation* rotations, std::ptrdiff_t count, std::ptrdi
 
 void apply_rotations(Integer m, Integer n, double a[], Integer stride, const double v[], const double w[])
 {
-    // Those of v run from the last column down, those of w back up. A part of them at a time goes along each row.
+    // The rotations in v run from the last column down, those in w back up. A part of them at a time goes along each
+    // row.
     const std::ptrdiff_t last = n - 1;
     ColumnRotation part[64];
     for (std::ptrdiff_t done = 0; done < 2 * last; done += std::size(part)) {

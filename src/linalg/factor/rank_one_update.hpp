@@ -9,7 +9,7 @@ namespace xel {
 // for m = n that is R'. The rotations are left in v and w, for apply_rotations(). Returns whether a diagonal element is
 // zero.
 bool update_triangle(Integer m, Integer n, double s[], const double u[], double v[], double w[]);
-// Applies these rotations to m rows of n elements.
+// Applies the rotations that update_triangle left in v and w to m rows of n elements.
 void apply_rotations(Integer m, Integer n, double a[], Integer stride, const double v[], const double w[]);
 
 }  // namespace xel

@@ -16,12 +16,12 @@ template <class T>
 struct ReflectorChain {
     static constexpr int order = 3, most = 30, most_rows = most + order - 1;
 
-    // I - tau v v^H; the first element of v is 1.
+    // The reflector I - tau v v^H; the first element of v is 1.
     struct Reflector {
         T conjugate_v[order - 1], minus_tau_v[order];
     };
-    int count = 0;      // of order 3
-    bool ends = false;  // with one more, of order 2
+    int count = 0;      // of the reflectors of order 3
+    bool ends = false;  // the chain ends with one more reflector, of order 2
     Reflector reflectors[most];
 
     void add(std::ptrdiff_t size, const T v[], T tau)
@@ -42,7 +42,8 @@ struct ReflectorChain {
 template <class T>
 void apply_chain(const ReflectorChain<T>& chain, std::ptrdiff_t columns, const MatrixView<T>& a);
 
-// Chains that wait until there are enough of them. Then each part of the matrix comes from memory once for all.
+// Chains that wait until there are enough of them. Then each part of the matrix is read from memory only once for all
+// of them.
 template <class T>
 class WaitingChains {
 public:

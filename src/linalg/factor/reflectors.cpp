@@ -18,7 +18,7 @@ namespace {
 double scalar_of(double alpha, double beta) { return (beta - alpha) / beta; }
 Complex scalar_of(Complex alpha, double beta) { return {(beta - alpha.re) / beta, -alpha.im / beta}; }
 
-// In four sums, so that an addition needn't wait for the one before.
+// The sum of squares, in four sums, so that an addition needn't wait for the one before.
 template <class T>
 double sum_of_squares(std::ptrdiff_t n, Strided<const T> x)
 {
@@ -37,7 +37,8 @@ T make(std::ptrdiff_t n, T& alpha, Strided<T> x)
 {
     double squares = sum_of_squares<T>(n - 1, x);
     int exponent = 0;
-    // Squares out of range, or nearly so: vectors that aren't zero are brought near 1 and taken back afterwards.
+    // Where squares are out of range, or nearly so, vectors that aren't zero are brought near 1 and taken back
+    // afterwards.
     if (!(squares > 0x1p-900 && squares + squared_size(alpha) < 0x1p900)) {
         double largest = 0.0;
         walk(n - 1, x, [&](T a) {
@@ -131,7 +132,7 @@ double alone(double x)
 }
 Complex alone(Complex z) { return {alone(z.re), alone(z.im)}; }
 
-// Some columns that are contiguous themselves.
+// Applies a reflector to some columns that are contiguous themselves.
 template <int width, class T, class Vector>
 void reflect_columns(std::ptrdiff_t rows, Vector v, T tau, T* c, std::ptrdiff_t across)
 {
@@ -178,7 +179,7 @@ void reflect(std::ptrdiff_t m, std::ptrdiff_t n, Vector v, T tau, const MatrixVi
 // How many reflectors are applied together at most; T may be larger.
 constexpr std::ptrdiff_t most_together = 64;
 
-// op(T), a triangular matrix.
+// op(T) as a triangular matrix.
 template <class T>
 struct BlockFactor {
     MatrixView<const T> at;
@@ -235,7 +236,7 @@ void apply_reflector(SideOption side, std::ptrdiff_t m, std::ptrdiff_t n, Stride
     const bool left = side == LeftSide;
     MatrixView<T> c = left ? given : given.transposed();
     if (!left) std::swap(m, n);
-    // Along the memory, whichever way the view goes.
+    // The columns are walked along the memory, whichever way the view goes.
     if (c.across < 0) c = columns_reversed(c, n);
     if (c.down < 0) {
         c = c.upside_down(m);

@@ -27,7 +27,7 @@ template <class T>
 void apply_reflector(SideOption side, std::ptrdiff_t m, std::ptrdiff_t n, Strided<const T> v, T tau,
                      const MatrixView<T>& c);
 
-// Holds a 1 in the place of an element, where the first one of v belongs, while it lives.
+// While it lives, an element of the matrix is 1: that in whose place the first element of v belongs.
 template <class T>
 class UnitElement {
 public:
@@ -53,7 +53,7 @@ template <class T>
 struct ReflectorBlock {
     std::ptrdiff_t order, count;
     MatrixView<const T> v;
-    bool conjugated = false;  // the conjugates are stored
+    bool conjugated = false;  // the array holds the conjugates of the vectors
 
     ReflectorBlock from(std::ptrdiff_t i, std::ptrdiff_t some) const
     {
@@ -61,7 +61,7 @@ struct ReflectorBlock {
     }
 };
 
-// Finds T. tau holds the scalars.
+// Finds T of such a block. tau holds the scalars.
 template <class T>
 void form_block_factor(const ReflectorBlock<T>& block, Strided<const T> tau, const MatrixView<T>& t);
 

@@ -58,7 +58,7 @@ public:
     }
 
 private:
-    // The unknowns in the order in which they are found.
+    // Calls body for the unknowns in the order in which they are found.
     template <class Body>
     void for_each_unknown(Body body) const
     {
@@ -174,7 +174,7 @@ private:
         if (column_sums_[j] > (big_number - rough_size(x_[j])) * shrinking) {
             shrinking *= 0.5;
             if (rough_size(by) > 1.0) {
-                // Divides before it adds up.
+                // Dividing before the sum leaves less to be shrunk.
                 shrinking = std::min(1.0, shrinking * rough_size(by));
                 factor /= by;
                 divided = true;
@@ -200,8 +200,8 @@ private:
     T* x_;
     double* column_sums_;
     bool upper_, plain_, unit_;
-    double largest_;        // at least the largest element of x
-    double a_scale_ = 1.0;  // brings A into range
+    double largest_;        // no element of x is larger
+    double a_scale_ = 1.0;  // the factor that brings A into range
     double scale_ = 1.0;
 };
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr double ulp = 2.0 * precision, negligible = smallest / ulp;
 
-// The transposed system is one with a Schur form as well when all is reversed.
+// The transposed system as one with a Schur form, which it is when all rows and columns are reversed.
 template <class E>
 SchurSolution solve(bool transposed, std::ptrdiff_t n, const MatrixView<const double>& t, E w, double least,
                     double bound, E x[])
@@ -49,7 +49,7 @@ double solve_bordered_schur_equations(bool transposed, std::ptrdiff_t n, const M
     for (std::ptrdiff_t j = 0; j < n; ++j) bound = std::max(bound, std::fabs(b[j]));
     const double least = std::max(ulp * bound, negligible);
 
-    // The first row and the others are solved one after the other; each time all that is there has the same scale.
+    // The first row and the others are solved one after the other; the others are scaled along each time.
     double scale = 1.0;
     perturbed = 0;
     const auto rescale = [&](std::ptrdiff_t first, std::ptrdiff_t end, double factor) {
@@ -70,7 +70,7 @@ double solve_bordered_schur_equations(bool transposed, std::ptrdiff_t n, const M
         scale *= solution.scale;
         if (solution.perturbed != 0) perturbed = solution.perturbed;
     };
-    // So that the products of the first row stay in range.
+    // Makes x so small that the products of the first row stay in range.
     const auto keep_small = [&] {
         double largest = 0.0;
         for (std::ptrdiff_t k = 0; k < n; ++k) largest = std::max(largest, rough_size(x[k]));

@@ -32,8 +32,8 @@ public:
         for (std::ptrdiff_t i = 0; i < k; ++i) x[i] = -t_(i, k) * unit_;
         x[k] = solve(k, t_(k, k) * unit_, x);
     }
-    // For the eigenvalue with an imaginary part of the given sign. The elements of the block are multiples of 1 and i,
-    // or of i and 1 with real_last.
+    // Finds the vector for the eigenvalue with an imaginary part of the given sign. The elements of the block are
+    // multiples of 1 and i, or of i and 1 with real_last.
     void solve_complex(std::ptrdiff_t end, double sign, bool real_last, Complex x[]) const
     {
         const std::ptrdiff_t k = end - 2;
@@ -57,8 +57,8 @@ private:
 
     MatrixView<const double> t_;
     double negligible_;
-    double unit_;   // by which T is multiplied
-    double bound_;  // for its elements
+    double unit_;   // the factor by which T is multiplied
+    double bound_;  // no element of the scaled T is larger
 };
 
 // Where the result goes. For left vectors x runs against the rows of v and, where it is multiplied, its columns.
@@ -82,8 +82,8 @@ struct Target {
                 fill(n - end, 0.0, column(rows, end, c));
                 continue;
             }
-            // Of the last elements, those of the eigenvalue's own block, each part has one that is not zero: it belongs
-            // to the column that is replaced.
+            // Of the last elements, which belong to the eigenvalue's own block, each part has one that is not zero: it
+            // belongs to the column that is replaced.
             const double own = from[reversed ? n - 1 - c : c];
             if (end == count) scale(n, own, column(v, 0, c));
             else multiply<double>(NoTranspose, n, end - count, 1.0, factor, from, own, column(v, 0, c));
@@ -133,7 +133,7 @@ void replace_by_eigenvectors(std::ptrdiff_t n, const MatrixView<double>& t, doub
 {
     const EigenvectorSearch search(n, t, largest_element(n, t));
     const Target target{n, t, false, false};
-    // Each block needs only the columns before its own.
+    // The vector of a block needs only the columns before the block's own.
     std::ptrdiff_t order;
     for (std::ptrdiff_t end = n; end > 0; end -= order) {
         order = block_before(t, end);

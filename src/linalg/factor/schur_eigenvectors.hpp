@@ -11,9 +11,9 @@ namespace xel {
 struct SchurEigenvectors {
     std::ptrdiff_t n;
     MatrixView<const double> t;
-    const Boolean* select;   // of a block of order 2 the first row; all of them without select
-    std::ptrdiff_t columns;  // that they take
-    bool multiplies;         // what v holds by the vectors; then all are wanted
+    const Boolean* select;   // of a block of order 2 the first row counts; without select all vectors are wanted
+    std::ptrdiff_t columns;  // the columns that the vectors take
+    bool multiplies;         // v is multiplied by the vectors; then all of them are wanted
 };
 
 // Columns of v become the eigenvectors from one side; a complex one takes two, its real part and its imaginary one, and
@@ -22,7 +22,7 @@ struct SchurEigenvectors {
 void find_schur_eigenvectors(SideOption side, const SchurEigenvectors& problem, const MatrixView<double>& v,
                              double work[]);
 
-// The same for all right eigenvectors, in the place of T: an upper triangular matrix.
+// Finds all right eigenvectors, as find_schur_eigenvectors does, in the place of T: an upper triangular matrix.
 void replace_by_eigenvectors(std::ptrdiff_t n, const MatrixView<double>& t, double work[]);
 
 }  // namespace xel

@@ -28,7 +28,7 @@ SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const dou
     // Sums run along the memory: each element at once, or all of them block by block.
     const bool by_rows = t.across == 1 || t.across == -1;
     SchurSolution solution{1.0, 0};
-    double largest = HUGE_VAL;  // at least that of the elements
+    double largest = HUGE_VAL;  // no element of the solution so far is larger
     const auto rescale = [&](double factor) {
         for (std::ptrdiff_t k = 0; k < n; ++k) x[k] = x[k] * factor;
         solution.scale *= factor;

@@ -20,7 +20,7 @@ inline int block_before(const MatrixView<const double>& t, std::ptrdiff_t end)
 {
     return end > 1 && t(end - 1, end - 2) != 0.0 ? 2 : 1;
 }
-// Its transpose is a Schur form as well when rows and columns are reversed.
+// The transpose of a Schur form, with its rows and columns reversed: so it is a Schur form as well.
 inline MatrixView<const double> reversed_transpose(const MatrixView<const double>& t, std::ptrdiff_t n)
 {
     return t.reversed(n).transposed();

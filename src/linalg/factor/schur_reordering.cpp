@@ -38,7 +38,7 @@ struct Exchange {
     int order, next_order;
     double v[2][3], tau[2];
 
-    // Applies them to a matrix from both sides, on rows and columns that begin at first.
+    // Applies both reflectors to a matrix from both sides, on rows and columns that begin at first.
     void transform(const MatrixView<double>& a, std::ptrdiff_t rows, std::ptrdiff_t columns, std::ptrdiff_t first) const
     {
         const int size = order + 1;
@@ -55,7 +55,7 @@ struct Exchange {
 
 Exchange exchange_of(int order, int next_order, const MatrixView<const double>& block)
 {
-    // [-X; I] spans that subspace, where A X - X B = C for the blocks (A C; 0 B).
+    // [-X; I] spans the invariant subspace of the second block, where A X - X B = C for the blocks (A C; 0 B).
     const SylvesterSolution solution =
         solve_sylvester({order, next_order, block, block.from(order, order), block.from(0, order), -1.0});
     double basis[2][4] = {};

@@ -29,7 +29,7 @@ inline Rotation<double> rotation_onto(double f, double g, double& r)
 }
 
 struct EigenvaluePair {
-    double larger, smaller;  // by absolute value
+    double larger, smaller;  // larger and smaller by absolute value
 };
 
 // sqrt((a - c)^2 + (2 b)^2), the distance of the eigenvalues of (a b; b c).
@@ -45,7 +45,7 @@ inline EigenvaluePair eigenvalues_of(double a, double b, double c)
     const double sum = a + c, distance = eigenvalue_distance(a, b, c);
     if (sum == 0.0) return {0.5 * distance, -0.5 * distance};
     const double larger = 0.5 * (sum < 0.0 ? sum - distance : sum + distance);
-    // The determinant divided by it, in an order that keeps the accuracy.
+    // The smaller eigenvalue is the determinant divided by the larger one, in an order that keeps the accuracy.
     const double big = std::fabs(a) > std::fabs(c) ? a : c, small = std::fabs(a) > std::fabs(c) ? c : a;
     return {larger, (big / larger) * small - (b / larger) * b};
 }

@@ -9,7 +9,8 @@
 
 namespace xel {
 
-// The eigenvalues of a block with equal diagonal elements; zero unless the other two have opposite signs.
+// The imaginary part of the eigenvalues of a block with equal diagonal elements; zero unless the other two elements
+// have opposite signs.
 inline double imaginary_part_of_pair(double b, double c) { return std::sqrt(std::fabs(b)) * std::sqrt(std::fabs(c)); }
 
 // Turns (a b; c d) by a similarity with the returned rotation, (cs -sn; sn cs)' (a b; c d) (cs -sn; sn cs), so that
@@ -43,7 +44,7 @@ inline Rotation<double> standardise(double& a, double& b, double& c, double& d)
     }
     if (positive(b) != positive(c)) return {cs, sn};
 
-    // The eigenvalues are real: a second one removes c.
+    // The eigenvalues are real: a second rotation removes c.
     const double root_b = std::sqrt(std::fabs(b)), root_c = std::sqrt(std::fabs(c));
     const double distance = std::copysign(root_b * root_c, c), reciprocal = 1.0 / std::sqrt(std::fabs(b + c));
     a = mean + distance;

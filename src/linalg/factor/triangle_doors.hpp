@@ -14,7 +14,7 @@ void on_lower_triangle(const char* name, TriangleOption uplo, Integer n, double 
     if (refuses(name, Check().triangle(1, uplo).sizes(2, n).stride(4, lda, n), info)) return;
     *info = action(n, as_lower<double>(uplo, {a, lda}));
 }
-// For the column-major workers.
+// Checks and calls for the column-major workers.
 template <class Action>
 void worker_on_lower_triangle(const char* name, const char* uplo, Integer n, double a[], Integer lda, Integer* info,
                               Action action)

@@ -33,13 +33,13 @@ void solve_by_blocks(const TriangularMatrix<T>& a, Integer n, Integer columns, c
     }
 }
 
-// Solves op(A) X = B into B, with the same restriction.
+// Solves op(A) X = B into B. A column-major Complex A must not be conjugated.
 template <class T>
 void solve_columns(const TriangularMatrix<T>& a, Integer n, Integer columns, const MatrixView<T>& b)
 {
     if (columns != 1) return triangular_matrix_solve<T>(LeftSide, a, n, columns, one<T>, b);
 
-    // One column at a time has long sums that wait for each other, unless most of them are a product.
+    // Solving for one column at a time has long sums that wait for each other, unless most of them are a product.
     const bool by_rows = a.at.across == 1;
     solve_by_blocks(a, n, 1, b, 32, [&](Integer first, Integer count) {
         const T* const corner = &a.at(first, first);

@@ -26,14 +26,14 @@ struct Block {
         : d(d),
           e(e),
           size(last - first + 1),
-          // Towards the larger elements.
+          // The iteration goes towards the larger elements.
           downwards(!(std::fabs(d[last]) < std::fabs(d[first])))
     {
         start = downwards ? first : last;
     }
 
     double& diagonal(Integer k) const { return d[downwards ? start + k : start - k]; }
-    // What couples the rows k and k + 1 is found by the upper row of the two.
+    // The index in e of the element that couples the rows k and k + 1 of the block: that of the upper row of the two.
     Integer upper(Integer k) const { return downwards ? start + k : start - k - 1; }
     double& coupling(Integer k) const { return e[upper(k)]; }
 };
@@ -71,7 +71,7 @@ struct Implicit {
         d[1] = smaller;
     }
 
-    // The rows first, ..., last of the block.
+    // One sweep over the rows first, ..., last of the block.
     void sweep(const Block& block, Integer first, Integer last) const
     {
         double p = block.diagonal(first);
@@ -135,7 +135,7 @@ struct RootFree {
     }
 };
 
-// Returns how many elements of e are left when the sweeps are used up, or else 0.
+// Runs the iteration on all blocks. Returns how many elements of e are left when the sweeps are used up, or else 0.
 template <class Method>
 Integer iterate(Integer n, double d[], double e[], const Method& method)
 {

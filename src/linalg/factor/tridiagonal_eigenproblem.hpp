@@ -8,9 +8,9 @@
 
 namespace xel {
 
-// Both take the diagonal d and the n - 1 elements e beside it. They leave the eigenvalues in d, in ascending order, and
-// destroy e. The return value is 0, or the number of elements of e that had not vanished when the iterations were used
-// up; d is not sorted then.
+// Both functions below take the diagonal d and the n - 1 elements e beside it. They leave the eigenvalues in d, in
+// ascending order, and destroy e. The return value is 0, or the number of elements of e that had not vanished when the
+// iterations were used up; d is not sorted then.
 
 Integer tridiagonal_eigenvalues(Integer n, double d[], double e[]);
 

@@ -21,7 +21,7 @@ void TridiagonalLu::factorise(double lambda, double tolerance) const
         return;
     }
 
-    // Pivots are compared relative to the sizes of their rows.
+    // Candidates for a pivot are compared relative to the sizes of their rows.
     double scale = std::fabs(a[0]) + std::fabs(b[1]);
     for (Integer k = 0; k < n - 1; ++k) {
         const bool has_next = k < n - 2;

@@ -6,8 +6,8 @@
 
 namespace xel {
 
-// Before: the diagonal of T, and what is above and beneath it in the places from 1 on. After: the diagonals of U, of
-// which the second one above begins in place 2, and the multipliers from place 1 on.
+// Before the factorisation: the diagonal of T, and what is above and beneath it in the places from 1 on. After it: the
+// diagonals of U, of which the second one above begins in place 2, and the multipliers from place 1 on.
 struct TridiagonalLu {
     Integer n;
     double *diagonal, *above, *multiplier, *second_above;
@@ -18,10 +18,10 @@ struct TridiagonalLu {
     void factorise(double lambda, double tolerance) const;
 
     enum System { whole, transposed, only_upper };
-    // Solves the system for y. A pivot whose quotient is out of range grows by the perturbation; if that is 0, it ends
-    // the solution. Returns its row, from 1 on, or 0.
+    // Solves the system for y. A pivot whose quotient is out of range grows by the perturbation; if that is 0, such a
+    // pivot ends the solution. Returns its row, from 1 on, or 0.
     Integer solve(System system, double perturbation, double y[]) const;
-    // What suits the size of U.
+    // A perturbation that suits the size of U.
     double suitable_perturbation() const;
 };
 

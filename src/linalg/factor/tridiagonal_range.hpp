@@ -9,7 +9,7 @@
 namespace xel {
 
 // Holds a matrix with the diagonal d and the n - 1 elements e beside it away from both ends of the range while it
-// lives. What it leaves in d are eigenvalues of the matrix itself again; e is destroyed by then.
+// lives. What this leaves in d are eigenvalues of the matrix itself again; e is destroyed by then.
 class TridiagonalInRange {
 public:
     TridiagonalInRange(Integer n, double d[], double e[])

@@ -124,13 +124,13 @@ void reduce_tridiagonal_panel(std::ptrdiff_t n, std::ptrdiff_t count, const Matr
 void reduce_to_tridiagonal(std::ptrdiff_t n, const MatrixView<double>& a, const Tridiagonal& t, double* work,
                            std::ptrdiff_t room)
 {
-    // Matrices that fit into the cache gain nothing.
+    // Matrices that fit into the cache gain nothing by panels.
     constexpr std::ptrdiff_t widest = 32, narrowest = 8, smallest_order = 512;
     const std::ptrdiff_t count = n == 0 ? 0 : std::min(widest, room / n);
     std::ptrdiff_t i = 0;
     for (; count >= narrowest && n - i > smallest_order; i += count) {
         const std::ptrdiff_t rest = n - i, next = i + count;
-        // Its columns go the same way as those of A.
+        // The columns of w go the same way as those of A.
         const MatrixView<double> w =
             a.down > 0 ? MatrixView<double>{work, 1, rest} : MatrixView<double>{work + rest - 1, -1, rest};
 

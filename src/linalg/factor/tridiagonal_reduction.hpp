@@ -15,7 +15,7 @@ namespace xel {
 
 // A lower triangle in any storage.
 struct LowerHalf {
-    Triangle<double> lines;  // its rows or its columns, whichever are contiguous
+    Triangle<double> lines;  // the rows or the columns of the triangle, whichever are contiguous
     std::ptrdiff_t down;     // from an element to the one beneath it
 
     LowerHalf(const Triangle<double>& lines, std::ptrdiff_t down) : lines(lines), down(down) {}
@@ -23,7 +23,7 @@ struct LowerHalf {
 
     std::ptrdiff_t order() const { return lines.n; }
     double& diagonal(std::ptrdiff_t i) const { return *lines.diagonal(i); }
-    // The elements beneath the diagonal.
+    // The elements beneath the diagonal in column i.
     Strided<double> column(std::ptrdiff_t i) const { return {lines.diagonal(i) + down, down}; }
     LowerHalf from(std::ptrdiff_t i) const;
 };
@@ -31,7 +31,7 @@ struct LowerHalf {
 // The triangle uplo of a matrix that is packed column by column.
 inline LowerHalf packed_half(TriangleOption uplo, Integer n, double* ap)
 {
-    // Its columns are the rows of the other triangle.
+    // The columns of this triangle are the rows of the other one.
     const Triangle<double> columns = packed_triangle(other_triangle(uplo), n, ap);
     return uplo == LowerTriangle ? LowerHalf(columns, 1) : LowerHalf(columns.reversed(), -1);
 }
@@ -45,15 +45,15 @@ struct Tridiagonal {
     Tridiagonal reversed(std::ptrdiff_t n) const { return {d.reversed(n), e.reversed(n - 1), tau.reversed(n - 1)}; }
 };
 
-// One reflector after the other.
+// Reduces a triangle in any storage, one reflector after the other.
 void reduce_to_tridiagonal(const LowerHalf& a, const Tridiagonal& t);
 
-// The lower triangle of a full matrix. Half of the work is done by matrix products when work, which may be null, has
-// room for some columns of n elements: 32 serve best.
+// Reduces the lower triangle of a full matrix. Half of the work is done by matrix products when work, which may be
+// null, has room for some columns of n elements: 32 serve best.
 void reduce_to_tridiagonal(std::ptrdiff_t n, const MatrixView<double>& a, const Tridiagonal& t, double* work,
                            std::ptrdiff_t room);
 
-// Either triangle, with d, e and tau in their usual order.
+// Reduces either triangle, with d, e and tau in their usual order.
 inline void reduce_to_tridiagonal(TriangleOption uplo, Integer n, const MatrixView<double>& a, const Tridiagonal& t,
                                   double* work, std::ptrdiff_t room)
 {
@@ -69,7 +69,7 @@ void reduce_tridiagonal_panel(std::ptrdiff_t n, std::ptrdiff_t count, const Matr
                               Strided<double> tau, const MatrixView<double>& w,
                               std::optional<Strided<double>> scratch = {});
 
-// Puts Q in the place of its vectors in the triangle uplo, with tau in its usual order.
+// Puts Q in the place of the reflectors' vectors in the triangle uplo, with tau in its usual order.
 void form_tridiagonal_factor(TriangleOption uplo, Integer n, const MatrixView<double>& a, Strided<const double> tau);
 
 // C := op(Q) C, or C op(Q) for the RightSide, where C has m rows and n columns. The vectors are read only, but for a

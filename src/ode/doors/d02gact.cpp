@@ -4,7 +4,7 @@
 
 namespace {
 
-// The tables u and v have two columns, for the ends.
+// A problem whose conditions are values at the ends. The tables u and v have two columns, for the two ends.
 class KnownValues : public xel::ode::BoundaryProblem {
 public:
     KnownValues(Integer neq, Xel_ODE_System fcn, const double u[], const Integer v[], Xel_Comm* comm)

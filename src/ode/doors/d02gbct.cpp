@@ -10,7 +10,7 @@ namespace {
 
 class LinearProblem : public xel::ode::BoundaryProblem {
 public:
-    // matrix has n x n elements, for F(x).
+    // matrix: room for the n x n elements of F(x).
     LinearProblem(Xel_BVP_Coefficients fcnf, Xel_BVP_Coefficients fcng, const xel::ode::LinearConditions& conditions,
                   double matrix[], Xel_Comm* comm)
         : BoundaryProblem(conditions.n), fcnf_(fcnf), fcng_(fcng), conditions_(conditions), matrix_(matrix), comm_(comm)

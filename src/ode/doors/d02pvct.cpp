@@ -65,7 +65,7 @@ std::ptrdiff_t lay_out(Xel_RK_State& s, const StageStorage& stages)
     return fits ? next - 1 : -1;
 }
 
-// All but the pointers to memory and the machine constants, which stay.
+// Begins a problem: sets all of the record but the pointers to memory and the machine constants, which stay.
 void start_problem(Xel_RK_State& s, Integer neq, double tstart, double tend, double tol, double hinit, Xel_RK_Task task,
                    Xel_ErrorAssess errass)
 {

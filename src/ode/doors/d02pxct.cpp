@@ -9,7 +9,7 @@ void d02pxc(Integer neq, double twant, Xel_SolDeriv reqest, Integer nwant, doubl
     Xel_RK_State& s = *rkstate;
     const RkCall call(RkFunction::interpolant, rk_name::interpolant, s, fail);
     if (!call.has_memory() || !call.follows_no_error() || !call.suits_one_step_task() || !call.follows_step()) return;
-    // A call that failed may have left other things than slopes in the stages.
+    // A call that failed may have left something else than slopes in the stages.
     if (last_call(s, RkFunction::one_step) > call::succeeded) {
         call.refuse<XE_PREV_CALL_INI>(rk_name::one_step, rk_name::setup);
         return;

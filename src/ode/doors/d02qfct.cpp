@@ -74,7 +74,7 @@ bool is_consistent(const Report& report, double t, double tout, const Xel_Adams_
     return true;
 }
 
-// What became of a call, as the record keeps it.
+// How a call ended, in the codes that the record keeps.
 namespace adams_outcome {
 enum : Integer { success, refused, many_steps, accuracy, zero_weight, stiff, singular_event };
 }

@@ -6,7 +6,7 @@
 namespace xel::ode {
 namespace {
 
-// False after a fault, which is reported.
+// Prepares the record for a new integration. False after a fault, which is reported.
 bool start_anew(const Report& report, Integer neqf, Boolean vectol, Integer neqg, Boolean close_roots,
                 Xel_Adams_State& s)
 {
@@ -43,7 +43,7 @@ bool change_events(const Report& report, Integer neqg, bool altered, Boolean clo
         report.error<XE_NEQG_CHANGED>(s.neqg, neqg);
         return false;
     }
-    // The integrator clears this when it has read the functions again.
+    // The integrator clears alter_g when it has read the functions again.
     s.alter_g = s.alter_g || altered;
     bool fresh = false;
     if (provide_event_arrays(s, neqg, close_roots != 0, fresh)) {
@@ -66,7 +66,7 @@ bool change_settings(const Report& report, Xel_ODE_State state, Integer neqf, Bo
         return false;
     }
     if (!report.one_of("state", state, {Xel_ReStart, Xel_Continue})) return false;
-    // An integration that has not begun yet still has to.
+    // An integration that has not begun yet still has to begin.
     if (s.step_state.init != 0) s.state = state;
     const char* const name = state == Xel_ReStart ? "Xel_ReStart" : "Xel_Continue";
     if (neqf != s.neqf) {

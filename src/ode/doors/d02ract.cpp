@@ -12,7 +12,8 @@ struct DerivativeFunctions {
     Xel_BVP_System jaceps;
     Xel_BVP_Conditions jacgep;
 
-    // Those by the parameter are needed when it is used and the others are given, and only then.
+    // The derivatives by the parameter are needed when the parameter is used and the other derivatives are given, and
+    // only then.
     bool go_together(const xel::Report& report, double deleps) const
     {
         const bool continues = deleps > 0.0 && deleps < 1.0;

@@ -65,7 +65,7 @@ void d02pdz(Xel_ODE_System fcn, Integer neq, double t, const double y[], const d
 void d02pdx(Integer neq, const double y[], const double yp[], double h, const double y_new[], const double stages[],
             const double thres[], double* err, Boolean main, const double wt[], const Xel_RK_Pair* pair)
 {
-    // The estimate reads them only.
+    // The estimate of the error only reads these vectors.
     const xel::ode::RkTrial at{y, yp, const_cast<double*>(stages), wt, const_cast<double*>(y_new), nullptr};
     *err = xel::ode::early_error(*pair, neq, h, at, main ? thres : nullptr);
 }

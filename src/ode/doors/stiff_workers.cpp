@@ -13,7 +13,7 @@ using xel::ode::StiffSettings;
 
 // ---- The array in which callers keep the settings ----
 
-// Where the members stand in it. visit(i, member) is called for each.
+// Calls visit(i, member) for each setting that stands in element i of the callers' array.
 template <class Visit>
 void visit_method(StiffSettings& s, Visit visit)
 {
@@ -42,7 +42,7 @@ auto storing_in(double rwk[])
     return [rwk](int i, const auto& member) { rwk[i] = static_cast<double>(member); };
 }
 
-// What can't be a count becomes -1, which the engine refuses.
+// A number that can't be a count becomes -1, which the engine refuses.
 auto loading_from(const double rwk[])
 {
     return [rwk]<class Member>(int i, Member& member) {
@@ -104,7 +104,7 @@ void d02nmc(Integer neq, Integer neqmax, double* t, double tout, double y[], dou
     StiffSettings settings;
     visit_method(settings, loading_from(rwk));
     visit_matrix(settings, loading_from(rwk));
-    // At the beginning there is nothing in the others, unless the caller has a wish.
+    // At the beginning the elements for the progress hold nothing yet, unless the caller has a wish.
     const bool has_begun = *irevcm != 0 || settings.continues;
     if (has_begun || settings.wish != StiffSettings::no_wish) visit_progress(settings, loading_from(rwk));
     const StiffCall call{.neq = neq,

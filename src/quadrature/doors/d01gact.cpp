@@ -28,7 +28,8 @@ class Cubic {
 public:
     explicit Cubic(double value) : y_{0.0, 0.0, 0.0, value} {}
 
-    // What depends on more points than there are so far means nothing.
+    // Adds the point at this distance from the last one. Until there are four points, the differences that need more
+    // than there are mean nothing.
     void add(double length, double value)
     {
         shift(y_, value);
@@ -47,11 +48,11 @@ public:
         const double h = h_[1];
         return h * (y_[1] + y_[2]) / 2.0 - h * h * h * (second_[0] + second_[1] + (h_[0] - h_[2]) * third_) / 12.0;
     }
-    // The mirror image of the first one.
+    // The first integral of the mirrored cubic.
     double last_integral() const { return -end_integral(y_[3], -h_[2], -h_[1], first_[2], second_[1]); }
 
-    // Their errors where the fourth difference is 1; for the middle interval half of it, which counts with the
-    // differences on both sides.
+    // The errors of the three integrals where the fourth difference is 1; for the middle interval half of it, which
+    // counts with the differences on both sides.
     double first_error() const { return end_error(h_[0], h_[2]); }
     double middle_error() const
     {
@@ -107,7 +108,7 @@ void d01gac(Integer n, const double x[], const double y[], double* ans, double* 
     double integral = cubic.first_integral();
     integral += cubic.middle_integral();
     double error = 0.0, fourth_difference = 0.0;
-    double interval_errors = cubic.first_error() + 2.0 * cubic.middle_error();  // that the next difference counts for
+    double interval_errors = cubic.first_error() + 2.0 * cubic.middle_error();  // waiting for their fourth difference
     for (Integer i = 4; i < n; ++i) {
         const double third_difference = cubic.third_difference();
         add_point(i);

@@ -27,7 +27,7 @@ double gamma_half(Generator& generator)
     return u1 * u1 * f;
 }
 
-// Adds that many exponential variates to x. A product of up to 15 uniforms can't underflow.
+// Adds count exponential variates to x. A product of up to 15 uniforms can't underflow.
 double add_exponentials(double x, Integer count, Generator& generator)
 {
     while (count > 0) {

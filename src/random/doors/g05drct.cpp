@@ -71,7 +71,7 @@ struct HatMethod {
             const double a = 2.0 * generator.next() - 1.0;
             const double b = 2.0 * generator.next() - 1.0;
             if (a == 0.0 && b == 0.0) continue;
-            // Its density falls off as min(1, |t|^-3).
+            // The density of t falls off as min(1, |t|^-3).
             const double t = std::fabs(b) >= std::fabs(a) ? a / (b * b) : b / (a * a);
             const double y = centre + scale * t;
             if (y < 0.0 || y >= std::numeric_limits<Integer>::max()) continue;
@@ -89,7 +89,7 @@ struct HatMethod {
     }
 };
 
-// Set up anew only when the mean changes.
+// Draws a variate. The method is only set up anew when the mean changes.
 template <class Method>
 Integer draw(Method& method, double mean)
 {

@@ -44,7 +44,7 @@ void g05eac(const double a[], Integer n, const double c[], Integer tdc, double e
     if (eps < 0.0) return report.error<XE_REAL_ARG_LT>("eps", "0.0", "eps", eps);
     if (!(eps <= 1.0 / (10.0 * n))) return report.error<XE_2_REAL_ARG_GT>("eps", eps, "0.1/n", 0.1 / n, "eps", "0.1/n");
 
-    // n, the mean, then the factor.
+    // The reference vector holds n, the mean, then the factor.
     xel::Workspace<double> vector = reference_vector((n + std::int64_t{1}) * (n + std::int64_t{2}) / 2);
     if (!vector) return report.out_of_memory();
     *r = vector.release();

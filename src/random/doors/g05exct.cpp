@@ -44,7 +44,7 @@ void g05exc(const double p[], Integer np, Integer ip1, Integer df, double** r, X
     const xel::Report report("g05exc", fail);
     if (!report.at_least("np", np, 1) || !report.one_of("df", df, {Xel_PDF, Xel_CDF})) return;
     *r = nullptr;
-    // The highest value is an Integer.
+    // The highest value must be an Integer.
     if (!report.at_most("ip1", ip1, std::numeric_limits<Integer>::max() - np + 1)) return;
 
     const auto length = static_cast<std::int64_t>(std::ceil(1.4 * np + 0.5)) + 5;
@@ -69,7 +69,7 @@ void g05exc(const double p[], Integer np, Integer ip1, Integer df, double** r, X
     }
     if (end[-1] == 0.0) return report.error<XE_ALL_PROB_ZERO>("p");
 
-    // So are those before the first one.
+    // Values before the first one of any weight are left out as well.
     const double* const first = std::upper_bound(end - kept, end - 1, xel::precision);
     finish_reference_vector(std::int64_t{ip1} + kept - 1 - length, first - *r + 1, *r, end - *r);
 

@@ -21,7 +21,7 @@ struct Shapes {
     bool swapped;
 };
 
-// Both shapes below 1/2 (Joehnk).
+// The method for two shapes below 1/2 (Joehnk).
 class PowersOfUniforms {
 public:
     PowersOfUniforms(double a, double b) : a_(a), b_(b) {}
@@ -46,7 +46,7 @@ private:
     double a_, b_;
 };
 
-// Both shapes above 1 (Cheng's algorithm BB, Communications of the ACM 21, 1978).
+// The method for two shapes above 1 (Cheng's algorithm BB, Communications of the ACM 21, 1978).
 class ChengBB {
 public:
     ChengBB(double a, double b)
@@ -82,7 +82,7 @@ private:
     double sum_, beta_, gamma_;
 };
 
-// No shape above 1 and one at least 1/2 (Cheng's algorithm BC).
+// The method for no shape above 1 and one at least 1/2 (Cheng's algorithm BC).
 class ChengBC {
 public:
     ChengBC(double a, double b) : shape_(a, b), sum_(a + b), beta_(1.0 / shape_.low)
@@ -118,7 +118,7 @@ private:
     double sum_, beta_, k1_, k2_;
 };
 
-// One shape below 1 and one above: a power on each side of a switching point (Atkinson and Whittaker).
+// The method for one shape below 1 and one above: a power on each side of a switching point (Atkinson and Whittaker).
 class Switching {
 public:
     Switching(double a, double b)

@@ -68,8 +68,9 @@ void c05tcv(Xel_EquationsWithComm fcn, Integer n, double x[], const double fvec[
     CallersSystem(fcn, comm).find_jacobian({ml, mu, epsfcn}, n, x, fvec, fjac, ldfjac, iflag, wa1, wa2);
 }
 
-// These two keep reflections as I - v v' / v_0, where v is the vector of a reflector (linalg/factor/reflectors.hpp)
-// multiplied by its tau. None of them is I: a column that needs no reflection changes its sign.
+// c05ncx and c05ncw keep reflections as I - v v' / v_0, where v is the vector of a reflector
+// (linalg/factor/reflectors.hpp) multiplied by its tau. None of them is I: a column that needs no reflection changes
+// its sign.
 
 void c05ncx(Integer n, double a[], Integer lda, double rdiag[], double acnorm[])
 {
@@ -114,7 +115,7 @@ void c05ncy(Integer m, Integer n, double a[], Integer lda, const double v[], con
 
 double c05nct(Integer n, const double x[])
 {
-    // Only squares that may leave the range need a scale of their own.
+    // Squares that may leave the range are summed with a scale of their own.
     xel::ScaledSum small, large;
     double ordinary = 0.0;
     const double largest_ordinary = 1.304e19 / n;

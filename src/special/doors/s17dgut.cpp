@@ -60,7 +60,7 @@ void s17dgw_f(Complex zr, double fnu, Integer n, Complex y[], Integer* nz, Compl
         const bool fits = exponent >= smallest_exponent && !loses_digits(scaled, ascle, tol);
         y[i] = fits ? scaled : Complex{0.0, 0.0};
         if (fits && last_fits) {
-            // Two in a row carry the recurrence on.
+            // Two members in a row that fit carry the recurrence on.
             *nz = i - 1;
             std::fill_n(y, *nz, Complex{0.0, 0.0});
             return;

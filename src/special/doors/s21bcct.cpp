@@ -7,7 +7,7 @@ using namespace xel::special;
 
 namespace {
 
-// Between these no step overflows or underflows.
+// Between these limits no step overflows or underflows.
 constexpr double lower = 1.5784619150726845e-205, upper = 5.1613839834545678e202;
 
 }  // namespace

@@ -11,10 +11,10 @@ using namespace xel::special;
 
 namespace {
 
-// Between these no step overflows or underflows.
+// Between these limits no step overflows or underflows.
 constexpr double rj_lower = 2.8192936899649452e-103, rj_upper = 1.4046071234420554e102;
 
-// For r > 0.
+// RJ(x, y, z, r) for r > 0.
 double carlson_rj(double x, double y, double z, double r)
 {
     double sum = 0.0, weight = 1.0;
@@ -36,7 +36,7 @@ double carlson_rj(double x, double y, double z, double r)
     }
 }
 
-// For r < 0, from the value at a positive argument.
+// The principal value of RJ(x, y, z, r) for r < 0, from the value at a positive argument.
 double principal_value(double x, double y, double z, double r)
 {
     if (x > y) std::swap(x, y);

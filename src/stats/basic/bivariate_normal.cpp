@@ -11,8 +11,8 @@ namespace {
 
 // With X and Y made independent the corner (a, b) lies at a distance r from the origin, and the probability is that of
 // the wedge between the two edges that meet there. Seen from the corner, the integral outwards along a ray leaves
-// 1 - u M(u), where M is Mills' ratio and u = r cos(theta), theta the angle of the ray against the line from the origin:
-// an integral over theta is left (Divgi, Annals of Statistics 7, 1979).
+// 1 - u M(u), where M is Mills' ratio and u = r cos(theta), theta the angle of the ray against the line from the
+// origin: an integral over theta is left (Divgi, Annals of Statistics 7, 1979).
 //
 // As 1 - u M(u) falls from 1 like 1/u^2, tan(theta) = sqrt(1 + r^2) tan(tau) makes the integrand nearly constant.
 double over_angles(double r, double from, double to)
@@ -90,7 +90,7 @@ double bivariate_normal(double a, double b, double rho)
 
 double bivariate_normal(const Span& x, const Span& y, double rho)
 {
-    // On the side where the probabilities to be subtracted are small.
+    // Mirrored, if need be, to the side where the probabilities to be subtracted are small.
     if (x.from + x.to > 0.0) return bivariate_normal({-x.to, -x.from}, y, -rho);
     if (y.from + y.to > 0.0) return bivariate_normal(x, {-y.to, -y.from}, -rho);
     const double p = bivariate_normal(x.to, y.to, rho) - bivariate_normal(x.from, y.to, rho) -

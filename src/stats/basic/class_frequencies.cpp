@@ -5,7 +5,8 @@ namespace xel::stats {
 bool expected_frequencies(const NullDistribution& distribution, double total, Integer classes, const double limits[],
                           double expected[])
 {
-    // For a uniform distribution the limits themselves do, without a rounding error from its width.
+    // For a uniform distribution the limits themselves take the place of the probabilities, without a rounding error
+    // from its width.
     const bool uniform = distribution.kind == Xel_Uniform;
     const double first = uniform ? distribution.a : 0.0, last = uniform ? distribution.b : 1.0;
     double below = first;

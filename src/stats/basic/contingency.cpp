@@ -66,7 +66,7 @@ ContingencyTable::Outcome ContingencyTable::compare(bool merging, double* expect
         for (Integer i = 0; i < rows_.used; ++i)
             for (Integer j = 0; j < columns_.used; ++j) {
                 if (!(expected_count(i, j) < 1.0)) continue;
-                // The line whose cells hold less on average.
+                // The line whose cells hold less on average is the one to be merged.
                 if (static_cast<double>(row_total(i)) * rows_.used <=
                     static_cast<double>(column_total(j)) * columns_.used)
                     merge(rows_, columns_, i);
@@ -95,7 +95,8 @@ ContingencyTable::Outcome ContingencyTable::compare(bool merging, double* expect
 ContingencyTable::Exact ContingencyTable::exact(double probabilities[]) const
 {
     const Integer row[] = {row_total(0), row_total(1)}, column[] = {column_total(0), column_total(1)};
-    // The cell where the line with the smallest total meets the smaller one across; which of equal ones is a convention.
+    // The cell where the line with the smallest total meets the smaller one across; which of equal ones is a
+    // convention.
     const bool row_is_smallest = std::min(row[0], row[1]) < std::min(column[0], column[1]);
     const Integer i = row_is_smallest ? row[1] <= row[0] : row[1] < row[0];
     const Integer j = row_is_smallest ? column[1] < column[0] : column[1] <= column[0];

@@ -7,8 +7,8 @@
 
 namespace xel::stats {
 
-// Counts by columns, in place in a caller's array, with a last row and a last column for the totals. Lines, that is rows
-// or columns, can be merged; the totals stay where they are.
+// Counts by columns, in place in a caller's array, with a last row and a last column for the totals. Lines, that is
+// rows or columns, can be merged; the totals stay where they are.
 class ContingencyTable {
 public:
     // The array has rows rows and columns columns, those for the totals included.
@@ -16,7 +16,7 @@ public:
         : rows_{counts, 1, column_step, rows - 1, rows - 1}, columns_{counts, column_step, 1, columns - 1, columns - 1}
     {
     }
-    // False where a count is negative, or the sum of all is 0 or too large for an Integer.
+    // Fills in the totals. False where a count is negative, or the sum of all is 0 or too large for an Integer.
     bool add_up();
     // Merges every empty line with a neighbour; false when fewer than two rows or columns are left.
     bool merge_empty_lines();

@@ -34,8 +34,8 @@ double divergence(double observed, double expected, double excess)
     return observed * std::log(observed / expected) - excess;
 }
 
-// Each cell is compared with what its margins let expect, from which all four differ by the same amount; powers of e and
-// of the margins cancel.
+// Each cell is compared with what its margins let expect, from which all four differ by the same amount; powers of e
+// and of the margins cancel.
 PointProbability table_probability(const FourCells& t)
 {
     const double n = t.total(), excess = determinant(t) / n;
@@ -79,7 +79,7 @@ CountTails hypergeometric_tails(const FourCells& t)
 {
     const double n = t.total(), row1 = t.a + t.b, column1 = t.a + t.c;
     const double at = table_probability(t).value();
-    // About the median, so that the smaller tail is the one that is summed.
+    // Where a is about the median the tail to be summed changes, so that it is always the smaller one.
     const double skew = (1.0 - 2.0 * (row1 / n)) * (1.0 - 2.0 * (column1 / n)) / 6.0;
     if (t.a >= row1 * (column1 / n) - 0.5 - skew) {
         const double upper = at * larger_first_cells(t);

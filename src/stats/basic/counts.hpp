@@ -42,8 +42,8 @@ double sum_of_products(Ratio ratio)
 
 double factorial_factor(double x);  // x! e^x / x^x
 
-// observed ln(observed / expected) - excess, where excess = observed - expected. It is positive, also where the logarithm
-// alone would cancel.
+// observed ln(observed / expected) - excess, where excess = observed - expected. It is positive, also where the
+// logarithm alone would cancel.
 double divergence(double observed, double expected, double excess);
 
 // A probability as factor e^-depth, which may be too small for a number.

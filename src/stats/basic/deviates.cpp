@@ -36,17 +36,17 @@ Deviate search(double x, double inside, double p, TailOf&& tail_of)
         inside = x;
         const double growth = here.density / here.tail, distance = std::log(p / here.tail);
         double step = distance / growth;
-        // Halley's correction, as long as it is one.
+        // Halley's correction, as long as it is small enough to be one.
         if (std::fabs(distance) < 1.0) step /= 1.0 + 0.5 * step * (here.density_slope - growth);
         x *= std::exp(step);
-        // Its error is the cube of the distance.
+        // The error of this step is the cube of the distance.
         if (std::fabs(distance) < 1e-5 || std::fabs(step) < 2.0 * precision) return {x};
         if (std::isnan(x)) break;
     }
     return {x, Deviate::not_converged};
 }
 
-// With a parameter of that size the whole distribution lies within the last digit of its mean.
+// With a parameter of that size or above the whole distribution lies within the last digit of its mean.
 constexpr double one_point_from = 1e33;
 
 // Odds near the ones that leave the lower tail p <= 1/2.

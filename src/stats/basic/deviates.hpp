@@ -16,7 +16,7 @@ struct Deviate {
     double value;
     Outcome outcome = found;
 
-    // For a variable of another scale.
+    // The deviate of a variable that is factor times as large.
     Deviate times(double factor) const
     {
         const double scaled = value * factor;
@@ -27,7 +27,7 @@ struct Deviate {
 // The x with the given tails for a gamma variable of shape a and scale 1; neither tail is 0.
 Deviate gamma_deviate(double a, const Tails& at);
 
-// The same for a beta variable, as the odds x / (1 - x).
+// The deviate with the given tails for a beta variable, as the odds x / (1 - x).
 Deviate beta_deviate_odds(double a, double b, const Tails& at);
 
 }  // namespace xel::stats

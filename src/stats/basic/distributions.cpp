@@ -43,7 +43,7 @@ double hill_quotient(const SymmetricTails& at, double df, double constant)
     return root < 1e-8 ? root : std::sqrt(std::expm1(root * root));
 }
 
-// The largest number stands for a t beyond it.
+// t as a result, where the largest number stands for all that is beyond it.
 Deviate as_number(double t)
 {
     if (t > largest) return {largest, Deviate::not_converged};
@@ -71,7 +71,7 @@ Tails f_tails(double f, double df1, double df2)
 
 SymmetricTails student_tails(double t, double df)
 {
-    // The square has an F distribution.
+    // The square of t has an F distribution.
     const double bound = bounded(df, 1.0), a = 0.5, b = 0.5 * bound, size = std::fabs(t), odds = size / bound * size;
     const Tails of_square = are_extreme(odds) ? tails_at_extreme(a, b, 2.0 * std::log(size) - std::log(bound))
                                               : beta_tails(a, b, beta_point_of_odds(a, b, odds));

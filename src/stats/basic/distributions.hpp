@@ -1,5 +1,5 @@
-// Chi-square, Student's t and F: the distributions that most statistics are compared with. The normal one has a header of
-// its own.
+// Chi-square, Student's t and F: the distributions that most statistics are compared with. The normal one has a header
+// of its own.
 #pragma once
 
 #include "stats/basic/deviates.hpp"
@@ -11,7 +11,8 @@ namespace xel::stats {
 Tails gamma_tails(double x, double a);  // of shape a and scale 1
 Tails chi_square_tails(double x, double df);
 Tails f_tails(double f, double df1, double df2);
-// Whether callers hear that a tail of F is too small for a number. With more degrees of freedom than this it is 0.
+// Whether callers hear that a tail of F is too small for a number. With more degrees of freedom than `many` the tail is
+// 0 without a report.
 inline bool is_f_out_of_reach(const Tails& tails, double f, double df1, double df2)
 {
     constexpr double many = 1e5;

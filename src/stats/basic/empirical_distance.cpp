@@ -108,7 +108,7 @@ double one_sided_probability(Integer n, double d)
     if (n == 1) return rest;
     if (n > 100) return std::exp(-2.0 * (size + 2.0) * d * d);
 
-    // Birnbaum and Tingey, Ann. Math. Statist. 22, 1951.
+    // The sum of Birnbaum and Tingey, Ann. Math. Statist. 22, 1951.
     double sum = 0.0, choices = 1.0;
     const double last = std::floor((1.0 - precision) * size * rest);
     for (double j = 1.0; j <= last; j += 1.0) {
@@ -124,7 +124,7 @@ SmirnovProbability two_sample_probability(Integer n1, Integer n2, double d)
     if (d != d) return {d, true};
     if (d < smallest) return {1.0, true};
     if (static_cast<double>(m) * n <= 10000.0 && n <= 2500) return {lattice_probability(m, n, d), true};
-    // Beside a much larger sample, which is as good as the distribution itself.
+    // A much larger sample is as good as the distribution itself.
     if (m < n / 10 && m <= 79) {
         const double reduced = m == 1 ? d : std::max(d - 0.5 / n, 0.0);
         return {std::min(2.0 * one_sided_probability(m, reduced), 1.0), true};

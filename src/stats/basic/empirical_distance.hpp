@@ -20,7 +20,8 @@ EmpiricalDistances distances_between(Integer n1, const double sorted1[], Integer
 
 // The probability that a sample of n from a continuous distribution lies above it by at least d somewhere.
 double one_sided_probability(Integer n, double d);
-// The same for two samples whose functions differ by d in either direction. It is 1 if a series doesn't converge.
+// The probability that the functions of two samples differ by d in either direction. value is 1 if a series doesn't
+// converge.
 struct SmirnovProbability {
     double value;
     bool converged;
@@ -33,7 +34,7 @@ struct DistanceTest {
 };
 Integer test_distribution(Integer n, const double x[], Xel_Distributions kind, double par[2], bool estimate,
                           Xel_TestStatistics wanted, double sorted[], DistanceTest& test);
-// And of two, with XE_G08CD_CONV where the probability is only a bound.
+// The whole test of two samples. Returns XE_NOERROR, or XE_G08CD_CONV where the probability is only a bound.
 Integer test_two_samples(Integer n1, const double x[], Integer n2, const double y[], Xel_TestStatistics wanted,
                          double sorted1[], double sorted2[], DistanceTest& test);
 

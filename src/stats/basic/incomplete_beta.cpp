@@ -45,8 +45,8 @@ double height(const Side& s, double depth)
            (stirling_factor(s.a) * stirling_factor(s.b));
 }
 
-// P(X <= x) over the height, below the mean: the continued fraction of Didonato and Morris (ACM TOMS 18, 1992). Near the
-// mean it takes some sqrt(min(a, b)) steps, elsewhere a dozen.
+// P(X <= x) over the height, below the mean: the continued fraction of Didonato and Morris (ACM TOMS 18, 1992). Near
+// the mean it takes some sqrt(min(a, b)) steps, elsewhere a dozen.
 double continued_fraction(const Side& s)
 {
     double inverse = 1.0 / (s.a + 1.0);
@@ -120,7 +120,7 @@ constexpr double heavy_end = 0.1;
 
 bool is_near_heavy_end(const Side& s) { return s.a < heavy_end && s.x < 0.1 && (s.a + s.b) * s.x < 1.0; }
 
-// P(X <= x) = x^a / (a B(a, b)) (1 + rest) for such an a.
+// P(X <= x) = x^a / (a B(a, b)) (1 + rest) for an a below heavy_end.
 Tails near_heavy_end(double a, double b, double log_x, double rest)
 {
     const double log_first = a * (log_x + mean_log_gamma_slope(a, b)), first = std::exp(log_first);

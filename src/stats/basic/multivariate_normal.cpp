@@ -26,7 +26,7 @@ auto matrix_of(Block& block)
 
 double probability(const Span& x)
 {
-    // On the side where the probabilities to be subtracted are small.
+    // From the side where the probabilities to be subtracted are small.
     return x.from + x.to > 0.0 ? normal_tail(x.from) - normal_tail(x.to) : normal_tail(-x.to) - normal_tail(-x.from);
 }
 

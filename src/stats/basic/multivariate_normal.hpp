@@ -8,13 +8,13 @@ namespace xel::stats {
 
 inline constexpr Integer most_variables = 10;
 
-// In the numbers that the worker reports.
+// How a computation ended, in the numbers that the worker reports.
 enum class MvnOutcome : Integer { found = 0, not_definite = 3, inaccurate = 4, rounding_errors = 5, no_memory = 6 };
 
 struct MvnProblem {
-    Xel_TailProbability tail;  // Xel_LowerTail: P(X <= b), Xel_UpperTail: P(X >= a), else P(a <= X <= b)
-    Integer n;                 // from 1 on
-    const double *a, *b, *mu;
+    Xel_TailProbability tail;      // Xel_LowerTail: P(X <= b), Xel_UpperTail: P(X >= a), else P(a <= X <= b)
+    Integer n;                     // from 1 on
+    const double *a, *b, *mu;      // the limits and the means
     MatrixView<const double> sig;  // its lower triangle is read
     double tolerance;              // relative, for n > 1
     Integer budget;                // of the integration, for n > 2

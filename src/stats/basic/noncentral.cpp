@@ -39,8 +39,8 @@ struct BetaLowerTails {
     double ratio(double j) const { return point.x * (a + b + j) / (a + j + 1.0); }
 };
 
-// The sum of w(j) T(j) with the weights w(j) = e^-mu mu^(j + shift) / Gamma(j + shift + 1). From its upper end downwards
-// everything is positive, and the tails follow from each other by addition.
+// The sum of w(j) T(j) with the weights w(j) = e^-mu mu^(j + shift) / Gamma(j + shift + 1). From its upper end
+// downwards everything is positive, and the tails follow from each other by addition.
 template <class Tails>
 SeriesSum poisson_average(double mu, double shift, const Tails& tails, const SeriesLimits& limits)
 {
@@ -94,7 +94,7 @@ SeriesSum limited_average(double mu, double last, bool relative, const Tails& ta
     return whole.converged && rest <= limits.tolerance * (relative ? whole.value : 1.0) ? whole : sum;
 }
 
-// As many degrees of freedom act as an infinite number.
+// So many degrees of freedom act as an infinite number.
 constexpr double endless = 1e30;
 
 // P(T <= -size) for a variable of mean delta, from what it is for each estimate s of the standard deviation,

@@ -21,16 +21,18 @@ struct SeriesSum {
     bool converged;
 };
 
-// Of a sum of squares of df normal variables, lambda the sum of their squared means; one of the two may be 0.
+// The lower tail at x of a sum of squares of df normal variables, lambda the sum of their squared means; one of the two
+// may be 0.
 SeriesSum noncentral_chi_square(double x, double df, double lambda, const SeriesLimits& limits);
 
-// Of X/(X + Y), X such a sum with 2a degrees of freedom and Y a central one with 2b.
+// The lower tail of X/(X + Y), X a non-central chi-square variable with 2a degrees of freedom and Y a central one with
+// 2b.
 SeriesSum noncentral_beta(double a, double b, const BetaPoint& at, double lambda, const SeriesLimits& limits);
 
-// Of (X/df1) / (Y/df2).
+// The lower tail at f of (X/df1) / (Y/df2).
 SeriesSum noncentral_f(double f, double df1, double df2, double lambda, const SeriesLimits& limits);
 
-// Of a normal variable of mean delta over an independent estimate of its standard deviation.
+// The lower tail at t of a normal variable of mean delta over an independent estimate of its standard deviation.
 SeriesSum noncentral_student(double t, double df, double delta, const SeriesLimits& limits);
 
 }  // namespace xel::stats

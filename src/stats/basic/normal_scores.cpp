@@ -40,7 +40,7 @@ NormalScores::NormalScores(Integer n, double grid[])
     }
 }
 
-// The trapezoidal rule, which is as good as exact for such a density. Two rules that share no node tell the error.
+// By the trapezoidal rule, which is as good as exact for such a density. Two rules that share no node tell the error.
 NormalScores::Score NormalScores::smallest(Integer i) const
 {
     const double at = centre(i, size_), lower = i - 1.0, upper = size_ - i;
@@ -94,7 +94,8 @@ double small_sample_excess(Integer i, Integer n)
     return (k[0] + u * (k[1] + u * k[2])) * 1e-6;
 }
 
-// A fit to the probabilities that belong to the scores (Royston, Applied Statistics 31, 1982).
+// The scores by a formula that was fitted to the probabilities that belong to them (Royston, Applied Statistics 31,
+// 1982).
 void approximate_normal_scores(Integer n, double scores[])
 {
     struct Fit {

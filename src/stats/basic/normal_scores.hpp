@@ -7,7 +7,7 @@
 
 namespace xel::stats {
 
-// By integration over a grid that all scores share, to nearly all digits.
+// The scores by integration over a grid that all of them share, to nearly all digits.
 class NormalScores {
 public:
     static std::ptrdiff_t grid_size(Integer n);
@@ -25,17 +25,18 @@ private:
     const double* below_;  // ln P(X <= x) at x = k step_, k from -half_ to half_
 };
 
-// All n >= 1 of them, ascending; returns the largest error. grid: as above.
+// All n >= 1 scores, ascending; returns the largest error. grid has room for NormalScores::grid_size(n) numbers.
 double normal_scores(Integer n, double grid[], double scores[]);
 
-// Without integration, good to about 4 decimals.
+// The scores without integration, good to about 4 decimals.
 void approximate_normal_scores(Integer n, double scores[]);
-// What their formula for the probability beyond the i-th largest, 1 <= i <= n/2, is too large by in small samples.
+// How much the formula of the approximate scores for the probability beyond the i-th largest, 1 <= i <= n/2, gives too
+// much in small samples.
 double small_sample_excess(Integer i, Integer n);
 
 // The coefficients of the differences between opposite order statistics, 3 <= n <= 2000. coefficients has room for n.
 void normality_coefficients(Integer n, double coefficients[]);
-// What the test's statistic can't fall below.
+// The least value that the W statistic can have.
 double least_statistic(Integer n, const double coefficients[]);
 
 // The squared correlation of the sorted sample with the coefficients, and the probability of one that is smaller still.

@@ -1,5 +1,5 @@
-// The W test of normality (Shapiro and Wilk, Biometrika 52, 1965), with Royston's significance levels (Applied Statistics
-// 31, 1982).
+// The W test of normality (Shapiro and Wilk, Biometrika 52, 1965), with Royston's significance levels (Applied
+// Statistics 31, 1982).
 #include <algorithm>
 #include <cmath>
 
@@ -77,7 +77,7 @@ double least_statistic(Integer n, const double c[]) { return c[0] * c[0] / (1.0 
 
 NormalityTest test_normality(Integer n, const double x[], const double c[])
 {
-    // In units of the range, so that squares stay in the range of numbers.
+    // The sample is seen in units of its range, so that squares stay in the range of numbers.
     const double range = x[n - 1] - x[0];
     double mean = 0.0, squares = 0.0, contrast = 0.0;
     for (Integer i = 0; i < n; ++i) mean += (x[i] - x[0]) / range / n;

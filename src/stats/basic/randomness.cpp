@@ -28,8 +28,8 @@ bool RunCounter::count(Integer n, const double x[], Integer limit, Integer class
     return true;
 }
 
-// Levene and Wolfowitz, Ann. Math. Statist. 15, 1944: first for runs of at least p and at least q, whose differences give
-// those of exactly so many.
+// Levene and Wolfowitz, Ann. Math. Statist. 15, 1944: first for runs of at least p and at least q, whose differences
+// give those of exactly so many.
 void expect_runs(double total, Integer classes, double expected[], const MatrixView<double>& covariance, double work[])
 {
     double *const at_least = work, *const factorial = work + classes;  // classes and 2 classes + 1 elements
@@ -63,7 +63,8 @@ void expect_runs(double total, Integer classes, double expected[], const MatrixV
 
 double quadratic_form_of_inverse(Integer n, const MatrixView<double>& a, double x[])
 {
-    // With ones on the diagonal, so that what is left of them shows how much is rounding error.
+    // The matrix gets ones on its diagonal, so that what the factorisation leaves of them shows how much is rounding
+    // error.
     for (Integer i = 0; i < n; ++i) {
         const double scale = std::sqrt(a(i, i));
         if (!(scale > 0.0)) return -1.0;

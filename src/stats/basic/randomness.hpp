@@ -97,7 +97,7 @@ struct TripletCounter {
     double held[2] = {};
     std::ptrdiff_t triplets = 0;
 
-    // The same with found(i, j, k).
+    // Calls found(i, j, k) with the cells of each triplet. Stops at a value without a place and returns it; or 0.
     template <class Found>
     double visit(Integer n, const double x[], Cells cells, Found found)
     {
@@ -128,8 +128,8 @@ void expect_gaps(Integer gaps, double probability, Integer classes, double expec
 // The chi-square statistic of counts that should all be the same; lines of counts are step apart.
 double unevenness(std::ptrdiff_t lines, Integer size, const Integer counts[], std::ptrdiff_t step, double expected);
 
-// The same for total cases in any number of cells: where most of those are empty, only the others are stored.
-// visit(found) calls found(cell) for each case. NaN without memory.
+// The chi-square statistic for total cases in any number of cells: where most of those are empty, only the others are
+// stored. visit(found) calls found(cell) for each case. NaN without memory.
 template <class Visit>
 double unevenness_of_cells(std::int64_t cells, std::ptrdiff_t total, Visit visit)
 {

@@ -9,14 +9,14 @@
 namespace xel::stats {
 namespace {
 
-// Beyond that distance from the middle the density no longer counts.
+// The distance from the middle beyond which the density no longer counts.
 double reach(const Xel_RangeBlock& range, double s)
 {
     constexpr double log_of_2_pi = 1.8378770664093456;
     return std::sqrt(std::max(-2.0 * std::log(range.c4 / (range.q * s)) - log_of_2_pi, 0.0));
 }
 
-// The last standard deviation that matters.
+// The largest standard deviation that matters.
 double largest_deviation(double v)
 {
     if (v <= 5.0) return 2.61 + std::exp(1.64 - 0.485 * v);

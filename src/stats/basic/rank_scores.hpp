@@ -8,7 +8,7 @@ namespace xel::stats {
 // The scores of the positions 1 to n in a sorted sample. grid is for Xel_NormalScores only, see normal_scores().
 void position_scores(Xel_Scores kind, Integer n, double grid[], double scores[]);
 
-// That of position i alone; not for Xel_NormalScores and Xel_SavageScores.
+// The score of position i alone; not for Xel_NormalScores and Xel_SavageScores.
 double position_score(Xel_Scores kind, Integer i, Integer n);
 
 // Calls body(first, last) for the positions first to last - 1 of each group of equal observations. order[k] is the
@@ -24,7 +24,7 @@ void for_each_tie(Integer n, const double x[], const Integer order[], Integer or
     }
 }
 
-// Makes the scores of such a group their mean (Xel_AverageTies), the first or the last one of them.
+// Makes the scores of a group of equal observations their mean (Xel_AverageTies), or the first or the last one of them.
 void share_scores(Xel_Ties ties, double* first, double* last);
 
 // Moves the scores of the positions to the observations x, of which order[k], from 0, comes k-th. Both may change

@@ -58,9 +58,9 @@ double counted_probability(std::ptrdiff_t m, std::ptrdiff_t n, std::ptrdiff_t u)
     return std::min(std::accumulate(ways.data(), ways + u + 1, 0.0), 1.0);
 }
 
-// The same for larger samples by Cauchy's integral: P(U <= u) is the coefficient of q^u in that product over 1 - q. On
-// a circle through the saddle point the integrand is a narrow bell, and the trapezoidal rule as exact as the
-// arithmetic.
+// The probability for larger samples by Cauchy's integral: P(U <= u) is the coefficient of q^u in the product of
+// counted_probability over 1 - q. On a circle through the saddle point the integrand is a narrow bell, and the
+// trapezoidal rule as exact as the arithmetic.
 class UntiedRankSums {
 public:
     UntiedRankSums(double m, double n) : m_(m), n_(n) {}  // m <= n
@@ -181,7 +181,8 @@ double tied_rank_probability(Integer n1, Integer n2, const Integer twice_ranks[]
     const Workspace<double> table(allocate_zeros<double>(start[m + 1]));
     if (!table) return no_memory;
 
-    // Of k scores drawn from the first j, the last one is among them with probability k / j.
+    // The table begins with no score drawn. Of k scores drawn from the first j, the last one is among them with
+    // probability k / j.
     table[0] = 1.0;
     for (Integer j = 1; j <= count; ++j) {
         for (Integer k = sums.most(j); k >= std::max(1, sums.fewest(j)); --k) {

@@ -13,7 +13,7 @@ constexpr Xel_TailProbability rank_tail_of_letter(const char* letter)
     return *letter == 'T' || *letter == 't' ? Xel_TwoTail : one_tail_of_letter(letter);
 }
 
-// The first n1 of n > n1 pooled values against the others.
+// Compares the first n1 of n > n1 pooled values with the others.
 struct MedianTest {
     Integer below1, below2;  // how many lie below the median of all
     double p;
@@ -23,14 +23,14 @@ MedianTest compare_medians(Integer n1, Integer n, const double pooled[], Integer
 struct RankAnalysis {
     double statistic, p;
 };
-// Friedman's, of treatments (rows) in blocks (columns); block, ranks, sums and order have an element for each
+// Friedman's analysis of treatments (rows) in blocks (columns); block, ranks, sums and order have an element for each
 // treatment.
 RankAnalysis compare_treatments(Integer treatments, Integer blocks, const MatrixView<const double>& x, double block[],
                                 Integer order[], double ranks[], double sums[]);
-// That of Kruskal and Wallis, of samples whose sizes l add up to n; the values mustn't all be equal.
+// The analysis of Kruskal and Wallis for samples whose sizes l add up to n; the values mustn't all be equal.
 RankAnalysis compare_samples(Integer samples, const Integer l[], Integer n, const double x[], Integer order[],
                              double ranks[]);
-// XE_NOERROR or what speaks against the latter.
+// Returns XE_NOERROR, or what speaks against the analysis of these samples.
 Integer fault_of_samples(Integer samples, const Integer l[], Integer n, const double x[]);
 
 struct RankSumTest {
@@ -42,13 +42,13 @@ struct RankSumTest {
 Integer test_signed_ranks(Integer n, const double x[], double median, Xel_TailProbability tail, bool rank_zeros,
                           double sizes[], Integer order[], double ranks[], RankSumTest& test, Integer& used);
 
-// That of Mann and Whitney, with the probability of the normal distribution. Returns XE_NOERROR or XE_G08AH_SAMP_IDEN,
-// where only the sum is there.
+// The test of Mann and Whitney, with the probability of the normal distribution. Returns XE_NOERROR or
+// XE_G08AH_SAMP_IDEN, where only the sum is there.
 Integer compare_locations(Integer n1, Integer n, const double pooled[], Xel_TailProbability tail, Integer order[],
                           double ranks[], RankSumTest& test, bool& ties);
 
-// The exact probability of its statistic u >= 0; NaN without memory. twice_ranks has the doubled ranks of all n1 + n2
-// values in ascending order, or is null where there are no ties.
+// The exact probability of Mann and Whitney's statistic u >= 0; NaN without memory. twice_ranks has the doubled ranks
+// of all n1 + n2 values in ascending order, or is null where there are no ties.
 double exact_probability(Integer n1, Integer n2, Xel_TailProbability tail, double u, const Integer twice_ranks[]);
 
 }  // namespace xel::stats

@@ -19,7 +19,7 @@ inline constexpr double upper_quartile = 0.67448975019608171;  // of the standar
 struct Psi {
     enum Kind : Integer { least_squares, huber, hampel, andrews, tukey };
     Integer kind;
-    double c = 0.0, h1 = 0.0, h2 = 0.0, h3 = 0.0;
+    double c = 0.0, h1 = 0.0, h2 = 0.0, h3 = 0.0;  // where Huber's function and Hampel's have their corners
 
     double operator()(double t) const
     {

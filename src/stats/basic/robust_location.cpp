@@ -70,7 +70,7 @@ TrimmedMeans trimmed_means(Integer n, const double sorted[], Integer k)
     const double *const first = sorted + k, *const last = sorted + (n - k);
     const double origin = Extent{*first, last[-1]}.origin();
     const double kept = n - 2.0 * k;
-    // What stands in the place of the values left out; nothing, even of infinite ends, where there are none.
+    // What the values left out count for: nothing where there are none, even if the ends are infinite.
     const auto in_place = [k](double low, double high) { return k == 0 ? 0.0 : k * low + k * high; };
     double sum = 0.0;
     for (const double* value = first; value != last; ++value) sum += *value - origin;

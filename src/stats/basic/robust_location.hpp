@@ -19,11 +19,12 @@ struct LocationEstimates {
     double* residuals;
     Integer steps = 0;
 };
-// XE_NOERROR, XE_TOO_MANY, XE_ESTIM_SIGMA_ZERO or XE_WINS_RES_ZERO; the estimates are those of the last step. A NaN among
-// the values makes all of them NaN.
+// XE_NOERROR, XE_TOO_MANY, XE_ESTIM_SIGMA_ZERO or XE_WINS_RES_ZERO; the estimates are those of the last step. A NaN
+// among the values makes all of them NaN.
 Integer estimate_location(const LocationProblem& problem, LocationEstimates& estimates);
 
-// Means without the k smallest and the k largest of the sorted values, and with these moved to their nearest neighbours.
+// Means without the k smallest and the k largest of the sorted values, and with these moved to their nearest
+// neighbours.
 struct TrimmedMeans {
     double trimmed, winsorized, trimmed_variance, winsorized_variance;
 };

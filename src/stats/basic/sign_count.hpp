@@ -11,8 +11,8 @@ struct SignCount {
     Integer below, untied;
     bool unordered;  // there is a NaN
 
-    // The chance of so few below among those that aren't tied; of one fewer where they are more than half, so that the
-    // two directions add up to 1.
+    // The chance of so few below among those that aren't tied; of one fewer where those below are more than half, so
+    // that the two directions add up to 1.
     double probability() const
     {
         if (unordered) return std::numeric_limits<double>::quiet_NaN();

@@ -45,8 +45,8 @@ double StudentizedRange::probability(double q) const
 {
     if (df_ > known_deviation) return std::clamp(of_range(q), 0.0, 1.0);
 
-    // Over the logarithm u of the standard deviation. The density falls on both sides of 0, the probability of the range
-    // towards small deviations.
+    // The integral runs over the logarithm u of the standard deviation. The density falls on both sides of 0, the
+    // probability of the range towards small deviations.
     const auto density = [&](double u) { return std::exp(df_ * (u - 0.5 * std::expm1(2.0 * u)) + log_density_); };
     constexpr double negligible = 1e-13;
     double sum = 0.0;

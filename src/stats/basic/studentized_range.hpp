@@ -16,7 +16,7 @@ public:
     // Two points between which the deviate for p lies, and the probabilities there; not found where p differs from 1 by
     // less than a probability's error.
     struct Bracket {
-        double q[2], p[2];
+        double q[2], p[2];  // the points and their probabilities
         bool found;
     };
     Bracket bracket(double p) const;
@@ -32,7 +32,7 @@ private:
     static constexpr int most_nodes = 256;
     Node nodes_[most_nodes];
     int count_ = 0;
-    double df_, others_, step_, log_density_;
+    double df_, others_, step_, log_density_;  // others_: r - 1 variables; step_: of the integral over the deviation
 };
 
 }  // namespace xel::stats

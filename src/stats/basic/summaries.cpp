@@ -27,7 +27,7 @@ void each_case(Integer n, const double x[], const double weights[], Action actio
 
 Summary summarise(Integer n, const double x[], const double weights[])
 {
-    // Distances count from the heaviest case: a far one that hardly weighs would leave its rounding in the mean.
+    // Distances count from the heaviest case: a far case that hardly weighs would leave its rounding in the mean.
     const std::ptrdiff_t first = weights == nullptr ? 0 : std::max_element(weights, weights + n) - weights;
     const double origin = x[first], heaviest = weights == nullptr ? 1.0 : weights[first];
 
@@ -90,12 +90,12 @@ void place_limits(const Range& range, Integer classes, double limits[])
         limits[0] = 0.5 * range.least + 0.5 * range.largest;
         return;
     }
-    // In halves, since the distance between the ends may be out of the range of numbers.
+    // The length is found in halves, since the distance between the ends may be out of the range of numbers.
     const double start = 0.5 * range.least;
     double length = 0.5 * range.largest - start;
     if (range.least == range.largest) length = range.least == 0.0 ? 0.0005 : 0.001 * std::fabs(start);
     for (Integer c = 0; c < classes - 1; ++c) limits[c] = 2.0 * (start + (1.001 * c / (classes - 2) - 0.0005) * length);
-    // Values that are too close together for that lie between the first and the last one as well.
+    // Values that are too close together for such limits lie between the first and the last one as well.
     limits[0] = std::fmin(limits[0], std::nextafter(range.least, -INFINITY));
     limits[classes - 2] = std::fmax(limits[classes - 2], std::nextafter(range.largest, INFINITY));
 }

@@ -8,7 +8,7 @@ namespace xel::stats {
 struct Summary {
     double mean, deviation, skewness, kurtosis, least, largest, weight;
 };
-// Of the cases with a weight other than 0, of which there is one at least; weights may be null for 1 each.
+// Summarises the cases with a weight other than 0, of which there is one at least; weights may be null for 1 each.
 Summary summarise(Integer n, const double x[], const double weights[]);
 
 // The median of the sorted values and of either half, to which the middle one belongs if n is odd; with both ends, in
@@ -20,8 +20,8 @@ struct Range {
 };
 Range range_of(Integer n, const double x[]);  // NaNs if one is among the values
 
-// Limits between classes >= 2 classes: the first and the last one are open, those between have the same width and hold all
-// the values, or with two classes the limit lies in the middle.
+// Limits between classes >= 2 classes: the first and the last one are open, those between have the same width and hold
+// all the values, or with two classes the limit lies in the middle.
 void place_limits(const Range& range, Integer classes, double limits[]);
 
 // The first value that no class can hold, or -1: a NaN, and an infinite one where the limits are to be computed.

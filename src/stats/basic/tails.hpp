@@ -14,7 +14,8 @@ struct Tails {
 
     double of(Xel_TailProbability tail) const { return tail == Xel_LowerTail ? lower : upper; }
     Tails swapped() const { return {upper, lower}; }
-    // Whether one is too small for a number, or neither could be found. At an end of the distribution 0 is right.
+    // Whether one of the tails is too small for a number, or neither could be found. At an end of the distribution 0 is
+    // right.
     bool underflow() const { return !(lower >= smallest && upper >= smallest); }
 };
 inline Tails tails_of_level(double p) { return {p, 1.0 - p}; }  // at the deviate for p

@@ -24,7 +24,7 @@ inline double unit_for_squares(double largest)
     return largest > 0x1p-200 && largest < 0x1p200 ? 1.0 : power_of_two_below(largest);
 }
 
-// NaNs don't count.
+// The largest absolute value; NaNs don't count.
 inline double largest_size(std::ptrdiff_t n, const double x[])
 {
     double largest = 0.0;
@@ -32,7 +32,7 @@ inline double largest_size(std::ptrdiff_t n, const double x[])
     return largest;
 }
 
-// Between which values data lie. NaNs don't count.
+// The least and the largest of some data. NaNs don't count.
 struct Extent {
     double least = HUGE_VAL, largest = -HUGE_VAL;
 
@@ -58,7 +58,7 @@ struct Gauge {
     double operator()(double value) const { return (value - origin) / unit; }
     double back(double seen) const { return seen * unit + origin; }
 };
-// One that suits sums and squares.
+// A gauge that suits sums and squares.
 inline Gauge gauge_for(std::ptrdiff_t n, const double x[])
 {
     Extent extent;

@@ -50,10 +50,10 @@ public:
 
     Integer variables() const { return p_; }
     Integer rank() const { return rank_; }
-    // Each observation's, times the root of its weight.
+    // The coordinates of each observation, times the root of its weight.
     MatrixView<const double> coordinates() const { return {q_, p_}; }
 
-    // to = the combinations of variables that have these coordinates, column by column.
+    // to = the combinations of variables that have the coordinates `from`, column by column.
     void to_variables(Integer columns, const MatrixView<const double>& from, const MatrixView<double>& to) const
     {
         for (Integer k = 0; k < columns; ++k)
@@ -195,8 +195,8 @@ Integer find_variates(const Observations& data, const Groups& groups, const Cano
 
 namespace {
 
-// Between two sets that are independent but for their correlations: these, and the loadings of variates whose length is
-// given.
+// The correlations between two sets whose variables are orthonormal within each set, and the loadings of variates whose
+// length is given.
 Integer correlate_bases(const Basis& x, const Basis& y, Integer n, double length, const CanonicalCorrelations& result)
 {
     const Integer most = std::max(x.variables(), y.variables()), least = std::min(x.variables(), y.variables());

@@ -26,7 +26,7 @@ FactorModel::FactorModel(Integer variables, const Xel_Comm& comm)
 {
 }
 
-// With correlations, whose diagonal is 1.
+// Begins with correlations, whose diagonal is 1.
 void FactorModel::begin()
 {
     std::fill_n(variances_, n_, 1.0);
@@ -137,7 +137,7 @@ Integer FactorModel::find_hessian(double lower[], double diagonal[]) const
     double *shares, *products;
     const WorkArrays memory(array(shares, factors_, rest), array(products, n_));
     if (!memory) return XE_ALLOC_FAIL;
-    // Of the rest in the curvature of each factor.
+    // The shares of the other eigenvalues in the curvature of each factor.
     for (std::ptrdiff_t l = 0; l < factors_; ++l)
         for (std::ptrdiff_t q = 0; q < rest; ++q) {
             const double other = theta_[factors_ + q], gap = theta_[l] - other;

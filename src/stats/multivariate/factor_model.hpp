@@ -11,7 +11,8 @@
 
 namespace xel::stats {
 
-// Its arrays are those of an Xel_FactorSearch and its Xel_Comm, which the functions of a search and its printing share.
+// A model whose arrays are those of an Xel_FactorSearch and its Xel_Comm, which the functions of a search and its
+// printing share.
 class FactorModel {
 public:
     FactorModel(Integer variables, const Xel_Comm& comm);
@@ -24,14 +25,14 @@ public:
 
     void estimate_uniquenesses(double least, double psi[]);
 
-    // At these uniquenesses; the eigenvalues and what follows belong to them then. Returns XE_NOERROR, XE_ALLOC_FAIL or
-    // XE_SVD_NOT_CONV.
+    // Finds the eigenvalues at these uniquenesses; the misfit and its derivatives are those at this point then. Returns
+    // XE_NOERROR, XE_ALLOC_FAIL or XE_SVD_NOT_CONV.
     Integer move_to(const double psi[]);
 
     double misfit() const;
     void find_gradient(double g[]) const;
-    // The strict lower triangle row by row, and the diagonal. Returns XE_NOERROR, XE_ALLOC_FAIL, or XE_MAT_RANK where
-    // eigenvalues of a factor and of the rest are equal: there is no derivative.
+    // The Hessian's strict lower triangle row by row, and the diagonal. Returns XE_NOERROR, XE_ALLOC_FAIL, or
+    // XE_MAT_RANK where eigenvalues of a factor and of the rest are equal: there is no derivative.
     Integer find_hessian(double lower[], double diagonal[]) const;
 
     const double* eigenvalues() const { return theta_; }
@@ -42,8 +43,8 @@ private:
     void begin();
 
     const std::ptrdiff_t n_, factors_;
-    const MatrixView<double> root_, vectors_;  // R'R are the correlations; a row for each variable
-    double *const theta_, *const variances_, *const psi_;
+    const MatrixView<double> root_, vectors_;              // R'R are the correlations; a row for each variable
+    double *const theta_, *const variances_, *const psi_;  // eigenvalues; diagonal of the correlations; uniquenesses
 };
 
 }  // namespace xel::stats

@@ -53,7 +53,7 @@ public:
 private:
     double& at(std::ptrdiff_t i, std::ptrdiff_t k) const { return d_[i > k ? pair_index(i, k) : pair_index(k, i)]; }
 
-    // Of equal distances the last one, here as everywhere.
+    // Finds the cluster that is closest to cluster i; of equal distances the last one, here as everywhere.
     void find_nearest(std::ptrdiff_t i)
     {
         const double* const row = d_ + pair_index(i, 0);
@@ -81,10 +81,10 @@ private:
         }
     }
 
-    std::ptrdiff_t n_;  // clusters left
-    double* d_;
-    Integer *alive_, *size_, *nearest_;
-    double* gap_;
+    std::ptrdiff_t n_;                   // clusters left
+    double* d_;                          // the distances between the clusters
+    Integer *alive_, *size_, *nearest_;  // those left, in order; their objects; the closest one before each
+    double* gap_;                        // the distance from nearest_
     WorkArrays memory_;
 };
 

@@ -16,14 +16,14 @@ namespace {
 struct Cluster {
     double weight;
     Integer size;
-    bool changed;                // in the last round of quick transfers
-    std::ptrdiff_t last_change;  // the step, from 1; -1 before the first round
-    std::ptrdiff_t live_until;   // until that step it is worth comparing with everything
+    bool changed;                // an observation came or went in the last round of quick transfers
+    std::ptrdiff_t last_change;  // the step of the last transfer, from 1; -1 before the first round
+    std::ptrdiff_t live_until;   // until that step the cluster is worth comparing with everything
 };
 
 struct Member {
     Integer own, second;  // the closest cluster and the next
-    double leaving;       // by how much the sum of squares falls when it leaves its cluster
+    double leaving;       // by how much the sum of squares falls when the member leaves its cluster
 };
 
 class Search {
@@ -154,7 +154,8 @@ private:
             for (std::ptrdiff_t j = 0; j < m_; ++j) centre(l)[j] /= clusters_[l].weight;
     }
 
-    // Returns whether no transfer is left that would help.
+    // Transfers observations between clusters, in at most so many rounds. Returns whether no transfer is left that
+    // would help.
     bool transfer(Integer rounds)
     {
         quiet_steps_ = 0;
@@ -280,11 +281,11 @@ private:
     }
 
     const Observations& data_;
-    std::ptrdiff_t n_, m_;
-    Integer k_;
-    std::ptrdiff_t quiet_steps_ = 0;  // since the last transfer
-    double scale_ = 1.0;              // of x and the centres, so that squares are in range
-    double *x_, *origins_, *centres_;
+    std::ptrdiff_t n_, m_;             // observations and variables
+    Integer k_;                        // clusters
+    std::ptrdiff_t quiet_steps_ = 0;   // since the last transfer
+    double scale_ = 1.0;               // of x and the centres, so that squares are in range
+    double *x_, *origins_, *centres_;  // the data seen from origins_, and the means of the clusters
     Member* members_;
     Cluster* clusters_;
     WorkArrays memory_;

@@ -13,7 +13,8 @@ struct MeansOfClusters {
     double *sum_of_squares, *weight;  // of each cluster
 };
 
-// Returns XE_NOERROR, XE_ALLOC_FAIL, XE_CLUSTER_EMPTY if no observation is closest to a centre, or XE_TOO_MANY.
+// Finds clusters, beginning with the given centres. Returns XE_NOERROR, XE_ALLOC_FAIL, XE_CLUSTER_EMPTY if no
+// observation is closest to a centre, or XE_TOO_MANY.
 Integer find_clusters(const Observations& data, Integer rounds, const MeansOfClusters& clusters);
 
 }  // namespace xel::stats

@@ -16,8 +16,8 @@ struct PrincipalComponents {
     MatrixView<double> loadings, scores;
 };
 
-// Returns XE_NOERROR, XE_ALLOC_FAIL, XE_SVD_NOT_CONV, XE_ZERO_EIGVALS, or XE_INTERNAL_ERROR if a significance can't be
-// found.
+// Finds the components. Returns XE_NOERROR, XE_ALLOC_FAIL, XE_SVD_NOT_CONV, XE_ZERO_EIGVALS, or XE_INTERNAL_ERROR if a
+// significance can't be found.
 Integer find_components(const Observations& data, double sum_of_weights, const PrincipalComponents& result);
 
 }  // namespace xel::stats

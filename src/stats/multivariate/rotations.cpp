@@ -105,7 +105,7 @@ Integer rotate_loadings(const Orthomax& options, Integer variables, Integer k, c
         for (Integer i = 0; i < k; ++i)
             for (Integer j = i + 1; j < k; ++j) {
                 const double angle = best_angle(variables, column(rotated, 0, i), column(rotated, 0, j), share);
-                // Rounding alone would turn them for ever.
+                // Rounding errors alone would turn the columns for ever.
                 if (std::fabs(angle) <= 32.0 * precision) continue;
                 const Rotation<double> turn{std::cos(angle), std::sin(angle)};
                 rotate(variables, turn, column(rotated, 0, i), column(rotated, 0, j));

@@ -25,13 +25,14 @@ public:
 
     const Report& report() const { return report_; }
     Integer code() const { return record_.code; }
-    // For a worker that hands on what went wrong.
+    // Copies what went wrong, for a worker that hands it on.
     void copy_to(XelError& err) const
     {
         err.code = record_.code;
         std::memcpy(err.message, record_.message, sizeof err.message);
     }
-    // 0 for success; 2 for the first set of codes, 3 for the next one and so on; 1 for all others.
+    // The number that the worker returns: 0 for success; 2 for the first set of codes, 3 for the next one and so on; 1
+    // for all others.
     Integer number(std::initializer_list<std::initializer_list<Integer>> sets) const
     {
         if (!record_.failed()) return 0;

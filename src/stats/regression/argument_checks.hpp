@@ -28,7 +28,7 @@ inline bool weights_usable(const Report& report, Integer n, const double wt[], c
     return i == n || report.at_least(Text(name, i), wt[i], 0.0, bound);
 }
 
-// The same for the selection of variables.
+// Reports the first element that is negative in the selection of variables.
 inline bool selection_usable(const Report& report, Integer m, const Integer sx[], const char* name = "sx[%3ld]")
 {
     const Integer j = first_negative(m, sx);

@@ -110,8 +110,8 @@ bool tabulate_percentiles(const Classification& classes, double wanted, bool con
                           const double wt[], const PercentileWork& work, Integer cells, double table[],
                           Integer counts[])
 {
-    // Each cell's values side by side: counts[c] first counts them, then says where the next one goes, which in the end is
-    // where the next cell begins.
+    // Each cell's values side by side: counts[c] first counts them, then says where the next one goes, which in the end
+    // is where the next cell begins.
     const auto takes_part = [&](std::ptrdiff_t i) { return wt == nullptr || wt[i] > 0.0; };
     std::fill_n(counts, cells, 0);
     for (std::ptrdiff_t i = 0; i < classes.n; ++i)

@@ -39,8 +39,8 @@ struct WeightedValue {
 double percentile(double wanted, bool continuous, std::ptrdiff_t count, WeightedValue values[]);
 double percentile(double wanted, bool continuous, std::ptrdiff_t count, double values[]);
 
-// Those of every cell, 0 for an empty one; false: there is one. work has room for every value, with its weight if they have
-// some.
+// The percentile of every cell, 0 for an empty one; false: there is an empty one. work has room for every value, with
+// its weight if they have some.
 struct PercentileWork {
     double* values;
     WeightedValue* weighted;

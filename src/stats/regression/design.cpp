@@ -37,8 +37,8 @@ double Design::row_product(std::ptrdiff_t i, const double b[]) const
 
 bool Design::find_origins(double from[], double work[]) const
 {
-    // Sooner than for sums, since the estimates of variables that depend on each other, such as a start and an end, may
-    // be large and cancel.
+    // A variable counts as far from 0 sooner than for sums, since the estimates of variables that depend on each other,
+    // such as a start and an end, may be large and cancel.
     constexpr double far = 0x1p-4;
     if (!constant) return false;
     const std::ptrdiff_t p = parameters();
@@ -101,7 +101,7 @@ void DesignFactor::find_covariances(double units[], double cov[]) const
 
 bool DesignFactor::find_leverages(const Design& design, const double factors[], double h[]) const
 {
-    // Some rows of X at a time, as columns, so that the loops run over the observations.
+    // So many rows of X are read at a time, as columns, so that the loops run over the observations.
     constexpr Integer together = 64;
     double *columns, *products;
     const WorkArrays memory(array(columns, parameters, together), array(products, decomposed ? rank : 0, together));

@@ -11,14 +11,14 @@ namespace xel::stats {
 struct Design {
     Observations data;
     bool constant;
-    const double* origins = nullptr;  // where its columns are seen from; null: from 0
+    const double* origins = nullptr;  // where the columns are seen from; null: from 0
 
     std::ptrdiff_t parameters() const { return std::ptrdiff_t{data.variables()} + constant; }
     double origin(std::ptrdiff_t k) const { return origins == nullptr ? 0.0 : origins[k]; }
 
-    // Row i times a factor; for the factor 0 that is 0, whatever the data hold.
+    // Row i times a factor; for the factor 0 the row is 0, whatever the data hold.
     void copy_row(std::ptrdiff_t i, double factor, Strided<double> to) const;
-    // Its product with b.
+    // The product of row i with b.
     double row_product(std::ptrdiff_t i, const double b[]) const;
 
     // A constant takes up how far from 0 a variable lies, such as a time since 1970, but the rounding errors of a
@@ -38,16 +38,16 @@ struct DesignFactor {
     // The shortest estimates b. c is Q' y, or U' Q' y when decomposed.
     void solve(Strided<const double> c, double b[]) const;
 
-    // The inverse of X' X, a generalised one when decomposed, packed: (i, j), j <= i, stands at i (i + 1) / 2 + j. It is
-    // in the units of the parameters, which units receives; scale_covariances() takes it from there.
+    // The inverse of X' X, a generalised one when decomposed, packed: (i, j), j <= i, stands at i (i + 1) / 2 + j. It
+    // is in the units of the parameters, which units receives; scale_covariances() takes it from there.
     void find_covariances(double units[], double cov[]) const;
 
     // The diagonal of X (X' X)^-1 X', where row i of X has the factor factors[i]. False: no memory.
     [[nodiscard]] bool find_leverages(const Design& design, const double factors[], double h[]) const;
 };
 
-// Covariances of estimates for that variance of an observation, which is in the square of a unit: cov has them for 1. se
-// holds the units of the parameters, and receives the roots of the diagonal.
+// Scales the covariances of estimates for the given variance of an observation, which is in the square of a unit: cov
+// has them for 1. se holds the units of the parameters, and receives the roots of the diagonal.
 void scale_covariances(Integer parameters, double variance, double unit, double cov[], double se[]);
 
 }  // namespace xel::stats

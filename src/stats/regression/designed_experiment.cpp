@@ -36,7 +36,7 @@ struct Information {
     const double* values;
     double* work;  // n elements
 
-    // G q, for the totals q and a generalised inverse G
+    // q := G q, for the totals q and a generalised inverse G
     void find_effects(double q[]) const
     {
         for (std::ptrdiff_t k = first; k < n; ++k) {
@@ -51,7 +51,7 @@ struct Information {
     }
 
     // G takes the place of the eigenvectors, with the standard errors of differences beneath its diagonal. False: there
-    // is a difference without.
+    // is a difference without a standard error.
     bool invert() const
     {
         // From the last row on, so that the eigenvectors are there as long as they are needed.
@@ -141,8 +141,8 @@ private:
         return *std::min_element(a_.replications, a_.replications + nt_) > 0;
     }
 
-    // Whether every block has every treatment equally often, so that the means of treatments need no adjustment. A block
-    // of fewer plots than treatments ends the search, which is why it takes no more than a look at each plot.
+    // Whether every block has every treatment equally often, so that the means of treatments need no adjustment. A
+    // block of fewer plots than treatments ends the search, which is why it takes no more than a look at each plot.
     bool balanced() const
     {
         bool all = true;
@@ -158,7 +158,7 @@ private:
         return all;
     }
 
-    // False: all observations are the same, or they are no numbers.
+    // Takes the mean out of the observations. False: they are all the same, or they are no numbers.
     bool remove_mean()
     {
         for (std::ptrdiff_t i = 0; i < e_.n; ++i) a_.residuals[i] = y(i);
@@ -230,10 +230,10 @@ private:
                 a_.c(i, j) = j < i ? a_.c(i, j) * deviation * unit_ : a_.c(i, j) * variance * unit_ * unit_;
     }
 
-    const DesignedExperiment& e_;
-    const DesignAnalysis& a_;
-    std::ptrdiff_t nt_;
-    const Gauge gauge_;  // of y
+    const DesignedExperiment& e_;  // the observations and their design
+    const DesignAnalysis& a_;      // the results
+    std::ptrdiff_t nt_;            // treatments
+    const Gauge gauge_;            // of y
     const double unit_;
     double mean_ = 0.0;
     Integer* counts_;

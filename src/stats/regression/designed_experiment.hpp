@@ -15,11 +15,11 @@ namespace xel::stats {
 struct Blocking {
     std::ptrdiff_t groups, blocks, plots;
     bool interleaved;
-    double sign;    // -1 where others, each within these blocks, have taken the blocks themselves out twice
-    double* means;  // receives them, unless it is null
+    double sign;    // -1 where others, each within these blocks, have taken the means of these out twice
+    double* means;  // receives the means of the blocks, unless it is null
 
     std::ptrdiff_t degrees_of_freedom() const { return groups * (blocks - 1); }
-    // body(number of the block, its first plot, distance to the next one)
+    // Calls body(number of the block, its first plot, distance to the next one).
     template <class Body>
     void for_each_block(Body body) const
     {
@@ -47,16 +47,16 @@ struct DesignedExperiment {
     Integer treatments;
     const Integer* treatment;             // of each plot, from 1 on; not read for one treatment
     std::span<const Blocking> blockings;  // in the order in which their means are taken out
-    const Integer* rows;                  // the row of the table for each of them
+    const Integer* rows;                  // for each blocking, its row of the table
     double tol;                           // eigenvalues up to it count as 0,
     bool relative;                        // as a share of the largest one
-    Integer lost;                         // degrees of freedom that the total hasn't, 0 for 1
+    Integer lost;                         // degrees of freedom that the total lacks, 0 for 1
 };
 
 struct DesignAnalysis {
     double *mean, *treatment_means;
     MatrixView<double> table;  // rows of degrees of freedom, sum of squares, mean square, F, its probability
-    Integer treatment_row;     // the last ones: treatments, residual, total
+    Integer treatment_row;     // treatments, residual and total are the last rows
     MatrixView<double> c;      // by rows: variances, covariances above them, standard errors of differences beneath
     Integer* replications;
     double *residuals, *efficiency;
@@ -64,7 +64,7 @@ struct DesignAnalysis {
 
 enum class DesignOutcome {
     complete,
-    disconnected,  // all the same complete
+    disconnected,  // some treatments can't be compared; all the same complete
     treatment_absent,
     constant,
     no_standard_error,
@@ -88,12 +88,12 @@ void subtract_concurrences(const Blocking& blocking, std::ptrdiff_t treatments, 
 
 DesignOutcome analyse_design(const DesignedExperiment& experiment, const DesignAnalysis& analysis);
 
-// What is left of n observations up to that size, or 0 if it is no more than the rounding errors of a perfect fit, which
-// would make differences out of nothing.
+// What is left of n observations up to that size, or 0 if it is no more than the rounding errors of a perfect fit,
+// which would make differences out of nothing.
 double residual_squares(std::ptrdiff_t n, const double residuals[], double largest);
 
-// Fills in the mean squares, F and its probability of the first rows of a table; the residual is the row after them. False:
-// it has no degrees of freedom or no mean square, and there is no F.
+// Fills in the mean squares, F and its probability of the first rows of a table; the residual is the row after them.
+// False: it has no degrees of freedom or no mean square, and there is no F.
 bool complete_table(const MatrixView<double>& table, std::ptrdiff_t rows);
 
 }  // namespace xel::stats

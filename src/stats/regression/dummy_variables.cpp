@@ -30,8 +30,8 @@ Integer find_orthonormal_polynomials(Integer levels, const double v[], const dou
         return std::sqrt(squares);
     };
     for (Integer k = 0; k < levels - 1; ++k) {
-        // The next power, by a multiplication with the variable. In exact arithmetic the two polynomials before would be
-        // all there is to remove; without the others, orthogonality is gone from about 40 levels on.
+        // The next power, by a multiplication with the variable. In exact arithmetic the two polynomials before would
+        // be all there is to remove; without the others, orthogonality is gone from about 40 levels on.
         for (Integer t = 0; t < levels; ++t) p(t, k) = (v[t] - mean) / widest * (k == 0 ? 1.0 : p(t, k - 1));
         const double before = norm(k);
         for (int pass = 0; pass < 2; ++pass) {

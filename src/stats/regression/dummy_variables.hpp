@@ -6,9 +6,9 @@
 
 namespace xel::stats {
 
-// Column k - 1 of p receives the values of the polynomial of degree k, for k = 1 to levels - 1, at the points v. They are
-// orthonormal, and orthogonal to a constant, where level t counts count[t] times. Returns the first degree whose polynomial
-// vanishes because points are too close together, or 0.
+// Column k - 1 of p receives the values of the polynomial of degree k, for k = 1 to levels - 1, at the points v. They
+// are orthonormal, and orthogonal to a constant, where level t counts count[t] times. Returns the first degree whose
+// polynomial vanishes because points are too close together, or 0.
 Integer find_orthonormal_polynomials(Integer levels, const double v[], const double count[],
                                      const MatrixView<double>& p);
 

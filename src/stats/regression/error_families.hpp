@@ -12,7 +12,7 @@ class ErrorFamily : public ObservationFunctions {
 public:
     ErrorFamily(Responses responses, Link link, const double y[]) : responses_(responses), link_(link), y_(y) {}
 
-    // Starting values.
+    // Stores the starting values.
     virtual void start(double fv[], double eta[]) = 0;
     virtual double residual(Integer i, double fv) = 0;  // of an observation that takes part, for the weight 1
     // The scale parameter, when it is to be estimated.
@@ -24,7 +24,8 @@ public:
         stats::find_derivatives(responses_, link_, eta, derivatives);
     }
 
-    // A deviance of 1 says nothing about observations that amount to much less themselves.
+    // The deviance below which changes are judged as if it were this large: 1, but less for observations that amount to
+    // much less themselves.
     double least_deviance() const override
     {
         const double one = 1.0 / unit() / unit();
@@ -166,12 +167,12 @@ public:
         stats::find_variance_factors(responses_, fv, factors, gamma_factor);
     }
     bool find_deviance(Integer i, double fv, double& deviance) override { return gamma_deviance(fv, y_[i], deviance); }
-    // Anscombe's, which is nearly normal.
+    // Anscombe's residual, which is nearly normal.
     double residual(Integer i, double fv) override
     {
         return fv > 0.0 ? 3.0 * (std::cbrt(y_[i]) - std::cbrt(fv)) / std::cbrt(fv) : 0.0;
     }
-    // From the Pearson statistic.
+    // The scale from the Pearson statistic.
     double estimate_scale(const double fv[], double, double df) override
     {
         double sum = 0.0;

@@ -56,8 +56,8 @@ Integer apply_constraints(Integer parameters, Integer constraints, const MatrixV
         root{root_at, rank};
     const View solution = right.from(0, 1);
 
-    // The constraints c' (b - free' x) = 0. Each has the length 1 in x, whose elements then get units of their own: so
-    // the condition of the system doesn't depend on the variables' units.
+    // The constraints c' (b - free' x) = 0. Each constraint has the length 1 in x, whose elements then get units of
+    // their own: so the condition of the system doesn't depend on the variables' units.
     for (Integer i = 0; i < k; ++i) {
         for (Integer j = 0; j < k; ++j) system(i, j) = part_along(p, row(free, j, 0), column(c, 0, i));
         const double length = norm(k, row(system, i, 0));

@@ -14,15 +14,15 @@ inline MatrixView<const double> stored_vectors(Integer parameters, const double 
     return {first, stride};
 }
 
-// As many constraints c' b = 0 as the rank falls short, each a column of c. b: the shortest estimates, which become
-// those under the constraints; se and cov (packed) belong to these for that variance of an observation.
+// Applies as many constraints c' b = 0 as the rank falls short, each a column of c. b: the shortest estimates, which
+// become those under the constraints; se and cov (packed) belong to these for the given variance of an observation.
 // XE_MAT_NOT_FULL_RANK: the constraints leave the model short of rank, if only up to rounding errors; XE_ALLOC_FAIL.
 Integer apply_constraints(Integer parameters, Integer constraints, const MatrixView<const double>& vectors,
                           const MatrixView<const double>& c, double b[], double variance, double se[], double cov[]);
 
-// f' b, which is estimable when the part of f that the model can't tell is shorter than tol (not positive: the root of
-// the machine precision); otherwise all is 0. XE_STDES_ZERO: its variance, which is returned in place of the error,
-// isn't positive, and t is unset; XE_ALLOC_FAIL.
+// Estimates f' b, which is estimable when the part of f that the model can't tell is shorter than tol (not positive:
+// the root of the machine precision); otherwise all is 0. XE_STDES_ZERO: its variance, which is returned in place of
+// the error, isn't positive, and t is unset; XE_ALLOC_FAIL.
 struct FunctionEstimate {
     Boolean* estimable;
     double *value, *error, *t;

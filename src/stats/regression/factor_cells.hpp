@@ -12,7 +12,7 @@
 
 namespace xel::stats {
 
-// These return whether there is such a cell, as far as the upper limits tell.
+// levels_of_cell and cell_of_levels return whether there is such a cell, as far as the upper limits tell.
 inline bool levels_of_cell(const Integer products[], Integer factors, Integer index, Integer levels[])
 {
     if (index > products[factors - 1]) return false;

@@ -34,7 +34,7 @@ void find_cells(const FactorialDesign& design, const Term& term, Integer level[]
     }
 }
 
-// body(observation, its combination)
+// Calls body(observation, its combination) for each observation.
 template <class Body>
 void for_each_observation(const FactorialDesign& design, Body body)
 {
@@ -60,7 +60,7 @@ double take_blocks(const FactorialDesign& design, double mean, const FactorialAn
     return squares;
 }
 
-// The same for a term; work is that of the analysis.
+// Takes the effects of a term from the residuals, and returns their sum of squares. work is that of the analysis.
 struct TermResults {
     double *effects, *means, *residuals;
 };

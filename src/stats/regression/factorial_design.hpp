@@ -31,8 +31,8 @@ struct Term {
     Integer order;
 };
 
-// Calls body(term) for each, main effects first; an interaction comes after all of lower order, and those of an order are
-// sorted. chosen has room for every factor.
+// Calls body(term) for each term, main effects first; an interaction comes after all of lower order, and those of an
+// order are sorted. chosen has room for every factor.
 template <class Body>
 void for_each_term(const FactorialDesign& design, Integer chosen[], Body body)
 {
@@ -84,10 +84,10 @@ struct FactorialAnalysis {
     double *standard_errors, *block_means, *residuals;
 };
 
-// From the sums over cells of so many observations each to effects and means. Returns the sum of squares of the
+// Turns the sums over cells, of so many observations each, into effects and means. Returns the sum of squares of the
 // effects.
 double average_cells(std::ptrdiff_t observations, std::ptrdiff_t cells, double effects[], double means[]);
-// The standard error of a difference between two such means, but for the residual's deviation.
+// The standard error of a difference between two means of so many observations, but for the residual's deviation.
 inline double error_of_difference(std::ptrdiff_t observations)
 {
     return std::sqrt(2.0 / static_cast<double>(observations));

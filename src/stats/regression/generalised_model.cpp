@@ -103,7 +103,7 @@ void fit_model(const Report& report, const ModelCall& call, ErrorFamily& errors,
     if (fit.outcome == ReweightedFit::at_boundary) return report.error(boundary_code);
     if (fit.outcome == ReweightedFit::no_singular_values) return report.error<XE_SVD_NOT_CONV>();
     if (fit.outcome == ReweightedFit::no_memory) return report.out_of_memory();
-    // What follows these is complete, and for the caller to judge.
+    // After the failures below the results are complete, and for the caller to judge.
     if (fit.outcome == ReweightedFit::not_converged) report.error<XE_LSQ_ITER_NOT_CONV>(call.max_iter);
     if (fit.outcome == ReweightedFit::rank_changed) report.error<XE_RANK_CHANGED>();
 

@@ -26,9 +26,9 @@ struct ModelCall {
     Xel_IncludeMean mean;
     Integer n;
     const double* x;
-    Integer tdx, m;
-    const Integer* sx;
-    Integer ip;
+    Integer tdx, m;     // the trailing dimension of x, and its variables
+    const Integer* sx;  // positive for the variables in the model
+    Integer ip;         // parameters of the model
     const double *y, *wt, *offset;
     double* scale;  // or null
     double ex_power;
@@ -41,19 +41,19 @@ struct ModelCall {
     const char* outfile;
     double eps;
 
-    // What stands for no value of one's own.
+    // Replaces the arguments that stand for no value of the caller's own by the defaults.
     void take_defaults();
     Design design() const { return {{n, m, {x, tdx}, wt, sx}, mean == Xel_MeanInclude}; }
     Link family_link() const { return {letter_of(link), ex_power}; }
 };
 
-// Each of these returns false when it has reported a fault.
+// The checks below return false when it has reported a fault.
 
-// All but the data; link is one of first_link to last_link. The file for the progress is ready then.
+// Checks all but the data; link is one of first_link to last_link. The file for the progress is ready then.
 bool accepts_call(const Report& report, const ModelCall& call, Xel_Link first_link, Xel_Link last_link,
                   Xel_OutFile& monitor);
 bool accepts_variables(const Report& report, const ModelCall& call, Integer effective_n);
-// Where the weight isn't 0.
+// Checks the responses whose weight isn't 0.
 bool accepts_responses(const Report& report, const ModelCall& call);
 
 // Fits the model, stores all results and reports the outcome; boundary_code is that of a fitted value out of range.

@@ -20,14 +20,14 @@ struct Extremes {
     double lowest, highest;
 };
 
-// Shares the sample among the parts and transforms what they hold. Returns the extremes of the first value and of all that
-// have a share.
+// Shares the sample among the parts and transforms what they hold. Returns the extremes of the first value and of all
+// that have a share.
 Extremes transform_sample(const DensityGrid& grid, Integer n, const double x[], double transformed[]);
 
 // The density in the middles of the parts, in place of the transformed sample.
 void smooth_sample(const DensityGrid& grid, double window, double density[]);
 
-// Whether the window reaches over an end, and so to the other one.
+// Whether the window reaches over an end, and so comes in again at the other one.
 inline bool reaches_over(const DensityGrid& grid, double window, const Extremes& sample)
 {
     return sample.lowest - 3.0 * window < grid.low || sample.highest + 3.0 * window > grid.high;

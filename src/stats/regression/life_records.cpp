@@ -10,7 +10,7 @@
 namespace xel::stats {
 namespace {
 
-// In order of time, then of strata; period as SurvivalData has it, for each observation of the caller's.
+// Sorts the lives by time, then by strata; period as SurvivalData has it, for each observation of the caller's.
 Integer order_lives(const LifeRecords& lives, Integer order[], Integer count, Integer period[], double failure_times[],
                     Integer room)
 {

@@ -1,4 +1,5 @@
-// Times of failures and of censored observations with their covariates, and the whole of a proportional hazards regression.
+// Times of failures and of censored observations with their covariates, and the whole of a proportional hazards
+// regression.
 #pragma once
 
 #include "stats/regression/proportional_hazards.hpp"
@@ -6,11 +7,11 @@
 namespace xel::stats {
 
 struct LifeRecords {
-    Integer n, m, strata;
-    MatrixView<const double> z;
+    Integer n, m, strata;        // observations, covariates, strata (0: all in one)
+    MatrixView<const double> z;  // the covariates
     const Integer* selected;
     Integer parameters;
-    const double* t;
+    const double* t;  // the times
     const Integer* censored;
     const double* offset;
     const Integer* stratum;

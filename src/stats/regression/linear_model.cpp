@@ -17,7 +17,8 @@ namespace {
     return multiply_by_reflections<double>(trans, {model.n, model.parameters, model.design(), model.scalars}, 1, y);
 }
 
-// Q takes back to the observations what the estimates have left of Q' y. turned is U' Q' y if decomposed.
+// Finds the residuals: Q takes back to the observations what the estimates have left of Q' y. turned is U' Q' y if
+// decomposed.
 [[nodiscard]] bool find_residuals(const LinearModel& model, bool decomposed, Integer rank, const double turned[],
                                   double res[])
 {
@@ -54,8 +55,8 @@ public:
 
     double height() const { return height_; }
 
-    // What Q' makes of the constant. Unless the model leaves no more than rounding errors of it, q gets the level back at
-    // once. False: no memory.
+    // What Q' makes of the constant. Unless the model leaves no more than rounding errors of it, q gets the level back
+    // at once. False: no memory.
     [[nodiscard]] bool turn(const LinearModel& model, const double weights[])
     {
         if (height_ == 0.0) return true;

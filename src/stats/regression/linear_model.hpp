@@ -11,7 +11,7 @@ struct LinearModel {
     Integer n, parameters;
     MatrixView<double> q;  // column 0: Q' y; the others: R and the reflections of Q
     double* scalars;       // of the reflections
-    // With these three R = U S P'. Each row of P' that counts is divided by its singular value.
+    // With the next three members R = U S P'. Each row of P' that counts is divided by its singular value.
     double* singular_values;
     MatrixView<double> right_vectors, left_vectors;  // P', and U; without gaps
 
@@ -24,7 +24,7 @@ struct LinearModel {
     }
 };
 
-// In the array p of the public functions.
+// The model in the array p of the public functions.
 inline LinearModel stored_model(Integer n, Integer parameters, const MatrixView<double>& q, double p[], double u[],
                                 double b[], double se[], double cov[])
 {
@@ -52,18 +52,18 @@ struct LinearFit {
 // receives U' Q' y, from which residuals follow.
 LinearFit estimate(const LinearModel& model, bool constant, double tol);
 
-// Then cov and se, for that variance of an observation in the square of a unit.
+// Finds cov and se after the estimates, for the given variance of an observation in the square of a unit.
 void find_errors(const LinearModel& model, const LinearFit& fit, double variance, double unit);
 
-// The whole of it. res: the residuals times the roots of the weights. XE_ZERO_DOF_RESID: there are as many parameters
-// as observations; rss and res are 0, cov is as above, and se is without meaning.
+// Fits the model and finds all results. res:  the residuals times the roots of the weights. XE_ZERO_DOF_RESID: there
+// are as many parameters as observations; rss and res are 0, cov is as above, and se is without meaning.
 struct LinearResults {
-    double *rss, *df, *res, *h;
+    double *rss, *df, *res, *h;  // sum of squares, its degrees of freedom, residuals, leverages
 };
 LinearFit fit_linear_model(const Design& design, const double y[], double tol, const LinearModel& model,
                            const LinearResults& results);
 
-// Other values of y for the same design. cov and rss are those of the first fit on entry. False: no memory.
+// Fits the same design to other values of y. cov and rss are those of the first fit on entry. False: no memory.
 [[nodiscard]] bool refit_linear_model(const LinearModel& model, bool decomposed, Integer rank, const double weights[],
                                       const double y[], double res[], double& rss);
 

@@ -10,7 +10,7 @@
 
 namespace xel::stats {
 
-// Each has predictor(mean), the mean for a predictor (false where it has none, or one too close to the end of its
+// Each link has predictor(mean), the mean for a predictor (false where it has none, or one too close to the end of its
 // range), and the derivative of the mean.
 
 struct IdentityLink {
@@ -98,7 +98,7 @@ struct ComplementaryLogLogLink {
     double derivative(double eta) const { return std::exp(eta - std::exp(eta)); }
 };
 
-// One of them, by the letter that the workers know it under.
+// One of the links, by the letter that the workers know it under.
 struct Link {
     Integer letter;
     double power = 1.0;

@@ -26,7 +26,7 @@ inline double interval_factor(Xel_IntervalMethod type, Integer nt, double df, do
     return deviate(Xel_TwoTailConfid, type == Xel_DunnInterval ? std::pow(level, 1.0 / pairs) : level);
 }
 
-// For each pair of means, whose standard errors stand beneath the diagonal of errors.
+// Finds the interval for each pair of means, whose standard errors stand beneath the diagonal of errors.
 inline void find_intervals(Integer count, const double means[], const MatrixView<const double>& errors, double factor,
                            double lower[], double upper[], Integer significant[])
 {

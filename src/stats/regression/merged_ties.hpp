@@ -9,8 +9,8 @@
 
 namespace xel::stats {
 
-// Returns how many are left; what has the weight 0 isn't. rss is the sum of squares about the means that took the places
-// of ties. order needs n elements.
+// Returns how many observations are left; those of weight 0 aren't. rss is the sum of squares about the means that took
+// the places of ties. order needs n elements.
 inline Integer merge_ties(const SplineData& data, Integer order[], double xu[], double yu[], double wu[], double& rss)
 {
     const auto& [n, x, y, weights] = data;

@@ -35,7 +35,7 @@ double UnexplainedPart::find(Integer parameters, const MatrixView<const double>&
         copy(j + 1, column(q, 0, j + 1), next);
         std::fill(next + j + 1, next + parameters, 0.0);
         const double whole = norm(parameters, next);
-        // The second time removes what rounding errors have left.
+        // The second pass removes what rounding errors have left.
         for (int time = 0; time < 2; ++time)
             for (Integer k = 0; k < rank; ++k) {
                 const double* const known = basis + std::ptrdiff_t{k} * parameters;

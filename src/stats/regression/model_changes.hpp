@@ -13,7 +13,8 @@ namespace xel::stats {
 // Whether a variable depends on those before it, up to rounding errors.
 bool is_short_of_rank(Integer parameters, const MatrixView<const double>& q);
 
-// Such a model leaves a part of c unexplained, which rss contains, and which a change to the model changes as well:
+// A model short of rank leaves a part of c unexplained, which rss contains, and which a change to the model changes as
+// well:
 //
 //     UnexplainedPart part(parameters, q, work);
 //     ... the change ...
@@ -35,22 +36,23 @@ private:
     const double before_;
 };
 
-// row and y are those of the observation, times the root of its weight; row is destroyed.
+// Adds an observation: row and y are its values, times the root of its weight; row is destroyed.
 void add_observation(Integer parameters, const MatrixView<double>& q, double row[], double y, double& rss);
 
-// XE_MAT_NOT_UPD: the observation was not in the model, or R is singular; nothing has changed. XE_RSS_NOT_UPD: the sum
-// of squares falls below 0; it is 0 then, and the rest is as it should be. work has 2 elements for each parameter.
+// Takes an observation away. XE_MAT_NOT_UPD: the observation was not in the model, or R is singular; nothing has
+// changed. XE_RSS_NOT_UPD: the sum of squares falls below 0; it is 0 then, and the rest is as it should be. work has 2
+// elements for each parameter.
 Integer remove_observation(Integer parameters, const MatrixView<double>& q, const double row[], double y, double& rss,
                            double work[]);
 
-// The triangle r of order n without the row alpha x', which belongs to the matrix that it was made from. Returns the
-// part of a unit vector for that row that lies outside of the range of the others; when it is not positive nothing has
-// changed but s. c and s receive the rotations.
+// Makes r, a triangle of order n, that without the row alpha x', which belongs to the matrix that it was made from.
+// Returns the part of a unit vector for that row that lies outside of the range of the others; when it is not positive
+// nothing has changed but s. c and s receive the rotations.
 double remove_row(Integer n, double alpha, Strided<const double> x, const MatrixView<double>& r, double c[],
                   double s[]);
 
-// The variable's column of R, counted from 0, becomes the last one, and rss is the sum of squares without it. The
-// diagonal of R behind that column has no zero. work has 2 elements for each parameter.
+// Takes a variable away: its column of R, counted from 0, becomes the last one, and rss is the sum of squares without
+// it. The diagonal of R behind that column has no zero. work has 2 elements for each parameter.
 void remove_variable(Integer parameters, const MatrixView<double>& q, Integer column, double& rss, double work[]);
 
 }  // namespace xel::stats

@@ -6,7 +6,7 @@
 
 namespace xel::stats {
 
-// To the file of that name, or to standard output for NULL and "". False: nothing can be appended to it, which is
+// Opens the file of that name, or to standard output for NULL and "". False: nothing can be appended to it, which is
 // reported.
 inline bool open_monitoring(const Report& report, const char* outfile, Xel_OutFile& file)
 {

@@ -18,7 +18,7 @@ struct Roles {
         for_each(wanted, [&](Integer, Integer) { ++found; });
         return found;
     }
-    // Calls body(k, variable) for variable k of those with that sign.
+    // Calls body(k, variable) for variable k among those whose role has the given sign.
     template <class Body>
     void for_each(int wanted, Body body) const
     {

@@ -9,7 +9,7 @@ namespace xel::stats {
 inline bool is_due(const ReweightedFit& fit, Integer period) { return period > 0 && fit.passes % period == 0; }
 
 void print_pass(Xel_OutFile& file, const ReweightedFit& fit, Integer parameters, const double b[]);
-// To the advisory unit.
+// Prints a pass on the advisory unit.
 void print_pass_on_unit(const ReweightedFit& fit, Integer parameters, const double b[]);
 
 }  // namespace xel::stats

@@ -15,7 +15,7 @@ namespace {
 constexpr Integer most_halvings = 10;
 constexpr double smallest_pivot = 1000.0 * precision;  // relative to what rounding errors of the information come from
 
-// Where the set of those at risk at a failure time is complete, walking back in time.
+// Whether the set of those at risk at a failure time is complete, walking back in time.
 bool period_begins(const SurvivalData& data, std::ptrdiff_t i)
 {
     return i == 0 || data.stratum[i - 1] != data.stratum[i] || data.period[i - 1] != data.period[i];
@@ -92,8 +92,8 @@ public:
         return is_finite(fit.deviance) && all_finite(std::ptrdiff_t{p} * (p + 1) / 2, fit.cov);
     }
 
-    // The information becomes its factor; false: it is singular. What rounding errors leave of a singular one is told at
-    // the start only: later on it is also small where an estimate is infinite.
+    // The information becomes its factor; false: it is singular. What rounding errors leave of a singular one is told
+    // at the start only: later on it is also small where an estimate is infinite.
     bool factorise(HazardsFit& fit) const
     {
         if (factorise_packed(UpperTriangle, data_.parameters, fit.cov) != 0) return false;
@@ -123,7 +123,7 @@ private:
         }
         return true;
     }
-    // Returns its part of the log likelihood.
+    // Adds a failure time to the derivatives, and returns its part of the log likelihood.
     double add_failure_time(HazardsFit& fit) const
     {
         const double count = sums_.failures;
@@ -152,7 +152,7 @@ void print_step(const HazardsIteration& iteration, const HazardsFit& fit, Intege
         print<g12_formats, XM_G12BAZ_BETA>(iteration.monitor, nullptr, j + 1, fit.b[j]);
 }
 
-// Newton's, from the factor of the information.
+// The step of Newton's method, from the factor of the information.
 void find_step(Integer p, const HazardsFit& fit, double step[])
 {
     for (Integer j = 0; j < p; ++j) step[j] = -fit.score[j];
@@ -206,7 +206,7 @@ Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration,
 void find_baseline(const SurvivalData& data, const double risk[], const double risk_of_stratum[],
                    const MatrixView<double>& survival, double accumulated[])
 {
-    // First each time's own hazard, then their sums.
+    // survival first holds each time's own hazard, then the sums of these.
     for_each_element(data.failure_times, data.strata, survival, [](double& hazard) { hazard = 0.0; });
     double at_risk = 0.0, failures = 0.0;
     for (std::ptrdiff_t i = data.n - 1; i >= 0; --i) {

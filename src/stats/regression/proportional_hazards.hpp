@@ -32,13 +32,13 @@ struct HazardsIteration {
     Xel_OutFile* monitor;
 };
 
-// Returns XE_NOERROR, or how g12bac ended. risk receives exp(offset + x b) of each observation, work needs
-// (parameters + 7) * parameters elements.
+// Maximises the partial likelihood. Returns XE_NOERROR, or how g12bac ended. risk receives exp(offset + x b) of each
+// observation, work needs (parameters + 7) * parameters elements.
 Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration, HazardsFit& fit, double risk[],
                     double work[]);
 
-// The survivor function at each failure time, a column for each stratum, for the risk that is given for it; and the hazards
-// that the observations have accumulated.
+// The survivor function at each failure time, a column for each stratum, for the risk that is given for it; and the
+// hazards that the observations have accumulated.
 void find_baseline(const SurvivalData& data, const double risk[], const double risk_of_stratum[],
                    const MatrixView<double>& survival, double accumulated[]);
 

@@ -37,7 +37,7 @@ std::int64_t sort_and_count(std::ptrdiff_t n, std::uint32_t* elements, std::uint
         for (std::ptrdiff_t first = 0; first < n; first += 2 * width) {
             const std::ptrdiff_t middle = std::min(first + width, n), end = std::min(first + 2 * width, n);
             std::ptrdiff_t left = first, right = middle, to = first;
-            // Without a branch on the comparison, which can't be foreseen.
+            // The merge has no branch on the comparison, which can't be foreseen.
             while (left < middle && right < end) {
                 const std::uint32_t a = elements[left], b = elements[right];
                 const bool from_right = b < a;
@@ -70,7 +70,7 @@ RankedVariable rank_variable(Integer n, const double values[], std::uint32_t twi
             twice_rank[order[k]] = static_cast<std::uint32_t>(first) + static_cast<std::uint32_t>(end - 1);
         first = end;
     }
-    // They were sorted to the end.
+    // NaNs were sorted to the end.
     if (std::isnan(values[order[n - 1]])) ranked.pairs = ranked.cubes = NAN;
     return ranked;
 }

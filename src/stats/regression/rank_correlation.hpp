@@ -17,7 +17,7 @@ struct RankedVariable {
 // Ranks n > 1 values.
 RankedVariable rank_variable(Integer n, const double values[], std::uint32_t twice_rank[], Integer order[]);
 
-// 0 for a variable whose values are all the same. work has 2 n elements.
+// The correlations are 0 for a variable whose values are all the same. work has 2 n elements.
 struct RankCorrelations {
     double kendall, spearman;
 };

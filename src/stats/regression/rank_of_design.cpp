@@ -27,13 +27,13 @@ void take_units(Integer n, const View& r, double units[])
 
 // ---- Variables apart from the constant ----
 //
-// A variable may be hardly more than a multiple of the constant, such as times since 1970. Then each is seen without that,
-// and what is left in a unit of its own: so a duration counts as much as the start and the end.
+// A variable may be hardly more than a multiple of the constant, such as times since 1970. Then each is seen without
+// that, and what is left in a unit of its own: so a duration counts as much as the start and the end.
 struct Units {
     Integer n;
     double *lengths, *shares, *units;  // of whole columns; of the constant in them; of what is left
 
-    // Whether there is one that far from 0, beside its spread; else nothing is gained.
+    // Whether there is a variable so far from 0, beside its spread, that something is gained.
     static bool has_far_variable(Integer n, const View& r)
     {
         constexpr double far = 16.0;
@@ -68,7 +68,7 @@ struct Units {
         return most;
     }
 
-    // Back to whole columns. Of a sum that cancels, what may be rounding errors of its terms counts as 0.
+    // Turns rows back to whole columns. Of a sum that cancels, what may be rounding errors of its terms counts as 0.
     void leave(Integer count, const View& rows, double rounding) const
     {
         for (Integer j = 0; j < n; ++j) divide(count, units[j], column(rows, 0, j));
@@ -171,7 +171,8 @@ void shorten_solution(Integer rank, const View& rows, const FreeDirections& free
             axpy(n, -dot(n, row(free.clear, k, 0), row(rows, i, 0)), row(free.exact, k, 0), row(rows, i, 0));
 }
 
-// In the variables' own units, the most that R can make of each free direction, if in equal ones that is sv[0].
+// In the variables' own units, the most that R can make of each free direction, where in equal units it makes sv[0] of
+// it.
 void bound_singular_values(const FreeDirections& free, const double units[], double sv[], double work[])
 {
     const double most = free.count > 0 ? sv[0] : 0.0;
@@ -182,7 +183,7 @@ void bound_singular_values(const FreeDirections& free, const double units[], dou
     }
 }
 
-// From P' to the rows that lead to the shortest solution, and to the free directions. work has n elements.
+// Turns P' into the rows that lead to the shortest solution, and to the free directions. work has n elements.
 void return_to_units(const Units& units, Integer rank, const View& rows, double sv[], double exact[], double work[])
 {
     const Integer n = units.n;
@@ -198,7 +199,8 @@ void return_to_units(const Units& units, Integer rank, const View& rows, double 
     units.leave(rank, rows, 0.0);
     units.leave(free.count, free.clear, rounding);
     units.leave(free.count, free.exact, 0.0);
-    // Once more, since orthogonalisation must not find large parts in common: their rounding errors would remain.
+    // The free directions are made clear once more, since orthogonalisation must not find large parts in common: their
+    // rounding errors would remain.
     if (movable) free.disentangle(rounding);
     free.make_orthonormal();
     if (movable) shorten_solution(rank, rows, free);
@@ -255,8 +257,8 @@ Integer decompose_triangle(Integer n, const MatrixView<double>& r, bool constant
     };
     const Units units{n, lengths, shares, of_rest};
 
-    // The rank is that of whole columns. More than rounding errors isn't dropped apart from the constant either, since the
-    // fit would be another one.
+    // The rank is that of whole columns. More than rounding errors isn't dropped apart from the constant either, since
+    // the fit would be another one.
     bool apart = constant && Units::has_far_variable(n, r);
     if (apart) {
         const View whole{exact, n};

@@ -20,8 +20,8 @@ bool is_nearly_singular(Integer n, const MatrixView<double>& r, double tol, doub
 
 // Replaces the upper triangle R = U S P' of order n by P' with its first rank rows divided by their singular values,
 // which go to sv. c becomes U' c; null: there is none. u is wanted unless null; it has the storage order of r and no
-// gaps. Singular values count up to tol, or the machine precision for a tol of 0, times the largest. constant: the first
-// column of the model is known to be one, as in most. Returns XE_NOERROR, XE_ALLOC_FAIL or XE_SVD_NOT_CONV.
+// gaps. Singular values count up to tol, or the machine precision for a tol of 0, times the largest. constant: the
+// first column of the model is known to be one, as in most. Returns XE_NOERROR, XE_ALLOC_FAIL or XE_SVD_NOT_CONV.
 Integer decompose_triangle(Integer n, const MatrixView<double>& r, bool constant, double tol, double c[], double u[],
                            double sv[], Integer& rank);
 

@@ -12,7 +12,7 @@ struct Responses {
     const double* weights;
     Integer effective_n;  // those that take part; the weights and trials aren't looked at when all do
 
-    // Their values are 0 everywhere.
+    // Whether an observation takes no part: its values are 0 everywhere.
     bool left_out(Integer i) const
     {
         return effective_n != n &&
@@ -28,18 +28,18 @@ struct Substitutes {
 };
 void start_at_responses(const Responses& responses, Link link, const double y[], Substitutes substitutes, double fv[],
                         double eta[]);
-// The same for counts of successes, with half a success and half a failure more.
+// Starting values for counts of successes, with half a success and half a failure more.
 void start_at_counts(const Responses& responses, Link link, const double y[], double fv[], double eta[]);
 
 // Fitted values for the predictors; false at the first one that the link refuses.
 bool find_means(const Responses& responses, Link link, double eta[], double fv[]);
 void find_derivatives(const Responses& responses, Link link, const double eta[], double derivatives[]);
 
-// The part of an observation in the deviance, twice its likelihood ratio. The first two are exact also for a nearly
-// perfect fit. A fitted value that is not positive has none: false.
+// The part of an observation in the deviance, twice its likelihood ratio. Those for Poisson and binomial errors are
+// exact also for a nearly perfect fit. A fitted value that is not positive has none: false.
 bool poisson_deviance(double fv, double y, double& deviance);
 double binomial_deviance(double fv, double y, double trials);
-// Without the terms that depend on y alone, so that it may be negative.
+// The gamma deviance, without the terms that depend on y alone, so that it may be negative.
 bool gamma_deviance(double fv, double y, double& deviance);
 
 // The reciprocal roots of the variances at the fitted values.

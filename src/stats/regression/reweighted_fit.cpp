@@ -43,7 +43,7 @@ void ReweightedFit::weight_rows(bool last)
     for (Integer i = 0; i < n_; ++i) {
         const double root = std::sqrt(design_.data.weight(i)), offset = offset_ == nullptr ? 0.0 : offset_[i];
         const double derivative = row_factors[i];
-        // What has no weight must not spoil the rest.
+        // An observation without weight must not spoil the rest.
         row_factors[i] =
             design_.data.takes_part(i) && derivative != 0.0 ? derivative * variance_factors[i] * root : 0.0;
         if (!last)
@@ -81,8 +81,8 @@ bool ReweightedFit::factorise(bool last)
     return true;
 }
 
-// The constant of the model for the design as it is seen. That of the caller has lost its last digits where variables are
-// far from 0.
+// The constant of the model for the design as it is seen. The caller's constant has lost its last digits where
+// variables are far from 0.
 double ReweightedFit::seen_constant() const
 {
     const double* const b = arrays_.b;
@@ -100,7 +100,8 @@ bool ReweightedFit::fit_means()
                            : 0.0;
     arrays_.b[0] = constant;
     if (!functions_.find_means(arrays_.eta, arrays_.fv)) return false;
-    // In twice the precision: over many observations the rounding errors of a plain sum hide that nothing changes.
+    // The sum has twice the precision: over many observations the rounding errors of a plain sum hide that nothing
+    // changes.
     PairSum sum(0.0);
     for (Integer i = 0; i < n_; ++i) {
         if (!design_.data.takes_part(i)) continue;

@@ -19,15 +19,15 @@ public:
     virtual void find_variance_factors(const double fv[], double factors[]) = 0;  // reciprocal roots of the variances
     virtual bool find_deviance(Integer i, double fv, double& deviance) = 0;  // false: the fitted value is impossible
 
-    // Deviances are in the square of it.
+    // The unit of y: deviances are in its square.
     virtual double unit() const { return 1.0; }
-    // Smaller ones count as this one when changes are judged.
+    // Smaller deviances count as this one when changes are judged.
     virtual double least_deviance() const { return 1.0; }
     // How far a deviance may change by rounding errors of the fitted values alone.
     virtual double rounding_error(double) const { return 0.0; }
 };
 
-// The caller's, with an element for each observation, but for the estimates b.
+// The caller's arrays, with an element for each observation, but for the estimates b.
 struct ReweightedArrays {
     double *b, *fv, *eta;  // fv and eta hold the starting values
     double *variance_factors, *row_factors;
@@ -55,8 +55,8 @@ public:
     ReweightedFit(const Design& design, const double y[], const double offset[], ObservationFunctions& functions,
                   const ReweightedArrays& arrays, const ReweightedLimits& limits);
 
-    // One more solution; false when there is none. In the end, unless the fit has failed, q holds the factorisation of
-    // the design with its row factors at the final fit.
+    // Finds the next solution; false when there is none. In the end, unless the fit has failed, q holds the
+    // factorisation of the design with its row factors at the final fit.
     bool pass();
 
     double deviance_in_full() const { return deviance * functions_.unit() * functions_.unit(); }
@@ -78,7 +78,7 @@ private:
     bool end_with(Outcome how);
 
     const Workspace<double> memory_;
-    Design design_;               // seen from its origins
+    Design design_;               // the design seen from its origins
     double* const constant_row_;  // of R, as the design is seen; only if it has origins
     double constant_response_ = 0.0;
     const double *const y_, *const offset_;

@@ -39,11 +39,12 @@ void print_progress(const RobustCovariance& problem, Integer iteration, double c
 
 // The sums of one pass over the data.
 struct PassSums {
-    double w = 0.0, wd = 0.0, u = 0.0, ut2 = 0.0, udt = 0.0, udt3 = 0.0;
-    double largest_change = 0.0;  // of a weight
+    double w = 0.0, wd = 0.0, u = 0.0, ut2 = 0.0, udt = 0.0, udt3 = 0.0;  // of w, w' t, u, u t^2, u' t and u' t^3
+    double largest_change = 0.0;                                          // of a weight
 };
 
-// One pass, which also adds up the covariances of what a makes of the data, and the increment of theta. z has m elements.
+// One pass, which also adds up the covariances of what a makes of the data, and the increment of theta. z has m
+// elements.
 RobustEnd add_observations(const RobustCovariance& problem, double increment[], double z[], PassSums& sums)
 {
     const Integer n = problem.n, m = problem.m;
@@ -184,7 +185,7 @@ void huber_weights(double t, const double bounds[], double& u, double& ud, doubl
 double location_bound(double eps)
 {
     if (eps < 3.5e-6) return 4.0;
-    // 2 phi(r) / r - 2 P(X > r) falls from infinity to 0.
+    // The function 2 phi(r) / r - 2 P(X > r) falls from infinity to 0.
     const double wanted = eps / (1.0 - eps);
     const auto lack = [=](double r) { return wanted - (2.0 * normal_density(r) / r - 2.0 * normal_tail(r)); };
     return find_rising_zero(lack, 0.0, 40.0);

@@ -13,8 +13,8 @@ struct RobustCovariance {
     bool by_sums;  // the sums of the weights, not n, belong into the equation for the covariances
     Integer n, m;
     MatrixView<const double> x;
-    double *cov, *a;  // packed; a: lower triangular with (a' a)^-1 = cov, a starting value on entry
-    double *wt, *theta;
+    double *cov, *a;     // packed; a: lower triangular with (a' a)^-1 = cov, a starting value on entry
+    double *wt, *theta;  // the weights of the observations; the location
     double most_beside, most_on_diagonal;  // a correction of a
     double tol;
     Integer max_iter, print_iter;
@@ -42,11 +42,11 @@ struct HuberBounds {
 };
 HuberBounds find_huber_bounds(double eps, Integer m);
 void huber_weights(double t, const double bounds[], double& u, double& ud, double& w, double& wd);
-// What makes the covariances right for normal data.
+// The factor that makes the covariances right for normal data.
 double consistency_factor(const HuberBounds& bounds, Integer m);
 
-// Their parts: the mean of s X, cut to a and b, for a chi-square X with k degrees of freedom; the reciprocal of what a
-// half width d of the bounds leaves uncontaminated; and c2.
+// What the bounds and the factor are made of: the mean of s X, cut to a and b, for a chi-square X with k degrees of
+// freedom; the reciprocal of what a half width d of the bounds leaves uncontaminated; and c2.
 double mean_of_cut_chi_square(double s, double k, double a, double b);
 double contamination_excess(double d, Integer m, double tol);
 double location_bound(double eps);

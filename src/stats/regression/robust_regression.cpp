@@ -165,7 +165,7 @@ bool find_scale_constant(const RobustProblem& problem, const double wt[], double
 
 namespace {
 
-// False: no degrees of freedom.
+// Finds sigma from the mean of chi over the residuals. False: no degrees of freedom.
 template <class Scale>
 bool rescale_by_chi(const RobustProblem& problem, double beta, Scale own_scale, const RobustEstimates& estimates,
                     double& sigma)
@@ -266,7 +266,7 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
 
 namespace {
 
-// Huber's correction of the classical ones.
+// The classical covariances with Huber's correction.
 Integer find_huber_covariances(const RobustProblem& problem, const RobustEstimates& estimates,
                                const MatrixView<double>& c)
 {
@@ -329,8 +329,8 @@ Integer find_robust_covariances(const RobustProblem& problem, bool averaged, con
     if (!memory) return XE_ALLOC_FAIL;
     const MatrixView<double> basis{basis_at, m}, r{r_at, m}, a{a_at, m}, b{b_at, m}, inverse{inverse_at, m};
 
-    // X = Z R, where the columns of Z are orthogonal: for those the equations are well-conditioned, whatever the units of
-    // the variables and however far from 0 they lie.
+    // X = Z R, where the columns of Z are orthogonal: for those the equations are well-conditioned, whatever the units
+    // of the variables and however far from 0 they lie.
     copy_matrix<double>(n, m, problem.x, basis);
     factorise_by_reflections<double>(n, m, basis, scalars);
     copy_matrix<double>(m, m, basis, r);

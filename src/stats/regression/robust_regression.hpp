@@ -37,23 +37,23 @@ struct RobustProblem {
 
 // ---- The weights, by the distance of each row of x from the others; all 1 for Huber's type ----
 
-// What a row at the distance t counts in the matrix that measures it.
+// The weight of a row at the distance t in the matrix that measures distances.
 double distance_weight(double t, bool schweppe, double bound);
 
-// The lower triangular a (packed row by row, a starting value on entry) for which the rows a x have the mean square I
-// when they are weighted by their lengths. False: not in max_iter steps. s has room for another such matrix, v for m
-// elements.
+// Finds the lower triangular a (packed row by row, a starting value on entry) for which the rows a x have the mean
+// square I when they are weighted by their lengths. False: not in max_iter steps. s has room for another such matrix, v
+// for m elements.
 bool standardise_rows(const RobustProblem& problem, double a[], double s[], double v[], Integer& iterations);
 
-// XE_NOERROR, XE_WT_ITER_EXCEEDED or XE_ALLOC_FAIL.
+// Finds the weights. Returns XE_NOERROR, XE_WT_ITER_EXCEEDED or XE_ALLOC_FAIL.
 Integer find_leverage_weights(const RobustProblem& problem, double wt[], Integer& iterations);
 
 // ---- The estimates ----
 
-// What makes the estimate of the scale right for normal errors. False: not found in max_iter steps.
+// The factor beta that makes the estimate of the scale right for normal errors. False: not found in max_iter steps.
 bool find_scale_constant(const RobustProblem& problem, const double wt[], double& beta);
 
-// XE_NOERROR or the code of g02hac for what went wrong; residuals are y - X theta.
+// Finds the estimates. Returns XE_NOERROR or the code of g02hac for what went wrong; residuals are y - X theta.
 struct RobustEstimates {
     double* theta;
     double& sigma;
@@ -62,8 +62,8 @@ struct RobustEstimates {
 };
 Integer iterate_estimates(const RobustProblem& problem, double beta, const double wt[], RobustEstimates& estimates);
 
-// Their covariances, from values averaged over the observations or from those of each. c stays as it is when they can't
-// be found (XE_REG_MAT_SINGULAR); XE_COV_MAT_FACTOR_ZERO: c holds the inverse of X' X; XE_ALLOC_FAIL.
+// The covariances of the estimates, from values averaged over the observations or from those of each. c stays as it is
+// when they can't be found (XE_REG_MAT_SINGULAR); XE_COV_MAT_FACTOR_ZERO: c holds the inverse of X' X; XE_ALLOC_FAIL.
 Integer find_robust_covariances(const RobustProblem& problem, bool averaged, const double wt[],
                                 const RobustEstimates& estimates, const MatrixView<double>& c);
 

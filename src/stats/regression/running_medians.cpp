@@ -39,8 +39,8 @@ void take_medians(std::ptrdiff_t n, double y[])
     }
 }
 
-// The largest key from one place to the last one taken in, where both only move forward, but for a few places that value()
-// may go back.
+// The largest key from one place to the last one taken in, where both only move forward, but for a few places that
+// value() may go back.
 template <class Key>
 class SlidingMaximum {
 public:
@@ -76,10 +76,10 @@ RootSmoother::RootSmoother(Integer n)
 {
 }
 
-// Look at a value as at all thresholds it reaches. For each threshold, neighbours on the same side of it stay as they are, and
-// between such pairs the sides alternate; each pass moves the pairs' sides one place on. So a value ends up on the side of
-// the nearest pair, and a pair decides the thresholds up to its smaller and above its larger value. An end never changes
-// and counts as a pair by itself.
+// Look at a value as at all thresholds it reaches. For each threshold, neighbours on the same side of it stay as they
+// are, and between such pairs the sides alternate; each pass moves the pairs' sides one place on. So a value ends up on
+// the side of the nearest pair, and a pair decides the thresholds up to its smaller and above its larger value. An end
+// never changes and counts as a pair by itself.
 void RootSmoother::find_root(double y[]) const
 {
     const auto smaller = [&](std::ptrdiff_t p) {  // of pair p, which is y[p-1] and y[p]
@@ -109,7 +109,7 @@ void RootSmoother::find_root(double y[]) const
             reach_[i] = static_cast<Integer>(reach);
         }
     }
-    // Those nearer to it leave some open; the last ones decide them.
+    // Pairs nearer to a value than its reach leave some thresholds open; the two pairs at the reach decide these.
     SlidingMaximum low(queues_[0], smaller);
     SlidingMaximum minus_high(queues_[1], minus_larger);
     std::ptrdiff_t end = 0;

@@ -9,14 +9,15 @@
 
 namespace xel::stats {
 
-// Medians of 3 until nothing changes, plateaus of two split, and weighted means of three. In linear time, which the
-// repeated passes would not be: each flips an alternating sequence, and settles only its ends.
+// Smooths by medians of 3 until nothing changes, plateaus of two split, and weighted means of three. This takes a time
+// that is linear in n. Repeated passes would take far longer: each flips an alternating sequence, and settles only its
+// ends.
 class RootSmoother {
 public:
     explicit RootSmoother(Integer n);
     explicit operator bool() const { return static_cast<bool>(memory_); }
     void smooth(double y[]) const;
-    // The first of these steps alone, and the ends.
+    // Only the medians of 3 until nothing changes, and the ends.
     void settle(double y[]) const;
 
 private:
@@ -28,7 +29,7 @@ private:
     WorkArrays memory_;
 };
 
-// Medians of 4, 2, 5 and 3, and weighted means of three.
+// Smooths by medians of 4, 2, 5 and 3, and weighted means of three.
 void smooth_by_spans(std::ptrdiff_t n, double y[]);
 
 // ---- The steps ----
@@ -39,13 +40,13 @@ inline double median(double a, double b, double c) { return std::max(std::min(a,
 // <= 5.
 void take_running_medians(std::ptrdiff_t n, double y[], Integer span);
 
-// These two go together, since an even span puts its medians between two places, and the means of two put them back.
-// The first one returns the last value, which the second one needs.
+// take_medians_of_four and take_means_of_two go together, since an even span puts its medians between two places, and
+// the means of two put them back. The first one returns the last value, which the second one needs.
 double take_medians_of_four(std::ptrdiff_t n, double y[]);
 void take_means_of_two(std::ptrdiff_t n, double y[], double last);
 
 void take_medians_of_five(std::ptrdiff_t n, double y[]);
-// Returns whether anything has changed.
+// Replaces each inner value by the median of it and its neighbours. Returns whether anything has changed.
 bool take_medians_of_three(std::ptrdiff_t n, double y[]);
 void take_weighted_means(std::ptrdiff_t n, double y[]);
 

@@ -67,7 +67,7 @@ struct PlaneSums {
     }
 
 private:
-    // By deviations from a value, which are exactly 0 if all are equal.
+    // The mean by deviations from a value, which are exactly 0 if all are equal.
     template <class Value>
     double mean(const Plane& data, Value value) const
     {
@@ -87,7 +87,7 @@ struct Line {
           y_mean(sums.y_mean)
     {
     }
-    // About the means, where nothing cancels.
+    // The height of the line at x, from the means, where nothing cancels.
     double at(double x) const { return y_mean + slope * (x - x_mean); }
     double residual(double x, double y) const { return (y - y_mean) - slope * (x - x_mean); }
     double sum_of_squares(const Plane& data) const

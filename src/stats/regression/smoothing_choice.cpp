@@ -32,8 +32,8 @@ Integer search_degrees_of_freedom(SmoothingSpline& spline, double wanted, double
 constexpr double near_interpolation = 3.0;  // so few degrees of freedom are left for the errors
 
 // Where to look for the least value. The parameter matters by its order of magnitude, and there may be a valley for the
-// curve and others for the straight line and for interpolation: so a first look goes over all orders, with up to half of
-// the fits.
+// curve and others for the straight line and for interpolation: so a first look goes over all orders, with up to half
+// of the fits.
 struct Valley {
     double low, high, value;
 };

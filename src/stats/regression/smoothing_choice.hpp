@@ -10,8 +10,8 @@ struct SmoothingSearch {
 };
 
 // Minimises the criterion, which value receives, or finds the rho with as many degrees of freedom as value says.
-// Returns how it ended, in the codes of g10acc. fits is the most that the search may take; the first receives how many
-// it took.
+// Returns how it ended, in the codes of g10acc. fits is the most that the search may take; the first search receives
+// how many it took.
 Integer choose_smoothing(SmoothingSpline& spline, SplineCriterion criterion, const SmoothingSearch& search,
                          double& value, double& rho, Integer& fits);
 

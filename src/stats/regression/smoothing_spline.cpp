@@ -21,8 +21,8 @@ struct SmoothingSpline::Knowledge {
         level_weight = total;
     }
 
-    // Over a distance in which the slope's changes have the variance h. Half of the way before they come and half of it
-    // after them leave a rest of h^3 / 12 to the variance of the level.
+    // Moves on over a distance in which the slope's changes have the variance h. Half of the way before they come and
+    // half of it after them leave a rest of h^3 / 12 to the variance of the level.
     void advance(double h)
     {
         go_straight(0.5 * h);
@@ -68,7 +68,7 @@ double SmoothingSpline::distance(std::ptrdiff_t i) const
     return std::max((data_.x[i + 1] - data_.x[i]) / distance_scale_, least);
 }
 
-// The line is a spline itself, and without it there are fewer digits to carry.
+// The line from the first to the last observation is a spline itself; without it there are fewer digits to carry.
 double SmoothingSpline::height(std::ptrdiff_t i) const
 {
     const auto& [n, x, y, weights] = data_;
@@ -77,7 +77,7 @@ double SmoothingSpline::height(std::ptrdiff_t i) const
 
 void SmoothingSpline::solve(double rho)
 {
-    // Beyond these the curve is the one through all points, and a straight line.
+    // Beyond these limits of the smoothing parameter the curve is the one through all points, and a straight line.
     constexpr double least = 1e-60, most = 1e60;
     share_ = std::min(rho, most);
     const double used = std::max(share_, least);

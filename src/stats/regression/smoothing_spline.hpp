@@ -31,10 +31,10 @@ public:
 
     SmoothingSpline(const SplineData& data, double work[]);
 
-    // The first two are in the square of unit().
+    // The criteria of cross-validation are in the square of unit().
     double criterion(SplineCriterion which, double rho);
     double unit() const { return unit_; }
-    // What the last fit leaves for the errors.
+    // The degrees of freedom that the last fit leaves for the errors.
     double residual_freedom() const { return share_ * trace(); }
     void fit(double rho, bool with_coefficients, const SplineResults& results);
 

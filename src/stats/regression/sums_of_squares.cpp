@@ -199,7 +199,7 @@ double sums_of_squares(const Observations& data, Xel_IncludeMean about, double m
 bool correlate(Integer m, double sums[])
 {
     const auto diagonal = [sums](std::ptrdiff_t i) -> double& { return sums[i * (i + 3) / 2]; };
-    // The variances become factors. What is not positive then belongs to a variable without one.
+    // The variances become factors. A factor that is not positive belongs to a variable without one.
     bool all_vary = true;
     for (std::ptrdiff_t i = 0; i < m; ++i) {
         if (diagonal(i) > 0.0) diagonal(i) = is_finite(diagonal(i)) ? 1.0 / std::sqrt(diagonal(i)) : NAN;

@@ -17,7 +17,7 @@ struct LifeTimes {
     double count(Integer i) const { return frequencies == nullptr ? 1.0 : frequencies[i]; }
 };
 
-// Returns the number of times with failures. order needs n elements.
+// Finds the survivor function. Returns the number of times with failures. order needs n elements.
 inline Integer estimate_survivors(const LifeTimes& lives, Integer order[], double tf[], double surv[], double se[])
 {
     const Integer n = lives.n;

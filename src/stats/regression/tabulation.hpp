@@ -28,7 +28,8 @@ struct Tabulation {
         if (stat == Xel_TableStatsVar) std::fill_n(means, cells, 0.0);
     }
 
-    // Back to sums of squares. Nothing changes for what no call can have left.
+    // Turns variances back into sums of squares, so that observations can be added. Nothing changes for what no call
+    // can have left.
     enum Reopening { reopened, weights_changed, table_changed };
     Reopening reopen() const
     {
@@ -89,7 +90,7 @@ struct Tabulation {
         for (Integer c = 0; c < cells; ++c) found[c] += moves[c];
     }
 
-    // False: a variance has no divisor.
+    // Turns sums of squares into variances. False: a variance has no divisor.
     bool close() const
     {
         bool all = true;

@@ -25,7 +25,7 @@ struct Problem {
 bool is_job(const char* text) { return (*text | 0x20) == 'v' || (*text | 0x20) == 'n'; }
 bool wants_vectors(const char* job) { return (*job | 0x20) == 'v'; }
 
-// Returns the factor.
+// Brings the matrix into a safe range, and returns the factor that did.
 double bring_into_range(const Problem& problem)
 {
     const auto& [vectors, uplo, n, a] = problem;
@@ -36,7 +36,7 @@ double bring_into_range(const Problem& problem)
     return scale;
 }
 
-// Returns how many off-diagonal elements did not converge.
+// Finds what is wanted. Returns how many off-diagonal elements did not converge.
 Integer solve(const Problem& problem, double w[], double work[], Integer lwork)
 {
     const auto& [vectors, uplo, n, a] = problem;

@@ -1,4 +1,5 @@
-// f02xus, f02xus_f: the last superdiagonal element of a bidiagonal matrix taken to zero beside a negligible diagonal one.
+// f02xus, f02xus_f: the last superdiagonal element of a bidiagonal matrix taken to zero beside a negligible diagonal
+// one.
 #include "linalg/dense/bidiagonal_steps.hpp"
 #include "xel/internal/f02.h"
 

@@ -12,6 +12,6 @@ void f08pkf(const char* side, const char* eigsrc, const char* initv, Boolean sel
     const xel::EigenvectorRequest<double> request{side, eigsrc, initv, n,  h,      ldh,   vl,
                                                   ldvl, vr,     ldvr,  mm, ifaill, ifailr};
     if (xel::refuses("F08PKF/DHSEIN", request.check(11, *m), info)) return;
-    // Of the eigenvalues only the real parts are changed.
+    // Only the real parts of the eigenvalues are changed.
     *info = request.fulfil(select, {wr, const_cast<double*>(wi)}, work);
 }

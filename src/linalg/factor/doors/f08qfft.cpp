@@ -19,12 +19,12 @@ void f08qff_f(const char* compq, Integer n, double t[], Integer ldt, double q[],
                             .require(8, *ilst >= 1 && *ilst <= n);
     if (xel::worker_refuses("F08QFF/DTREXC", bad, info) || n == 1) return;
 
-    // Both may name the second row of a block.
+    // ifst and ilst may name the second row of a block.
     const xel::SchurForm schur{n, {t, 1, ldt}, vectors, {q, 1, ldq}};
     for (Integer* const row : {ifst, ilst})
         if (xel::block_before(schur.t, *row) == 2) --*row;
     if (*ifst == *ilst) return;
-    // A block that goes down ends where the one that it replaces did.
+    // A block that goes down ends where the block that it replaces ended.
     const int order = xel::block_at(schur.t, n, *ifst - 1), replaced = xel::block_at(schur.t, n, *ilst - 1);
     if (*ifst < *ilst) *ilst += replaced - order;
 

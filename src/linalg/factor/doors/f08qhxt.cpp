@@ -14,7 +14,7 @@ constexpr double negligible = 2.0 * xel::smallest;
 double number(double, double re, double) { return re; }
 Complex number(Complex, double re, double im) { return {re, im}; }
 
-// (a - diag(d) w) x = scale b, where the columns of b and x are the parts of its elements.
+// Solves (a - diag(d) w) x = scale b, where the columns of b and x are the parts of its elements.
 template <class T>
 void solve(int order, double least, const double a[2][2], const double d[2], T w,
            const xel::MatrixView<const double>& b, const xel::MatrixView<double>& x, double* scale, double* xnorm,

@@ -33,7 +33,7 @@ void g08amc(Integer n1, const double x[], Integer n2, const double y[], Xel_Tail
     if (exact == Xel_CompProbExact) {
         if (!(*u >= 0.0)) return report.error<XE_MANN_WHITNEY_STAT>("u", *u, "*u >= 0");
         if (ties && total > INT32_MAX / 2) return report.out_of_memory();
-        // In ascending order, each in the place of the observation that has it.
+        // The doubled ranks in ascending order, each in the place of the observation that has it.
         for (std::ptrdiff_t k = 0; ties && k < total; ++k) order[k] = static_cast<Integer>(2.0 * ranks[order[k]]);
         *p = exact_probability(n1, n2, tail, *u, ties ? order : nullptr);
         if (std::isnan(*p)) return report.out_of_memory();

@@ -67,7 +67,7 @@ void g08eaf_f(const char* cl, Integer n, const double x[], Integer m, Integer ma
     double* const excess = wrk;
     for (Integer k = 0; k < maxr; ++k) excess[k] = ncount[k] - ex[k];
     const double statistic = quadratic_form_of_inverse(maxr, covariance, excess);
-    // Its factor has taken the place of the covariances, which the caller gets.
+    // The factor has taken the place of the covariances, which the caller gets.
     expect_runs(static_cast<double>(total), maxr, ex, covariance, wrk);
     if (!(statistic >= 0.0)) return report.error(9, " ** COV is not positive definite. Try a smaller value for MAXR.");
     *chi = statistic;

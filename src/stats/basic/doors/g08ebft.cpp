@@ -12,7 +12,7 @@ namespace {
 
 thread_local PairCounter pairs_in_progress;
 
-// A value that has no cell.
+// Reports a value that has no cell.
 void report_misplaced(const xel::IfailReport& report, Integer number, double value)
 {
     report.error(number,

@@ -66,7 +66,8 @@ Xel_Scores kind_of(const char* letter)
         if (xel::is_letter(letter, known.letter)) return known.kind;
     return Xel_NoOption;
 }
-// Of the others no score comes without its neighbours.
+// The kind of scores for a letter, if one of them can be found alone: normal and Savage scores come with their
+// neighbours only.
 Xel_Scores lone_kind_of(const char* letter)
 {
     const Xel_Scores kind = kind_of(letter);

@@ -30,7 +30,7 @@ bool goes_on(Integer code, Xel_Comm* comm)
 }
 
 struct FactorResults {
-    double *e, *stat, *com, *psi, *res;
+    double *e, *stat, *com, *psi, *res;  // as g03cac has them: e eigenvalues, com communalities, res residuals
     xel::MatrixView<double> loadings;
 };
 

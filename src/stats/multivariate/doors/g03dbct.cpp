@@ -53,7 +53,7 @@ void measure_from_means(const xel::Report& report, Integer equal, Integer mode, 
     if (mode == Xel_SamplePoints) {
         distances_from_means(data, ng, means, r, pooled, distances, work);
     } else {
-        // With the same covariances both ways are equally far.
+        // With pooled covariances the distance is the same in both directions.
         for (Integer i = 0; i < ng; ++i)
             for (Integer g = 0; g < (pooled ? i : ng); ++g)
                 if (g != i)

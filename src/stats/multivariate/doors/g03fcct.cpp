@@ -54,7 +54,7 @@ private:
     double *const x_, *const centroid_;
 };
 
-// In the arrays of g03fcz_.
+// The problem as the arrays of g03fcz_ hold it.
 OrdinalScaling scaling_of(const Integer idata[], double fit[])
 {
     const std::ptrdiff_t pairs = pairs_of(idata[0]);

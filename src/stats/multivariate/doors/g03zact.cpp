@@ -60,7 +60,7 @@ void g03zaf(Integer n, Integer m, const double x[], Integer ldx, Integer nvar, c
     *ifail = outcome.number({{XE_VAR_INCL_INDICATED}, {XE_INTARR_REALARR}});
 }
 
-// The same for column-major matrices.
+// g03zaf for column-major matrices.
 void g03zaf_f(const Integer* n, const Integer* m, const double x[], const Integer* ldx, const Integer* nvar,
               const Integer isx[], const double s[], const double loc[], double z[], const Integer* ldz, Integer* ifail)
 {

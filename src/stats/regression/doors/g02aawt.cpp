@@ -6,7 +6,7 @@
 void g02aaw_f(Integer n, Integer ld, double a[])
 {
     if (ld < n) return;
-    // From the end on, so that nothing is written that is still to be read.
+    // The triangle is spread from its end on, so that nothing is written that is still to be read.
     for (std::ptrdiff_t j = n - 1; j >= 0; --j)
         for (std::ptrdiff_t i = j; i >= 0; --i) a[j * ld + i] = a[j * (j + 1) / 2 + i];
     for (std::ptrdiff_t j = 0; j < n; ++j)

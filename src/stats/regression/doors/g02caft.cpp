@@ -8,7 +8,7 @@ using namespace xel::stats;
 
 namespace {
 
-// Within the range of numbers.
+// The quotient, kept within the range of numbers.
 double guarded_statistic(double numerator, double denominator)
 {
     const double size = std::fabs(numerator);

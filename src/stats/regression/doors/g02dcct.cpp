@@ -34,7 +34,7 @@ void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, const Inte
     if (weight == 0.0) return report.success();
     const xel::MatrixView<double> model{q, tdq};
     const bool short_of_rank = is_short_of_rank(ip, model);
-    // What an observation has left in such a model can't be told.
+    // What an observation has contributed to a model short of rank can't be told.
     if (short_of_rank && update == Xel_ObservDel) return report.error<XE_MAT_NOT_UPD>();
     const std::ptrdiff_t side = std::ptrdiff_t{ip} + 1;
     double *row, *work;

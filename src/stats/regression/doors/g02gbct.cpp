@@ -7,7 +7,7 @@ using namespace xel::stats;
 
 namespace {
 
-// Weights that aren't negative, and 0 <= y <= t where there is one; effective_n counts those with t > 0.
+// Whether no weight is negative, and 0 <= y <= t where there is a weight; effective_n counts those with t > 0.
 bool accepts_counts(const xel::Report& report, Integer n, const double y[], const double t[], const double wt[],
                     Integer& effective_n)
 {

@@ -16,7 +16,7 @@ DesignFactor left_factor(Integer ip, Integer rank, bool svd, const xel::MatrixVi
     return {ip, svd ? rank : ip, svd, q};
 }
 
-// For errors of variance 1; NaNs without memory, as for the leverages.
+// Covariances for errors of variance 1; NaNs without memory, as for the leverages.
 void store_covariances(const DesignFactor& factor, double cov[])
 {
     const xel::Workspace<double> units(factor.parameters);

@@ -12,7 +12,7 @@ using namespace xel::stats;
 
 namespace {
 
-// errnum, as of g02hlc but with other numbers.
+// What errnum tells: the kinds of g02hlc, but with other numbers.
 enum HuberStatus : Integer { argument = 1, constant_variable = 2, too_many_passes = 3, unstable = 4 };
 
 void weigh_by_huber(double t, double bounds[], double* u, double* ud, double* w, double* wd)

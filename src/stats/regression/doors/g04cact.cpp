@@ -30,7 +30,7 @@ void g04cac(Integer n, const double y[], Integer nfac, const Integer lfac[], Int
     if (combinations > n || n / blocks % combinations != 0) return report.error<XE_PLOT_TREAT>();
     if (!data_usable(report, "y", n, y)) return;
 
-    // There are no more than 30 factors now.
+    // The checks have left no more than 30 factors.
     const FactorialDesign design{n, y, nfac, lfac, blocks, static_cast<Integer>(combinations), inter};
     const xel::Workspace<Integer> work(3 * nfac + static_cast<std::ptrdiff_t>(combinations));
     if (!work) return report.out_of_memory();

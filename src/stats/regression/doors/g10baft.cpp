@@ -14,7 +14,7 @@ namespace {
 // What the thread's last transformed sample was.
 struct KeptSample {
     Integer n, ns;
-    double slo, shi;
+    double slo, shi;  // the ends of the interval
     Extremes extremes;
 };
 thread_local KeptSample kept_sample{};

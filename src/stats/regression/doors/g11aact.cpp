@@ -11,7 +11,7 @@ using namespace xel::stats;
 
 namespace {
 
-// Twice the smaller tail.
+// The probability of the exact test: twice the smaller tail.
 double exact_probability(const FourCells& cells)
 {
     const CountTails tails = hypergeometric_tails(cells);

@@ -17,7 +17,7 @@ bool accepts_sizes(const xel::IfailReport& report, Integer n, Integer nfac, Inte
     return false;
 }
 
-// Levels of the factors that are dimensions, and of who takes part; then the size of the table.
+// Checks the levels of the factors that are dimensions, and of who takes part; then the size of the table.
 bool accepts_table(const xel::IfailReport& report, const Classification& classes, const double wt[], Integer most,
                    const char* too_small, Integer& table_cells)
 {
