@@ -21,8 +21,8 @@ AugmentedLagrangian::AugmentedLagrangian(Integer rows)
 
 void AugmentedLagrangian::reset_penalties()
 {
-    std::fill_n(rho_, rows_, 0.0);
-    penalty = 0.0;
+    std::fill_n(rho_, rows_, first_penalty);
+    penalty = norm(rows_, rho_);
     damping_ = 1.0;
     rising_ = true;
 }
@@ -32,6 +32,7 @@ void AugmentedLagrangian::choose_slacks(const double value[], const double lower
 {
     for (Integer i = 0; i < rows_; ++i) {
         const double s = slack[i], now = value[i] - s, reach = 10.0 * (std::fabs(now) + 1.0);
+        largest_row_ = std::max(largest_row_, std::fabs(value[i]));
         const double at_upper = value[i] - upper[i], at_lower = value[i] - lower[i];  // the violations there
         double low = std::max(now - reach, at_upper), high = std::min(now + reach, at_lower), multiplier = y[i];
         // A slack beyond a bound may stay there where its multiplier draws it on.
@@ -71,7 +72,7 @@ double AugmentedLagrangian::begin(const double dy[], const double change[], doub
     if (!failed && std::fabs(needed) <= most) {
         for (Integer i = 0; i < rows_; ++i) {
             const double least = length > 0.0 ? std::max(needed * square(i) / length, 0.0) : 0.0;
-            const double lowered = std::sqrt(rho_[i] * (damping_ + least));
+            const double lowered = std::sqrt(rho_[i] * (damping_ / largest_row_ + least));
             rho_[i] = std::max(least, lowered < 0.5 * rho_[i] ? lowered : rho_[i]);
         }
         const double before = penalty;

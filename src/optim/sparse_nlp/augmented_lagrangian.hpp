@@ -20,6 +20,7 @@ public:
     double* e;             // the violations
     double penalty = 0.0;  // the norm of all rho
 
+    double first_penalty = 0.0;  // for each row
     void reset_penalties();
 
     // Slacks within lower and upper for which the function is least, given the rows' values. Beyond these bounds each unit
@@ -36,9 +37,10 @@ public:
 private:
     const Integer rows_;
     double* rho_;
-    // Penalties fall slowly, and the more so the more often they went up and down.
+    // Penalties fall slowly, and the more so the more often they went up and down, to sizes that suit the rows.
     double damping_ = 1.0;
     bool rising_ = true;
+    double largest_row_ = 1.0;  // of all values so far, at least 1
     const WorkArrays memory_;
 };
 

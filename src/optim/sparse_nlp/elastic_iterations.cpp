@@ -4,6 +4,14 @@
 #include <cmath>
 
 namespace xel::optim::sparse {
+namespace {
+
+// Part of the tolerance that programs are solved to where there are nonlinear rows. Their solver counts a reduced cost for as
+// far as the variable is from 0, which is a thousand and more in its units. Among linear rows alone that costs more than it
+// gains: the steps make up for it.
+constexpr double finer = 1e-3;
+
+}  // namespace
 
 ElasticIterations::ElasticIterations(Program& program, Basis& basis, const IterationRules& rules,
                                      Integer most_superbasics, Quadratic& quadratic, Integer elastic_rows,
@@ -71,11 +79,11 @@ void ElasticIterations::add_costs()
     }
 }
 
-// Finer tolerances than the given one don't pay, since another program follows. An elastic variable on a bound may pass it
-// where that is worth the price.
+// One tolerance for all iterations, since another program follows. An elastic variable on a bound may pass it where that is
+// worth the price.
 Price ElasticIterations::choose_variable(double /*falling*/)
 {
-    const double tolerance = rules_.optimality * dual_norm;
+    const double tolerance = (elastic_rows_ > 0 ? finer : 1.0) * rules_.optimality * dual_norm;
     Price best =
         pricing_.choose(p_, is_feasible(), duals, slope, is_feasible() ? p_.nonlinear : 0, tolerance, reduced_costs);
     if (!is_elastic()) return best;

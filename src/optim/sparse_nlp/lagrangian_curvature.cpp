@@ -11,7 +11,7 @@ namespace xel::optim::sparse {
 namespace {
 
 constexpr double sufficient = 1e-4;  // share of the model's curvature that the function must have
-constexpr double flattened = 0.1;    // what is left of it where the function has none
+constexpr double flattened = 0.1;    // what is left of the model where the function has none
 
 }  // namespace
 
@@ -87,12 +87,10 @@ void LagrangianCurvature::return_to_step(const Step& step)
 }
 
 // Where the function doesn't bend up along a full step the model would stay as it is, and all further steps as short.
-void LagrangianCurvature::flatten(double length)
+bool LagrangianCurvature::is_flat(double length) const
 {
     const double visible = 1e-12 * dot(n_, direction_, direction_);
-    if (length != 1.0 || !(curvature_ > visible) || !(slope_ <= sufficient * curvature_)) return;
-    slope_ = flattened * curvature_;
-    for (Integer j = 0; j < n_; ++j) change[j] = flattened * product[j];
+    return length == 1.0 && curvature_ > visible && slope_ <= sufficient * curvature_;
 }
 
 std::optional<char> LagrangianCurvature::teach(const Step& step)
@@ -110,12 +108,13 @@ std::optional<char> LagrangianCurvature::teach(const Step& step)
             told = 'M';
         } else {
             if (curvature_ > least_) make_convex(step, from);
-            if (!is_good()) {
-                if (moved == Evaluation::done) return_to_step(step);
-                flatten(step.length);
-            }
+            if (!is_good() && moved == Evaluation::done) return_to_step(step);
             told = 'm';
         }
+    }
+    if (!is_good() && is_flat(step.length)) {
+        update = hessian_.multiply_by(flattened);
+        return p_.ncnln > 0 ? 'm' : 'n';
     }
     if (!is_good()) told = 'n';
     update = hessian_.update({direction_, step.length, product, curvature_, change, slope_, least_}, p_.ncnln > 0);

@@ -25,8 +25,8 @@ public:
         const FunctionValues &from, &to;
         const double* y;  // multipliers of the nonlinear rows
     };
-    // M: told by a step from a point nearer to the rows, m: the change was made convex, n: nothing was learnt. None if the
-    // caller stopped the run.
+    // M: told by a step from a point nearer to the rows, m: the change was made convex, or the model flatter, n: no change was
+    // learnt. None if the caller stopped the run.
     std::optional<char> teach(const Step& step);
 
     QuasiNewton::Update update;  // of the model, by the last step
@@ -38,7 +38,7 @@ private:
     Evaluation begin_nearer(const Step& step);
     void make_convex(const Step& step, const FunctionValues& from);
     void return_to_step(const Step& step);
-    void flatten(double length);
+    bool is_flat(double length) const;
 
     WorkingProblem& problem_;
     const NonlinearProgram& p_;

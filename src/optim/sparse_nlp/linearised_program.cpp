@@ -98,12 +98,24 @@ void LinearisedProgram::multiply(const double v[], double hv[])
 
 double LinearisedProgram::reduced_cost(Integer j) const { return gradient[j] - program_.a.times(j, multipliers_); }
 
+double LinearisedProgram::violation(Integer i, double value) const
+{
+    const Integer j = p_.n + i;
+    return larger(0.0, std::max(program_.lower[j] - value, value - program_.upper[j]));
+}
+
 double LinearisedProgram::largest_violation(const double row[]) const
 {
     double largest = 0.0;
-    for (Integer i = 0; i < p_.ncnln; ++i)
-        largest = larger(largest, std::max(program_.lower[p_.n + i] - row[i], row[i] - program_.upper[p_.n + i]));
+    for (Integer i = 0; i < p_.ncnln; ++i) largest = larger(largest, violation(i, row[i]));
     return largest;
+}
+
+void LinearisedProgram::measure_rows(const double x[], double size[]) const
+{
+    std::fill_n(size, p_.m, 0.0);
+    for (Integer j = 0; j < p_.n; ++j)
+        program_.a.each(j, [&](Integer i, double element) { size[i] += std::fabs(element * x[j]); });
 }
 
 double LinearisedProgram::size_of_costs(Integer j) const
@@ -147,12 +159,12 @@ Ending LinearisedProgram::begin(const double x[], const Integer state[])
     if (!basis_.begin(rules_.memory)) return Ending::no_memory;
     std::copy_n(x, p_.n + p_.m, program_.x);
     place_variables(state);
-    if (has_many_equations_open()) {
-        if (const Ending ending = choose_first_basis(program_, rules_.factors, monitor_); ending != Ending::optimal)
-            return ending;
-    } else if (!rules_.crashes && !rules_.warm) {
+    if (!rules_.crashes && !rules_.warm) {
         extra_minors_ = p_.m;
         steps_.slacks_chosen();
+    } else if (has_many_equations_open()) {
+        if (const Ending ending = choose_first_basis(program_, rules_.factors, monitor_); ending != Ending::optimal)
+            return ending;
     }
     collect_superbasics();
 
@@ -273,7 +285,8 @@ bool LinearisedProgram::has_large_multiplier() const
 // A second attempt makes up for a model that has gone wrong, or a basis.
 Ending LinearisedProgram::minimise(Integer most_minors, Integer most)
 {
-    most_minors += std::exchange(extra_minors_, 0);
+    most_minors = std::min(most_minors, INT32_MAX - extra_minors_) + extra_minors_;
+    extra_minors_ = 0;
     const auto attempt = [&] { return run(Aim::quadratic, std::min(most_minors, most - minors)); };
     Ending ending = attempt();
     switch (ending) {
@@ -347,6 +360,7 @@ Ending LinearisedProgram::solve(Integer most_minors, Integer most)
     clamp_multipliers();
     switch (ending) {
         case Ending::iteration_limit:
+        case Ending::superbasic_limit:
             mark = Mark::too_long;
             return ending;
         case Ending::unbounded:
@@ -364,7 +378,7 @@ Ending LinearisedProgram::solve(Integer most_minors, Integer most)
 
 void LinearisedProgram::follow_update(const QuasiNewton::Update& update, const double y[], const double product[])
 {
-    const bool is_same = !update.is_plain && update.simplified == ' ';
+    const bool is_same = !update.is_plain && !update.was_multiplied && update.simplified == ' ';
     if (is_same || (update.is_plain && p_.ncnln == 0 &&
                     iterations_.update_factor(y, update.of_change, product, update.of_model, update.scale)))
         return;

@@ -56,7 +56,10 @@ public:
     // By all variables and rows. Where there is no bound it is far away.
     const double* lower() const { return program_.lower; }
     const double* upper() const { return program_.upper; }
+    double violation(Integer i, double value) const;     // of a nonlinear row with this value; 0: none
     double largest_violation(const double row[]) const;  // of the nonlinear rows
+    // size := the sum of the sizes of each row's linearised terms.
+    void measure_rows(const double x[], double size[]) const;
     double* gradient;  // of the whole objective, with the sign for minimising, at the last linearisation
     const double* start() const { return start_; }  // the feasible point from which the last solve set out
     double reduced_cost(Integer j) const;           // of a variable

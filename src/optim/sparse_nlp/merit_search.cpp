@@ -68,6 +68,7 @@ void MeritSearch::choose_penalties(const double x[], const FunctionValues& at, d
     problem_.add_jacobian_product(at, direction, 1.0, change_);
     if (p_.ncnln > 0) slope += merit.begin(dy_, change_, slope, curvature);
     value_ = merit_at(x, at);
+    f_ = at.f;
 }
 
 // Of the merit function's values.
@@ -137,7 +138,8 @@ MeritSearch::Ending MeritSearch::step_blindly(const double x[], double part)
     move(x, part);
     const Evaluation told = evaluate(part, value, slope_there);
     if (told == Evaluation::stopped) return Ending::stopped;
-    if (told == Evaluation::undefined || !(value - value_ <= noise())) return Ending::failed;
+    if (told == Evaluation::undefined || !(value - value_ <= noise()) || is_beyond_limit(trial_.f))
+        return Ending::failed;
     std::swap(found, trial_);
     length = part;
     return Ending::found;
@@ -171,7 +173,10 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
             if (answer != Evaluation::done) break;
             search.take(value - value_ - sufficient * part * slope, slope_there - sufficient * slope);
             if (!search.improved) continue;
-            if (p_.nonln > 0 && std::fabs(trial_.f) > rules_.unbounded) {
+            if (is_beyond_limit(trial_.f)) {
+                // On a way down that is near the limit already, shorter steps would only come nearer and nearer.
+                if (std::max(rules_.sign * trial_.f, 10.0 * rules_.sign * f_) < -rules_.unbounded)
+                    return Ending::failed;
                 answer = Evaluation::undefined;
                 break;
             }
@@ -213,11 +218,13 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
             was_violating = true;
         } else {
             // The derivatives may be undefined where the values aren't.
+            const double f = found.f;
             const Evaluation derivatives = uses_slopes() ? Evaluation::done : problem_.evaluate_all(point, found);
             if (derivatives == Evaluation::stopped) return Ending::stopped;
-            if (derivatives == Evaluation::done) return told;
+            if (derivatives == Evaluation::done && is_repeated(f, found.f, rules_.f_precision)) return told;
         }
         longest = first = 0.1 * length;
+        if (!(longest * norm > negligible * (1.0 + x_norm))) return Ending::failed;
     }
 }
 

@@ -68,6 +68,11 @@ private:
     double room(const double x[]) const;
     double farthest() const;
     double shortest(const double x[]) const;
+    // Unless the values have been larger before.
+    bool is_beyond_limit(double f) const
+    {
+        return p_.nonln > 0 && std::fabs(f) > std::max(rules_.unbounded, std::fabs(f_));
+    }
     double price() const { return sub_.is_elastic ? sub_.weight : 0.0; }
     bool uses_slopes() const { return rules_.uses_slopes && !problem_.functions.uses_differences(); }
 
@@ -77,7 +82,7 @@ private:
     const SearchRules& rules_;
     SearchMonitor& monitor_;
     const std::ptrdiff_t all_;
-    double value_ = 0.0;  // of the merit function at x
+    double value_ = 0.0, f_ = 0.0;  // of the merit function and the objective's nonlinear part at x
     double infeasibility_ = 0.0, infeasibility_change_ = 0.0;
     FunctionValues trial_;
     double *dy_, *violation_, *change_, *linear_change_;  // of the nonlinear rows

@@ -9,6 +9,35 @@
 namespace xel::optim::sparse {
 namespace {
 
+// The caller's arrays as they were.
+class Copy {
+public:
+    Copy(const NonlinearSolution& arrays, Integer n, std::ptrdiff_t all)
+        : arrays_(arrays),
+          n_(n),
+          all_(all),
+          memory_(array(kept_.x, all), array(kept_.state, all), array(kept_.multipliers, all), array(kept_.gradient, n))
+    {
+        if (memory_) copy(arrays_, kept_);
+    }
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+    void restore() const { copy(kept_, arrays_); }
+
+private:
+    void copy(const NonlinearSolution& from, const NonlinearSolution& to) const
+    {
+        std::copy_n(from.x, all_, to.x);
+        std::copy_n(from.state, all_, to.state);
+        std::copy_n(from.multipliers, all_, to.multipliers);
+        std::copy_n(from.gradient, n_, to.gradient);
+    }
+    const NonlinearSolution& arrays_;
+    const Integer n_;
+    const std::ptrdiff_t all_;
+    NonlinearSolution kept_{};
+    const WorkArrays memory_;
+};
+
 class NonlinearRun {
 public:
     NonlinearRun(const NonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
@@ -22,7 +51,7 @@ public:
           major_(major),
           verification_(verification),
           memory_(array(at_.g, program.nonlinear_variables()), array(at_.c, program.ncnln),
-                  array(at_.jacobian, program.jacobian_elements()))
+                  array(at_.jacobian, program.jacobian_elements()), array(judged_, program.ncnln))
     {
     }
     NonlinearResult run();
@@ -33,9 +62,11 @@ private:
     bool begin_nonlinear_rows();
     void optimise();
     void make_feasible();
+    void begin_anew(const Copy& start);
     bool gave_up() const;
     void pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules);
     void take_rows();
+    bool finish_functions();
     bool linear_part_is_finite() const;
 
     const NonlinearProgram& p_;
@@ -46,6 +77,7 @@ private:
     NonlinearMonitor& major_;
     const LinePrinter& verification_;
     FunctionValues at_;
+    double* judged_;  // the nonlinear rows' parts by which the run ended
     const WorkArrays memory_;
     NonlinearResult result_;
 };
@@ -112,7 +144,7 @@ void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& fun
     if (!hessian || !problem) return;
     const ScalingRules scaling{rules_.scales_all, rules_.subproblems.scale_tolerance,
                                rules_.subproblems.iterations.feasibility};
-    if (rules_.subproblems.scales && !problem.scale(at_, scaling, minor_)) return;
+    if (!problem.choose_units(arrays_.x, at_, rules_.subproblems.scales, scaling, minor_)) return;
     LinearisedProgram subproblem(problem, rules.search.sign, hessian, rules_.subproblems, minor_, major_);
     SequentialSolver solver(problem, subproblem, hessian, rules, result_.only_feasible, major_);
     if (!subproblem.has_memory() || !solver) return;
@@ -165,10 +197,43 @@ bool NonlinearRun::gave_up() const
 
 void NonlinearRun::optimise()
 {
+    if (p_.ncnln == 0) return pass(p_, functions_, rules_.major);
+    const Copy start(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
+    result_.outcome = Outcome::no_memory;
+    if (!start) return;
     pass(p_, functions_, rules_.major);
-    if (!rules_.feasible_at_end || p_.ncnln == 0 || !gave_up()) return;
+    if (result_.outcome == Outcome::infeasible) begin_anew(start);
+    if (!rules_.feasible_at_end || result_.feasible || !gave_up()) return;
     major_.feasibility_begins();
     make_feasible();
+}
+
+// Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is taken before
+// any multiplier is known. With care, the run begins anew from a feasible point, if one is found without the objective, or else
+// from the start. What it has found already stays unless this is better.
+void NonlinearRun::begin_anew(const Copy& start)
+{
+    const NonlinearResult first = result_;
+    const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
+    if (!found) return;
+    start.restore();
+    major_.feasibility_begins();
+    make_feasible();
+    result_.only_feasible = false;
+    if (result_.outcome == Outcome::stopped) return;
+    if (result_.outcome != Outcome::optimal) start.restore();
+
+    const Evaluation told = functions_.evaluate_all(arrays_.x, at_);
+    result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+    SequentialRules rules = rules_.major;
+    rules.is_cautious = true;
+    if (told == Evaluation::done) pass(p_, functions_, rules);
+    const bool is_nearer = result_.outcome == Outcome::infeasible && result_.infeasibility < first.infeasibility;
+    if (result_.outcome == Outcome::stopped || (told == Evaluation::done && result_.feasible) || is_nearer) return;
+    const Integer iterations = result_.iterations;
+    result_ = first;
+    result_.iterations = iterations;
+    found.restore();
 }
 
 // The feasible point that is nearest to 0, as far as the search for it goes.
@@ -215,6 +280,17 @@ void NonlinearRun::take_rows()
     if (p_.nonln > 0) result_.objective += at_.f;
 }
 
+// The values of the last call replace those by which the run was judged. Returns whether they are the same.
+bool NonlinearRun::finish_functions()
+{
+    const double f = at_.f;
+    std::copy_n(at_.c, p_.ncnln, judged_);
+    functions_.finish(arrays_.x, at_);
+    const auto same = [this](double a, double b) { return is_repeated(a, b, rules_.major.search.f_precision); };
+    return (result_.only_feasible || p_.nonln == 0 || same(f, at_.f)) &&
+           std::equal(judged_, judged_ + p_.ncnln, at_.c, same);
+}
+
 // The caller may leave out what stands for the derivatives of his functions.
 bool NonlinearRun::linear_part_is_finite() const
 {
@@ -250,8 +326,8 @@ NonlinearResult NonlinearRun::run()
         else optimise();
     }
     if (result_.linear_feasible && result_.outcome != Outcome::stopped && result_.outcome != Outcome::undefined &&
-        result_.outcome != Outcome::no_memory)
-        functions_.finish(arrays_.x, at_);
+        result_.outcome != Outcome::no_memory && !finish_functions() && result_.outcome == Outcome::optimal)
+        result_.outcome = Outcome::undefined;
     take_rows();
     if (result_.outcome == Outcome::optimal &&
         !(is_finite(result_.objective) && all_finite(n + m, arrays_.x) && all_finite(n + m, arrays_.multipliers)))

@@ -53,4 +53,42 @@ bool choose_scales(const ProgramCopy& copy, const NonlinearProgram& program, con
     return true;
 }
 
+bool bring_near(ProgramCopy& copy, const NonlinearProgram& program, const double gradient[], const double x[],
+                double scale[])
+{
+    constexpr double near = 1000.0;
+    const ColumnMatrix& a = copy.program.a;
+    double *largest, *unit;  // largest: what one variable brings into each row, and into the objective
+    const WorkArrays memory(array(largest, std::ptrdiff_t{a.m} + 1), array(unit, std::ptrdiff_t{a.n} + a.m));
+    if (!memory) return false;
+    std::fill_n(largest, a.m + 1, 0.0);
+    std::fill_n(unit, a.n + a.m, 1.0);
+    const auto size_of = [&](Integer j) { return std::fabs(x[j] / scale[j]); };
+    const auto each_slope = [&](Integer j, const auto& visit) {
+        a.each(j, [&](Integer i, double element) { visit(i, std::fabs(element)); });
+        if (j < program.nonln) visit(a.m, std::fabs(gradient[j] * scale[j]));
+    };
+    double smallest = HUGE_VAL;
+    for (Integer j = 0; j < a.n; ++j) {
+        const double size = size_of(j);
+        if (size > 0.0 && program.bl[j] < program.bu[j]) smallest = std::min(smallest, size);
+        each_slope(j, [&](Integer i, double slope) { largest[i] = std::max(largest[i], slope * size); });
+    }
+    // What begins at 0 may become as large as the smallest of the others, unless that brought more into a row than they do.
+    const auto expected = [&](Integer j) {
+        double size = smallest < HUGE_VAL ? smallest : 0.0;
+        each_slope(j, [&](Integer i, double slope) {
+            if (largest[i] > 0.0 && slope * size > largest[i]) size = largest[i] / slope;
+        });
+        return size;
+    };
+    for (Integer j = 0; j < program.nonlinear_variables(); ++j) {
+        const double size = x[j] != 0.0 ? size_of(j) : expected(j);
+        if (size >= 2.0 * near) unit[j] = std::ldexp(1.0, std::ilogb(size / near));
+        scale[j] *= unit[j];
+    }
+    copy.scale_by(unit);
+    return true;
+}
+
 }  // namespace xel::optim::sparse

@@ -17,4 +17,10 @@ struct ScalingRules {
 bool choose_scales(const ProgramCopy& copy, const NonlinearProgram& program, const ScalingRules& rules, double scale[],
                    Monitor& monitor);
 
+// Gives nonlinear variables that begin far from 0 larger units, in which they begin near a thousand: powers of 2, which change
+// no digits. gradient, x: the objective's, and the start, in the caller's units; the copy is in those that scale says. False:
+// there is no memory.
+bool bring_near(ProgramCopy& copy, const NonlinearProgram& program, const double gradient[], const double x[],
+                double scale[]);
+
 }  // namespace xel::optim::sparse

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/safe_arithmetic.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim::sparse {
@@ -91,6 +92,7 @@ void QuasiNewton::fold(Integer oldest, Integer all)
             diagonal_[j] = std::max(sum, 1e-10 * diagonal_[j]);
         }
     }
+    if (oldest < all) fit_diagonal(oldest);
     for (updates_ = 0; updates_ < all - oldest; ++updates_) {
         const Pair place = pair(updates_);
         double* const along = change(updates_);
@@ -102,6 +104,21 @@ void QuasiNewton::fold(Integer oldest, Integer all)
     }
 }
 
+// The diagonal of the oldest changes alone is too large by far where they had much in common. It takes the size that the next
+// change shows: the one for which y'D^-1 y and s'Ds are the same.
+void QuasiNewton::fit_diagonal(Integer next)
+{
+    const double *const y = pair(next).v, *const s = change(next);
+    double by_y = 0.0, by_s = 0.0;
+    for (Integer j = 0; j < n_; ++j) {
+        by_y += y[j] * y[j] / diagonal_[j];
+        by_s += s[j] * s[j] * diagonal_[j];
+    }
+    const auto [ratio, failed] = safe_quotient(by_y, by_s);
+    if (!failed && ratio > 0.0) scale(std::sqrt(ratio));
+}
+
+// A model that is no more than a diagonal.
 void QuasiNewton::scale(double factor)
 {
     if (limited_)
@@ -125,7 +142,7 @@ char QuasiNewton::flush()
 {
     const bool due = is_due();
     has_flushed_ = has_flushed_ || due;
-    updates_ = rejected_ = 0;
+    rejected_ = 0;
     return due ? 'f' : 'R';
 }
 
@@ -149,13 +166,31 @@ void QuasiNewton::remember(const Change& given, const Update& told)
     }
 }
 
+QuasiNewton::Update QuasiNewton::multiply_by(double factor)
+{
+    const double root = std::sqrt(factor);
+    if (limited_) scale(factor);
+    else
+        for (std::ptrdiff_t k = 0; k < std::ptrdiff_t{n_} * n_; ++k) full_[k] *= factor;
+    for (Integer k = 0; limited_ && k < updates_; ++k)
+        for (Integer j = 0; j < n_; ++j) {
+            pair(k).u[j] *= root;
+            pair(k).v[j] *= root;
+            change(k)[j] /= root;
+        }
+    rejected_ = 0;
+    Update told;
+    told.was_multiplied = true;
+    return told;
+}
+
 QuasiNewton::Update QuasiNewton::update(const Change& given, bool varies)
 {
     Update told;
     const bool is_full = updates_ >= most_ || is_due();
     if (is_full && !limited_) {
         told.simplified = flush();
-        forget();
+        keep_diagonal();
         return told;
     }
     if (!given.is_good()) {

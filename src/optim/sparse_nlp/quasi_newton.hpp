@@ -37,15 +37,18 @@ public:
     };
     struct Update {
         // H := scale H + y y' / of_change - (H d)(H d)' / of_model, where product holds the last H d. Or else it's another
-        // matrix, or still the same.
+        // matrix (simplified, or multiplied), or still the same.
         bool is_plain = false;
         double scale = 1.0, of_change = 0.0, of_model = 0.0;
         bool was_scaled = false;
+        bool was_multiplied = false;
         char simplified = ' ';  // R: as the memory was full, f: at the agreed time, r: after changes that said nothing
     };
     // varies: the multipliers of nonlinear rows change the function itself, so that what was learnt before may mislead. After a
     // few changes in succession that aren't good the model then is simplified, and a full memory is emptied, not halved.
     Update update(const Change& change, bool varies);
+    // H := factor H.
+    Update multiply_by(double factor);
 
 private:
     struct Pair {  // H has the terms v v' - u u'
@@ -64,6 +67,7 @@ private:
     void add_to_matrix(const Change& given, const Update& told);
     void remember(const Change& given, const Update& told);
     void fold(Integer oldest, Integer all);
+    void fit_diagonal(Integer next);
     void scale(double factor);
     void keep_diagonal();
 

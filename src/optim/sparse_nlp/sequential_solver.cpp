@@ -9,9 +9,15 @@
 namespace xel::optim::sparse {
 namespace {
 
-constexpr Integer most_resets = 2, most_rejected = 9;
-constexpr Integer most_blind_steps = 20;  // in succession that don't bring x nearer to optimality
+constexpr Integer most_resets = 2;         // of the model between two steps
+constexpr Integer most_rejected = 9;       // changes in succession, before the multipliers are held against them
+constexpr Integer most_blind_steps = 20;   // in succession that don't bring x nearer to optimality
+constexpr Integer most_cut_programs = 20;  // in succession, by the limit on superbasic variables
 constexpr Integer many_superbasics = 200, few_minors = 3;
+constexpr double caution = 1e3;  // the first penalties for a row as large as those at the start, by the elastic weight
+constexpr double endless = 1e9;  // the longest first step, by the size of x
+constexpr double near = 100.0;   // what can pass for an optimum, by the tolerance
+constexpr double lost = 1e8;     // the size of x at which a way down has no end: it began within some thousands
 
 }  // namespace
 
@@ -57,7 +63,7 @@ SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& s
       search_(problem, subproblem, rules.search, monitor),
       merit_(search_.merit),
       lagrangian_(problem, hessian, rules.search.sign),
-      memory_(array(row_, p_.ncnln), array(new_y_, p_.ncnln))
+      memory_(array(row_, p_.ncnln), array(row_size_, p_.m), array(new_y_, p_.ncnln))
 {
 }
 
@@ -88,10 +94,13 @@ bool SequentialSolver::raise_weight()
 
 void SequentialSolver::begin(double x[], const FunctionValues& at)
 {
-    merit_.reset_penalties();
     set_weight(at);
     problem_.find_rows(x, at, row_);
-    most_violation_ = std::max(10.0 * sub_.largest_violation(row_), rules_.violation_limit);
+    double largest_row = 0.0;
+    for (Integer i = 0; i < p_.ncnln; ++i) largest_row = std::max(largest_row, std::fabs(row_[i]));
+    if (rules_.is_cautious) merit_.first_penalty = caution * sub_.weight / (1.0 + largest_row);
+    merit_.reset_penalties();
+    most_violation_ = std::max({10.0 * sub_.largest_violation(row_), 0.1 * largest_row, rules_.violation_limit});
     // The rows' values; those of nonlinear rows within their bounds.
     double* const slack = x + p_.n;
     std::fill_n(slack, p_.m, 0.0);
@@ -100,6 +109,9 @@ void SequentialSolver::begin(double x[], const FunctionValues& at)
             if (p_.ha[k] > p_.ncnln) slack[p_.ha[k] - 1] += p_.a[k] * x[j];
     for (Integer i = 0; i < p_.ncnln; ++i)
         slack[i] = std::min(std::max(row_[i], sub_.lower()[p_.n + i]), sub_.upper()[p_.n + i]);
+    // Among linear rows alone a program whose minimum is much farther than that passes for one without.
+    const double steepness = mean_size(p_.nonln, at.g) / (endless * (1.0 + mean_size(p_.n, x)));
+    if (p_.ncnln == 0 && steepness > 1.0) hessian_.multiply_by(steepness);
     flags_.hessian = nonlinear_ > 0 ? 'R' : ' ';
     monitor_.major_begins(majors);
 }
@@ -126,10 +138,11 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
     for (;;) {
         const bool was_elastic = sub_.is_elastic;
         // With many superbasic variables, to go on after the first bounds are met costs more than a new model is worth.
-        const bool hurries = p_.ncnln == 0 && sub_.superbasics() > many_superbasics && !is_thorough_;
+        const bool hurries = p_.ncnln == 0 && sub_.superbasics() > many_superbasics && !past_.is_thorough;
         ending_ = sub_.solve(hurries ? few_minors : rules_.most_minors, rules_.most_iterations - iterations);
         iterations += sub_.minors;
         minors += sub_.minors;
+        was_hurried_ = hurries && ending_ == Ending::iteration_limit;
         flags_.subproblem = static_cast<char>(sub_.mark);
         flags_.feasibility = sub_.violations.count > 0 ? 'i' : ' ';
         if (ending_ != Ending::optimal && ending_ != Ending::iteration_limit && ending_ != Ending::superbasic_limit)
@@ -143,7 +156,8 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
     }
 }
 
-// What reduced costs promise where there is room to follow them, and slacks beyond their bounds where a way back pays.
+// What reduced costs promise where there is room to follow them, and slacks beyond their bounds where a way back pays. A cost
+// counts for as far as the variable is from 0, or the terms of the row are large, and at least for 1.
 double SequentialSolver::largest_slope(const double x[])
 {
     // The norm of multipliers that grow with x hides any slope, but not from the terms of which it is the sum.
@@ -151,24 +165,26 @@ double SequentialSolver::largest_slope(const double x[])
     const double *const pi = sub_.multipliers(), *const lower = sub_.lower(), *const upper = sub_.upper();
     double largest = 0.0;
     slopes_visibly_ = false;
-    const auto follow = [&](std::ptrdiff_t j, double value, double cost) {
+    const auto follow = [&](std::ptrdiff_t j, double value, double cost, double reach) {
         if (!(lower[j] < upper[j]) || cost == 0.0) return 0.0;
-        const double slope = std::fabs(cost) * std::min(cost > 0.0 ? value - lower[j] : upper[j] - value, 1.0);
+        const double slope = std::fabs(cost) * std::min(cost > 0.0 ? value - lower[j] : upper[j] - value, reach);
         largest = larger(largest, slope);
         return slope;
     };
     for (Integer j = 0; j < p_.n; ++j) {
-        const double slope = follow(j, x[j], sub_.reduced_cost(j));
-        slopes_visibly_ = slopes_visibly_ || slope > visible * sub_.size_of_costs(j);
+        const double reach = std::max(1.0, std::fabs(x[j]));
+        const double slope = follow(j, x[j], sub_.reduced_cost(j), reach);
+        slopes_visibly_ = slopes_visibly_ || slope > visible * sub_.size_of_costs(j) * reach;
     }
     for (Integer i = 0; i < p_.m; ++i) {
         // A slack may be on its bound when the row itself is still on the way.
         const std::ptrdiff_t j = std::ptrdiff_t{p_.n} + i;
-        if (i + 1 != p_.iobj) follow(j, i < p_.ncnln ? row_[i] : x[j], pi[i]);
+        const double reach = std::max(1.0, row_size_[i]);
+        if (i + 1 != p_.iobj) follow(j, i < p_.ncnln ? row_[i] : x[j], pi[i], reach);
         if (!sub_.is_elastic || i >= p_.ncnln) continue;
         const double below = lower[j] - x[j], above = x[j] - upper[j];
-        if (below > 0.0) largest = larger(largest, std::fabs(sub_.weight - pi[i]) * std::min(below, 1.0));
-        if (above > 0.0) largest = larger(largest, std::fabs(sub_.weight + pi[i]) * std::min(above, 1.0));
+        if (below > 0.0) largest = larger(largest, std::fabs(sub_.weight - pi[i]) * std::min(below, reach));
+        if (above > 0.0) largest = larger(largest, std::fabs(sub_.weight + pi[i]) * std::min(above, reach));
     }
     return largest;
 }
@@ -178,14 +194,18 @@ void SequentialSolver::assess(const double x[])
 {
     violations_ = p_.violations(x, rules_.search.feasibility);
     search_.take_step(x, violations_.sum);
-    const double size = 1.0 + search_.x_norm;
     double row_error = 0.0;
-    for (Integer i = 0; i < p_.ncnln; ++i) row_error = larger(row_error, std::fabs(merit_.e[i]) / size);
-    relative_violation_ = sub_.largest_violation(row_) / size;
+    relative_violation_ = 0.0;
+    sub_.measure_rows(x, row_size_);
+    for (Integer i = 0; i < p_.ncnln; ++i) {
+        row_size_[i] = std::max(row_size_[i], std::fabs(row_[i]));
+        const double size = 1.0 + std::min(search_.x_norm, row_size_[i]);
+        row_error = larger(row_error, std::fabs(merit_.e[i]) / size);
+        relative_violation_ = larger(relative_violation_, sub_.violation(i, row_[i]) / size);
+    }
     feasible = relative_violation_ <= rules_.search.feasibility;
     optimality = largest_slope(x) / (1.0 + sub_.multiplier_norm());
-    slopes_visibly_ = slopes_visibly_ && feasible;  // or else the violations matter more
-    optimal_ = optimality < rules_.optimality && !slopes_visibly_;
+    optimal_ = optimality < rules_.optimality && !is_sloping();
     converged_ = optimal_ && (feasible || (row_error < rules_.search.feasibility && violations_.count > 0));
     if (p_.ncnln == 0) condition_ = sub_.condition();
 }
@@ -208,28 +228,24 @@ void SequentialSolver::tell()
                     .flags = flags_});
 }
 
-// Whether the run ends here. Or else it goes on as next_ says.
+// What forward differences can't tell from zero.
+double SequentialSolver::unsure_slope(const FunctionValues& at) const
+{
+    return (1.0 + std::fabs(at.f) + mean_size(p_.ncnln, at.c)) * rules_.search.f_precision /
+           rules_.search.forward_interval;
+}
+
 std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionValues& at)
 {
     merit_value_ = search_.merit_at(x, at);
+    objective_ = search_.objective(x, at.f);
     next_ = Next::step;
-    // A linear objective may have its minimum at a large value.
-    const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
-    const double escaping = has_ray ? search_.objective(x, at.f) : p_.nonln > 0 ? rules_.search.sign * at.f : 0.0;
-    if (feasible && escaping <= -0.1 * rules_.search.unbounded) {
-        tell();
-        return Outcome::unbounded;
-    }
-    // What forward differences can't tell from zero.
-    const double unsure = (1.0 + std::fabs(at.f) + mean_size(p_.ncnln, at.c)) * rules_.search.f_precision /
-                          rules_.search.forward_interval;
-    bool& central = problem_.functions.central;
-    if (uses_differences() && !central && optimality <= unsure) {
+    if (!is_exact() && optimality <= unsure_slope(at)) {
         use_central_differences(false);
         return {};
     }
-    if (central && 10.0 * unsure < optimality && central_majors_ > 0) {
-        central = false;
+    if (problem_.functions.central && optimality > 10.0 * unsure_slope(at) && past_.central_majors > 0) {
+        problem_.functions.central = false;
         flags_.differences = ' ';
     }
     tell();
@@ -238,7 +254,7 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
         return Outcome::too_many_iterations;
     }
     if (converged_) return feasible ? Outcome::optimal : Outcome::infeasible;
-    if (ending_ == Ending::superbasic_limit) return Outcome::superbasic_limit;
+    if (past_.cut_programs >= most_cut_programs) return Outcome::superbasic_limit;
     if (ending_ == Ending::iteration_limit && iterations >= rules_.most_iterations) {
         exceeded = ExceededLimit::all;
         return Outcome::too_many_iterations;
@@ -249,7 +265,7 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
 void SequentialSolver::use_central_differences(bool small_step)
 {
     problem_.functions.central = renews_derivatives_ = true;
-    central_majors_ = 0;
+    past_.central_majors = 0;
     flags_.differences = 'c';
     next_ = Next::linearise;
     monitor_.central_differences(small_step);
@@ -263,16 +279,15 @@ std::optional<Outcome> SequentialSolver::learn(const double x[], const FunctionV
     const std::optional<char> told = lagrangian_.teach({x, search_.length, sub_.start(), at, search_.found, new_y_});
     if (!told) return Outcome::stopped;
     flags_.learnt = *told;
-    rejected_ = *told == 'n' ? rejected_ + 1 : 0;
-    if (rejected_ > most_rejected && p_.ncnln > 0) {
+    past_.rejected = *told == 'n' ? past_.rejected + 1 : 0;
+    if (past_.rejected > most_rejected && p_.ncnln > 0) {
         merit_.reset_penalties();
         std::fill_n(new_y_, p_.ncnln, 0.0);
-        rejected_ = 0;
+        past_.rejected = 0;
     }
     const QuasiNewton::Update& update = lagrangian_.update;
     if (update.was_scaled) flags_.learnt = *told == ' ' ? 's' : 'S';
     if (update.simplified != ' ') flags_.hessian = update.simplified;
-    if (update.is_plain) resets_ = 0;
     sub_.follow_update(update, lagrangian_.change, lagrangian_.product);
     return {};
 }
@@ -282,6 +297,19 @@ void SequentialSolver::accept(double x[], FunctionValues& at)
     std::copy_n(search_.point, std::ptrdiff_t{p_.n} + p_.m, x);
     std::copy_n(new_y_, p_.ncnln, merit_.y);
     problem_.copy(search_.found, at);
+    past_.renew(optimality, problem_.functions.central, ending_ == Ending::superbasic_limit);
+    feasible = false;  // until that is known of this point
+    ++majors;
+}
+
+void SequentialSolver::Past::renew(double optimality, bool central, bool was_cut)
+{
+    central_majors += central;
+    cut_programs = was_cut ? cut_programs + 1 : 0;
+    blind_steps = optimality < 0.5 * best_optimality ? 0 : blind_steps + 1;
+    best_optimality = std::min(best_optimality, optimality);
+    resets = 0;
+    was_flat = is_thorough = false;
 }
 
 // ---- The major iterations. Each stage returns an outcome if the run ends with it. ----
@@ -294,7 +322,7 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     double curvature = 0.0;
     if (nonlinear_ > 0) {
         curvature = lagrangian_.along(search_.direction);
-        if (curvature == 0.0 && nonlinear_ == p_.n && !std::exchange(was_reset_, true)) {
+        if (curvature == 0.0 && nonlinear_ == p_.n && !std::exchange(past_.was_flat, true)) {
             reset_hessian();
             return {};
         }
@@ -303,26 +331,20 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     search_.choose_penalties(x, at, curvature);
     const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
     if (p_.ncnln == 0 && has_ray && search_.is_endless(x)) return Outcome::unbounded;
-    switch (search_.run(x, most_violation_, blind_steps_ < most_blind_steps)) {
+    switch (search_.run(x, most_violation_, past_.blind_steps < most_blind_steps)) {
         case MeritSearch::Ending::found:
             break;
         case MeritSearch::Ending::failed:
-            return recover(at);
+            return recover();
         case MeritSearch::Ending::stopped:
             return Outcome::stopped;
         case MeritSearch::Ending::undefined:
             return Outcome::undefined;
     }
     flags_.limit = search_.was_violating ? 'd' : search_.was_limited ? 'l' : ' ';
-    if (optimality < 0.5 * best_optimality_) blind_steps_ = 0;
-    else ++blind_steps_;
-    best_optimality_ = std::min(best_optimality_, optimality);
     search_.follow_multipliers(new_y_);
     if (const auto outcome = learn(x, at)) return outcome;
     accept(x, at);
-    ++majors;
-    central_majors_ += problem_.functions.central;
-    was_reset_ = is_thorough_ = false;
     monitor_.major_begins(majors);
     if (!sub_.is_elastic && !only_feasible_) set_weight(at);
     next_ = Next::linearise;
@@ -336,42 +358,58 @@ void SequentialSolver::reset_hessian()
     next_ = Next::linearise;
 }
 
-// What can be done where no step is any better.
-std::optional<Outcome> SequentialSolver::recover(const FunctionValues& at)
+// ---- Where no step is any better ----
+
+// So near that what is left may be rounding errors, in derivatives too where they are estimated.
+bool SequentialSolver::is_near() const
+{
+    const double reachable = uses_differences() ? 10.0 * rules_.search.forward_interval : 0.0;
+    return !is_sloping() && optimality < near * std::max(rules_.optimality, reachable);
+}
+
+// Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values. Values as large as the
+// limit would hide any slope.
+bool SequentialSolver::is_as_exact_as_differences() const
+{
+    const double unsure = 10.0 * search_.noise();
+    return uses_differences() && feasible && !is_sloping() && !is_beyond_limit() &&
+           (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
+}
+
+// By the values, by a slope that can still be seen so far out, or since the rows bend too much for any step though they are
+// met.
+bool SequentialSolver::is_unbounded() const
+{
+    return is_beyond_limit() || (slopes_visibly_ && search_.x_norm > lost) || (feasible && search_.was_violating);
+}
+
+std::optional<Outcome> SequentialSolver::recover()
 {
     if (!is_exact()) return use_central_differences(true), std::nullopt;
+    if (is_as_exact_as_differences()) return Outcome::optimal;
     next_ = Next::linearise;
-    if (p_.ncnln == 0 && ending_ == Ending::iteration_limit && !std::exchange(is_thorough_, true)) return {};
-    const double reachable = uses_differences() ? 10.0 * rules_.search.forward_interval : 0.0;
-    // Where rounding errors end a way down so far out, there is no end to it, or the units are wrong.
-    const bool is_lost = feasible && slopes_visibly_ && search_.x_norm > 1e8;
-    const bool is_beyond_limit = p_.nonln > 0 && std::fabs(at.f) >= 0.1 * rules_.search.unbounded;
-    const bool is_near = (feasible || sub_.is_elastic) && !slopes_visibly_ &&
-                         optimality < 100.0 * std::max(rules_.optimality, reachable);
-    if (uses_differences() && feasible && !is_lost) {
-        // Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values.
-        const double unsure = 10.0 * search_.noise();
-        if (optimality <= unsure / rules_.central_interval || (is_near && std::fabs(search_.slope) <= unsure))
-            return Outcome::optimal;
-    }
-    if (feasible && is_beyond_limit) return Outcome::unbounded;
-    if (resets_ < most_resets && nonlinear_ > 0) {
-        ++resets_;
+    if (was_hurried_) return past_.is_thorough = true, std::nullopt;
+    if (nonlinear_ > 0 && past_.resets < most_resets) {
+        ++past_.resets;
         reset_hessian();
         merit_.reset_penalties();
         return {};
     }
-    if (is_near) return feasible ? Outcome::inexact : Outcome::infeasible;
+    if (!feasible && search_.was_violating && raise_weight()) return next_ = Next::solve, std::nullopt;
+    return obstacle();
+}
+
+Outcome SequentialSolver::obstacle()
+{
+    if (feasible && is_near()) return Outcome::inexact;
+    if (!feasible && is_near() && sub_.violations.count > 0) return Outcome::infeasible;
+    if (ending_ == Ending::superbasic_limit) return Outcome::superbasic_limit;
     if (minors >= rules_.most_minors) {
         exceeded = ExceededLimit::minor;
         return Outcome::too_many_iterations;
     }
-    if (is_lost) return Outcome::unbounded;
-    if (!search_.was_violating) return is_beyond_limit ? Outcome::unbounded : Outcome::no_progress;
-    if (feasible) return Outcome::unbounded;
-    if (!raise_weight()) return Outcome::violation_limit;
-    next_ = Next::solve;
-    return {};
+    if (is_unbounded()) return Outcome::unbounded;
+    return search_.was_violating ? Outcome::violation_limit : Outcome::no_progress;
 }
 
 Outcome SequentialSolver::run(double x[], const Integer state[], FunctionValues& at)

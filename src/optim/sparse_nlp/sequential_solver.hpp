@@ -36,11 +36,14 @@ struct SequentialRules {
     Integer most_majors, most_minors, most_iterations;  // minors: of one quadratic program, once it is feasible
     double optimality, elastic_weight, violation_limit;
     double central_interval;  // of differences
+    // Whether violations cost much from the first step on, before any multiplier is known.
+    bool is_cautious = false;
 };
 
 // How a step came about, and what the model of the Lagrangian learnt from it.
 struct MajorFlags {
-    // M: from a step that began nearer to the rows, m: from a change made convex, n: nothing, s, S: for the first time
+    // M: from a step that began nearer to the rows, m: from a change made convex, or that there is no curvature, n: nothing,
+    // s, S: for the first time
     char learnt = ' ';
     char hessian = ' ';      // R: it was reset, r, f: all but its diagonal
     char limit = ' ';        // l: on changes of x, d: on violations
@@ -70,6 +73,28 @@ protected:
     ~MajorMonitor() = default;
 };
 
+// Why a run ends. At each point, once its quadratic program is solved, judge asks in this order:
+//     forward differences can't tell the slope from 0       they become central, and the point is judged again
+//     most_majors steps were taken                          too_many_iterations
+//     the conditions hold, within the rows or beside them   optimal, infeasible
+//     max_sb has cut the last 20 programs                   superbasic_limit
+//     all iterations are used up                            too_many_iterations
+//
+// Where no step is better, recover mends the first of these causes that is there, and the run goes on:
+//     forward differences                           they become central
+//     a program that was left early in a hurry      it is solved to the end
+//     a model of the Hessian that has gone wrong    it is reset, at most twice between two steps
+//     violations that end each step                 their price, the elastic weight, rises as far as it can
+// Between the first two it asks whether the point is as exact as differences allow, which is optimal.
+//
+// What is left is an obstacle, and the first that holds names the outcome:
+//     inexact              feasible, and optimal within 100 times the tolerance
+//     infeasible           the same beside the rows, and not even the linearised rows can be met
+//     superbasic_limit     it has cut the program
+//     too_many_iterations  the limit for one program has
+//     unbounded            an objective near its limit, a clear way down far out, or one within the rows that they end
+//     violation_limit      it ends each step, outside the rows
+//     no_progress
 class SequentialSolver {
 public:
     SequentialSolver(WorkingProblem& problem, LinearisedProgram& subproblem, QuasiNewton& hessian,
@@ -95,7 +120,8 @@ private:
     std::optional<Outcome> find_step(double x[]);
     std::optional<Outcome> judge(const double x[], const FunctionValues& at);
     std::optional<Outcome> advance(double x[], FunctionValues& at);
-    std::optional<Outcome> recover(const FunctionValues& at);
+    std::optional<Outcome> recover();
+    Outcome obstacle();
 
     double largest_slope(const double x[]);
     void assess(const double x[]);
@@ -106,6 +132,12 @@ private:
     double price() const { return sub_.is_elastic ? sub_.weight : 0.0; }  // of a unit beyond the rows' bounds
     void use_central_differences(bool small_step);
     bool uses_differences() const { return problem_.functions.uses_differences(); }
+    double unsure_slope(const FunctionValues& at) const;
+    bool is_near() const;
+    bool is_sloping() const { return slopes_visibly_ && feasible; }  // or else the violations matter more
+    bool is_as_exact_as_differences() const;
+    bool is_beyond_limit() const { return std::fabs(objective_) >= 0.1 * rules_.search.unbounded; }
+    bool is_unbounded() const;
     bool is_exact() const { return !uses_differences() || problem_.functions.central; }
     void reset_hessian();
 
@@ -134,22 +166,31 @@ private:
     double gradient_size_ = 1.0, factor_ = 1.0, growth_ = 10.0;
 
     // At x.
-    double merit_value_ = 0.0, relative_violation_ = 0.0;
+    double merit_value_ = 0.0, objective_ = 0.0, relative_violation_ = 0.0;
     Violations violations_;  // of the slacks, which elastic mode allows
     bool optimal_ = false, converged_ = false;
     bool slopes_visibly_ = false;  // the objective within the rows
     double condition_ = 1.0;       // of the reduced Hessian
 
     double most_violation_ = 0.0;  // that a step may lead to
-    double best_optimality_ = HUGE_VAL;
-    Integer blind_steps_ = 0;  // since it was found
-    Integer central_majors_ = 0;
-    Integer resets_ = 0;        // of the Hessian in succession, after searches that failed
-    Integer rejected_ = 0;      // changes in succession that said nothing
-    bool was_reset_ = false;    // in this major iteration
-    bool is_thorough_ = false;  // with many superbasic variables, too
+    bool was_hurried_ = false;     // the last program, which had many superbasic variables
 
-    double *row_, *new_y_;  // the nonlinear rows at x, and their multipliers after the step
+    // What outlives a step. An accepted one renews it.
+    struct Past {
+        void renew(double optimality, bool central, bool was_cut);
+
+        double best_optimality = HUGE_VAL;
+        Integer blind_steps = 0;     // since it was found
+        Integer central_majors = 0;  // since differences became central
+        Integer rejected = 0;        // changes in succession that said nothing of the Hessian
+        Integer cut_programs = 0;    // in succession, by the limit on superbasic variables
+        // Since the last step:
+        Integer resets = 0;        // of the model, after searches that failed
+        bool was_flat = false;     // the model, which was reset for it
+        bool is_thorough = false;  // programs with many superbasic variables are solved to the end, too
+    } past_;
+
+    double *row_, *row_size_, *new_y_;  // the nonlinear rows at x, and their multipliers after the step
     const WorkArrays memory_;
 };
 

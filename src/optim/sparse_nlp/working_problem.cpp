@@ -14,16 +14,22 @@ WorkingProblem::WorkingProblem(const NonlinearProgram& given, NonlinearFunctions
     if (memory_) std::fill_n(scale_, p.n + p.m, 1.0);
 }
 
-bool WorkingProblem::scale(const FunctionValues& at, const ScalingRules& rules, Monitor& monitor)
+bool WorkingProblem::choose_units(const double x[], const FunctionValues& at, bool scales, const ScalingRules& rules,
+                                  Monitor& monitor)
 {
     copy_.set_jacobian([element = at.jacobian]() mutable { return *element++; });
-    if (!choose_scales(copy_, given_, rules, scale_, monitor)) return false;
-    copy_.scale_by(scale_);
+    if (scales) {
+        if (!choose_scales(copy_, given_, rules, scale_, monitor)) return false;
+        copy_.scale_by(scale_);
+    }
+    if (!bring_near(copy_, given_, at.g, x, scale_)) return false;
+    scales_ = std::any_of(scale_, scale_ + p.n + p.m, [](double unit) { return unit != 1.0; });
+    if (!scales_) return true;
     p.infinity = copy_.program.infinity;
     p.a = copy_.program.a.value;
     p.bl = copy_.program.lower;
     p.bu = copy_.program.upper;
-    return scales_ = true;
+    return true;
 }
 
 // ---- Between the units ----

@@ -48,8 +48,10 @@ StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool i
     };
 
     double longest = rules.longest, fastest_back = 0.0;
+    bool follows = false, lags = false;  // whether infeasible variables move, and whether some move too little to count
     for (const Move* move = moves; move != end; ++move) {
         const double rate = std::fabs(move->rate);
+        if (rate > 0.0 && (is_beyond(*move) || comes_back(*move))) (rate > rules.smallest_rate ? follows : lags) = true;
         if (!(rate > rules.smallest_rate)) continue;
         if (!is_beyond(*move)) longest = std::min(longest, (distance(*move) + tolerance) / rate);
         if (comes_back(*move)) fastest_back = std::max(fastest_back, rate);
@@ -76,7 +78,8 @@ StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool i
     }
 
     StepLimit limit{nullptr, rules.longest, longest, 0.0, false, false, false};
-    if (hit == nullptr && back == nullptr) return limit;
+    // Rounding errors promised a gain where all infeasible variables lag behind, and would do so again after the step.
+    if ((hit == nullptr && back == nullptr) || (lags && !follows)) return limit;
     const bool stops_back = back != nullptr && (hit == nullptr || back_step <= longest);
     const Move* const blocking = stops_back ? back : hit;
     const Integer j = blocking->variable;

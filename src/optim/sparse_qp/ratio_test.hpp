@@ -46,7 +46,8 @@ struct StepRules {
     double longest;
 };
 
-// infeasible: variables beyond their bounds by more than the tolerance may stay so, and end a step when they meet them.
+// infeasible: variables beyond their bounds by more than the tolerance may stay so, and end a step when they meet them. Where
+// they move too slowly to count, such a step has no use, and none blocks it.
 StepLimit find_limit(const Program& program, const Move moves[], Integer count, bool infeasible,
                      const StepRules& rules);
 

@@ -118,7 +118,7 @@ TEST(SparseNonlinearSolver, UnitsOfRows)
 // Where x is large in its units, steps begin far too short. Bending down, the objective doesn't tell how long they may be.
 TEST(SparseNonlinearSolver, UnitsOfVariables)
 {
-    for (const double unit : {1.0, 1e3, 1e4})
+    for (const double unit : {1.0, 1e3, 1e4, 1e7})
         for (const Integer nonlinear : {0, 1}) {
             SCOPED_TRACE(testing::Message() << unit << ' ' << nonlinear);
             NonlinearProblem p(3, nonlinear, 1);
@@ -154,6 +154,32 @@ TEST(SparseNonlinearSolver, UnitsOfVariables)
         }
 }
 
+// A pressure beside a share: each in a unit of its own, wherever they begin.
+TEST(SparseNonlinearSolver, MixedUnits)
+{
+    for (const double unit : {1.0, 1e3, 1e5, 1e8})
+        for (const double start : {0.1, 0.5, 3.0}) {
+            SCOPED_TRACE(testing::Message() << unit << ' ' << start);
+            Disk p;
+            p.columns[0][1].value = 1 / unit;
+            p.x[0] = start * unit;
+            p.x[1] = start;
+            p.objective = [unit](const double v[], double g[]) {
+                g[0] = 1 / unit;
+                g[1] = 1;
+                return v[0] / unit + v[1];
+            };
+            p.rows = [unit](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+                c[0] = v[0] / unit * v[0] / unit + v[1] * v[1];
+                set(0, 0, 2 * v[0] / unit / unit);
+                set(0, 1, 2 * v[1]);
+            };
+            ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.f, -2, 1e-5);
+            EXPECT_NEAR(p.x[1], -1, 1e-3);
+        }
+}
+
 // What stands for derivatives needs no values, and steps may be longer than bounds of x can be.
 TEST(SparseNonlinearSolver, ArraysAsTheCallerLeavesThem)
 {
@@ -180,6 +206,57 @@ TEST(SparseNonlinearSolver, StartWithoutSlope)
         EXPECT_EQ(p.solve(), start == 0.0 ? XE_NONLIN_NOT_FEASIBLE : XE_NOERROR) << p.message;
         EXPECT_NEAR(p.x[0], start == 0.0 ? 0 : 2, 1e-7);
     }
+}
+
+// x y z >= 1, where the first step would lead to 0 and no derivative tells the way back.
+TEST(SparseNonlinearSolver, LeavesLocalMinimaOfViolations)
+{
+    for (const double start : {1.1, 3.0}) {
+        NonlinearProblem p(3, 1, 0);
+        for (Integer j = 0; j < 3; ++j) p.add(0, j), p.bound(j, 0, none), p.x[j] = start;
+        p.bound_row(0, 1, none);
+        p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+            c[0] = v[0] * v[1] * v[2];
+            for (Integer j = 0; j < 3; ++j) set(0, j, v[(j + 1) % 3] * v[(j + 2) % 3]);
+        };
+        p.objective = [](const double v[], double g[]) {
+            g[0] = 20 * v[0];
+            g[1] = 20 * v[1];
+            g[2] = 2 * v[2];
+            return 10 * v[0] * v[0] + 10 * v[1] * v[1] + v[2] * v[2];
+        };
+        ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, 3 * std::cbrt(100.0), 1e-5);
+    }
+}
+
+// Functions that give other values from some call on: the run ends, and doesn't call them a solution.
+TEST(SparseNonlinearSolver, ChangedAnswers)
+{
+    for (const bool rows_change : {false, true})
+        for (const bool estimated : {false, true})
+            for (Integer last = 1; last < 40; ++last) {
+                SCOPED_TRACE(testing::Message() << rows_change << estimated << ' ' << last);
+                Disk p;
+                Integer calls = 0;
+                const auto objective = p.objective;
+                const auto rows = p.rows;
+                if (rows_change)
+                    p.rows = [&, rows](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+                        rows(v, c, set);
+                        if (++calls > last) c[0] = 1e30;
+                    };
+                else
+                    p.objective = [&, objective](const double v[], double g[]) {
+                        const double f = objective(v, g);
+                        return ++calls > last ? 1e30 : f;
+                    };
+                p.options.obj_deriv = p.options.con_deriv = !estimated;
+                p.leaves_gradient = [estimated](Integer) { return estimated; };
+                p.leaves_jacobian = [estimated](Integer, Integer) { return estimated; };
+                EXPECT_TRUE(p.solve() != XE_NOERROR || std::fabs(p.f + 2) < 1e-5) << p.f;
+                EXPECT_LT(calls, 5000);
+            }
 }
 
 // 100 x - log x isn't defined where the first steps lead.
@@ -366,6 +443,24 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
     EXPECT_EQ(limited([](auto& o) { o.iter_lim = 2; }), XE_TOO_MANY_ITER);
     EXPECT_EQ(limited([](auto& o) { o.max_sb = 1; }), XE_SUPERBASICS_LIMIT);
     EXPECT_EQ(limited([](auto& o) { o.max_sb = INT32_MAX; }), XE_NOERROR);
+    EXPECT_EQ(limited([](auto& o) { o.minor_iter_lim = INT32_MAX, o.crash = Xel_NoCrash; }), XE_NOERROR);
+}
+
+// Slacks are the first basis where the caller wants them, however many equations there are.
+TEST(SparseNonlinearSolver, NoCrash)
+{
+    const xel::test::TemporaryFile file;
+    constexpr Integer n = 120;
+    NonlinearProblem p(n, n, 0);
+    for (Integer j = 0; j < n; ++j) p.add(j, j), p.bound_row(j, 4, 4), p.x[j] = 1;
+    p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+        for (Integer j = 0; j < n; ++j) c[j] = v[j] * v[j], set(j, j, 2 * v[j]);
+    };
+    p.options.crash = Xel_NoCrash;
+    p.options.print_level = Xel_Iter;
+    std::strcpy(p.options.outfile, file.name());
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NE(file.text().find("All-slack basis"), std::string::npos);
 }
 
 // Where no optimum is found in time there is still a feasible point.

@@ -65,7 +65,23 @@ TEST(QuasiNewton, BothFormsMatchTheNewestChange)
     }
 }
 
-// The limited form keeps its diagonal when its memory is full, the matrix is forgotten.
+TEST(QuasiNewton, Multiples)
+{
+    for (const bool limited : {true, false}) {
+        Model model(limited, 5);
+        const Vector free(n, 1.0);
+        for (int change = 0; change < 3; ++change) model.learn(change);
+        const Vector before = model.times(model.s);
+        EXPECT_TRUE(model.multiply_by(0.1).was_multiplied);
+        Vector product = model.times(model.s), back(n);
+        expect_near(product, before, 0.1);
+        if (!limited) continue;
+        model.divide(product.data(), free.data(), back.data());
+        expect_near(back, model.s);
+    }
+}
+
+// Both forms keep their diagonal.
 TEST(QuasiNewton, SimplifiesItself)
 {
     for (const bool limited : {true, false}) {
@@ -76,7 +92,7 @@ TEST(QuasiNewton, SimplifiesItself)
         EXPECT_EQ(model.learn(3).simplified, 'R');
         const Vector column = model.times(unit);
         for (Integer j = 0; j < n; ++j) EXPECT_EQ(column[j] != 0.0, j == 4);
-        EXPECT_EQ(column[4] == 1.0, !limited);
+        EXPECT_NE(column[4], 1.0);
 
         model.learn(4);
         for (const char mark : {' ', ' ', 'r'}) EXPECT_EQ(model.learn(5, false).simplified, mark);
