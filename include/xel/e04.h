@@ -895,9 +895,10 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      max_sb            > 0          by size       the most superbasic variables (below)
      major_step_lim    > 0          2             the most that a step may change x, relative to 1 + its mean size
      unbounded_obj     > 0          1e15          an objective of this size shows that there is no minimum
-     violation_limit   > 0          10            the most that a step may violate nonlinear rows; ten times that at the start
+     violation_limit   > 0          10            the most that a step may violate nonlinear rows, unless a tenth of the
+                                                  largest row at the start, or ten times its violation, is more
      elastic_wt        > 0          1 (100)       the price of violations, beside the gradient, where they are needed
-     feas_exit                      FALSE         TRUE: where the optimisation fails, looks for a feasible point
+     feas_exit                      FALSE         TRUE: where the optimisation ends without a feasible point, looks for one
      deriv_linesearch               TRUE          FALSE: steps are searched for with values alone
      hess_storage                   by size       Xel_HessianFull up to 74 nonlinear variables, then Xel_HessianLimited
      hess_update       >= 0         20            the steps after which the model of the Hessian is simplified
@@ -914,11 +915,13 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      minor_print_level              Xel_NoPrint   Xel_Iter: prints the iterations of the quadratic programs
      print_80ch                     TRUE          FALSE: prints longer lines, which tell more
 
-   Violations are relative to 1 + the mean size of x and the rows, so choose units in which these are alike; slopes that
-   remain at a minimum are relative to 1 + the size of the multipliers.
+   A violation is relative to 1 + the size of the row's terms, or 1 + the mean size of x and the rows if that is less. A
+   slope that remains at a minimum counts for as far as the variable is from 0, relative to 1 + the size of the
+   multipliers. Variables that begin beyond 2000 are counted in larger units for this, each in its own.
 
    Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be 500,
-   or fewer in small problems. max_sb may be as large as n.
+   or fewer in small problems. max_sb may be as large as n. Where there is no room for more, steps gain less, and the run
+   ends after 20 of them in succession.
 
    Xel_NoCrash begins with slacks, which cost an iteration for each equation. Xel_CrashOnce, Xel_CrashTwice and
    Xel_CrashThreeTimes begin with columns, those first that have a 3 in state, where the array is yours. The default is
@@ -928,7 +931,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    The record returns iter, major_iter, nf and nf_con (calls of objfun and confun), nsb and the arrays state and lambda,
    as those of e04nkc.
 
-   XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs. */
+   XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs.
+   XE_CANNOT_CALCULATE: the functions have no values at the start, or other values at the end than before. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
                     const Integer ka[], const double bl[], const double bu[], double xs[], Integer* ninf, double* sinf,
