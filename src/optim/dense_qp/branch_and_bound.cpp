@@ -10,6 +10,7 @@
 #include "optim/dense_qp/search_nodes.hpp"
 #include "optim/dense_qp/search_report.hpp"
 #include "optim/options/members.hpp"
+#include "optim/options/precision_powers.hpp"
 
 namespace xel::optim {
 namespace {
@@ -44,18 +45,23 @@ private:
     void keep(const SearchNode& node);
 
     void visit(SearchNode& node);
-    void judge_solved(SearchNode& node);
-    void finish(SearchNode& node, Xel_NodeState status);
-    void summarise(SearchNode& node, Xel_NodeState status) const;
+    void judge_unsolved(SearchNode& node, Xel_EndState endstate);
     Xel_EndState end_of_root(Xel_EndState endstate) const;
-
-    SearchNode* next_node();
-    std::ptrdiff_t branching_variable(const SearchNode& node) const;
-    bool goes_down_first(std::ptrdiff_t variable, double value) const;
+    void judge_solved(SearchNode& node);
+    // A value that is no number is no solution.
+    bool is_promising(const SearchNode& node) const { return node.objective < limit_; }
     bool is_fractional(const SearchNode& node, std::ptrdiff_t k) const
     {
         return distance_to_integer(node.x[program_.integer[k]]) > options_.int_tol;
     }
+    bool is_fractional(const SearchNode& node) const;
+    void finish(SearchNode& node, Xel_NodeState status);
+    void summarise(SearchNode& node, Xel_NodeState status) const;
+
+    void judge_search();
+    SearchNode* next_node();
+    std::ptrdiff_t branching_variable(const SearchNode& node) const;
+    bool goes_down_first(std::ptrdiff_t variable, double value) const;
 
     // The end of that name with a solution, or without one.
     void end(Xel_EndState with_solution, Xel_EndState without)
@@ -86,6 +92,7 @@ private:
     bool has_solution_ = false, was_cut_short_ = false;
 };
 
+// Where h02bbc has no option of its own, the usual value of e04nfc's.
 void Search::set_relaxation_options()
 {
     initialise(relaxation_);
@@ -100,7 +107,7 @@ void Search::set_relaxation_options()
                               : std::max(options_.max_iter, static_cast<Integer>(std::min<double>(usual, INT32_MAX)));
     relaxation_.min_infeas = relaxation_.debug = FALSE;
     relaxation_.ftol = options_.feas_tol;
-    relaxation_.optim_tol = std::pow(precision, 0.8);
+    relaxation_.optim_tol = eps_08;
     relaxation_.inf_bound = options_.inf_bound;
     relaxation_.inf_step = std::max(1e20, options_.inf_bound);
     relaxation_.max_df = options_.max_df;
@@ -114,11 +121,7 @@ SearchOutcome Search::run()
     if (node == nullptr) return {.failure = SearchFailure::out_of_memory};
     while (node != nullptr) {
         visit(*node);
-        if (!is_over() && nodes_.empty()) {
-            if (was_cut_short_) end(Xel_MIP_Max_Itn_ISol, Xel_MIP_Max_Itn_No_ISol);
-            else end(Xel_MIP_Best_ISol, Xel_MIP_No_ISol);
-        }
-        if (!is_over() && visited_ == options_.max_nodes) end(Xel_MIP_Max_Nodes_ISol, Xel_MIP_Max_Nodes_No_ISol);
+        if (!is_over()) judge_search();
         node = is_over() ? nullptr : next_node();
     }
     if (outcome_.failure == SearchFailure::none) {
@@ -179,7 +182,7 @@ Xel_EndState Search::solve_relaxation(SearchNode& node)
     }
     const bool is_forced =
         options_.force_end && (!options_.force_delayed || has_solution_) && (options_.force_root != FALSE) == is_root;
-    return node.endstate = is_forced ? options_.forced_end_state : outcome.endstate;
+    return is_forced ? options_.forced_end_state : outcome.endstate;
 }
 
 // As the solution.
@@ -213,17 +216,22 @@ void Search::visit(SearchNode& node)
         case Xel_Infeasible:
         case Xel_Too_Many_Iter:
         case Xel_Hess_Too_Big:
-            break;
+            return judge_unsolved(node, endstate);
         default:
             return fail(SearchFailure::unknown_end);
     }
+}
+
+void Search::judge_unsolved(SearchNode& node, Xel_EndState endstate)
+{
+    const bool is_root = node.branch->parent == nullptr, is_infeasible = endstate == Xel_Infeasible;
     if (is_root) {
         outcome_.endstate = end_of_root(endstate);
     } else if (endstate == Xel_Hess_Too_Big) {
         end(Xel_MIP_Big_Hess_ISol, Xel_MIP_Big_Hess_No_ISol);
     } else {
-        was_cut_short_ = was_cut_short_ || endstate != Xel_Infeasible;
-        finish(node, endstate == Xel_Infeasible ? Xel_NS_Infeasible : Xel_NS_Terminated);
+        was_cut_short_ = was_cut_short_ || !is_infeasible;
+        finish(node, is_infeasible ? Xel_NS_Infeasible : Xel_NS_Terminated);
     }
 }
 
@@ -237,21 +245,26 @@ Xel_EndState Search::end_of_root(Xel_EndState endstate) const
 
 void Search::judge_solved(SearchNode& node)
 {
-    // A value that is no number is no solution.
-    if (!(node.objective < limit_)) return finish(node, Xel_NS_Bounded);
-    for (std::ptrdiff_t k = 0; k < program_.nint; ++k)
-        if (is_fractional(node, k)) {
-            summarise(node, Xel_NS_NotBranched);
-            node.key = visited_;
-            nodes_.put_back(node);
-            return;
-        }
+    if (!is_promising(node)) return finish(node, Xel_NS_Bounded);
+    if (is_fractional(node)) {
+        summarise(node, Xel_NS_NotBranched);
+        node.key = visited_;
+        nodes_.put_back(node);
+        return;
+    }
     has_solution_ = true;
     limit_ = node.objective - options_.soln_tol;
     keep(node);
     summarise(node, Xel_NS_Integer);
     if (options_.first_soln) outcome_.endstate = Xel_MIP_Stop_First_ISol;
     else nodes_.remove_from(limit_);
+}
+
+bool Search::is_fractional(const SearchNode& node) const
+{
+    for (std::ptrdiff_t k = 0; k < program_.nint; ++k)
+        if (is_fractional(node, k)) return true;
+    return false;
 }
 
 void Search::finish(SearchNode& node, Xel_NodeState status)
@@ -268,6 +281,16 @@ void Search::summarise(SearchNode& node, Xel_NodeState status) const
 }
 
 // ---- The next node ----
+
+void Search::judge_search()
+{
+    if (nodes_.empty()) {
+        if (was_cut_short_) end(Xel_MIP_Max_Itn_ISol, Xel_MIP_Max_Itn_No_ISol);
+        else end(Xel_MIP_Best_ISol, Xel_MIP_No_ISol);
+    } else if (visited_ == options_.max_nodes) {
+        end(Xel_MIP_Max_Nodes_ISol, Xel_MIP_Max_Nodes_No_ISol);
+    }
+}
 
 // NULL: the search is over.
 SearchNode* Search::next_node()

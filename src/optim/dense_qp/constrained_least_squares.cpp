@@ -152,8 +152,7 @@ bool choose_set(LeastSquaresProgram& program, const Xel_Optim_Options& options, 
     const ChosenConstraints start =
         choose_constraints(crash, constraints, options.state, chosen, program.x, program.ax, program.p, program.work);
     fix_chosen_variables(program.set);
-    const double condition_limit = 1.0 / std::sqrt(precision);
-    return add_chosen_constraints(program.set, chosen, start.nactiv, condition_limit, crash.vertex);
+    return add_chosen_constraints(program.set, chosen, start.nactiv, usual_condition_limit(), crash.vertex);
 }
 
 }  // namespace

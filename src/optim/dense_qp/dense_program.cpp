@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/growing_tolerances.hpp"
 #include "optim/dense_qp/multipliers.hpp"
 #include "optim/dense_qp/program_log.hpp"
 #include "optim/dense_qp/quadratic_program.hpp"
@@ -45,7 +46,7 @@ bool choose_set(QuadraticProgram& program, const Xel_Optim_Options& options, Int
     const Crash crash{.warm = options.start == Xel_Warm,
                       .vertex = !program.is("QP") && constraints.nclin < n,
                       .crash_tol = options.crash_tol,
-                      .slack = 0.5 * options.ftol * constraints.unit};
+                      .slack = GrowingTolerances::at_start * options.ftol * constraints.unit};
     trace.line(1, "\n e04mft:\nstart = %s  nclin = %1ld nctotl = %1ld\n", crash.warm ? "Warm" : "Cold",
                constraints.nclin, constraints.count());
     trace.vector(2, "e04mft", "variables before crash", n, program.x);
@@ -55,8 +56,7 @@ bool choose_set(QuadraticProgram& program, const Xel_Optim_Options& options, Int
                n - start.nfree, start.nactiv, std::count(options.state, options.state + n, state::temporary));
     trace.vector(2, "e04mft", "variables after  crash", n, program.x);
     sort_variables(program.set);
-    const double condition_limit = 1.0 / std::sqrt(precision);
-    return add_chosen_constraints(program.set, chosen, start.nactiv, condition_limit, crash.vertex, trace);
+    return add_chosen_constraints(program.set, chosen, start.nactiv, usual_condition_limit(), crash.vertex, trace);
 }
 
 }  // namespace

@@ -13,9 +13,12 @@ namespace xel::optim {
 // Murray, Saunders and Wright, "A practical anti-cycling procedure for linearly constrained optimization", 1989.)
 class GrowingTolerances {
 public:
-    // The tolerances, featol, stay below ftol times the measure of their constraint; the first cycle has that many steps,
-    // or no end at all.
+    // Parts of ftol, which the tolerances stay below: at the start of a cycle, and what they grow by until its end.
+    static constexpr double at_start = 0.5, until_end = 0.49;
     static constexpr Integer no_growth = 9999999;
+
+    // ftol: of the tolerances, featol, in the measure of their constraint. The first cycle has that many steps, or no
+    // end at all.
     GrowingTolerances(double ftol, Integer cycle, const LinearConstraints& constraints, double featol[])
         : ftol_(ftol), constraints_(constraints), featol_(featol), grows_(cycle < no_growth), end_(cycle)
     {
@@ -34,7 +37,8 @@ public:
     bool cycle_ends(Integer iteration) const { return iteration % end_ == 0; }
     void start_cycle(Integer iteration)
     {
-        end_ += 10;
+        constexpr Integer longer = 10;  // so that restarts get rare
+        end_ += longer;
         start(end_);
         if (grows_) end_ += iteration;
     }
@@ -42,8 +46,8 @@ public:
 private:
     void start(std::ptrdiff_t steps)
     {
-        increment_ = grows_ ? 0.49 * ftol_ / static_cast<double>(steps) : 0.0;
-        level_ = 0.5 * ftol_;
+        increment_ = grows_ ? until_end * ftol_ / static_cast<double>(steps) : 0.0;
+        level_ = at_start * ftol_;
         constraints_.set_tolerances(level_, featol_);
     }
 

@@ -57,7 +57,8 @@ double HessianFactor::size() const
 
 Integer HessianFactor::count_independent(Integer count, double tolerance, double size) const
 {
-    const double rounding_errors = std::min(tolerance, 100.0 * precision) * size;
+    constexpr double error_of_rotations = 100.0 * precision;  // of the factor's size, after many of them
+    const double rounding_errors = std::min(tolerance, error_of_rotations) * size;
     double largest = 0.0;
     for (Integer k = 0; k < count; ++k) {
         const double left = std::fabs(r(k, k));

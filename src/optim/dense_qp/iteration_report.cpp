@@ -7,14 +7,6 @@
 namespace xel::optim {
 namespace {
 
-// The letter of a constraint that leaves or enters the working set, by its state there.
-const char* letter(Integer state)
-{
-    constexpr const char* letters[] = {"  ", "L ", "U ", "E ", "F ", "A "};
-    return letters[state];
-}
-constexpr Integer artificial = 5;
-
 class Printer {
 public:
     Printer(const LeastSquaresProgram& program, const IterationRecord& record, const Monitor& monitor)
@@ -86,14 +78,11 @@ private:
             else monitor_.print<XM_QPNL_ncj_head2>();
         }
         const Integer nart = set_.nz() - set_.nrz;
-        const Integer jdel = record_.jdel < 0 ? nart + 1 : record_.jdel;
-        const char* const left = letter(record_.jdel < 0 ? artificial : record_.jdel > 0 ? record_.isdel : 0);
-        const char* const entered = letter(record_.jadd > 0 ? set_.state[record_.jadd - 1] : 0);
         const auto print = [&](auto format, auto... last) {
-            monitor_.print<decltype(format)::value>(at_.iterations % 10000, jdel, left, record_.jadd, entered,
-                                                    record_.alfa, at_.numinf, at_.value(), set_.n - set_.nfree,
-                                                    set_.nactiv, nart, set_.nrz % 10000, record_.grznrm, record_.gfnorm,
-                                                    record_.cond_t, last...);
+            monitor_.print<decltype(format)::value>(
+                at_.iterations % 10000, record_.shown_jdel(set_), record_.letter_of_jdel(), record_.jadd,
+                record_.letter_of_jadd(set_.state), record_.alfa, at_.numinf, at_.value(), set_.n - set_.nfree,
+                set_.nactiv, nart, set_.nrz % 10000, record_.grznrm, record_.gfnorm, record_.cond_t, last...);
         };
         if (has_factor) print(std::integral_constant<Integer, XM_QPNL_ncj_iter_line_1>(), record_.cond_rz);
         else print(std::integral_constant<Integer, XM_QPNL_ncj_iter_line_2>());

@@ -7,16 +7,13 @@
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/iteration_report.hpp"
 #include "optim/dense_qp/length.hpp"
-#include "optim/dense_qp/multipliers.hpp"
-#include "optim/dense_qp/ratio_test.hpp"
+#include "optim/dense_qp/set_changes.hpp"
 #include "optim/dense_qp/solution_report.hpp"
 #include "optim/dense_qp/tolerances.hpp"
 #include "optim/dense_qp/violations.hpp"
 
 namespace xel::optim {
 namespace {
-
-constexpr int most_idle_steps = 50;
 
 class Solver {
 public:
@@ -30,39 +27,47 @@ public:
     Ending run();
 
 private:
+    // Why there are no more steps from here; none: there may be.
     enum class Stop { none, flat, unbounded, misplaced, iterations, cycling, out_of_memory };
-    bool is_flat() const;
+    Ending ending(Stop stop, bool weak) const;
 
-    bool infeasible() const { return at_.numinf > 0; }
-    bool reports_late() const { return monitor_.debug_iter > 0 && monitor_.debug_iter <= limit_; }
-
+    // Where the point stands
     void evaluate();
     void look_for_violations();
     void start_objective();
     void measure();
-    bool is_stationary();
+    bool is_singular() const;
+    void report();
+    bool reports_late() const { return monitor_.debug_iter > 0 && monitor_.debug_iter <= limit_; }
+    bool infeasible() const { return at_.numinf > 0; }
+    bool is_stationary() const;
 
+    // Steps
     Stop step();
-    double avoid_cycles(double alfa, double longest);
     void choose_direction();
     void find_null_direction();
+    bool is_flat() const;
+    double avoid_cycles(double alfa, double longest);
     void move(double alfa);
     Stop add(const NearestConstraint& nearest);
-    Stop correct_drift();
+
+    // Multipliers
+    Candidates find_candidates();
+    Candidates judge_multipliers() const;
+    bool may_release(const Candidates& candidates) const;
+    bool release(const Candidates& candidates);
+
+    // Rounding errors
+    bool is_off_set();
     bool has_strayed();
     Stop put_on_set();
-
-    Candidates judge_multipliers() const;
-    bool remove(const Candidates& candidates, Stop& stop);
-    void violate(std::ptrdiff_t j, Integer side);
-    Ending ending(Stop stop, bool weak) const;
 
     LeastSquaresProgram& at_;
     WorkingSet& set_;
     const IterationRules& rules_;
     const Monitor& callers_monitor_;
     Monitor monitor_;  // as it is at this iteration
-    IterationRecord record_{};
+    IterationRecord record_;
 
     Integer limit_ = 0;  // of the iterations so far
     bool was_feasible_ = false;
@@ -95,32 +100,46 @@ Ending Solver::run()
     for (;;) {
         if (gradient_is_old_) evaluate();
         measure();
-        if (report_is_due_) {
-            report_iteration(at_, record_, monitor_);
-            record_.jadd = record_.jdel = 0;
-            record_.alfa = 0.0;
-        }
+        report();
         Stop stop = Stop::none;
         if (!is_stationary()) {
             stop = step();
             if (stop == Stop::none) continue;
         }
 
-        Candidates candidates;
-        if (at_.seeks_feasible_point() && at_.numinf == 0) {
-            std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
-        } else {
-            estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
-            candidates = judge_multipliers();
-            report_multipliers(at_, record_, monitor_);
+        const Candidates candidates = find_candidates();
+        if (stop == Stop::none && may_release(candidates)) {
+            if (!release(candidates)) return Ending::out_of_memory;
+            continue;
         }
-        if (stop == Stop::none && remove(candidates, stop)) continue;
         if ((stop == Stop::none || stop == Stop::flat) && (is_displaced_ || has_strayed())) {
             stop = put_on_set();
             if (stop == Stop::none) continue;
         }
         return ending(stop, candidates.tiny >= 0 || singular_);
     }
+}
+
+Ending Solver::ending(Stop stop, bool weak) const
+{
+    switch (stop) {
+        case Stop::out_of_memory:
+            return Ending::out_of_memory;
+        case Stop::misplaced:
+            return Ending::infeasible;
+        case Stop::unbounded:
+            return infeasible() ? Ending::infeasible : Ending::unbounded;
+        case Stop::iterations:
+            return Ending::too_many_iterations;
+        case Stop::cycling:
+            return Ending::cycling;
+        case Stop::none:
+        case Stop::flat:
+            break;
+    }
+    if (infeasible()) return Ending::infeasible;
+    if (!std::isfinite(at_.value())) return Ending::unbounded;
+    return weak && !at_.seeks_feasible_point() ? Ending::weak_minimum : Ending::optimal;
 }
 
 // ---- Where the point stands ----
@@ -169,30 +188,43 @@ void Solver::measure()
     const Integer nrz = set_.nrz;
     record_.grznrm = length(nrz, at_.gq());
     record_.gfnorm = length(set_.nactiv > 0 ? set_.nfree : set_.nz(), at_.gq());
-    record_.cond_t = set_.nactiv > 0 ? bounded_quotient(set_.dtmax, set_.dtmin) : 1.0;
+    record_.cond_t = set_.condition_of_t();
     record_.cond_rz = 1.0;
-    singular_ = nrz > 0 && (infeasible() || nrz > at_.nrank());
-    if (nrz == 0 || singular_) return;
+    if (nrz > 0 && nrz <= at_.nrank() && !infeasible()) {
+        const Extremes sizes = extremes(nrz, at_.r().diagonal());
+        record_.cond_rz = bounded_quotient(sizes.largest, sizes.smallest);
+    }
+    singular_ = is_singular();
 
-    const HessianFactor& r = at_.r();
-    const Extremes sizes = extremes(nrz, r.diagonal());
-    record_.cond_rz = bounded_quotient(sizes.largest, sizes.smallest);
-    singular_ = r.count_independent(nrz, rules_.rank_tol, r_size_) < nrz;
+    terms_ = std::max(terms_, c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf)));
+    const double size = size_beside_gradient(at_.objf + at_.objlin, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_);
+    // Rounding errors in the multipliers of violations would make endless pairs of changes.
+    negligible_ = infeasible() ? eps_09 * record_.gfnorm : eps_08 * std::max(size, record_.gfnorm);
+    if (full_step_) lone_gradient_ = record_.grznrm <= negligible_;
+}
+
+// In the space of the steps. Violations have no Hessian.
+bool Solver::is_singular() const
+{
+    const Integer nrz = set_.nrz;
+    if (nrz == 0) return false;
+    return infeasible() || nrz > at_.nrank() || at_.r().count_independent(nrz, rules_.rank_tol, r_size_) < nrz;
+}
+
+void Solver::report()
+{
+    if (!report_is_due_) return;
+    report_iteration(at_, record_, monitor_);
+    record_.jadd = record_.jdel = 0;
+    record_.alfa = 0.0;
 }
 
 // In the space of the steps. Two steps on the same set should have led there; rounding errors keep the gradient up.
-bool Solver::is_stationary()
+bool Solver::is_stationary() const
 {
-    terms_ = std::max(terms_, c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf)));
-    negligible_ =
-        infeasible()
-            ? eps_09 * record_.gfnorm
-            : eps_08 * std::max(size_beside_gradient(at_.objf + at_.objlin, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_),
-                                record_.gfnorm);
-    const bool small = record_.grznrm <= negligible_;
-    if (full_step_) lone_gradient_ = small;
+    constexpr int enough_steps = 2;
     // Without a direction to go in, not even a gradient that is no number matters.
-    return set_.nrz == 0 || (small && !singular_) || steps_on_set_ >= 2;
+    return set_.nrz == 0 || (record_.grznrm <= negligible_ && !singular_) || steps_on_set_ >= enough_steps;
 }
 
 // ---- Steps ----
@@ -216,40 +248,24 @@ Solver::Stop Solver::step()
     full_step_ = !singular_ && !(nearest.longest <= 1.0);
     double alfa = full_step_ ? 1.0 : nearest.step;
     if (alfa < 0.0) monitor_.trace.line(1, "Negative step\n");
-    if (!(alfa < longest)) {
-        if (is_flat()) return Stop::flat;
+    const bool is_endless = !(alfa < longest);
+    if (is_endless && is_flat()) return Stop::flat;
+    if (is_endless) {
         monitor_.trace.line(1, "Unbounded step.\n");
         return Stop::unbounded;
     }
     alfa = avoid_cycles(alfa, nearest.longest);
-    if (is_displaced_ && !(alfa > 0.0)) return Stop::cycling;
-    record_.alfa = alfa;
+    const bool is_cycling = is_displaced_ && !(alfa > 0.0);
+    if (is_cycling) return Stop::cycling;
 
+    record_.alfa = alfa;
     gradient_is_old_ = alfa != 0.0;
     if (alfa != 0.0) move(alfa);
     if (!full_step_) {
         const Stop stop = add(nearest);
         if (stop != Stop::none) return stop;
     }
-    return correct_drift();
-}
-
-// Whether the objective stays the same along p for ever. Without curvature only its linear term leads down; what is left
-// of the other terms' gradient are rounding errors.
-bool Solver::is_flat() const { return !infeasible() && std::fabs(ctp_) <= cancelled * c_size_ * pnorm_; }
-
-// Many steps that leave x where it is may come round to the same working set again. From then on each step takes a part
-// of what tolerances allow: that is progress, and put_on_set() gives it back in the end.
-double Solver::avoid_cycles(double alfa, double longest)
-{
-    const double nothing = std::max(eps_09 * at_.xnorm, 1e-4 * at_.constraints.featol[0]);
-    const bool is_idle = std::fabs(alfa * pnorm_) <= nothing;
-    idle_steps_ = is_idle ? idle_steps_ + 1 : 0;
-    if (full_step_) return alfa;
-    is_displaced_ = is_displaced_ || idle_steps_ > most_idle_steps;
-    if (is_displaced_) return std::max(alfa, 0.01 * longest);
-    // Rounding errors are no step: they would hide which constraints may be violated next.
-    return is_idle ? 0.0 : alfa;
+    return is_off_set() ? put_on_set() : Stop::none;
 }
 
 // p: to the minimum in the space of the steps, or along a direction without curvature.
@@ -297,6 +313,30 @@ void Solver::find_null_direction()
     if (last < nrank) at_.hz[last] = r.r(last, last) * p[last];
 }
 
+// Whether the objective stays the same along p for ever. Without curvature only its linear term leads down; what is left
+// of the other terms' gradient are rounding errors.
+bool Solver::is_flat() const { return !infeasible() && std::fabs(ctp_) <= cancelled * c_size_ * pnorm_; }
+
+// Many steps that leave x where it is may come round to the same working set again. From then on each step takes a part
+// of what tolerances allow: that is progress, and put_on_set() gives it back in the end.
+double Solver::avoid_cycles(double alfa, double longest)
+{
+    constexpr int most_idle_steps = 50;       // hardly any run that gets away from there needs as many
+    constexpr double part_of_longest = 0.01;  // so that tolerances last for many steps
+    // Of a tolerance: nothing, even where x is 0 and has no rounding errors. Near the tolerance itself, this would hide
+    // feasible points.
+    constexpr double no_part = 1e-4;
+
+    const double nothing = std::max(eps_09 * at_.xnorm, no_part * at_.constraints.featol[0]);
+    const bool is_idle = std::fabs(alfa * pnorm_) <= nothing;
+    idle_steps_ = is_idle ? idle_steps_ + 1 : 0;
+    if (full_step_) return alfa;
+    is_displaced_ = is_displaced_ || idle_steps_ > most_idle_steps;
+    if (is_displaced_) return std::max(alfa, part_of_longest * longest);
+    // Rounding errors are no step: they would hide which constraints may be violated next.
+    return is_idle ? 0.0 : alfa;
+}
+
 void Solver::move(double alfa)
 {
     axpy(set_.n, alfa, at_.p, at_.x);
@@ -317,44 +357,88 @@ Solver::Stop Solver::add(const NearestConstraint& nearest)
     const LinearConstraints& constraints = at_.constraints;
     // Where x stays, the violations aren't looked at again.
     if (set_.state[j] < state::free && !gradient_is_old_) {
-        add_normal(set_, j, set_.state[j] == state::below ? at_.wtinf[j] : -at_.wtinf[j], at_.work);
+        drop_violation(set_, j, at_.wtinf, at_.work);
         if (--at_.numinf == 0) {
             at_.numinf = -1;
             gradient_is_old_ = true;
         }
     }
-    WorkingSet::Addition addition;
-    if (j < set_.n) {
-        if (nearest.step >= 0.0 && !is_displaced_) at_.x[j] = nearest.at_lower ? constraints.bl[j] : constraints.bu[j];
-        addition = set_.fix_variable(j);
-    } else {
-        addition = set_.add_constraint(j - set_.n, out_of_range);
-        if (addition.outcome == WorkingSet::Outcome::out_of_memory) return Stop::out_of_memory;
-        // It stays outside; steps that it stops are idle ones, and these are counted.
-        if (addition.outcome == WorkingSet::Outcome::dependent) {
-            monitor_.trace.line(1, "Dependent constraint rejected. %11.2e %11.2e\n", set_.asize, addition.size);
-            return Stop::none;
-        }
+    const bool is_bound = j < set_.n;
+    if (is_bound && nearest.step >= 0.0 && !is_displaced_)
+        at_.x[j] = nearest.at_lower ? constraints.bl[j] : constraints.bu[j];
+    const WorkingSet::Addition addition = add_met(nearest, constraints, set_, record_, monitor_.warnings);
+    if (addition.outcome == WorkingSet::Outcome::out_of_memory) return Stop::out_of_memory;
+    // It stays outside; steps that it stops are idle ones, and these are counted.
+    if (addition.outcome == WorkingSet::Outcome::dependent) {
+        monitor_.trace.line(1, "Dependent constraint rejected. %11.2e %11.2e\n", set_.asize, addition.size);
+        return Stop::none;
     }
-    monitor_.trace.line(1, j < set_.n ? "Simple bound added.\n" : "General constraint added.\n");
-    set_.state[j] = constraints.bl[j] == constraints.bu[j] ? state::equality
-                  : nearest.at_lower                       ? state::lower
-                                                           : state::upper;
-    record_.jadd = static_cast<Integer>(j + 1);
+    monitor_.trace.line(1, is_bound ? "Simple bound added.\n" : "General constraint added.\n");
     steps_on_set_ = 0;
-    if (set_.nactiv > 0 && addition.condition >= 1.0 / eps_09)
-        monitor_.warnings.errnum(record_.jadd).error<XW_OVERFLOW_WARN>(record_.jadd);
     return Stop::none;
 }
 
-// Rounding errors take x off the working set in the course of time, and those of a point far away stay in the residual.
-Solver::Stop Solver::correct_drift()
+// ---- Multipliers ----
+
+// A feasible point needs none.
+Candidates Solver::find_candidates()
+{
+    if (at_.seeks_feasible_point() && at_.numinf == 0) {
+        std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
+        return Candidates();
+    }
+    estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
+    const Candidates candidates = judge_multipliers();
+    report_multipliers(at_, record_, monitor_);
+    return candidates;
+}
+
+Candidates Solver::judge_multipliers() const
+{
+    Candidates found({.least = -negligible_,
+                      .negligible = negligible_,
+                      .weight = infeasible() ? at_.wtinf : nullptr,
+                      .never_violated = rules_.never_violated});
+    found.look_at_columns(set_, at_.gq());
+    found.look_at_constraints(set_, at_.constraints, at_.rlam);
+    const Trace& trace = monitor_.trace;
+    trace.line(1, "E04NCK\n  JSMLST     SMLLST     KSMLST (Scaled)\n%1ld %11.2e %1ld\n", found.constraint + 1,
+               found.smallest, found.place + 1);
+    trace.line(1, "E04NCK\n  JBIGST     BIGGST     KBIGST (Scaled)\n%1ld %11.2e %1ld\n", found.violable + 1,
+               found.biggest, found.violable_place + 1);
+    trace.line(1, "E04NCK\n  JTINY     TINYLM\n%1ld %11.2e\n", found.tiny + 1, found.tiniest);
+    return found;
+}
+
+// Beside a direction without curvature there is no place for another one. While there are violations, a constraint may
+// even get violated when that makes up for itself.
+bool Solver::may_release(const Candidates& candidates) const
+{
+    return !singular_ && (!candidates.none() || candidates.violable >= 0);
+}
+
+// False: no memory.
+bool Solver::release(const Candidates& candidates)
+{
+    if (!take_out(candidates, at_.rlam, {at_.numinf, at_.wtinf, at_.work}, set_, record_)) return false;
+    if (record_.jdel > 0)
+        monitor_.trace.line(1, record_.jdel <= set_.n ? "Simple bound deleted.\n" : "General constraint deleted.\n");
+    stops_at_first_violated_ = stops_at_first_violated_ || candidates.none();
+    steps_on_set_ = 0;
+    full_step_ = gradient_is_old_ = report_is_due_ = false;
+    return true;
+}
+
+// ---- Rounding errors ----
+
+// They take x off the working set in the course of time, and those of a point far away stay in the residual.
+bool Solver::is_off_set()
 {
     const WorstError worst = find_worst_error(at_.constraints, set_.state, at_.x, at_.ax);
     monitor_.trace.line(1, "E04NCR\n The maximum violation is %14.2e in constraint %1ld\n", worst.size,
                         worst.constraint + 1);
     farthest_ = std::max(farthest_, at_.xnorm);
-    return worst.tolerable && !(farthest_ > far_away * (1.0 + at_.xnorm)) ? Stop::none : put_on_set();
+    return !worst.tolerable || farthest_ > far_away * (1.0 + at_.xnorm);
 }
 
 // Whether x violates a constraint after all. The products with A have been carried along from step to step, and where
@@ -381,84 +465,6 @@ Solver::Stop Solver::put_on_set()
     return record_.misplaced ? Stop::misplaced : Stop::none;
 }
 
-// ---- Multipliers ----
-
-Candidates Solver::judge_multipliers() const
-{
-    Candidates found({.least = -negligible_,
-                      .negligible = negligible_,
-                      .weight = infeasible() ? at_.wtinf : nullptr,
-                      .never_violated = rules_.never_violated});
-    found.look_at_columns(set_, at_.gq());
-    found.look_at_constraints(set_, at_.constraints, at_.rlam);
-    const Trace& trace = monitor_.trace;
-    trace.line(1, "E04NCK\n  JSMLST     SMLLST     KSMLST (Scaled)\n%1ld %11.2e %1ld\n", found.constraint + 1,
-               found.smallest, found.place + 1);
-    trace.line(1, "E04NCK\n  JBIGST     BIGGST     KBIGST (Scaled)\n%1ld %11.2e %1ld\n", found.violable + 1,
-               found.biggest, found.violable_place + 1);
-    trace.line(1, "E04NCK\n  JTINY     TINYLM\n%1ld %11.2e\n", found.tiny + 1, found.tiniest);
-    return found;
-}
-
-// False when there is nothing to remove, or no memory for it.
-bool Solver::remove(const Candidates& candidates, Stop& stop)
-{
-    const bool violates = candidates.none();
-    const std::ptrdiff_t j = violates ? candidates.violable : candidates.constraint;
-    if (singular_ || (j < 0 && candidates.column < 0)) return false;
-
-    if (j < 0) {
-        record_.jdel = -static_cast<Integer>(candidates.column + 1);
-        set_.extend_reduced_space(candidates.column);
-    } else {
-        const std::ptrdiff_t place = violates ? candidates.violable_place : candidates.place;
-        record_.jdel = static_cast<Integer>(j + 1);
-        record_.isdel = set_.state[j];
-        if (!set_.remove(place)) {
-            stop = Stop::out_of_memory;
-            return false;
-        }
-        monitor_.trace.line(1, j < set_.n ? "Simple bound deleted.\n" : "General constraint deleted.\n");
-        set_.state[j] = state::free;
-        if (violates) violate(j, at_.rlam[place] > 0.0 ? state::below : state::above);
-        set_.extend_reduced_space();
-    }
-    steps_on_set_ = 0;
-    full_step_ = gradient_is_old_ = report_is_due_ = false;
-    return true;
-}
-
-// The constraint joins the sum of violations before the next step violates it.
-void Solver::violate(std::ptrdiff_t j, Integer side)
-{
-    set_.state[j] = side;
-    ++at_.numinf;
-    stops_at_first_violated_ = true;
-    add_normal(set_, j, side == state::below ? -at_.wtinf[j] : at_.wtinf[j], at_.work);
-}
-
-Ending Solver::ending(Stop stop, bool weak) const
-{
-    switch (stop) {
-        case Stop::out_of_memory:
-            return Ending::out_of_memory;
-        case Stop::misplaced:
-            return Ending::infeasible;
-        case Stop::unbounded:
-            return infeasible() ? Ending::infeasible : Ending::unbounded;
-        case Stop::iterations:
-            return Ending::too_many_iterations;
-        case Stop::cycling:
-            return Ending::cycling;
-        case Stop::none:
-        case Stop::flat:
-            break;
-    }
-    if (infeasible()) return Ending::infeasible;
-    if (!std::isfinite(at_.value())) return Ending::unbounded;
-    return weak && !at_.seeks_feasible_point() ? Ending::weak_minimum : Ending::optimal;
-}
-
 Xel_EndState end_state(Ending ending, bool seeks_feasible_point)
 {
     switch (ending) {
@@ -482,8 +488,9 @@ Xel_EndState end_state(Ending ending, bool seeks_feasible_point)
 Placement place(LeastSquaresProgram& program)
 {
     const WorkingSet& set = program.set;
+    constexpr int most_passes = 5;  // few sets need more than three
     const Placement placement =
-        place_on_set(set, program.constraints, 5, program.x, program.ax, program.p, program.work);
+        place_on_set(set, program.constraints, most_passes, program.x, program.ax, program.p, program.work);
     program.xnorm = placement.xnorm;
 
     const HessianFactor& r = program.r();

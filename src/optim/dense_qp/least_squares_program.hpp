@@ -1,5 +1,23 @@
 // Convex programs whose Hessian is known by its triangular factor: the engine of constrained linear least squares, and
-// of the quadratic programs that nonlinear programming solves at each of its steps.
+// of the quadratic programs that nonlinear programming solves at each of its steps. An active-set method that works on
+// the factor itself (J. Stoer, On the numerical solution of constrained least-squares problems, SIAM J. Numer. Anal. 8,
+// 1971). It minimises the sum of the violations until there are none, then the objective. Each iteration
+//
+//     measure   tells what counts as zero in the gradient and the multipliers, and either
+//     step      goes on along the working set until a constraint is in the way, which joins it (ratio_test.hpp), or
+//     release   takes a constraint out of the set, where x is stationary on it.
+//
+// Its verdicts, in the order in which they are tried:
+//
+//     is_stationary  the gradient along the set is rounding errors, or two steps couldn't lower it. Else, on a step:
+//       limit_         too many iterations
+//       is_endless     no constraint ends the step: infeasible while there are violations; a weak minimum where the
+//                      objective is flat that way, else unbounded
+//       is_cycling     not even tolerances allow another step
+//       is_off_set     x has to be put back onto its set, and that can't be done: infeasible
+//     may_release    no multiplier has the wrong sign: infeasible while there are violations, else a minimum
+//
+// Such an end counts when x hasn't left its set meanwhile (has_strayed); else it is put back and goes on from there.
 #pragma once
 
 #include "optim/dense_qp/linear_constraints.hpp"
@@ -75,14 +93,6 @@ enum class Ending : Integer {
 // Puts x on the working set (place_on_set) and computes anew what depends on it.
 Placement place(LeastSquaresProgram& program);
 
-// Each iteration takes a step, or changes the working set where the gradient is small in the space of the steps. The end,
-// in the order in which it is looked for:
-//     too many iterations
-//     no constraint ends the step   infeasible while there are violations; a weak minimum where the objective is flat that
-//                                   way, else unbounded
-//     cycling                       not even tolerances allow another step
-//     no constraint may leave       infeasible while there are violations, else a minimum; x is put back on the set first
-//                                   if it has strayed
 // Reports each iteration and the solution.
 Ending solve(LeastSquaresProgram& program, const IterationRules& rules, const Monitor& monitor);
 

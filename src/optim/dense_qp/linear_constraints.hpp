@@ -8,6 +8,7 @@
 #include "frame/machine.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/matrix_view.hpp"
+#include "optim/dense_qp/tolerances.hpp"
 #include "xel/types.h"
 
 namespace xel::optim {
@@ -28,10 +29,11 @@ struct LinearConstraints {
     bool has_upper(std::ptrdiff_t j) const { return bu[j] < inf_bound; }
     // The bound that a constraint in the working set keeps to.
     double bound(std::ptrdiff_t j, Integer state) const { return state > 1 ? bu[j] : bl[j]; }
-    // Rounding errors are no violation of a large bound.
+    // Rounding errors are no violation of a large bound: those of a value that many steps have added up to.
     double tolerance(std::ptrdiff_t j) const
     {
-        return std::max(featol[j], 64.0 * precision * std::min(std::fabs(bl[j]), std::fabs(bu[j])));
+        constexpr double error_of_value = 64.0 * precision;
+        return std::max(featol[j], error_of_value * std::min(std::fabs(bl[j]), std::fabs(bu[j])));
     }
     // Whether an error of a constraint's value at x is none that counts. Where large terms make up a row, their rounding
     // errors may exceed the tolerance.
@@ -42,7 +44,7 @@ struct LinearConstraints {
         const double* const row = &a(j - n, 0);
         double terms = 0.0;
         for (std::ptrdiff_t k = 0; k < n; ++k) terms += std::fabs(row[k] * x[k]);
-        return error <= 8.0 * precision * terms;
+        return error <= error_of_sum * terms;
     }
     double value(std::ptrdiff_t j, const double x[], const double ax[]) const { return j < n ? x[j] : ax[j - n]; }
     double length(std::ptrdiff_t j) const { return j < n ? 1.0 : anorm[j - n]; }

@@ -43,8 +43,7 @@ Placement place_on_set(const WorkingSet& set, const LinearConstraints& constrain
     placement.xnorm = norm(n, x);
     // No refinement gets below the rounding errors of A x.
     if (!placement.satisfied)
-        placement.satisfied =
-            placement.error <= 8.0 * precision * constraints.length(constraint(worst)) * placement.xnorm;
+        placement.satisfied = placement.error <= error_of_sum * constraints.length(constraint(worst)) * placement.xnorm;
     return placement;
 }
 

@@ -28,6 +28,20 @@ void report_end(const ProgramOutcome& outcome, bool is_quadratic, Integer max_df
 
 }  // namespace
 
+bool is_stored(const Report& report, const QuadraticKind& kind, const StoredHessian& hessian, const char* hrows)
+{
+    if (hessian.h == nullptr) {
+        report.error<XE_H_NULL>(kind.option);
+        return false;
+    }
+    // The rows of a factor reach to the last variable.
+    if (kind.form == StoredHessian::factored || hessian.rows == hessian.n)
+        return report.spans("tdh", hessian.tdh, "n", hessian.n);
+    if (hessian.tdh >= hessian.rows) return true;
+    report.error<XE_2_INT_ARG_LT>("tdh", hessian.tdh, hrows, hessian.rows, "tdh", "hrows");
+    return false;
+}
+
 bool begin(SolverCall<Xel_Optim_Options>& call, const DenseProgram& program, const Report& report)
 {
     const std::ptrdiff_t n = program.n, count = n + program.nclin;

@@ -6,6 +6,17 @@
 
 namespace xel::optim {
 
+// What a problem kind stands for.
+struct QuadraticKind {
+    const char *option, *name;  // "Xel_QP1" and "QP"
+    bool has_linear_term, has_hessian;
+    StoredHessian::Form form;
+};
+
+// Whether the caller has supplied the array of the Hessian, with enough room in its rows. hrows: the name of the option
+// that tells how many there are. False: a fault was reported.
+bool is_stored(const Report& report, const QuadraticKind& kind, const StoredHessian& hessian, const char* hrows);
+
 // Begins the call, and checks the bounds and the states of a warm start. False: a fault was reported.
 bool begin(SolverCall<Xel_Optim_Options>& call, const DenseProgram& program, const Report& report);
 

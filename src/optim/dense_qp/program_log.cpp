@@ -8,20 +8,12 @@
 namespace xel::optim {
 namespace {
 
-// The letter of a constraint that leaves or enters the working set, by its state there.
-const char* letter(Integer state)
-{
-    constexpr const char* letters[] = {" ", "L", "U", "E", "F", "A"};
-    return letters[state];
-}
-constexpr Integer artificial = 5;
-
 struct Conditions {
     double t, rz;
 };
 Conditions conditions_of(const QuadraticProgram& at)
 {
-    Conditions conditions{at.set.nactiv > 0 ? bounded_quotient(at.set.dtmax, at.set.dtmin) : 1.0, 1.0};
+    Conditions conditions{at.set.condition_of_t(), 1.0};
     if (at.set.hessian != nullptr && at.set.nrz > 0) {
         const Extremes sizes = extremes(at.set.nrz, at.set.hessian->diagonal());
         conditions.rz = bounded_quotient(sizes.largest, sizes.smallest);
@@ -91,11 +83,9 @@ template <Integer Format, class... Further>
 void ProgramLog::line(const StepRecord& record, Further... further) const
 {
     const Integer nart = set_.nz() - set_.nrz;
-    const Integer jdel = record.jdel < 0 ? nart + 1 : record.jdel;
-    const char* const left = letter(record.jdel < 0 ? artificial : record.jdel > 0 ? record.isdel : 0);
-    const char* const entered = letter(record.jadd > 0 ? set_.state[record.jadd - 1] : 0);
-    monitor_.print<Format>(at_.iterations, jdel, left, record.jadd, entered, record.alfa, at_.numinf, at_.value,
-                           set_.n - set_.nfree, set_.nactiv, nart, set_.nrz, record.grznrm, further...);
+    monitor_.print<Format>(at_.iterations, record.shown_jdel(set_), record.letter_of_jdel(), record.jadd,
+                           record.letter_of_jadd(set_.state), record.alfa, at_.numinf, at_.value, set_.n - set_.nfree,
+                           set_.nactiv, nart, set_.nrz, record.grznrm, further...);
 }
 
 void ProgramLog::long_line(const StepRecord& record) const
@@ -185,7 +175,7 @@ void ProgramLog::hand_over(StepRecord& record, Boolean Xel_Comm::*kind)
         report.nclin = set_.nclin;
         report.nart = set_.nz() - set_.nrz;
         report.nrz = set_.nrz;
-        report.jdel = record.jdel < 0 ? report.nart + 1 : record.jdel;
+        report.jdel = record.shown_jdel(set_);
         report.jadd = record.jadd;
         report.ninf = at_.numinf;
         report.step = record.alfa;

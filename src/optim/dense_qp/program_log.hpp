@@ -2,16 +2,13 @@
 #pragma once
 
 #include "optim/dense_qp/quadratic_program.hpp"
+#include "optim/dense_qp/set_changes.hpp"
 
 namespace xel::optim {
 
 // What an iteration did, and how things stand after it.
-struct StepRecord {
-    // Constraints are numbered from 1; 0: none. jdel is negative for a column of Z, which counts as an artificial one.
-    Integer jdel = 0, jadd = 0;
-    Integer isdel = 0;        // the state that jdel had,
-    double multiplier = 0.0;  // and its multiplier
-    Integer notopt = 0;       // how many multipliers had the wrong sign
+struct StepRecord : SetChange {
+    Integer notopt = 0;  // how many multipliers had the wrong sign
     double alfa = 0.0, grznrm = 0.0;
 
     // Told once.

@@ -1,4 +1,27 @@
-// Linear programs, and quadratic ones that needn't be convex, whose Hessian is known by its products with vectors.
+// Linear programs, and quadratic ones that needn't be convex, whose Hessian is known by its products with vectors: the
+// active-set method of P. E. Gill, W. Murray, M. A. Saunders and M. H. Wright, Inertia-controlling methods for general
+// quadratic programming, SIAM Review 33, 1991. It minimises the sum of the violations until there are none, then the
+// objective. Each iteration
+//
+//     measure   tells what counts as zero in the gradient and the multipliers, and either
+//     release   takes a constraint out of the working set, where x is stationary on it, or
+//     step      goes on along the set until a constraint is in the way, which joins it (ratio_test.hpp).
+//
+// Its verdicts, in the order in which they are tried:
+//
+//     is_finite              the objective and its gradient, or else it is unbounded
+//     is_feasible            no violations are left: a feasible point, or from now on the objective counts
+//     is_stationary          the gradient along the set is rounding errors, or two full steps couldn't lower it:
+//       may_release            no multiplier has the wrong sign: infeasible while there are violations, else a minimum
+//       has_room               none for a larger reduced Hessian
+//     limit_                 too many iterations
+//     is_dead_point          no slope along the set, and no curvature
+//     would_raise_objective  what seemed to lead down doesn't: starts again from here. After ten times it is lost:
+//                            unbounded where x is too far away for the tolerances to mean anything, else a dead point
+//     is_in_the_way          no constraint is: infeasible while there are violations; a dead point where the objective
+//                            is flat that way, else unbounded
+//
+// The end counts when x is feasible, put back onto its set if that can be done (settle); else it goes on from there.
 #pragma once
 
 #include "optim/dense_qp/hessian_product.hpp"
@@ -44,15 +67,6 @@ struct QuadraticProgram {
     const double* cq() const { return set.vectors[1]; }
 };
 
-// Each iteration takes a step, or changes the working set where the gradient is small in the space of the steps. The end,
-// in the order in which it is looked for:
-//     no constraint may leave       infeasible while there are violations, else a minimum; x is put back on the set first
-//     too many iterations
-//     small gradient, no curvature  a dead point
-//     no constraint ends the step   infeasible while there are violations; a dead point where the objective is flat that
-//                                   way, else unbounded
-// Where a step would raise the objective, it starts again from there, some times.
-//
 // Solves it with the options in force, and reports each iteration. Xel_EndStateNotSet: there was no memory, or the run
 // was stopped.
 Xel_EndState solve(QuadraticProgram& program, const Xel_Optim_Options& options, const Monitor& monitor);

@@ -40,13 +40,13 @@ struct Way {
 template <class Meet>
 void Way::for_each_encounter(bool backwards, Meet meet) const
 {
-    // As far as rounding errors tell.
-    const double parallel = eps_09 * move.pnorm;
+    const double parallel = eps_09 * move.pnorm;  // rounding errors may be as large
     for (std::ptrdiff_t j = first; j < end; ++j) {
         if (state[j] > state::free) continue;
         const double change = constraints.value(j, move.p, move.ap), speed = std::fabs(change);
         const double length = j < constraints.n ? 1.0 : 1.0 + constraints.anorm[j - constraints.n];
-        if (!(speed > parallel * length)) continue;
+        const bool is_parallel = !(speed > parallel * length);
+        if (is_parallel) continue;
 
         const double value = constraints.value(j, move.x, move.ax);
         const bool upwards = (change > 0.0) != backwards;
@@ -115,12 +115,31 @@ double best_return(const Way& way)
 // The violated constraint where the step may end: the first one, or the last that p meets squarely enough.
 NearestConstraint find_returning(const Way& way, double squarest)
 {
+    constexpr double squarely_enough = 0.001;  // beside the one met most squarely: less makes ill-conditioned sets
     NearestConstraint returning{way.first_violated ? way.limit : 0.0, way.limit, -1, false};
     way.for_each_encounter(false, [&](const Encounter& met) {
         const double reach = returning.step * met.speed;
-        if (met.returns &&
-            (way.first_violated ? met.behind <= reach : met.squareness >= 0.001 * squarest && met.behind > reach))
+        if (met.returns && (way.first_violated ? met.behind <= reach
+                                               : met.squareness >= squarely_enough * squarest && met.behind > reach))
             returning = {met.behind / met.speed, way.limit, met.constraint, met.upwards};
+    });
+    return returning;
+}
+
+// The same by the rule of find_blocking: within the tolerance of the first one, or after that of the last one, the one
+// that p meets most squarely.
+Choice find_squarest_return(const Way& way, const RelaxedSteps& relaxed)
+{
+    Choice returning{{way.first_violated ? way.limit : 0.0, relaxed.returned, relaxed.returning, false}};
+    way.for_each_encounter(false, [&](const Encounter& met) {
+        const double reach = relaxed.returned * met.speed;
+        const bool comes_in_time = way.first_violated ? met.behind <= reach : met.behind >= reach;
+        if (!met.returns || !(met.squareness > returning.squareness) ||
+            !(comes_in_time || met.constraint == relaxed.returning))
+            return;
+        const bool within = met.speed >= 1.0 || met.behind < way.limit * met.speed;
+        returning = {{within ? met.behind / met.speed : way.limit, relaxed.returned, met.constraint, met.upwards},
+                     met.squareness};
     });
     return returning;
 }
@@ -170,20 +189,11 @@ NearestConstraint find_nearest(const LinearConstraints& constraints, const Integ
     const RelaxedSteps relaxed = relaxed_steps(way, false);
     Choice blocking = find_blocking(way, relaxed);
     if (infeasible) {
-        Choice returning{{first_violated ? limit : 0.0, relaxed.returned, relaxed.returning, false}};
-        way.for_each_encounter(false, [&](const Encounter& met) {
-            const double reach = relaxed.returned * met.speed;
-            if (!met.returns || !(met.squareness > returning.squareness) ||
-                !((first_violated ? met.behind <= reach : met.behind >= reach) || met.constraint == relaxed.returning))
-                return;
-            const bool within = met.speed >= 1.0 || met.behind < limit * met.speed;
-            returning = {{within ? met.behind / met.speed : limit, relaxed.returned, met.constraint, met.upwards},
-                         met.squareness};
-        });
-        if (returning.nearest.constraint >= 0 && (returning.nearest.step < blocking.nearest.step ||
-                                                  (!first_violated && returning.nearest.step <= relaxed.blocked &&
-                                                   blocking.squareness <= returning.squareness)))
-            return returning.nearest;
+        const Choice returning = find_squarest_return(way, relaxed);
+        const bool comes_first = returning.nearest.step < blocking.nearest.step;
+        const bool is_as_square =
+            !first_violated && returning.nearest.step <= relaxed.blocked && blocking.squareness <= returning.squareness;
+        if (returning.nearest.constraint >= 0 && (comes_first || is_as_square)) return returning.nearest;
     }
     if (blocking.nearest.constraint < 0) return {limit, limit, -1, false};
     double& step = blocking.nearest.step;

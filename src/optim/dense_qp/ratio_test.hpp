@@ -1,4 +1,13 @@
-// How far a point can move before a constraint is in the way.
+// How far a point can move before a constraint is in the way: the ratio test in two passes of P. M. J. Harris, Pivot
+// selection methods of the Devex LP code, Math. Program. 5, 1973. Of the constraints outside of the working set
+//
+//     for_each_encounter  leaves out those that p is parallel to, as far as rounding errors tell,
+//     relaxed_steps       finds the longest step within the tolerances of the others, and
+//     find_blocking       the constraint that p meets most squarely among those within it, which keeps the working set
+//                         well conditioned.
+//
+// While constraints are violated, the step may as well end where one of them becomes satisfied, the first or the last
+// one. The two functions differ in when it does: see there.
 #pragma once
 
 #include "optim/dense_qp/linear_constraints.hpp"
@@ -19,16 +28,15 @@ struct NearestConstraint {
     bool at_lower;              // the bound reached
 };
 
-// A ratio test in two passes: among the constraints that are reached before any tolerance is used up, the one that p
-// meets most squarely, which keeps the working set well conditioned. States below 0 are of violated constraints; while
-// some are, the step may end where one of these becomes satisfied: the first one, or the last. No step is longer than
-// the limit.
+// first_violated: whether the first violated constraint counts, or else the last one. The step ends there if it is
+// shorter than to the blocking one. It also does at the last one if p meets it as squarely as the blocking one, whose
+// tolerance allows for it. No step is longer than the limit.
 NearestConstraint find_nearest(const LinearConstraints& constraints, const Integer state[], const Move& move,
                                double limit, bool infeasible, bool first_violated);
 
 // The same where tolerances grow (growing_tolerances.hpp): the step is never shorter than one that changes the
-// constraint's value by progress, in the constraint's measure. It goes to the last violated constraint that p meets
-// squarely enough.
+// constraint's value by progress, in the constraint's measure. It ends at a violated constraint whenever the tolerances
+// allow it; the last one is that of those that p meets squarely enough.
 NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const Integer state[], const Move& move,
                                      double limit, bool infeasible, bool first_violated, double progress,
                                      const Trace& trace);

@@ -173,6 +173,7 @@ void ReducedHessian::judge_last_column()
     copy(last, {&factor_.r(0, last), factor_.r.down}, others);
     if (last > 0) triangular_solve<double>(NoTranspose, NotUnitTriangular, factor_.leading_triangle(last), others);
     const double most = size_ * (1.0 + dot(last, others, others));
+    // The terms needn't be looked at where even the most that they can be makes no difference.
     const double threshold = rank_tol_ * (square > rank_tol_ * most ? most : terms_of_curvature(others, most));
     if (square > threshold) {
         diagonal = std::sqrt(square);
@@ -182,12 +183,20 @@ void ReducedHessian::judge_last_column()
         curvature_ = square;
         definite_ = false;
         singular_ = square >= -threshold;
-        doubtful_ = square < -10.0 * size_;
+        doubtful_ = is_doubtful(square);
     }
     trace_.line(1, "\ne04nfy:\n   nrz = %1ld  rdsmin = %14.4e drznew = %14.4e\n", last + 1, threshold, square);
     trace_.line(1, "   *hsize = %14.4e rzz = %14.4e\n", size_, curvature_);
     trace_.line(1, "   *posdef = %s  *singlr = %s  *renewr = %s\n", word_for(definite_), word_for(singular_),
                 word_for(doubtful_));
+}
+
+// Along a direction of length 1 the curvature is H's size at most. Only a long one has more, where R is
+// ill-conditioned.
+bool ReducedHessian::is_doubtful(double square) const
+{
+    constexpr double hardly_possible = 10.0;  // times H's size
+    return square < -hardly_possible * size_;
 }
 
 void ReducedHessian::be_definite()

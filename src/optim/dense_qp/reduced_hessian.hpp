@@ -1,4 +1,17 @@
-// The Hessian of a quadratic program in the space of its steps, which may have one direction of negative curvature.
+// The Hessian of a quadratic program in the space of its steps, which may have one direction without positive
+// curvature, the last one (P. E. Gill, W. Murray, M. A. Saunders and M. H. Wright, Inertia-controlling methods for
+// general quadratic programming, SIAM Review 33, 1991).
+//
+//     form         begins with as many columns of Z as Cholesky's method, largest pivots first, finds clearly positive,
+//     take_column  adds the next one when a constraint has left the working set, and
+//     lose_column  takes the last one away when one has joined it.
+//
+// Both then judge the curvature along the direction to which R leads for the last column (judge_last_column), beside
+// the rounding errors that its terms allow for, a part rank_tol of these:
+//
+//     is_definite  it is larger
+//     is_singular  it is nothing but such errors
+//     is_doubtful  it is more negative than H allows, so that R has lost its digits: computed anew when R changes again
 #pragma once
 
 #include "optim/dense_qp/hessian_factor.hpp"
@@ -50,6 +63,7 @@ private:
     bool renew_last_column();
     double terms_of_curvature(const double others[], double most);
     void judge_last_column();
+    bool is_doubtful(double square) const;
     void trace_last_pivot(std::ptrdiff_t order) const;
     void be_definite();
     void resize(std::ptrdiff_t order);

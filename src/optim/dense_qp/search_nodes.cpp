@@ -53,7 +53,6 @@ SearchNode* NodeList::add(Branch* branch)
                  .number = added_++,
                  .branch = branch,
                  .status = Xel_NS_NotSolved,
-                 .endstate = Xel_EndStateNotSet,
                  .objective = 0.0,
                  .key = 0,
                  .x = allocate<double>(n_),
@@ -88,7 +87,6 @@ bool NodeList::divide(SearchNode& node, std::ptrdiff_t variable, double value, b
     if (other == nullptr) return false;
     other->objective = node.objective;
     other->key = node.key;
-    other->endstate = node.endstate;
     std::copy_n(node.x, n_, other->x);
     std::copy_n(node.lambda, count_, other->lambda);
     std::copy_n(node.state, count_, other->state);

@@ -23,7 +23,6 @@ struct SearchNode {
     std::ptrdiff_t number;  // of all nodes, counted from 0
     Branch* branch;
     Xel_NodeState status;
-    Xel_EndState endstate;
     double objective;
     Integer key;  // which relaxation its solution is of, counted from 1
     double *x, *lambda;

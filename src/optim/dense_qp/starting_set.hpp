@@ -1,5 +1,16 @@
-// The working set that an active-set method starts with.
+// The working set that an active-set method starts with. Until it has n members, choose_constraints takes
+//
+//     start_states             what the states of a warm start tell, if the bound still is there, or else equations,
+//     take_bounds_nearby       at a cold start bounds that x is near, the last variable first,
+//     take_constraints_nearby  and general constraints, the nearest one first,
+//     fill_up                  and for a vertex free variables, held where they are: those first that mean least to
+//                              the constraints chosen.
+//
+// Near is what crash_tol tells, relatively to 1 + |bound|. Then add_chosen_constraints leaves out those that depend on
+// the others.
 #pragma once
+
+#include <cmath>
 
 #include "optim/dense_qp/linear_constraints.hpp"
 #include "optim/dense_qp/trace.hpp"
@@ -25,6 +36,9 @@ ChosenConstraints choose_constraints(const Crash& crash, const LinearConstraints
 
 // Puts the variables that the states fix behind the free ones, in a set without anything in it.
 void fix_chosen_variables(WorkingSet& set);
+
+// A set in a worse condition would begin with half of the digits lost.
+inline double usual_condition_limit() { return 1.0 / std::sqrt(precision); }
 
 // Adds general constraints, numbered from 1, in their order. One that would take the condition of T above the limit
 // depends on the others: it is left out and gets the state 0. With vertex, free variables are fixed temporarily until

@@ -1,19 +1,24 @@
-// Powers of the machine precision that the dense solvers measure by.
+// What the dense solvers take for nothing but rounding errors. Each number is a part of a size, which stands beside it.
 #pragma once
 
 #include <algorithm>
 #include <cmath>
 
+#include "frame/machine.hpp"
+#include "optim/options/precision_powers.hpp"
+
 namespace xel::optim {
 
-inline constexpr double eps_08 = 1.7245163286169544e-13;  // precision^0.8
-inline constexpr double eps_09 = 4.3777476614379669e-15;  // precision^0.9
+// Of the terms' size: the error of a sum of some ten terms. Even one of hundreds seldom has a larger one.
+inline constexpr double error_of_sum = 8.0 * precision;
 
-inline constexpr double far_away = 1e6;
-
-// A sum is nothing but rounding errors, those of the direction that it belongs to included, where its terms cancel to
-// this part of their size.
+// Of the terms' size: a sum is nothing but rounding errors, those of the direction that it belongs to included, where
+// its terms cancel to this.
 inline constexpr double cancelled = 1e-10;
+
+// What was computed at a point this many times as far away has left errors that are larger by as much, and is computed
+// anew.
+inline constexpr double far_away = 1e6;
 
 // What a gradient is judged beside, whose terms have the given size: the objective and the working set's factor T, whose
 // largest element is dtmax. Far from the origin or in other units these outgrow the terms, and would make any slope look

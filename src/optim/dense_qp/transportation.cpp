@@ -6,8 +6,8 @@
 #include <numeric>
 #include <utility>
 
-#include "frame/machine.hpp"
 #include "frame/workspace.hpp"
+#include "optim/dense_qp/tolerances.hpp"
 
 namespace xel::optim {
 namespace {
@@ -126,11 +126,12 @@ void Transportation::make_basis()
 
 // ---- Forbidden routes ----
 
-// Whether the basis sends anything along one. What rounding errors leave there is nothing.
+// Whether the basis sends anything along one. What rounding errors leave there is nothing: each quantity is what others
+// have left of the amounts of as many nodes.
 bool Transportation::needs_forbidden_route()
 {
     const double all = std::accumulate(at_.available, at_.available + at_.rows, 0.0);
-    const double negligible = 8.0 * precision * static_cast<double>(nodes_) * all;
+    const double negligible = error_of_sum * static_cast<double>(nodes_) * all;
     bool found = false;
     for (std::ptrdiff_t k = 0; k < count_; ++k) {
         if (!is_forbidden(cells_[k])) continue;
@@ -202,6 +203,9 @@ void Transportation::find_prices(Cost cost)
     }
 }
 
+// Rounding errors of terms of that size save nothing: with them, cells of the basis would come back for ever.
+bool saves(double change, double size) { return change < -error_of_sum * size; }
+
 // The cell that saves most, compared with its prices: the first one by columns.
 template <class Cost>
 bool Transportation::find_entering_cell(Cost cost, Cell& entering)
@@ -215,9 +219,7 @@ bool Transportation::find_entering_cell(Cost cost, Cell& entering)
         for (std::ptrdiff_t j = 0; j < at_.columns; ++j) {
             const double saving = cost(costs[j]) - price - prices[j];
             if (!(saving < least || (saving == least && j < entering.column))) continue;
-            // Rounding errors save nothing: with them, cells of the basis would come back for ever.
-            const double size = std::fabs(cost(costs[j])) + std::fabs(price) + std::fabs(prices[j]);
-            if (!(saving < -8.0 * precision * size)) continue;
+            if (!saves(saving, std::fabs(cost(costs[j])) + std::fabs(price) + std::fabs(prices[j]))) continue;
             least = saving;
             entering = {i, j, 0.0};
         }

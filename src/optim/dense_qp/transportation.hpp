@@ -1,4 +1,15 @@
-// The transportation problem: quantities from sources to destinations at the least cost.
+// The transportation problem: quantities from sources to destinations at the least cost, by the simplex method (G. B.
+// Dantzig, Application of the simplex method to a transportation problem, 1951). A basis is a tree of routes that tells
+// every quantity.
+//
+//     make_basis  goes along cheap routes, each of which exhausts a source or a destination, and
+//     improve     lets a route enter that costs less than those in use, in place of one whose quantity becomes zero.
+//
+// The verdicts, in the order in which they are tried:
+//
+//     has_no_minimum         a number is none, or a route earns without limit: the cost is none either
+//     needs_forbidden_route  a quantity still goes along a route of infinite cost: such quantities come down first
+//     saves                  a route does by more than rounding errors; without any the basis is optimal
 #pragma once
 
 #include <cstddef>

@@ -6,6 +6,22 @@
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {
+namespace {
+
+// To the gradient.
+void add_normal(WorkingSet& set, std::ptrdiff_t j, double weight, double work[])
+{
+    if (j < set.n) {
+        std::fill_n(work, set.n, 0.0);
+        work[j] = 1.0;
+    } else {
+        std::copy_n(&set.a(j - set.n, 0), set.n, work);
+    }
+    set.enter_frame(Columns::all, work);
+    axpy(set.n, weight, work, set.vectors[0]);
+}
+
+}  // namespace
 
 Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
                            const double ax[], Integer state[], double gradient[])
@@ -46,16 +62,14 @@ Violations find_violations(const LinearConstraints& constraints, const double we
     return found;
 }
 
-void add_normal(WorkingSet& set, std::ptrdiff_t j, double weight, double work[])
+void add_violation(WorkingSet& set, std::ptrdiff_t j, const double weight[], double work[])
 {
-    if (j < set.n) {
-        std::fill_n(work, set.n, 0.0);
-        work[j] = 1.0;
-    } else {
-        std::copy_n(&set.a(j - set.n, 0), set.n, work);
-    }
-    set.enter_frame(Columns::all, work);
-    axpy(set.n, weight, work, set.vectors[0]);
+    add_normal(set, j, set.state[j] == state::below ? -weight[j] : weight[j], work);
+}
+
+void drop_violation(WorkingSet& set, std::ptrdiff_t j, const double weight[], double work[])
+{
+    add_normal(set, j, set.state[j] == state::below ? weight[j] : -weight[j], work);
 }
 
 WorstError find_worst_error(const LinearConstraints& constraints, const Integer state[], const double x[],

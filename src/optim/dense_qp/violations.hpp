@@ -19,8 +19,10 @@ Violations find_violations(const LinearConstraints& constraints, const double we
 Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
                            const double ax[], WorkingSet& set, double gradient[]);
 
-// vectors[0] of the set += weight * the normal of constraint j; work has n elements.
-void add_normal(WorkingSet& set, std::ptrdiff_t j, double weight, double work[]);
+// Constraint j, which its state tells to be violated, joins the sum, or leaves it: the gradient, vectors[0] of the set,
+// changes by as much. work has n elements.
+void add_violation(WorkingSet& set, std::ptrdiff_t j, const double weight[], double work[]);
+void drop_violation(WorkingSet& set, std::ptrdiff_t j, const double weight[], double work[]);
 
 struct WorstError {
     double size = 0.0;

@@ -4,14 +4,17 @@
 //     W Q = (0 T),
 //
 // where W holds the general constraints of the set, restricted to the free variables, Q is orthogonal and T reverse
-// triangular. Q = (Z Y): a step along the columns of Z changes no constraint of the set. Whatever is kept in the frame
-// of Q, as coordinates that belong to its columns, follows each change of the set by plane rotations.
+// triangular (P. E. Gill, W. Murray, M. A. Saunders and M. H. Wright, Procedures for optimization problems with a
+// mixture of bounds and general linear constraints, ACM Trans. Math. Softw. 10, 1984). Q = (Z Y): a step along the
+// columns of Z changes no constraint of the set. Whatever is kept in the frame of Q, as coordinates that belong to its
+// columns, follows each change of the set by plane rotations.
 #pragma once
 
 #include <cstddef>
 
 #include "frame/workspace.hpp"
 #include "linalg/kernels/matrix_view.hpp"
+#include "linalg/kernels/safe_arithmetic.hpp"
 #include "linalg/kernels/strided.hpp"
 #include "optim/dense_qp/hessian_factor.hpp"
 
@@ -81,6 +84,7 @@ public:
     bool unitq = true;                // Q is the identity, and not stored
     double asize = 0.0;               // the largest norm of a row of a, which the owner sets
     double dtmax = 1.0, dtmin = 1.0;  // the largest and the smallest size of a diagonal element of T
+    double condition_of_t() const { return nactiv > 0 ? bounded_quotient(dtmax, dtmin) : 1.0; }  // as far as these tell
     // The upper triangle of order nactiv that T is when it is transposed and its rows are taken in reverse.
     MatrixView<const double> upper_t() const { return {t_column(nfree - 1), -t_room_}; }
     Strided<const double> diagonal_of_t() const { return {upper_t().first, upper_t().down + 1}; }

@@ -1,7 +1,7 @@
 // The options of the dense solvers of linear and quadratic programs and of constrained linear least squares.
 #include <algorithm>
-#include <cmath>
 
+#include "optim/options/precision_powers.hpp"
 #include "optim/options/shared_tables.hpp"
 #include "optim/options/solvers.hpp"
 
@@ -12,7 +12,6 @@ namespace {
 using namespace option;
 
 double iterations(const Settings& o) { return std::max(50.0, 5 * all_constraints(o)); }
-double optimality(const Settings&) { return std::pow(precision, 0.8); }
 
 // ---- Linear programs ----
 
@@ -27,7 +26,7 @@ constexpr Option lp_options[] = {
     {reset_ftol, 0 < value < 10000000, 5},
     {crash_tol, 0 <= value <= 1, 0.01, {.in_files = 0 < value < 1}},
     {ftol, value > 0, root_precision, {.in_files = 0 < value < 1}},
-    {optim_tol, (value >= precision).reports(XE_INVALID_REAL_RANGE_F), optimality},
+    {optim_tol, (value >= precision).reports(XE_INVALID_REAL_RANGE_F), eps_08},
     {inf_bound, value > 0, 1e20},
     {inf_step, value > 0, at_least_inf_bound},
     {min_infeas, FALSE},
@@ -79,7 +78,7 @@ constexpr Option qp_options[] = {
     {crash_tol, 0 <= value <= 1, 0.01, {.in_files = 0 < value < 1}},
     {rank_tol, 0 <= value < 1, 100 * precision},
     {ftol, value > 0, root_precision, {.in_files = 0 < value < 1}},
-    {optim_tol, (value >= precision).reports(XE_INVALID_REAL_RANGE_F), optimality},
+    {optim_tol, (value >= precision).reports(XE_INVALID_REAL_RANGE_F), eps_08},
     {inf_bound, value > 0, 1e20},
     {inf_step, value > 0, at_least_inf_bound},
     {min_infeas, FALSE},

@@ -55,7 +55,8 @@ inline double no_trace(const Settings& o) { return debugs(o) ? 0 : o[option::max
 inline constexpr Option first_traced{
     option::debug_iter, value > 0, no_trace, {.in_files = value >= 1, .only_if = debugs, .or_default = true}};
 
-// How exactly a function is known limits how exactly its minimum can be found.
+// How exactly a function is known limits how exactly its minimum can be found. Where nothing else is said, difference
+// intervals come from this power of the precision: eps_09 differs in the 15th digit, and would change them all.
 inline double usual_f_prec(const Settings&) { return std::pow(precision, 0.9); }
 inline double reachable(const Settings& o) { return o.has(option::f_prec) ? o[option::f_prec] : usual_f_prec(o); }
 inline double optimality_for(double f_prec) { return std::min(1.0, std::pow(f_prec, 0.8)); }

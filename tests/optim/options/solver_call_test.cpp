@@ -52,7 +52,7 @@ TEST(SolverOptions, DefaultsFollowTheProblem)
     EXPECT_EQ(lp.max_iter, 75);
     EXPECT_EQ(lp.debug_iter, 76);
     EXPECT_DOUBLE_EQ(lp.ftol, std::sqrt(eps));
-    EXPECT_DOUBLE_EQ(lp.optim_tol, std::pow(eps, 0.8));
+    EXPECT_NEAR(lp.optim_tol, std::pow(eps, 0.8), 1e-26);  // 0.8 is no double
     EXPECT_STREQ(lp.outfile, "stdout");
 
     Record record;

@@ -6,11 +6,6 @@ namespace {
 
 using namespace xel::optim;
 
-struct QuadraticKind {
-    const char *option, *name;
-    bool has_linear_term, has_hessian;
-    StoredHessian::Form form;
-};
 constexpr QuadraticKind quadratic_kinds[] = {
     {"Xel_FP", "FP", false, false, {}},
     {"Xel_LP", "LP", true, false, {}},
@@ -19,20 +14,6 @@ constexpr QuadraticKind quadratic_kinds[] = {
     {"Xel_QP3", "QP", false, true, StoredHessian::factored},
     {"Xel_QP4", "QP", true, true, StoredHessian::factored},
 };
-
-bool is_stored(const xel::Report& report, const QuadraticKind& kind, const StoredHessian& hessian)
-{
-    if (hessian.h == nullptr) {
-        report.error<XE_H_NULL>(kind.option);
-        return false;
-    }
-    // The rows of a factor reach to the last variable.
-    if (kind.form == StoredHessian::factored || hessian.rows == hessian.n)
-        return report.spans("tdh", hessian.tdh, "n", hessian.n);
-    if (hessian.tdh >= hessian.rows) return true;
-    report.error<XE_2_INT_ARG_LT>("tdh", hessian.tdh, "options.hrows", hessian.rows, "tdh", "hrows");
-    return false;
-}
 
 }  // namespace
 
@@ -48,7 +29,7 @@ void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, const doubl
     const QuadraticKind& kind = quadratic_kinds[call.options.prob - Xel_FP];
     if (kind.has_linear_term && cvec == nullptr) return report.error<XE_CVEC_NULL>(kind.option);
     const HessianProduct hessian{qphess, {n, call.options.hrows, kind.form, h, tdh}, call.comm};
-    if (kind.has_hessian && qphess == nullptr && !is_stored(report, kind, hessian.stored)) return;
+    if (kind.has_hessian && qphess == nullptr && !is_stored(report, kind, hessian.stored, "options.hrows")) return;
 
     const DenseProgram program{kind.name,
                                n,

@@ -4,37 +4,21 @@
 
 #include "optim/dense_qp/branch_and_bound.hpp"
 #include "optim/dense_qp/early_warning.hpp"
+#include "optim/dense_qp/program_call.hpp"
 #include "optim/options/bounds.hpp"
-#include "optim/options/solver_call.hpp"
 #include "optim/options/solvers.hpp"
 
 namespace {
 
 using namespace xel::optim;
 
-struct IntegerKind {
-    const char *option, *name;
-    bool has_linear_term, has_hessian;
-    StoredHessian::Form form;
-};
-constexpr IntegerKind integer_kinds[] = {
+constexpr QuadraticKind integer_kinds[] = {
     {"Xel_MILP", "LP", true, false, {}},
     {"Xel_MIQP1", "QP", false, true, StoredHessian::symmetric},
     {"Xel_MIQP2", "QP", true, true, StoredHessian::symmetric},
     {"Xel_MIQP3", "QP", false, true, StoredHessian::factored},
     {"Xel_MIQP4", "QP", true, true, StoredHessian::factored},
 };
-
-bool suits(const xel::Report& report, const IntegerKind& kind, const StoredHessian& hessian)
-{
-    if (hessian.h == nullptr) {
-        report.error<XE_H_NULL>(kind.option);
-        return false;
-    }
-    if (kind.form == StoredHessian::factored || hessian.rows == hessian.n)
-        return report.spans("tdh", hessian.tdh, "n", hessian.n);
-    return report.spans("tdh", hessian.tdh, "hrows", hessian.rows);
-}
 
 bool names_fit(const xel::Report& report, char* const names[], std::ptrdiff_t count)
 {
@@ -103,10 +87,10 @@ void h02bbc(Integer n, Integer m, const double a[], Integer tda, const double bl
 
     SolverCall call(branch_and_bound, {.n = n, .nclin = m, .nint = static_cast<Integer>(nint)}, options, comm, report);
     if (!call.take_options(&ip_option::rank_tol)) return;
-    const IntegerKind& kind = integer_kinds[call.options.prob - Xel_MILP];
+    const QuadraticKind& kind = integer_kinds[call.options.prob - Xel_MILP];
     Xel_Comm own_comm{};  // of the relaxations
     const HessianProduct hessian{qphess, {n, call.options.hrows, kind.form, h, tdh}, &own_comm};
-    if (kind.has_hessian && qphess == nullptr && !suits(report, kind, hessian.stored)) return;
+    if (kind.has_hessian && qphess == nullptr && !is_stored(report, kind, hessian.stored, "hrows")) return;
     if (!call.take_options()) return;
     if (kind.has_linear_term && cvec == nullptr) return report.error<XE_CVEC_NULL>(kind.option);
     const std::ptrdiff_t count = std::ptrdiff_t{n} + m;
