@@ -790,7 +790,7 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
 /* Minimises c'x + x'H x / 2 subject to bl <= (x, A x) <= bu, for thousands of variables and rows. Without H this is a
    linear program, without c either the search for a feasible point.
 
-     n, m, nnz  variables, rows of A, elements of A
+     n, m, nnz  variables, rows of A, elements of A: 1 at least, if only a row without bounds that has an element 0
      iobj       the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none
      ncolh      the variables that H concerns, the first ones; 0: none
      qphx       multiplies by H, which must be positive semidefinite; NULL for ncolh = 0
@@ -798,10 +798,23 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
      bl, bu     n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
      xs         n + m elements. in: where to start, a point that satisfies the constraints or lies near the solution if
                 there is one; out: x, then A x
-     ninf, sinf return how many of them are beyond their bounds, and the sum of that; 0 at a solution
+     ninf, sinf return how many of xs are beyond their bounds, and the sum of that; 0 at a solution
      obj        returns the objective
      options    NULL for the defaults, or these below
      comm       NULL, or what qphx and print_fun are to receive
+
+   For example, x[0]^2 + x[0] x[1] + x[1]^2 - x[0] is minimised subject to x[0] + x[1] >= 2 and x >= 0 with n = 2, m = 2,
+   nnz = 3, iobj = 2, ncolh = 2, any xs and
+
+       a  = {1, -1, 1}       by columns
+       ha = {1,  2, 1}
+       ka = {0,     2, 3}
+       bl = {   0,    0,    2, -1e20}
+       bu = {1e20, 1e20, 1e20,  1e20}
+
+       qphx: hx[0] = 2 * x[0] + x[1];  hx[1] = x[0] + 2 * x[1];
+
+   A least-squares problem |C x - y|^2 / 2 has H = C'C and c = -C'y: qphx multiplies by C, then by C'.
 
    Options, besides the shared ones start, inf_bound, inf_step and those of the sparse solvers:
 
@@ -820,6 +833,9 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
      range_name                     ""            ranges
      bnd_name                       ""            and bounds, as e04mzc returns them
 
+   ftol and optim_tol apply to the scaled program, where amounts and costs are about 1: so units don't matter, unless scale
+   is Xel_NoScale.
+
    Superbasic variables are those between their bounds beyond one for each row that holds. A quadratic program needs one
    for each dimension in which its solution is determined by H alone.
 
@@ -831,8 +847,10 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
    the lower and upper bound, 2 superbasic, 3 basic. lambda: the derivatives of the objective by the bounds.
 
    Warnings leave the last point in xs. XW_SOLN_NOT_UNIQUE: the objective has its minimum elsewhere, too. XW_NOT_FEASIBLE:
-   the constraints contradict each other, and sinf is as small as can be. XW_TOO_MANY_ITER. XE_UNBOUNDED: the objective
-   has no minimum. XE_HESS_INDEF: H isn't semidefinite. */
+   the constraints contradict each other, and sinf is as small as can be. XW_TOO_MANY_ITER: go on with start = Xel_Warm, or
+   raise max_iter, which is 5 (n + m), or 50 if that is more. XE_HESS_TOO_BIG: raise max_sb. XE_UNBOUNDED: the objective has
+   no minimum. XE_HESS_INDEF: H isn't semidefinite. XE_BASIS_ILL_COND: a or H x isn't finite, or rows that must hold depend
+   on each other but for rounding. */
 XEL_API void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer ncolh, Xel_SparseHessian qphx,
                     const double a[], const Integer ha[], const Integer ka[], const double bl[], const double bu[],
                     double xs[], Integer* ninf, double* sinf, double* obj, Xel_Optim_Options* options, Xel_Comm* comm,
@@ -955,6 +973,8 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
            TIMBER    COST              -1.5   HOURS              0.1
        RHS                                                              0 where there is none
            RHS       HOURS              160
+       RANGES                                                           how far below (L) or above (G, E) a row may be, too
+           RANGE     HOURS               60
        BOUNDS                                                           LO, UP, FX, FR, MI, PL, BV, UI; else x >= 0
         UP BND       CHAIRS              40
        ENDATA
@@ -981,6 +1001,8 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
      nrow_approx       >= 1         500           and the rows
      est_density       > 0          0.05          the share of elements expected; has no effect
      output_level                 Xel_MPS_Summary prints the sizes; Xel_MPS_List: each line, too, Xel_NoOutput: nothing
+
+   Names have up to 8 letters, digits and signs, and don't begin with a blank; sets (RHS, RANGE and BND above) need one, too.
 
    A fault in the file is reported with its line; then, as after all errors, nothing is returned. e04myc frees the arrays
    and clears their pointers; e04xzc frees the names. */

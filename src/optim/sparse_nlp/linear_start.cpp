@@ -336,9 +336,7 @@ Ending include_nonlinear_rows(const NonlinearProgram& p, const FunctionValues& a
     for (Integer i = 0; i < p.ncnln; ++i)
         uncovered += copy.kind[i] == RowKind::equality && program.status[p.n + i] == Status::basic;
     if (uncovered > most_uncovered)
-        if (const Ending ending = choose_first_basis(program, rules.simplex.factors, monitor);
-            ending != Ending::optimal)
-            return ending;
+        if (const Halt halt = choose_first_basis(program, rules.simplex.factors, monitor)) return *halt;
     std::copy_n(program.x, all, x);
     return_states(all, program.status, state);
     return Ending::optimal;

@@ -163,8 +163,7 @@ Ending LinearisedProgram::begin(const double x[], const Integer state[])
         extra_minors_ = p_.m;
         steps_.slacks_chosen();
     } else if (has_many_equations_open()) {
-        if (const Ending ending = choose_first_basis(program_, rules_.factors, monitor_); ending != Ending::optimal)
-            return ending;
+        if (const Halt halt = choose_first_basis(program_, rules_.factors, monitor_)) return *halt;
     }
     collect_superbasics();
 
@@ -220,8 +219,7 @@ Ending LinearisedProgram::factorise(bool choose)
 {
     iterations_.forget_factor();
     for (;;) {
-        const Ending ending = basis_.factorise(choose ? Demand::better_basis : Demand::start, choose);
-        if (ending != Ending::optimal) return ending;
+        if (const Halt halt = basis_.factorise(choose ? Demand::better_basis : Demand::start, choose)) return *halt;
         iterations_.factors_are_fresh();
         const double pivot = basis_.factors.statistics().smallest_pivot;
         if (choose || program_.superbasics == 0) {

@@ -53,7 +53,7 @@ bool Basis::grow()
 
 // ---- Factorisation ----
 
-Ending Basis::factorise(Demand demand, bool choose)
+Halt Basis::factorise(Demand demand, bool choose)
 {
     ++factorisations;
     since = updates = 0;
@@ -61,28 +61,29 @@ Ending Basis::factorise(Demand demand, bool choose)
     monitor_.factorisation_begins(factorisations, demand);
     if (factors.factors().compressions > memory.most_compressions) grow();
     if (choose && p_.superbasics > 0)
-        if (const Ending ending = choose_basis(); ending != Ending::optimal) return ending;
+        if (const Halt halt = choose_basis()) return halt;
     for (int corrections = 0; corrections < 3; ++corrections) {
-        if (const Ending ending = factorise_current(); ending != Ending::optimal) return ending;
-        if (correct()) return Ending::optimal;
+        if (const Halt halt = factorise_current()) return halt;
+        if (correct()) return {};
     }
     if (std::exchange(began_anew_, true)) return Ending::inaccurate;
     return begin_anew();
 }
 
 // Nothing is wrong with the point where a basis is too bad to solve with it: the iterations can find another one.
-Ending Basis::begin_anew()
+Halt Basis::begin_anew()
 {
     for (Integer j = 0; j < p_.a.n; ++j)
         if (p_.status[j] == Status::basic) p_.release(j);
     std::fill_n(p_.status + p_.a.n, p_.a.m, Status::basic);
     drop_basic_superbasics();
     changed = true;
-    if (const Ending ending = factorise_current(); ending != Ending::optimal) return ending;
-    return correct() ? Ending::optimal : Ending::inaccurate;
+    if (const Halt halt = factorise_current()) return halt;
+    if (!correct()) return Ending::inaccurate;
+    return {};
 }
 
-Ending Basis::factorise_current()
+Halt Basis::factorise_current()
 {
     for (Integer tries = 0; tries <= most_tries; ++tries) {
         list_basics();
@@ -104,7 +105,7 @@ Ending Basis::factorise_current()
         } else {
             monitor_.basis_factorised(factors);
             fresh_elements = factors.factors().l + factors.factors().u;
-            if (told.largest_u < largest_growth * told.largest_element) return Ending::optimal;
+            if (told.largest_u < largest_growth * told.largest_element) return {};
             double& most = factors.settings.factor_tolerance;
             const double before = most;
             if (most >= 2.0) {
@@ -113,7 +114,7 @@ Ending Basis::factorise_current()
             }
             if (most < factors.settings.update_tolerance)
                 monitor_.update_tolerance_falls(std::exchange(factors.settings.update_tolerance, most), most);
-            if (before < 2.0) return Ending::optimal;
+            if (before < 2.0) return {};
             tries = -1;
         }
     }
@@ -143,7 +144,17 @@ void Basis::list_basics()
     monitor_.basis_listed(content, m);
 }
 
-// Columns that depend on others leave the basis; the slacks of the rows without a pivot take their places.
+// The basic variable that the factors pair with a row.
+Integer Basis::pivot_column(Integer row)
+{
+    const LuFactors& f = factors.factors();
+    Integer k = 0;
+    while (f.rowperm[k] != row) ++k;
+    return p_.listed[f.colperm[k]];
+}
+
+// Columns that depend on others leave the basis; the slacks of the rows without a pivot take their places. The objective's
+// slack stays, from where the costs are read: the column leaves that has taken its row.
 void Basis::use_slacks()
 {
     const LuFactors& f = factors.factors();
@@ -151,7 +162,9 @@ void Basis::use_slacks()
     for (Integer k = 0; k < p_.a.m; ++k) {
         const Integer position = f.colperm[k];
         if (!(factors.colmax()[position] <= 0.0)) continue;
-        const Integer j = p_.listed[position], row = f.rowperm[k];
+        const Integer row = f.rowperm[k];
+        Integer j = p_.listed[position];
+        if (j != none && j == p_.objective) j = pivot_column(j - p_.a.n);
         if (j != none) p_.release(j);
         p_.status[p_.a.n + row] = Status::basic;
         monitor_.column_replaced(j + 1, row + 1, ++replaced);
@@ -170,11 +183,11 @@ void Basis::drop_basic_superbasics()
 }
 
 // Pivots found with small multipliers in all columns that may be basic tell which of them make the best basis.
-Ending Basis::choose_basis()
+Halt Basis::choose_basis()
 {
     const Integer m = p_.a.m, all = p_.free_variables();
     list_basics();
-    if (p_.listed[m - 1] == none) return Ending::optimal;
+    if (p_.listed[m - 1] == none) return {};
     LuInfo info;
     do {
         // The slacks will be in the basis, so their rows need nothing else.
@@ -195,7 +208,7 @@ Ending Basis::choose_basis()
     const Integer swaps = take_pivot_order(m, all, factors.factors().rowperm, p_.listed, p_.status, order_);
     monitor_.basis_chosen(swaps);
     changed = swaps > 0;
-    return Ending::optimal;
+    return {};
 }
 
 // ---- The rows ----

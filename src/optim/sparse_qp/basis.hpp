@@ -27,7 +27,7 @@ public:
 
     // Factorises the basic variables and brings them onto the rows; first, if asked, with the best choice of them and the
     // superbasic ones.
-    Ending factorise(Demand demand, bool choose = false);
+    Halt factorise(Demand demand, bool choose = false);
     // Brings the basic variables onto the rows. False: these factors can't.
     bool correct();
     // Whether the point still satisfies the rows.
@@ -55,10 +55,11 @@ public:
     SparseVector by_row, by_column;  // clear between uses
 
 private:
-    Ending begin_anew();
-    Ending choose_basis();
-    Ending factorise_current();
+    Halt begin_anew();
+    Halt choose_basis();
+    Halt factorise_current();
     void list_basics();
+    Integer pivot_column(Integer row);
     void use_slacks();
     void drop_basic_superbasics();
     struct Residual {

@@ -29,6 +29,9 @@ namespace {
 
 // What is farther from its bound than bounds are usually exceeded isn't on it: a start at the solution would be lost.
 constexpr double on_bound = 1e-6;
+// Elements of the scaled matrix are about 1. With a smaller pivot the basis would be nearly singular.
+constexpr double smallest_pivot = 0.001;
+constexpr double nearly_free = 10000.0;  // bounds so far away, where amounts are about 1, will hardly be met
 
 enum Mark : Integer { untouched = 1, touched = 2, covered = 3 };  // touched: a basic column has an element there
 enum Pass { free_columns, preferred, unit, pairs, others };
@@ -116,7 +119,7 @@ bool Crash::try_column(Integer j, Pass pass)
     double largest = 0.0;
     for (Integer k = a.start[j]; k < a.start[j + 1]; ++k)
         if (kind_[a.row[k]] != RowKind::free) largest = std::max(largest, std::fabs(a.value[k]));
-    if (!(largest > 0.001)) return false;
+    if (!(largest > smallest_pivot)) return false;
 
     const double significant = largest * tolerance_;
     Integer elements = 0, blocked = 0, row[3] = {none, none, none};
@@ -156,7 +159,7 @@ CrashCounts Crash::run()
     for (const Pass pass : {free_columns, preferred, unit, pairs, others})
         for (Integer j = 0; j < n_ && basics_ < m_; ++j) {
             if (p_.status[j] >= Status::superbasic || p_.lower[j] == p_.upper[j]) continue;
-            if (pass == free_columns && !(p_.lower[j] <= -10000.0 && p_.upper[j] >= 10000.0)) continue;
+            if (pass == free_columns && !(p_.lower[j] <= -nearly_free && p_.upper[j] >= nearly_free)) continue;
             if (pass == preferred && p_.status[j] != Status::between) continue;
             counts.columns[pass] += try_column(j, pass);
         }

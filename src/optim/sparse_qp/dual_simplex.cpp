@@ -13,6 +13,19 @@ namespace {
 using Way = signed char;
 constexpr Way stays = 0, up = 1, down = -1, both = 2;
 
+// Costs are about 1, and so are the elements of the scaled matrix.
+constexpr double cost_change = 5e-7;      // relative to 1 + the cost: more than rounding, and half the usual tolerance
+constexpr double least_dual_step = 1e-9;  // so that no step is without length
+constexpr double nothing = 1e-14;         // in a row of the inverse
+constexpr double smallest_pivot = 1e-9;   // with fresh factors; after many updates 1e-7
+constexpr double pivot_agreement = 1e-7;  // between row and column, relative to 1 + the pivot
+constexpr double least_weight = 1e-4;     // squared length of an edge; updates may bring it to 0
+constexpr double similar = 0.1;           // a pivot that isn't much smaller than the best one
+constexpr double far = 1000.0;            // in the first program, for variables without bounds
+constexpr Integer most_updates = 100;     // between factorisations,
+constexpr Integer first_updates = 20;     // or fewer, though at least these, if the factors have grown threefold
+constexpr Integer largest_growth = 3;
+
 class DualSimplex {
 public:
     DualSimplex(const Program& program, const double cost[], const DualRules& rules, Basis& basis, Monitor& monitor);
@@ -182,8 +195,8 @@ void DualSimplex::set_first_bounds()
 {
     for (Integer j = 0; j < all_; ++j) {
         const bool below = p_.has_lower(j), above = p_.has_upper(j);
-        lower_[j] = below ? 0.0 : above ? -1.0 : -1000.0;
-        upper_[j] = above ? 0.0 : below ? 1.0 : 1000.0;
+        lower_[j] = below ? 0.0 : above ? -1.0 : -far;
+        upper_[j] = above ? 0.0 : below ? 1.0 : far;
     }
     free_objective();
 }
@@ -194,7 +207,7 @@ void DualSimplex::perturb_costs()
     for (Integer j = 0; j < all_; ++j) {
         cost_[j] = true_cost_[j];
         if (j >= n_ || lower_[j] == upper_[j]) continue;
-        const double change = 5e-7 * (1.0 + random()) * (1.0 + std::fabs(cost_[j]));
+        const double change = cost_change * (1.0 + random()) * (1.0 + std::fabs(cost_[j]));
         const bool below = lower_[j] > -p_.infinity, above = upper_[j] < p_.infinity;
         if (below && above) cost_[j] += cost_[j] >= 0.0 ? change : -change;
         else if (below) cost_[j] += change;
@@ -290,7 +303,8 @@ DualEnding DualSimplex::iterate()
 {
     for (;;) {
         const LuFactors& f = factors_.factors();
-        if (stale_ || updates_ >= 100 || (updates_ >= 20 && f.l + f.u > 3 * fresh_elements_))
+        if (stale_ || updates_ >= most_updates ||
+            (updates_ >= first_updates && f.l + f.u > largest_growth * fresh_elements_))
             if (!refresh()) return DualEnding::trouble;
         if (iterations_ >= rules_.most_iterations) return DualEnding::iteration_limit;
         if (std::exchange(told_, iterations_) != iterations_ && monitor_.wants_iterations()) tell();
@@ -342,7 +356,7 @@ void DualSimplex::compute_row(Integer r)
     weight_[r] = length;  // exactly, now that it is known
     if (edge_.has_many()) row_.count = SparseVector::unlisted;
     edge_.each([&](Integer i, double y) {
-        if (std::fabs(y) < 1e-14) return;
+        if (std::fabs(y) < nothing) return;
         if (row_.is_listed()) rows_.each_wanted(i, [&](Integer j, double value) { row_.add(j, value * y); });
         else rows_.each_wanted(i, [&](Integer j, double value) { row_.value[j] += value * y; });
     });
@@ -358,7 +372,7 @@ void DualSimplex::choose_column(Pivot& pivot, double excess)
     pivot.element = q < n_ ? row_.value[q] : -edge_.value[q - n_];
     pivot.dual_step = d_[q] / pivot.element;
     // Steps without length may lead back to where they began.
-    const double least = 1e-9 * (1.0 + random());
+    const double least = least_dual_step * (1.0 + random());
     if (direction * pivot.dual_step >= least) return;
     pivot.dual_step = direction * least;
     cost_[q] += pivot.dual_step * pivot.element - d_[q];
@@ -366,7 +380,7 @@ void DualSimplex::choose_column(Pivot& pivot, double excess)
 
 Integer DualSimplex::list_candidates(double direction)
 {
-    const double smallest = updates_ < 10 ? 1e-9 : updates_ < 20 ? 3e-8 : 1e-7;
+    const double smallest = smallest_pivot * (updates_ < 10 ? 1.0 : updates_ < 20 ? 30.0 : 100.0);
     Integer count = 0;
     // Most are written over by the next one, which is cheaper than to guess which.
     const auto consider = [&](Integer j, double element) {
@@ -399,7 +413,7 @@ void DualSimplex::pass_candidates(Integer count, double slope, Pivot& pivot)
         const Candidate* const largest =
             std::max_element(first, next, [](const Candidate& a, const Candidate& b) { return a.rate < b.rate; });
         // A much smaller pivot isn't worth the longer step.
-        if (largest->rate >= 0.1 * best_rate) {
+        if (largest->rate >= similar * best_rate) {
             for (const Candidate* c = candidates_ + passed_count_; c != first; ++c) passed_[passed_count_++] = c->j;
             best_rate = largest->rate;
             pivot.entering = largest->j;
@@ -416,7 +430,8 @@ bool DualSimplex::solve_columns(const Pivot& pivot)
     p_.a.each(pivot.entering, [&](Integer i, double value) { work_.add(i, value); });
     factors_.solve(work_, column_, &spike_);
     const double element = column_.value[pivot.row];
-    return std::fabs(element - pivot.element) <= 1e-7 * (1.0 + std::fabs(element)) && std::fabs(element) > 1e-9;
+    return std::fabs(element - pivot.element) <= pivot_agreement * (1.0 + std::fabs(element)) &&
+           std::fabs(element) > smallest_pivot;
 }
 
 void DualSimplex::update_duals(const Pivot& pivot)
@@ -465,10 +480,10 @@ void DualSimplex::update_basics(const Pivot& pivot)
         x_basic_[k] -= step * value;
         note_excess(k);
         const double share = value / element;
-        weight_[k] = std::max(weight_[k] + share * (share * weight - 2.0 * weights_change_.value[k]), 1e-4);
+        weight_[k] = std::max(weight_[k] + share * (share * weight - 2.0 * weights_change_.value[k]), least_weight);
     });
     weights_change_.clear();
-    weight_[r] = std::max(weight / (element * element), 1e-4);
+    weight_[r] = std::max(weight / (element * element), least_weight);
     note(pivot, step);
     x_basic_[r] = x_[pivot.entering] + step;
     exchange(pivot);

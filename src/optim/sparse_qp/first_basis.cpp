@@ -5,7 +5,7 @@
 
 namespace xel::optim::sparse {
 
-Ending choose_first_basis(Program& p, const LuSettings& settings, Monitor& monitor)
+Halt choose_first_basis(Program& p, const LuSettings& settings, Monitor& monitor)
 {
     const Integer n = p.a.n, m = p.a.m;
     monitor.crash_begins(CrashRows::all);
@@ -52,7 +52,7 @@ Ending choose_first_basis(Program& p, const LuSettings& settings, Monitor& monit
         p.status[f.rowperm[k]] = Status::basic;
         p.release(n + f.colperm[k]);
     }
-    return Ending::optimal;
+    return {};
 }
 
 }  // namespace xel::optim::sparse

@@ -3,6 +3,10 @@
 namespace xel::optim::sparse {
 namespace {
 
+// Solves take longer with each replacement. From this growth on, a factorisation pays; but the first few tell nothing.
+constexpr double largest_growth = 2.0;
+constexpr Integer first_updates = 20;
+
 bool is_due(Integer count, Integer every) { return every > 0 && count % every == 0; }
 
 }  // namespace
@@ -25,10 +29,11 @@ Iterations::Iterations(Program& program, Basis& basis, const IterationRules& rul
 Ending Iterations::run(Aim aim)
 {
     begin(aim);
+    steepest_ = largest_cost();
     bool new_duals = true;
     for (;;) {
         if (needs_factors_ || needs_basics_) {
-            if (const Ending ending = refresh(false); ending != Ending::optimal) return ending;
+            if (const Halt halt = refresh(false)) return *halt;
             new_duals = true;
         }
         const bool just_feasible = infeasible > 0 && count_infeasibilities();
@@ -54,7 +59,7 @@ Ending Iterations::run(Aim aim)
         if (iterations >= rules_.most_iterations) return Ending::iteration_limit;
         ++iterations;
         ++basis_.since;
-        if (const Ending ending = simplex_step(price, new_duals); ending != Ending::optimal) return ending;
+        if (const Halt halt = simplex_step(price, new_duals)) return *halt;
         after_step();
     }
 }
@@ -76,15 +81,15 @@ void Iterations::begin(Aim aim)
     note_.aim = aim;
 }
 
-Ending Iterations::refresh(bool choose)
+Halt Iterations::refresh(bool choose)
 {
     if (!needs_factors_ && !basis_.correct()) demand(Demand::residual);
     if (needs_factors_)
-        if (const Ending ending = basis_.factorise(demand_, choose); ending != Ending::optimal) return ending;
+        if (const Halt halt = basis_.factorise(demand_, choose)) return halt;
     needs_factors_ = needs_basics_ = false;
     demand_ = Demand::start;
     infeasible = 1;  // until they are counted
-    return Ending::optimal;
+    return {};
 }
 
 void Iterations::demand(Demand reason)
@@ -148,7 +153,7 @@ bool Iterations::gave_up_some() const
 // At the end they get another chance, if there was a gain since the last one. Else only those do that have come to pay.
 bool Iterations::take_back(const double gradient[], Integer gradient_length, double value)
 {
-    const bool gained = value_aside_ == HUGE_VAL || value < value_aside_ - 1e-13 * std::fabs(value_aside_);
+    const bool gained = value_aside_ == HUGE_VAL || has_fallen(value, value_aside_);
     value_aside_ = value;
     if (pricing_.aside == nullptr) return false;
     if (gained) pricing_.aside = nullptr;
@@ -172,6 +177,26 @@ void Iterations::compute_duals()
         if (p_.objective != none && !is_feasibility(aim_)) gradient_[basis_.objective_position] = p_.sign * p_.scale;
     }
     solve_duals();
+    if (is_feasible() && !is_feasibility(aim_)) compare_slopes_in_their_units();
+}
+
+double Iterations::largest_cost() const
+{
+    double largest = 0.0;
+    for (Integer k = 0; p_.objective != none && k < p_.a.elements(); ++k)
+        if (p_.a.n + p_.a.row[k] == p_.objective) largest = std::max(largest, std::fabs(p_.scale * p_.a.value[k]));
+    return largest;
+}
+
+// Where all amounts are large, or money comes in millions, all slopes are small. The multiplier of the objective's row tells
+// nothing of them: it is the same in any units.
+void Iterations::compare_slopes_in_their_units()
+{
+    if (steepest_ >= 1.0) return;
+    double sum = 0.0;
+    for (Integer i = 0; i < p_.a.m; ++i)
+        if (p_.a.n + i != p_.objective) sum += std::fabs(duals[i]);
+    slope_size_ = std::max(steepest_, sum / std::sqrt(1.0 * p_.a.m));
 }
 
 void Iterations::solve_duals()
@@ -229,7 +254,8 @@ bool Iterations::goes_on_at_optimum(const Price& price, double gradient_norm)
 // Success isn't told of a point beside the rows, unless it can't be better.
 bool Iterations::corrects_rows()
 {
-    if (corrected_at_ == iterations || !(basis_.residual() > 0.1 * rules_.feasibility)) return false;
+    constexpr double share = 0.1;  // of what bounds may be missed by
+    if (corrected_at_ == iterations || !(basis_.residual() > share * rules_.feasibility)) return false;
     corrected_at_ = iterations;
     demand(Demand::residual);
     return true;
@@ -247,7 +273,7 @@ void Iterations::after_step()
     const double elements = 1.0 * basis_.factors.factors().l + basis_.factors.factors().u;
     if (rules_.factorise_every > 0 && basis_.updates >= rules_.factorise_every - 1) {
         demand(Demand::frequency);
-    } else if (basis_.updates >= 20 && elements > 2.0 * basis_.fresh_elements) {
+    } else if (basis_.updates >= first_updates && elements > largest_growth * basis_.fresh_elements) {
         monitor_.factors_have_grown(elements / basis_.fresh_elements);
         demand(Demand::growth);
     } else if (is_due(basis_.since, rules_.check_every) && !needs_basics_ && !basis_.is_accurate()) {
@@ -263,7 +289,8 @@ Integer Iterations::list_moves(const SparseVector& change, double factor)
         if (change.value[position] != 0.0)
             moves_[count++] = {p_.listed[position], factor * change.value[position], position};
     };
-    if (change.has_many() || change.count > p_.a.m / 16) {
+    constexpr Integer few = 16;  // fewer than one in so many are visited in the order of the list, which costs less
+    if (change.has_many() || change.count > p_.a.m / few) {
         for (Integer position = 0; position < p_.a.m; ++position) add(position);
     } else {
         for (Integer k = 0; k < change.count; ++k) add(change.index[k]);
@@ -282,7 +309,7 @@ void Iterations::take_step(Integer count, const StepLimit& limit)
     needs_basics_ = needs_basics_ || is_off;
 }
 
-Ending Iterations::simplex_step(const Price& price, bool& new_duals)
+Halt Iterations::simplex_step(const Price& price, bool& new_duals)
 {
     const Integer entering = price.variable;
     note_.entered = note_.left_superbasics = entering + 1;
@@ -301,7 +328,7 @@ Ending Iterations::simplex_step(const Price& price, bool& new_duals)
         }
         set_aside(entering, gains_little);
         new_duals = false;
-        return Ending::optimal;
+        return {};
     }
     degenerate += limit.degenerate;
     note_.step = limit.step;
@@ -312,7 +339,7 @@ Ending Iterations::simplex_step(const Price& price, bool& new_duals)
         p_.status[entering] = price.increases ? Status::at_upper : Status::at_lower;
         note_.pivot = 0.0;
         new_duals = !is_feasible();
-        return Ending::optimal;
+        return {};
     }
     new_duals = true;
     note_.left_basis = leaving + 1;
@@ -321,7 +348,7 @@ Ending Iterations::simplex_step(const Price& price, bool& new_duals)
     p_.status[leaving] = stopped_at(leaving, limit.at_lower);
     p_.listed[position] = entering;
     if (!basis_.replace(position)) demand(Demand::update);
-    return Ending::optimal;
+    return {};
 }
 
 }  // namespace xel::optim::sparse

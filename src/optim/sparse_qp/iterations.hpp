@@ -1,4 +1,18 @@
 // Simplex iterations: from basis to basis they take a sparse program to a feasible point, or a linear one to its optimum.
+//
+// The primal simplex method for bounded variables (Dantzig), with partial pricing (pricing.hpp) and a ratio test in two
+// passes (Harris) whose tolerance grows (ratio_test.hpp). While there are infeasibilities their sum is minimised, and then
+// the objective. Each pass of the loop gives these verdicts, in this order:
+//     refresh                   the basis is factorised when that is due. It can't be: no_room, no_factors, singular,
+//                               inaccurate, no_memory
+//     count_infeasibilities     none is left: optimal, if that was the aim and the rows hold (corrects_rows)
+//     find_candidate            a variable pays by the usual tolerance, or else by a finer one: it enters
+//     choose_between            one stands between its bounds: it may enter, too
+//     take_back                 some were set aside, and there was a gain since: once more with them
+//     goes_on_at_optimum        nonbasic variables were beside their bounds, or the point beside the rows: once more
+//                               from there. Else optimal, or infeasible
+//     most_iterations           iteration_limit
+//     is_credible_ray           nothing stops the variable: unbounded, unless its slope may be a rounding error
 #pragma once
 
 #include <algorithm>
@@ -20,6 +34,13 @@ struct IterationRules {
     Integer most_factored = 2147483647;  // superbasic variables; with more, conjugate gradients take its factor's place
 };
 
+// Whether an objective, or a sum of infeasibilities, has fallen by more than its rounding errors.
+inline bool has_fallen(double now, double before)
+{
+    constexpr double rounding = 1e-13;  // relative to the value
+    return now < before - rounding * std::fabs(before);
+}
+
 // What a reduced cost must exceed, relative to the norm of the multipliers. In that norm one large multiplier hides others
 // that matter. Where the usual tolerance finds nothing more, a finer one therefore takes over, as long as the objective
 // still falls.
@@ -29,7 +50,7 @@ public:
     {
         *this = {};
         usual_ = usual;
-        fine_ = std::max(0.1 * usual * usual, 1e-13);
+        fine_ = std::max(0.1 * usual * usual, finest);
     }
     bool is_fine() const { return is_fine_; }
     double now() const { return is_fine_ ? fine_ : usual_; }
@@ -45,14 +66,15 @@ public:
     void watch(Integer iteration, double value)
     {
         if (!is_fine_) return;
-        if (value < value_ - 1e-13 * std::fabs(value_)) return set_mark(iteration, value);
+        if (has_fallen(value, value_)) return set_mark(iteration, value);
         if (iteration < 2 * std::int64_t{std::max(iteration_, least_trial)}) return;
         is_fine_ = false;
         gave_up_ = true;
     }
 
 private:
-    static constexpr Integer least_trial = 50;
+    static constexpr double finest = 1e-13;     // relative to the multipliers, whose rounding errors are hardly smaller
+    static constexpr Integer least_trial = 50;  // iterations; a gain may need some that only prepare it
     void set_mark(Integer iteration, double value)
     {
         iteration_ = iteration;
@@ -92,9 +114,9 @@ protected:
         return p_.lower[j] == p_.upper[j] ? Status::fixed : lower ? Status::at_lower : Status::at_upper;
     }
 
-    // What the loops share. An Ending other than optimal ends them.
+    // What the loops share.
     void begin(Aim aim);
-    Ending refresh(bool choose);
+    Halt refresh(bool choose);
     bool count_infeasibilities();  // true: there are none any more
     Price find_candidate(const double gradient[], Integer gradient_length, double value, double residual);
     bool passes_usual_test(const double gradient[], Integer gradient_length);
@@ -116,6 +138,8 @@ protected:
     bool is_credible_ray(Integer variable, double reduced_cost) const;
     void compute_duals();
     void solve_duals();  // from the basic part of gradient_
+    double largest_cost() const;
+    void compare_slopes_in_their_units();
     void tell(bool just_feasible, double value);
     bool goes_on_at_optimum(const Price& price, double gradient_norm);
     bool corrects_rows();
@@ -144,10 +168,11 @@ protected:
     SparseVector column_;
     double* gradient_;         // of the basic and superbasic variables
     double slope_size_ = 1.0;  // what slopes are compared with
+    double steepest_ = 0.0;    // of the slopes met in this run
     Move* moves_;
 
 private:
-    Ending simplex_step(const Price& price, bool& new_duals);
+    Halt simplex_step(const Price& price, bool& new_duals);
 
     Integer* aside_;                 // of all variables
     double value_aside_ = HUGE_VAL;  // of the objective when they were taken back

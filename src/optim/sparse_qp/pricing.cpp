@@ -4,6 +4,11 @@
 #include <cmath>
 
 namespace xel::optim::sparse {
+namespace {
+
+constexpr double next_share = 0.2;  // of the best gain in all sections: one that reaches it ends the next search
+
+}  // namespace
 
 Price Pricing::choose(const Program& p, bool feasible, const double duals[], const double gradient[],
                       Integer gradient_length, double tolerance, double reduced_costs[])
@@ -54,7 +59,7 @@ Price Pricing::choose(const Program& p, bool feasible, const double duals[], con
     price.pays = best > tolerance;
     if (found || !price.pays) return price;
     section_ = best_section;
-    threshold = std::max(0.2 * best, tolerance);
+    threshold = std::max(next_share * best, tolerance);
     return price;
 }
 

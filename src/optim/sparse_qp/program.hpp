@@ -2,6 +2,8 @@
 // A x - s = 0; everything is scaled, and counted from 0.
 #pragma once
 
+#include <optional>
+
 #include "optim/sparse_qp/column_matrix.hpp"
 
 namespace xel::optim::sparse {
@@ -72,5 +74,6 @@ enum class Ending : Integer {
     singular = 22,
     no_memory = 30,
 };
+using Halt = std::optional<Ending>;  // of the iterations; nothing: they go on
 
 }  // namespace xel::optim::sparse

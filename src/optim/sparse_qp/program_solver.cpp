@@ -62,7 +62,7 @@ public:
                   array(start_, std::ptrdiff_t{n_} + 1), array(lower_, all_), array(upper_, all_),
                   array(scaled_x_, all_), array(status_, all_), array(listed_, std::ptrdiff_t{all_} + 1),
                   array(scale_, all_), array(kind_, m_), array(mark_, m_), array(row_lower_, m_), array(row_upper_, m_),
-                  array(right_side_, m_), array(work_, n_))
+                  array(row_size_, m_), array(right_side_, m_), array(work_, n_))
     {
     }
     SolverResult run();
@@ -76,12 +76,18 @@ private:
     void choose_start();
     void tidy_states();
     void list_costs(double cost[]) const;
-    Ending find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& told);
+    Halt find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& told);
     Ending run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis);
-    Ending satisfy_equalities(Basis& basis, QuadraticIterations& iterations);
+    Halt satisfy_equalities(Basis& basis, QuadraticIterations& iterations);
     void free_variables_between();
     Ending iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations);
     Ending iterate_dually(Basis& basis, QuadraticIterations& iterations, bool has_begun);
+    bool mends_tolerances(Ending ending, QuadraticIterations& iterations);
+    double violation(Integer j) const { return std::max({lower_[j] - scaled_x_[j], scaled_x_[j] - upper_[j], 0.0}); }
+    Ending run_within_rounding(QuadraticIterations& iterations, Aim aim);
+    bool gives_way_to_rounding();
+    double largest_amount_if_hidden() const;
+    void measure_amounts_in(double unit);
     double objective_row() const;
     void finish(QuadraticIterations& iterations, SolverResult& result);
     void summarise(const QuadraticIterations& iterations, const SolverResult& result, double linear, double quadratic);
@@ -102,7 +108,7 @@ private:
     double* scale_;
     RowKind* kind_;
     Integer* mark_;
-    double *row_lower_, *row_upper_, *right_side_, *work_;
+    double *row_lower_, *row_upper_, *row_size_, *right_side_, *work_;
     WorkArrays memory_;
     Program p_{};
     Integer equalities_ = 0;
@@ -123,7 +129,12 @@ void Solver::copy_program()
     p_.x = scaled_x_;
     p_.status = status_;
     p_.listed = listed_;
-    p_.infinity = rules_.infinity;
+    // In other units a finite bound may lie beyond where the caller has none.
+    for (Integer j = 0; j < all_; ++j) {
+        if (lower_[j] <= -rules_.infinity) lower_[j] = -HUGE_VAL;
+        if (upper_[j] >= rules_.infinity) upper_[j] = HUGE_VAL;
+    }
+    p_.infinity = HUGE_VAL;
     if (given_.iobj > 0) p_.objective = n_ + given_.iobj - 1;
     p_.sign = rules_.maximises ? -1.0 : 1.0;
     if (given_.quadratic != nullptr) p_.nonlinear = given_.quadratic->columns();
@@ -197,8 +208,9 @@ void Solver::tidy_states()
         if (!(std::fabs(x) < 0.1 * rules_.infinity)) x = 0.0;
         if (!is_nonbasic(status_[j])) continue;
         x = std::min(std::max(x, lower_[j]), upper_[j]);
-        const double near = upper_[j] - x < x - lower_[j] ? upper_[j] : lower_[j];
-        if (std::fabs(x - near) <= 1e-4) x = near;
+        constexpr double near = 1e-4;  // where amounts are about 1; a start needn't be exact
+        const double nearest = upper_[j] - x < x - lower_[j] ? upper_[j] : lower_[j];
+        if (std::fabs(x - nearest) <= near) x = nearest;
         status_[j] = p_.place(j);
     }
 }
@@ -225,7 +237,7 @@ void Solver::list_costs(double cost[]) const
 }
 
 // Half of the iterations are left for others, which can go on from the last basis in any case but trouble.
-Ending Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& told)
+Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& told)
 {
     double* cost;
     const WorkArrays memory(array(cost, all_));
@@ -243,11 +255,11 @@ Ending Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEndin
     for (Integer k = 0; k < m_; ++k) status_[listed_[k]] = Status::basic;
     if (result.ending == DualEnding::optimal && equalities_ > 0)
         monitor_.equalities_satisfied(iterations.iterations, equalities_);
-    return Ending::optimal;
+    return {};
 }
 
 // First the equalities alone, with the other rows free to keep their residuals.
-Ending Solver::satisfy_equalities(Basis& basis, QuadraticIterations& iterations)
+Halt Solver::satisfy_equalities(Basis& basis, QuadraticIterations& iterations)
 {
     std::copy_n(lower_ + n_, m_, row_lower_);
     std::copy_n(upper_ + n_, m_, row_upper_);
@@ -259,15 +271,21 @@ Ending Solver::satisfy_equalities(Basis& basis, QuadraticIterations& iterations)
             const double activity = std::exchange(scaled_x_[n_ + i], right_side_[i]);
             right_side_[i] = kind_[i] == RowKind::equality ? 0.0 : activity - right_side_[i];
             if (kind_[i] == RowKind::equality) continue;
-            lower_[n_ + i] = -rules_.infinity;
-            upper_[n_ + i] = rules_.infinity;
+            lower_[n_ + i] = -HUGE_VAL;
+            upper_[n_ + i] = HUGE_VAL;
+            if (is_nonbasic(status_[n_ + i])) status_[n_ + i] = Status::between;  // it may move either way
         }
         basis.right_side = right_side_;
     }
-    const Ending ending = iterations.run(Aim::feasible_equalities);
-    std::copy_n(row_lower_, m_, lower_ + n_);
-    std::copy_n(row_upper_, m_, upper_ + n_);
+    const Ending ending = run_within_rounding(iterations, Aim::feasible_equalities);
+    for (Integer i = 0; i < m_; ++i) {
+        if (kind_[i] == RowKind::equality) continue;
+        lower_[n_ + i] = row_lower_[i];
+        upper_[n_ + i] = row_upper_[i];
+        if (is_nonbasic(status_[n_ + i])) p_.release(n_ + i);
+    }
     basis.right_side = nullptr;
+    if (ending == Ending::optimal || ending == Ending::unbounded) return {};
     return ending;
 }
 
@@ -293,8 +311,7 @@ Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool ha
     place_nonbasics();
     const bool crashed = !has_basis && !rules_.warm;
     if (!has_basis && equalities_ > 0 && (crashed || rules_.equalities_first)) {
-        const Ending ending = satisfy_equalities(basis, iterations);
-        if (ending != Ending::optimal && ending != Ending::unbounded) return ending;
+        if (const Halt halt = satisfy_equalities(basis, iterations)) return *halt;
         monitor_.equalities_satisfied(iterations.iterations, equalities_);
     }
     if (crashed && equalities_ < m_ && rules_.crashes) {
@@ -303,12 +320,12 @@ Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool ha
         crash(CrashRows::linear_inequalities, p_, kind_, 0, rules_.crash_tolerance, mark_, monitor_);
         place_nonbasics();
     }
-    if (given_.aim() != Aim::quadratic) return iterations.run(given_.aim());
-    const Ending ending = iterations.run(Aim::feasible_start);
+    if (given_.aim() != Aim::quadratic) return run_within_rounding(iterations, given_.aim());
+    const Ending ending = run_within_rounding(iterations, Aim::feasible_start);
     if (ending == Ending::unbounded) return Ending::infeasible;
     if (ending != Ending::optimal) return ending;
     free_variables_between();
-    return iterations.run_quadratic();
+    return run_within_rounding(iterations, Aim::quadratic);
 }
 
 // The dual method needs no start and is usually faster, so that a large linear program is left to it unless the caller's
@@ -343,7 +360,7 @@ Ending Solver::iterate_dually(Basis& basis, QuadraticIterations& iterations, boo
     std::copy_n(scaled_x_, kept, point);
     std::copy_n(status_, kept, status);
     DualEnding told{};
-    if (const Ending ending = find_basis_dually(basis, iterations, told); ending != Ending::optimal) return ending;
+    if (const Halt halt = find_basis_dually(basis, iterations, told)) return *halt;
     if (told == DualEnding::infeasible || told == DualEnding::trouble) {
         std::copy_n(point, kept, scaled_x_);
         std::copy_n(status, kept, status_);
@@ -352,6 +369,87 @@ Ending Solver::iterate_dually(Basis& basis, QuadraticIterations& iterations, boo
     take_start();
     choose_start();
     return run_phases(basis, iterations, false);
+}
+
+// ---- Where the feasibility tolerance doesn't suit the amounts ----
+
+// It is meant for amounts of about 1. True: the program has changed for the better, and the iterations should go on.
+bool Solver::mends_tolerances(Ending ending, QuadraticIterations& iterations)
+{
+    const bool is_feasible = ending == Ending::optimal || ending == Ending::weak || ending == Ending::unbounded;
+    if (!rules_.scales || !is_feasible) return false;
+    const double unit = largest_amount_if_hidden();
+    if (unit == 0.0) return false;
+    measure_amounts_in(unit);
+    iterations.forget_factor();
+    return true;
+}
+
+Ending Solver::run_within_rounding(QuadraticIterations& iterations, Aim aim)
+{
+    constexpr int most_tries = 10;
+    for (int tries = 0;; ++tries) {
+        const Ending ending = aim == Aim::quadratic ? iterations.run_quadratic() : iterations.run(aim);
+        const bool misses = ending == Ending::infeasible || ending == Ending::superbasic_limit;
+        if (!misses || tries == most_tries || !gives_way_to_rounding()) return ending;
+    }
+}
+
+// The basic variables bear the rounding errors of long solves. Where nothing else makes them miss their bounds, these give
+// way.
+bool Solver::gives_way_to_rounding()
+{
+    constexpr double rounding = 1e-12;  // relative to the terms that a variable may have to balance
+    std::fill_n(row_size_, m_, 0.0);
+    for (Integer j = 0; j < n_; ++j)
+        p_.a.each(j, [&](Integer i, double value) { row_size_[i] += std::fabs(value * scaled_x_[j]); });
+    const auto size = [&](Integer j) {  // of these terms, in the row that concerns the variable most
+        double element = 0.0, sum = 0.0;
+        p_.a.each(j, [&](Integer i, double value) {
+            if (kind_[i] == RowKind::free || std::fabs(value) <= element) return;
+            element = std::fabs(value);
+            sum = row_size_[i] / element;
+        });
+        return sum;
+    };
+    double worst = 0.0;
+    for (Integer j = 0; j < all_; ++j)
+        if (violation(j) > 0.5 * rules_.iterations.feasibility) worst = std::max(worst, violation(j) / size(j));
+    if (!(worst > 0.0 && worst <= rounding)) return false;
+    for (Integer j = 0; j < all_; ++j) {
+        if (status_[j] != Status::basic) continue;
+        const double way = 2.0 * worst * size(j);  // the next basis will bring other errors, of the same size
+        lower_[j] -= way;
+        upper_[j] += way;
+    }
+    return true;
+}
+
+// Where somebody measures micrometres in metres, the tolerance takes all for nothing: a bound may be missed by as much as
+// there is. Then this is the largest amount, and else 0.
+double Solver::largest_amount_if_hidden() const
+{
+    double largest = 0.0, most = 0.0;
+    for (Integer j = 0; j < all_; ++j) {
+        most = std::max(most, violation(j));
+        largest = std::max(largest, violation(j) + (j < n_ ? std::fabs(scaled_x_[j]) : 0.0));
+    }
+    // A tenfold tolerance leaves alone what is only a little less than 1. And rounding errors may be all there is of a right
+    // side that should be 0.
+    const bool is_hidden = most > 10.0 * rules_.iterations.feasibility * largest && most > negligible;
+    return is_hidden ? largest : 0.0;
+}
+
+// The elements stay as they are when all variables and rows are scaled alike.
+void Solver::measure_amounts_in(double unit)
+{
+    for (Integer j = 0; j < all_; ++j) {
+        scale_[j] *= unit;
+        scaled_x_[j] /= unit;
+        lower_[j] /= unit;
+        upper_[j] /= unit;
+    }
+    p_.scale *= unit;
 }
 
 // ---- The results ----
@@ -450,6 +548,10 @@ SolverResult Solver::run()
 
     SolverResult result{Ending::optimal};
     result.ending = iterate(basis, iterations, iteration_rules.most_iterations);
+    iteration_rules.most_iterations = rules_.iterations.most_iterations;
+    constexpr int most_units = 5;  // each shows amounts that are up to 1e6 times smaller
+    for (int units = 0; units < most_units && mends_tolerances(result.ending, iterations); ++units)
+        result.ending = run_phases(basis, iterations, true);
     finish(iterations, result);
     result.factor_length = basis.factors.factors().la;
     return result;

@@ -1,4 +1,18 @@
 // Solves a sparse linear or convex quadratic program, or finds a feasible point: from the caller's arrays to his results.
+//
+// The program is copied and scaled (scaling.hpp). Then it goes through these stages:
+//     1. A large linear program without a good start is left to the dual simplex method (dual_simplex.hpp); where it finds no
+//        optimum, the primal method goes on from its last basis, or from where it was itself.
+//     2. Else a first basis is chosen (crash.hpp), or is the caller's.
+//     3. The equalities are satisfied, with the other rows free to keep their residuals, then all rows, then the objective is
+//        minimised: by simplex iterations (iterations.hpp), or with superbasic variables (quadratic_iterations.hpp).
+//
+// The feasibility tolerance is meant for amounts of about 1, which scaling the elements can't bring about. So two verdicts
+// are looked at again, in this order:
+//     infeasible            not if gives_way_to_rounding: what is missed is no more than rounding errors of large amounts
+//     optimal, unbounded    not if largest_amount_if_hidden tells of one: the tolerance is large beside all there is. The
+//                           iterations go on from there, with all amounts in that unit
+// At the end, a result that isn't finite is no success.
 #pragma once
 
 #include "optim/sparse_qp/basis.hpp"

@@ -9,6 +9,12 @@
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim::sparse {
+namespace {
+
+// Of sums of products of H and long solves, relative to the sizes of their terms.
+constexpr double product_rounding = 100.0 * precision;
+
+}  // namespace
 
 QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const IterationRules& rules,
                                          Integer most_superbasics, Quadratic& quadratic, Monitor& monitor)
@@ -36,7 +42,7 @@ Ending QuadraticIterations::run_quadratic(Aim aim)
     bool new_duals = true;
     for (;;) {
         if (needs_factors_ || needs_basics_) {
-            if (const Ending ending = refresh(choose_basis_); ending != Ending::optimal) return ending;
+            if (const Halt halt = refresh(choose_basis_)) return *halt;
             has_factor_ = has_factor_ && !std::exchange(basis_.changed, false);
             choose_basis_ = false;
             new_duals = true;
@@ -47,10 +53,10 @@ Ending QuadraticIterations::run_quadratic(Aim aim)
             return Ending::optimal;
         }
         if (just_feasible)
-            if (const Ending ending = begin_feasible(); ending != Ending::optimal) return ending;
+            if (const Halt halt = begin_feasible()) return *halt;
         if (new_duals) find_gradients();
         if (is_worn()) {
-            if (const Ending ending = form_factor(); ending != Ending::optimal) return ending;
+            if (const Halt halt = form_factor()) return *halt;
             find_gradients();
         }
         if (!covers_) covers_ = is_feasible() ? last_diagonal_counts() : p_.superbasics == 0;
@@ -82,13 +88,13 @@ Ending QuadraticIterations::run_quadratic(Aim aim)
         if (iterations >= rules_.most_iterations) return Ending::iteration_limit;
         ++iterations;
         ++basis_.since;
-        const Ending ending = step(price);
+        const Halt halt = step(price);
         new_duals = true;
-        if (ending == Ending::weak) {
+        if (halt == Ending::weak) {
             set_newest_aside(reason_for_newest());
             continue;
         }
-        if (ending != Ending::optimal) return ending;
+        if (halt) return *halt;
         after_step();
     }
 }
@@ -115,7 +121,7 @@ void QuadraticIterations::set_newest_aside(Aside reason)
 
 // ---- At each feasible point that follows a factorisation ----
 
-Ending QuadraticIterations::begin_feasible()
+Halt QuadraticIterations::begin_feasible()
 {
     value = columns_ > 0 ? quadratic_.evaluate(p_.x, slope) : 0.0;
     objective_ = p_.sign * (value + (p_.objective == none ? 0.0 : p_.scale * p_.x[p_.objective]));
@@ -123,16 +129,16 @@ Ending QuadraticIterations::begin_feasible()
     if (iterates_) {
         has_factor_ = false;
         covers_ = true;
-        return Ending::optimal;
+        return {};
     }
     if (has_factor_ || p_.superbasics == 0) {
         has_factor_ = true;
         factor_.resize(p_.superbasics);
-        return Ending::optimal;
+        return {};
     }
-    if (const Ending ending = form_factor(); ending != Ending::optimal) return ending;
+    if (const Halt halt = form_factor()) return halt;
     has_factor_ = covers_ = true;
-    return Ending::optimal;
+    return {};
 }
 
 // row_ := column k of Z'H Z, where the columns of Z are the moves of the superbasic variables with the basic ones
@@ -176,7 +182,7 @@ void QuadraticIterations::project(const double v[], double reduced[])
 }
 
 // The reduced Hessian column by column, and its factor.
-Ending QuadraticIterations::form_factor()
+Halt QuadraticIterations::form_factor()
 {
     if (!factor_.reserve(p_.superbasics)) return Ending::no_memory;
     is_fresh_ = true;
@@ -197,7 +203,7 @@ Ending QuadraticIterations::form_factor()
     const double smallest = any_units ? 0.0 : std::max(1.0, largest) / rules_.worst_condition;
     const Integer count = p_.superbasics;
     const TriangularFactor::Rank told = factor_.factorise(smallest);
-    if (told.rank == count) return Ending::optimal;
+    if (told.rank == count) return {};
     monitor_.hessian_singular(told.rank, told.rejected, smallest);
     if (told.rejected < -smallest) {
         p_.superbasics = told.rank + 1;
@@ -208,7 +214,7 @@ Ending QuadraticIterations::form_factor()
     for (Integer k = told.rank; k < count; ++k) p_.release(p_.listed[p_.a.m + k]);
     p_.superbasics = told.rank;
     factor_.resize(told.rank);
-    return Ending::optimal;
+    return {};
 }
 
 // The factor is full of rounding errors where it says that H has a negative curvature. Whether that is so, H itself tells
@@ -254,33 +260,16 @@ void QuadraticIterations::find_gradients()
         add_costs();
     }
     solve_duals();
-    if (is_feasible() && quadratic_.is_pure()) compare_slopes_in_their_units();
+    if (is_feasible() && quadratic_.is_pure()) {
+        for (Integer j = 0; j < columns_; ++j) steepest_ = std::max(steepest_, std::fabs(slope[j]));
+        compare_slopes_in_their_units();
+    }
     gradient_norm_ = 0.0;
     for (Integer k = 0; k < p_.superbasics; ++k) {
         const Integer place = p_.a.m + k;
         reduced_gradient_[k] = gradient_[place] - p_.a.times(p_.listed[place], duals);
         gradient_norm_ = std::max(gradient_norm_, std::fabs(reduced_gradient_[k]));
     }
-}
-
-double QuadraticIterations::largest_cost() const
-{
-    double largest = 0.0;
-    for (Integer k = 0; p_.objective != none && k < p_.a.elements(); ++k)
-        if (p_.a.n + p_.a.row[k] == p_.objective) largest = std::max(largest, std::fabs(p_.scale * p_.a.value[k]));
-    return largest;
-}
-
-// Where all amounts are large, or money comes in millions, all slopes are small. The multiplier of the objective's row tells
-// nothing of them: it is the same in any units.
-void QuadraticIterations::compare_slopes_in_their_units()
-{
-    for (Integer j = 0; j < columns_; ++j) steepest_ = std::max(steepest_, std::fabs(slope[j]));
-    if (steepest_ >= 1.0) return;
-    double sum = 0.0;
-    for (Integer i = 0; i < p_.a.m; ++i)
-        if (p_.a.n + i != p_.objective) sum += std::fabs(duals[i]);
-    slope_size_ = std::max(steepest_, sum / std::sqrt(1.0 * p_.a.m));
 }
 
 bool QuadraticIterations::last_diagonal_counts() const
@@ -296,9 +285,11 @@ bool QuadraticIterations::last_diagonal_counts() const
 // A Newton step leaves no gradient, unless the changes since the factor was formed have spoilt it.
 bool QuadraticIterations::is_worn()
 {
+    constexpr double left = 1e-6;       // of the gradient before the step
+    constexpr double rounding = 1e-10;  // of slopes, relative to their size: no factor does better
     const double before = std::exchange(gradient_before_, 0.0);
-    return is_feasible() && has_factor_ && !is_fresh_ &&
-           gradient_norm_ > std::max(1e-6 * before, 1e-10 * slope_size_) && before > 0.0;
+    return is_feasible() && has_factor_ && !is_fresh_ && before > 0.0 &&
+           gradient_norm_ > std::max(left * before, rounding * slope_size_);
 }
 
 // What the square of diagonal element k of the factor must exceed to count. It is the difference of numbers as large as the
@@ -317,15 +308,18 @@ double QuadraticIterations::smallest_square(Integer k) const
 // Whether the superbasic variables have done what they can.
 bool QuadraticIterations::pricing_is_due()
 {
+    constexpr double much =
+        1e-4;  // of the slopes' size, after two steps that should have left nothing: the basis is bad
+    constexpr double little = 0.01;  // of what a variable must gain to enter
     if (!is_feasible()) return gradient_vanishes();
-    if (full_steps_ >= 2 && gradient_norm_ > 1e-4 * slope_size_ && basis_.since > 0) {
+    if (full_steps_ >= 2 && gradient_norm_ > much * slope_size_ && basis_.since > 0) {
         full_steps_ = 0;
         choose_basis_ = true;
         demand(Demand::better_basis);
         return false;
     }
     // What is left after a Newton step seldom matters for the choice of the next variable. At the end it does.
-    const bool settled = covers_ && gradient_norm_ <= 0.01 * rules_.optimality * slope_size_;
+    const bool settled = covers_ && gradient_norm_ <= little * rules_.optimality * slope_size_;
     return gradient_vanishes() || settled || full_steps_ >= enough_steps();
 }
 
@@ -353,8 +347,8 @@ QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
         return bend;
     }
     // Elements that should be zero are wrong in the size of the others.
-    const double error = 100.0 * precision * bend.fastest;
-    bend.rounding = hessian_size_ * (100.0 * precision * square + error * error);
+    const double error = product_rounding * bend.fastest;
+    bend.rounding = hessian_size_ * (product_rounding * square + error * error);
     return bend;
 }
 
@@ -393,11 +387,11 @@ void QuadraticIterations::advance_objective(double step, const Bend& bend, doubl
 // Tells of its direction, in this order, that it doesn't descend, isn't finite, is level (the newest variable stays where it
 // was), has no end (the objective has no bound, unless its slope may be a rounding error), or isn't worth a step. Else the
 // step goes to the minimum, or to the first bound.
-Ending QuadraticIterations::step(const Price& price)
+Halt QuadraticIterations::step(const Price& price)
 {
     const bool had_superbasics = p_.superbasics > 0;
     if (price.pays)
-        if (const Ending ending = add_superbasic(price); ending != Ending::optimal) return ending;
+        if (const Halt halt = add_superbasic(price)) return halt;
 
     const bool newton = (has_factor_ || iterates_) && is_feasible();
     find_direction(newton);
@@ -410,17 +404,17 @@ Ending QuadraticIterations::step(const Price& price)
     if (!is_finite(length + bend.curvature)) return Ending::inaccurate;
     if (newton && !covers_ && is_null(bend) && !gains_linearly(count, bend)) {
         set_newest_aside(is_level);
-        return Ending::optimal;
+        return {};
     }
     if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * slope_size_)) {
         const double told = credible_curvature(bend);
-        covers_ = covers_ && told > 0.5 * curvature_;
+        covers_ = covers_ && told > 0.5 * curvature_;  // else the factor is wrong about it
         if (!covers_) curvature_ = told;
     }
 
-    const double longest = rules_.longest_step / length;
-    StepLimit limit =
-        find_limit(p_, moves_, count, !is_feasible(), {tolerance_, rules_.smallest_pivot * length, longest});
+    StepRules rules{tolerance_, rules_.smallest_pivot * length, rules_.longest_step / length};
+    if (quadratic_.is_pure()) rules.following = p_.a.m;
+    StepLimit limit = find_limit(p_, moves_, count, !is_feasible(), rules);
     const bool reaches_minimum = newton && (covers_ ? 1.0 < limit.longest : -directional_ < limit.longest * curvature_);
     if (limit.blocking == nullptr && !reaches_minimum)
         return is_credible_ray(p_.listed[p_.free_variables() - 1], reduced_gradient_[p_.superbasics - 1])
@@ -434,7 +428,8 @@ Ending QuadraticIterations::step(const Price& price)
     if (newton) {
         const double change = limit.step * directional_ + 0.5 * curvature_ * limit.step * limit.step;
         // On the way to a bound even the tiniest gain counts: the bound is new.
-        const double least = reaches_minimum ? 10.0 * precision * std::fabs(objective_) : 0.0;
+        constexpr double rounding = 10.0 * precision;  // relative to the objective
+        const double least = reaches_minimum ? rounding * std::fabs(objective_) : 0.0;
         if (!covered && !limit.degenerate && !(change <= -least)) return Ending::weak;
         advance_objective(limit.step, bend, change);
     }
@@ -447,7 +442,7 @@ Ending QuadraticIterations::step(const Price& price)
     if (newest_.variable >= p_.a.n && p_.superbasics > 0 && p_.listed[p_.free_variables() - 1] == newest_.variable &&
         price.pays)
         return exchange_slack();
-    return Ending::optimal;
+    return {};
 }
 
 // Whether H z = 0 along the moves z, as far as one can see.
@@ -469,9 +464,10 @@ bool QuadraticIterations::gains_linearly(Integer count, Bend& bend)
 // the minimum absurdly far. Where there is none, the objective has no bound.
 double QuadraticIterations::credible_curvature(const Bend& bend) const
 {
+    constexpr double absurd = 1e10;  // a distance, where amounts are about 1
     const double measured = p_.sign * bend.curvature;
     if (measured < 0.0 || is_null(bend)) return 0.0;
-    return measured <= bend.rounding && -directional_ * bend.fastest > 1e10 * measured ? 0.0 : measured;
+    return measured <= bend.rounding && -directional_ * bend.fastest > absurd * measured ? 0.0 : measured;
 }
 
 // How large the curvature along p = direction_ may come out where it is 0: it is |R p|^2, whose terms cancel. Whatever the
@@ -483,7 +479,7 @@ double QuadraticIterations::invisible_curvature() const
         const double* const column = factor_.column(k);
         size += std::fabs(direction_[k]) * std::sqrt(dot_in_parts(k + 1, column, column));
     }
-    return 100.0 * precision * size * size;
+    return product_rounding * size * size;
 }
 
 // Of the costs along the moves, from themselves: what the duals tell of it is as wrong as the slopes of the quadratic part
@@ -503,7 +499,7 @@ double QuadraticIterations::linear_slope(Integer count) const
     return std::fabs(sum) <= rounding * size ? 0.0 : p_.sign * p_.scale * sum;
 }
 
-Ending QuadraticIterations::add_superbasic(const Price& price)
+Halt QuadraticIterations::add_superbasic(const Price& price)
 {
     const Integer j = price.variable;
     newest_ = {j, price.increases};
@@ -514,18 +510,18 @@ Ending QuadraticIterations::add_superbasic(const Price& price)
     p_.listed[p_.free_variables()] = j;
     ++p_.superbasics;
     if (has_factor_) {
-        if (const Ending ending = extend_factor(); ending != Ending::optimal) return ending;
+        if (const Halt halt = extend_factor()) return halt;
     }
     if (iterates_) covers_ = is_feasible();
     const Integer k = p_.superbasics - 1;
     gradient_[p_.a.m + k] = is_feasible() && j < columns_ ? p_.sign * slope[j] : 0.0;
     reduced_gradient_[k] = price.reduced_cost;
     if (!is_feasible() && price.reduced_cost == 0.0) reduced_gradient_[k] = price.increases ? -1.0 : 1.0;
-    return Ending::optimal;
+    return {};
 }
 
 // The column of the factor for the newest superbasic variable.
-Ending QuadraticIterations::extend_factor()
+Halt QuadraticIterations::extend_factor()
 {
     const Integer k = p_.superbasics - 1;
     if (!factor_.reserve(k + 1)) return Ending::no_memory;
@@ -549,7 +545,8 @@ Ending QuadraticIterations::extend_factor()
     }
     const bool is_indefinite = square < -smallest && bends_down(smallest);
     if (square < 0.0) monitor_.hessian_indefinite(is_indefinite, square, smallest);
-    return is_indefinite ? Ending::indefinite : Ending::optimal;
+    if (is_indefinite) return Ending::indefinite;
+    return {};
 }
 
 // Of the superbasic variables, with the slope and the curvature along it.
@@ -732,6 +729,7 @@ void QuadraticIterations::find_row(Integer position)
 // To take a place in the basis: of those with a large pivot, the one farthest from its bounds.
 Integer QuadraticIterations::choose_superbasic()
 {
+    constexpr double large = 0.1;  // relative to the largest
     double largest = 0.0;
     for (Integer k = 0; k < p_.superbasics; ++k) largest = std::max(largest, std::fabs(row_[k]));
     if (!(largest >= rules_.smallest_pivot)) {
@@ -743,7 +741,7 @@ Integer QuadraticIterations::choose_superbasic()
     for (Integer k = 0; k < p_.superbasics; ++k) {
         const Integer j = p_.listed[p_.a.m + k];
         const double distance = std::min(std::fabs(p_.x[j] - p_.lower[j]), std::fabs(p_.upper[j] - p_.x[j]));
-        if (std::fabs(row_[k]) < 0.1 * largest || distance < farthest) continue;
+        if (std::fabs(row_[k]) < large * largest || distance < farthest) continue;
         farthest = distance;
         best = k;
     }
@@ -768,13 +766,13 @@ void QuadraticIterations::drop_superbasic(Integer k)
 }
 
 // A slack belongs in the basis, where it costs nothing: it takes the place of the column that moves fastest with it.
-Ending QuadraticIterations::exchange_slack()
+Halt QuadraticIterations::exchange_slack()
 {
     const Integer k = p_.superbasics - 1, slack = p_.listed[p_.a.m + k];
     if (needs_factors_) {
         p_.status[slack] = Status::between;
         drop_superbasic(k);
-        return Ending::optimal;
+        return {};
     }
     basis_.solve_column(slack, column_);
     Integer position = none;
@@ -802,7 +800,7 @@ Ending QuadraticIterations::exchange_slack()
     enter_basis(slack, position);
     p_.listed[p_.a.m + k] = leaving;
     p_.status[leaving] = Status::superbasic;
-    return Ending::optimal;
+    return {};
 }
 
 }  // namespace xel::optim::sparse

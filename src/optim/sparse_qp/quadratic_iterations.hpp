@@ -1,5 +1,19 @@
 // Iterations for convex quadratic programs. Besides the basic variables some others are free to move: these superbasic
 // ones take Newton steps on the space that the rows leave them, whose Hessian is kept factorised.
+//
+// This is the reduced gradient method (Wolfe), as an active-set method with a Cholesky factor of the reduced Hessian (Gill
+// and Murray). Only the newest superbasic variable may have no curvature yet; then covers_ is false. Each pass of the loop
+// gives these verdicts, in this order:
+//     refresh                as in simplex iterations, which count infeasibilities as these do
+//     form_factor            where there is no factor, or it is_worn. indefinite, if H bends_down; variables without
+//                            curvature of their own leave
+//     gradient_vanishes      but nothing holds the newest variable: it is set aside
+//     pricing_is_due         no: another step with the same variables. Yes: choose_variable finds one that pays; else one
+//                            more Newton step, take_back and goes_on_at_optimum; else optimal, infeasible, or weak where a
+//                            variable that seemed to gain was given up
+//     most_superbasics_      superbasic_limit, if one more is to enter
+//     most_iterations        iteration_limit
+//     step                   inaccurate, unbounded or indefinite; weak: nothing is gained, so the newest is set aside
 #pragma once
 
 #include <algorithm>
@@ -62,13 +76,11 @@ private:
         bool increases = false;
     };
 
-    Ending begin_feasible();
-    Ending form_factor();
+    Halt begin_feasible();
+    Halt form_factor();
     void reduce_column(Integer k);
     void project(const double v[], double reduced[]);
     void find_gradients();
-    double largest_cost() const;
-    void compare_slopes_in_their_units();
     double smallest_square(Integer k) const;
     bool last_diagonal_counts() const;
     bool is_worn();
@@ -88,9 +100,9 @@ private:
     StepLimit stop_at_minimum();
     void stop_at_bound(bool had_superbasics, StepLimit& limit);
     void advance_objective(double step, const Bend& bend, double change);
-    Ending step(const Price& price);
-    Ending add_superbasic(const Price& price);
-    Ending extend_factor();
+    Halt step(const Price& price);
+    Halt add_superbasic(const Price& price);
+    Halt extend_factor();
     void find_direction(bool newton);
     void follow_last();
     bool bends_down(double smallest);
@@ -110,7 +122,7 @@ private:
     Integer choose_superbasic();
     void enter_basis(Integer variable, Integer position);
     void drop_superbasic(Integer k);
-    Ending exchange_slack();
+    Halt exchange_slack();
 
     Quadratic& quadratic_;
     const Integer most_superbasics_, columns_;
@@ -124,7 +136,6 @@ private:
     Integer full_steps_ = 0;
     Newest newest_;
     double objective_ = 0.0, gradient_norm_ = 0.0;
-    double steepest_ = 0.0;         // of the slopes met in this run
     double gradient_before_ = 0.0;  // the last Newton step
     double directional_ = 0.0, curvature_ = 0.0;
     double hessian_size_ = 0.0, rounding_ = 0.0;

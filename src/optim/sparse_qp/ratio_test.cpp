@@ -47,21 +47,29 @@ StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool i
                                : p.x[move.variable] - p.lower[move.variable];
     };
 
+    // What follows from other moves bears their rounding errors. What moves by itself is exact, however slow it is in its
+    // units.
+    const auto follows = [&](const Move& move) { return move.position < rules.following; };
+    const auto moves_on = [&](const Move& move) {
+        return std::fabs(move.rate) > (follows(move) ? rules.smallest_rate : 0.0);
+    };
+
     double longest = rules.longest, fastest_back = 0.0;
-    bool follows = false, lags = false;  // whether infeasible variables move, and whether some move too little to count
+    bool some_move = false, some_lag = false;  // of the infeasible variables; the latter too slowly to count
     for (const Move* move = moves; move != end; ++move) {
         const double rate = std::fabs(move->rate);
-        if (rate > 0.0 && (is_beyond(*move) || comes_back(*move))) (rate > rules.smallest_rate ? follows : lags) = true;
-        if (!(rate > rules.smallest_rate)) continue;
-        if (!is_beyond(*move)) longest = std::min(longest, (distance(*move) + tolerance) / rate);
+        if (rate > 0.0 && (is_beyond(*move) || comes_back(*move))) (moves_on(*move) ? some_move : some_lag) = true;
+        if (!moves_on(*move)) continue;
+        if (!is_beyond(*move))
+            longest = std::min(longest, (distance(*move) + (follows(*move) ? tolerance : 0.0)) / rate);
         if (comes_back(*move)) fastest_back = std::max(fastest_back, rate);
     }
     // Of those that could stop within that, the one that moves fastest; of those that come back, the last.
     const Move *hit = nullptr, *back = nullptr;
     double hit_rate = 0.0, back_step = 0.0;
     for (const Move* move = moves; move != end; ++move) {
+        if (!moves_on(*move)) continue;
         const double rate = std::fabs(move->rate);
-        if (!(rate > rules.smallest_rate)) continue;
         if (comes_back(*move)) {
             const double way = move->rate > 0.0 ? p.lower[move->variable] - p.x[move->variable]
                                                 : p.x[move->variable] - p.upper[move->variable];
@@ -79,7 +87,7 @@ StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool i
 
     StepLimit limit{nullptr, rules.longest, longest, 0.0, false, false, false};
     // Rounding errors promised a gain where all infeasible variables lag behind, and would do so again after the step.
-    if ((hit == nullptr && back == nullptr) || (lags && !follows)) return limit;
+    if ((hit == nullptr && back == nullptr) || (some_lag && !some_move)) return limit;
     const bool stops_back = back != nullptr && (hit == nullptr || back_step <= longest);
     const Move* const blocking = stops_back ? back : hit;
     const Integer j = blocking->variable;
@@ -88,7 +96,7 @@ StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool i
     if (!(std::fabs(limit.bound) < p.infinity)) return limit;
     limit.blocking = blocking;
     const double exact = (limit.bound - p.x[j]) / blocking->rate;
-    const double least = rules.tolerance.growth / std::fabs(blocking->rate);
+    const double least = follows(*blocking) ? rules.tolerance.growth / std::fabs(blocking->rate) : 0.0;
     limit.step = std::max(exact, least);
     limit.exact = limit.step == exact;
     limit.degenerate = !(least <= exact);

@@ -42,8 +42,9 @@ struct StepLimit {
 
 struct StepRules {
     const WorkingTolerance& tolerance;
-    double smallest_rate;  // below it a variable doesn't move
+    double smallest_rate;  // up to it a variable that follows others doesn't move
     double longest;
+    Integer following = 2147483647;  // variables at positions before this one follow others
 };
 
 // infeasible: variables beyond their bounds by more than the tolerance may stay so, and end a step when they meet them. Where

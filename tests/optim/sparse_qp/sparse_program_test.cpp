@@ -331,24 +331,103 @@ TEST_F(SparseProgram, UnitsDontHideTheOptimum)
     }
 }
 
-// The same in pence instead of millions: x grows with its bounds, and a Hessian of small elements decides as before.
-TEST_F(SparseProgram, AmountsMayBeLarge)
+// The same in pence or in millions, in nanometres or in light years: x grows with its bounds, and a Hessian of other elements
+// decides as before.
+TEST_F(SparseProgram, AmountsAndCostsMayHaveAnySize)
 {
     for (int k = 0; k < 60; ++k)
-        for (const double unit : {1e4, 1e7, 1e10}) {
-            SCOPED_TRACE(testing::Message() << k << " in " << unit);
+        for (const auto& [unit, money] : {std::array{1e4, 1.0}, {1e7, 1e-8}, {1e12, 1.0}, {1e-6, 1e8}, {1e-9, 1.0}}) {
+            SCOPED_TRACE(testing::Message() << k << " in " << unit << " and " << money);
             const Integer n = 5 + k, m = 1 + k % 29;
             double optimum;
             Program p = program_with_solution(n, m, 0.3, k % 2 == 0 ? 0 : k % n, optimum);
-            for (double& h : p.h) h /= unit;
+            for (double& h : p.h) h *= money / unit;
+            for (std::size_t e = 0; e < p.a.size(); ++e)
+                if (p.ha[e] == p.m) p.a[e] *= money;
             for (Vector* const bounds : {&p.bl, &p.bu})
                 for (double& bound : *bounds)
                     if (std::fabs(bound) < none) bound *= unit;
             x.assign(p.n + p.m, 0.0);
             const Integer code = solve(p);
             ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
-            ASSERT_NEAR(obj / unit, optimum, 1e-6 * (10.0 + std::fabs(optimum)));
+            ASSERT_NEAR(obj / unit / money, optimum, 1e-5 * (10.0 + std::fabs(optimum)));
         }
+}
+
+// 2 x1 + x2 >= 3.1 for x up to 1. Without that row the program would have no end.
+TEST_F(SparseProgram, TinyAmountsContradictEachOther)
+{
+    for (const double unit : {1.0, 1e-6, 1e-10}) {
+        Program p{3,
+                  2,
+                  true,
+                  {2.0, 1.0, -1.0},
+                  {0.0, 0.0, 0.0, 3.1, -none},
+                  {1.0, 1.0, none, none, none},
+                  {1, 1, 2},
+                  {0, 1, 2, 3},
+                  {}};
+        for (Vector* const bounds : {&p.bl, &p.bu})
+            for (double& bound : *bounds)
+                if (std::fabs(bound) < none) bound *= unit;
+        x.assign(5, 0.0);
+        EXPECT_EQ(solve(p), XW_NOT_FEASIBLE) << unit;
+    }
+}
+
+// (u2 - u1)^2 + (u2 - 1)^2 + (u1 - 4)^2 is least where u2 meets its bound 1.5, though u1 moves 1e12 times as fast.
+TEST_F(SparseProgram, SlowParametersStopAtTheirBounds)
+{
+    const double unit[] = {1e6, 1e-6};
+    const Program p{2,
+                    1,
+                    true,
+                    {-8.0 / unit[0], -2.0 / unit[1]},
+                    {0.0, 0.0, -none},
+                    {none, 1.5 * unit[1], none},
+                    {1, 1},
+                    {0, 1, 2},
+                    {4.0 / unit[0] / unit[0], -2.0, 4.0 / unit[1] / unit[1]},
+                    2};
+    x.assign(3, 0.0);
+    ASSERT_EQ(solve(p), 0) << fail.message;
+    EXPECT_NEAR(x[0] / unit[0], 2.75, 1e-6);
+    EXPECT_DOUBLE_EQ(x[1] / unit[1], 1.5);
+}
+
+// The row's value is far beyond what counts as infinite for a bound.
+TEST_F(SparseProgram, FreeRowsMayHaveAnyValue)
+{
+    constexpr double infinite = 1e4;
+    const Program p{1, 2, true, {1e5, -1.0}, {0.0, -infinite, -none}, {900.0, infinite, none}, {1, 2}, {0, 2}, {}};
+    options.inf_bound = infinite;
+    options.scale = Xel_NoScale;
+    x.assign(3, 0.0);
+    EXPECT_EQ(solve(p), 0) << fail.message;
+    EXPECT_EQ(x[0], 900.0);
+}
+
+// They need not fit the program, nor each other.
+TEST_F(SparseProgram, AnyStatesMayBeginAWarmStart)
+{
+    for (int k = 0; k < 400; ++k) {
+        SCOPED_TRACE(k);
+        const Integer n = 5 + k % 50, m = 1 + k % 29;
+        double optimum;
+        const Program p = program_with_solution(n, m, 0.2, k % 2 == 0 ? 0 : k % n, optimum);
+        std::vector<Integer> state(p.n + p.m);
+        Vector lambda(p.n + p.m);
+        x.assign(p.n + p.m, 0.0);
+        for (Integer& code : state) code = static_cast<Integer>(2.0 + 2.0 * element());
+        for (double& start : x) start = element() * (chance(0.1) ? 1e6 : 9.0);
+        options.start = Xel_Warm;
+        options.nsb = 0;
+        options.state = state.data();
+        options.lambda = lambda.data();
+        const Integer code = solve(p);
+        ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
+        ASSERT_NEAR(obj, optimum, 1e-5 * (10.0 + std::fabs(optimum)));
+    }
 }
 
 // Least |C x - y|^2 for fewer equations than unknowns, each in its own unit: the minimum is 0, in a whole space of points.
