@@ -61,20 +61,18 @@ Reduction reduce_hessian(const ConstrainedLeastSquares& problem, double rank_tol
 
     const Strided<const double> diagonal{problem.h, h.down + 1};
     const double largest = diagonal[index_of_largest(m, diagonal)];
-    // Relative to its root, where that is less: large Hessians keep more of their small eigenvalues.
-    const double threshold = largest > 0.0 ? rank_tol * std::min(largest, std::sqrt(largest)) : 0.0;
-    // Beside itself, where that is less still: a variable in a small unit has a small element.
-    const auto own_threshold = [&](std::ptrdiff_t k, std::ptrdiff_t l) {
+    // What is left of an element, beside itself: a variable in a small unit has a small one.
+    const auto threshold = [&](std::ptrdiff_t k, std::ptrdiff_t l) {
         double own = h(l, l);
         for (std::ptrdiff_t i = 0; i < k; ++i) own += h(i, l) * h(i, l);
-        return std::min(threshold, rank_tol * own);
+        return rank_tol * own;
     };
     const std::ptrdiff_t rank = factorise_semidefinite(
-        h, m, own_threshold, [&](std::ptrdiff_t k, std::ptrdiff_t l) { std::swap(problem.kx[k], problem.kx[l]); });
+        h, m, threshold, [&](std::ptrdiff_t k, std::ptrdiff_t l) { std::swap(problem.kx[k], problem.kx[l]); });
 
     double beside = 0.0;
     for (std::ptrdiff_t i = rank; i + 1 < m; ++i) beside = std::max(beside, extremes(m - i - 1, &h(i, i) + 1).largest);
-    if (beside > threshold && monitor.prints_iterations())
+    if (beside > rank_tol * largest && monitor.prints_iterations())
         monitor.print<XM_HESSIAN_INDEF>(diagonal[rank + index_of_largest(m - rank, diagonal + rank)], beside);
     return {static_cast<Integer>(rank)};
 }

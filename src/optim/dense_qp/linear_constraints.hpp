@@ -36,15 +36,16 @@ struct LinearConstraints {
         return std::max(featol[j], error_of_value * std::min(std::fabs(bl[j]), std::fabs(bu[j])));
     }
     // Whether an error of a constraint's value at x is none that counts. Where large terms make up a row, their rounding
-    // errors may exceed the tolerance.
+    // errors may exceed the tolerance, and above all those of x, which comes from solving with the working set.
     bool tolerates(std::ptrdiff_t j, double error, const double x[]) const
     {
+        constexpr double error_of_solution = 256.0 * precision;
         if (error <= tolerance(j)) return true;
         if (j < n) return false;
         const double* const row = &a(j - n, 0);
         double terms = 0.0;
         for (std::ptrdiff_t k = 0; k < n; ++k) terms += std::fabs(row[k] * x[k]);
-        return error <= error_of_sum * terms;
+        return error <= error_of_solution * terms;
     }
     double value(std::ptrdiff_t j, const double x[], const double ax[]) const { return j < n ? x[j] : ax[j - n]; }
     double length(std::ptrdiff_t j) const { return j < n ? 1.0 : anorm[j - n]; }

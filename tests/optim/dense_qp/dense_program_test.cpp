@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <random>
 #include <set>
 #include <string>
 #include <vector>
@@ -464,6 +465,31 @@ TEST(DensePrograms, AmountsMayBeLarge)
         };
         const double f = minimum(1.0);
         for (const double unit : {1e9, 1e13}) EXPECT_NEAR(minimum(unit), f, 1e-8 * (1.0 + std::fabs(f)));
+    }
+}
+
+// Rows in a small unit, some of which leave x no room: its rounding errors alone exceed what is tolerated of large ones.
+TEST(DensePrograms, RowsMayHaveLargeCoefficients)
+{
+    constexpr Integer n = 8;
+    std::mt19937 generator(1);
+    const auto number = [&] { return 10.0 * generator() / 4294967296.0 - 5.0; };
+    for (int k = 0; k < 1400; ++k) {
+        Problem p{n, n, Vector(n * n), Vector(2 * n), Vector(2 * n, none), Vector(n)};
+        Vector inside(n);
+        for (double& x : inside) x = number();
+        for (Integer j = 0; j < n; ++j) {
+            p.bl[j] = inside[j] - (k % 2 == 0 ? 1.0 : 0.0);
+            p.bu[j] = inside[j] + 2.0;
+            p.c[j] = number();
+        }
+        for (double& element : p.a) element = 1e6 * number();
+        for (Integer i = 0; i < n; ++i) {
+            p.bl[n + i] = std::inner_product(inside.begin(), inside.end(), &p.a[i * n], 0.0);
+            if (i % 2 != 0) p.bu[n + i] = p.bl[n + i];
+        }
+        Options options(Xel_LP);
+        EXPECT_NE(solve_linear(p, options, Vector(n)).fail.code, XW_NOT_FEASIBLE) << "program " << k;
     }
 }
 
