@@ -13,8 +13,7 @@ inline bool strictly_increasing(const Report& report, const char* name, Integer 
 {
     for (Integer i = 1; i < n; ++i) {
         if (x[i] > x[i - 1]) continue;
-        report.error<XE_NOT_STRICTLY_INCREASING>(name, name, i - 1, x[i - 1], name, i, x[i]);
-        return false;
+        return report.refuse<XE_NOT_STRICTLY_INCREASING>(name, name, i - 1, x[i - 1], name, i, x[i]);
     }
     return true;
 }
@@ -36,8 +35,7 @@ inline bool has_room_to_interpolate(const Report& report, double target, double 
                                     const char* size_name, Integer size, const char* constraint)
 {
     if (target != 0.0 || room - 4 >= size) return true;
-    report.error<XE_SF_D_K_CONS>("s", s, room_name, room, size_name, size, constraint, "s = 0.0");
-    return false;
+    return report.refuse<XE_SF_D_K_CONS>("s", s, room_name, room, size_name, size, constraint, "s = 0.0");
 }
 
 // What stands in a spline's record after a fit that can be continued.

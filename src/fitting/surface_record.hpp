@@ -31,9 +31,9 @@ inline bool accept_point(const Report& report, const Xel_2dSpline& spline, Integ
     const Integer last_x = spline.nx - 4, last_y = spline.ny - 4;
     const double *const lamda = spline.lamda, *const mu = spline.mu;
     if (lamda[3] <= x && x <= lamda[last_x] && mu[3] <= y && y <= mu[last_y]) return true;
-    report.error<XE_POINT_OUTSIDE_RECT>("x", i, x, "y", i, y, "spline.lamda[3]", lamda[3], "spline.lamda", last_x,
-                                        lamda[last_x], "spline.mu[3]", mu[3], "spline.mu", last_y, mu[last_y]);
-    return false;
+    return report.refuse<XE_POINT_OUTSIDE_RECT>("x", i, x, "y", i, y, "spline.lamda[3]", lamda[3], "spline.lamda",
+                                                last_x, lamda[last_x], "spline.mu[3]", mu[3], "spline.mu", last_y,
+                                                mu[last_y]);
 }
 
 }  // namespace xel::fitting

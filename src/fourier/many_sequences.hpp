@@ -13,8 +13,7 @@ inline bool has_table(const Report& report, const char* length_name, Integer n, 
                       const double* table)
 {
     if (table[n - 1] == n && table[2 * std::ptrdiff_t{n} - 1] == n) return true;
-    report.error<XE_C06_NOT_TRIG>(length_name, table_name, table_name);
-    return false;
+    return report.refuse<XE_C06_NOT_TRIG>(length_name, table_name, table_name);
 }
 
 // The number and the length of the sequences are both checked, and both reported.

@@ -17,10 +17,7 @@ void put_in_order(Integer n, double* x, double* y, const InPlaceFactors& factors
 
 bool SequenceLength::accept(const Report& report)
 {
-    if (n_ <= 1) {
-        report.error<XE_INT_ARG_LE>("n", "1", "n", n_);
-        return false;
-    }
+    if (n_ <= 1) return report.refuse<XE_INT_ARG_LE>("n", "1", "n", n_);
     const Integer code = factors_.find(n_);
     if (code == XE_C06_FACTOR_GT) report.error<XE_C06_FACTOR_GT>();
     if (code == XE_C06_TOO_MANY_FACTORS) report.error<XE_C06_TOO_MANY_FACTORS>(InPlaceFactors::most);

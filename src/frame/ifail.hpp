@@ -33,6 +33,13 @@ public:
         std::snprintf(message, sizeof message, format, printable(first), printable(values)...);
         error(number, message);
     }
+    // The same for a check, whose result is that it has failed.
+    template <class... Values>
+    [[gnu::cold]] bool refuse(Integer number, const Values&... values) const
+    {
+        error(number, values...);
+        return false;
+    }
 
     // What the caller asked for on entry.
     Integer asked() const noexcept { return asked_; }

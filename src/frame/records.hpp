@@ -39,8 +39,7 @@ bool accepts_up_to(const Report& report, const char* quantity, std::size_t size,
     if (size <= limit) return true;
     char limit_text[32];
     std::snprintf(limit_text, sizeof limit_text, format, limit);
-    report.error<XE_INT_ARG_GT>(quantity, limit_text, argument, value);
-    return false;
+    return report.refuse<XE_INT_ARG_GT>(quantity, limit_text, argument, value);
 }
 inline bool accepts_count(const Report& report, std::size_t n)
 {
@@ -53,8 +52,7 @@ inline bool accepts_stride(const Report& report, std::ptrdiff_t stride, std::siz
 inline bool accepts_nonzero_stride(const Report& report, std::ptrdiff_t stride)
 {
     if (stride != 0) return true;
-    report.error<XE_INT_ARG_EQ>("stride", "0", "stride", stride);
-    return false;
+    return report.refuse<XE_INT_ARG_EQ>("stride", "0", "stride", stride);
 }
 
 // The layout of n records of size bytes.
@@ -64,10 +62,8 @@ inline bool accepts_records(const Report& report, std::size_t n, std::size_t siz
     const std::size_t limit = share_of(most_bytes, n);
     if (size == 0) return report.at_least("size", 0, 1);
     if (!accepts_up_to(report, "size", size, limit, "size", size)) return false;
-    if (magnitude(stride) < size) {
-        report.error<XE_2_INT_ARG_LT>("|stride|", magnitude(stride), "size", size, "|stride|", "size");
-        return false;
-    }
+    if (magnitude(stride) < size)
+        return report.refuse<XE_2_INT_ARG_LT>("|stride|", magnitude(stride), "size", size, "|stride|", "size");
     return accepts_stride(report, stride, limit);
 }
 

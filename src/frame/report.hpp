@@ -34,6 +34,13 @@ public:
     // A code chosen at run time, whose message has no placeholders.
     void error(Integer code) const { p01acc(nullptr, code, routine_, fail_); }
     void out_of_memory() const { error<XE_ALLOC_FAIL>(); }
+    // The same for a check, whose result is that it has failed: return report.refuse<Code>(values...);
+    template <Integer Code, class... Values>
+    [[gnu::cold]] bool refuse(Values... values) const
+    {
+        error<Code>(values...);
+        return false;
+    }
 
     // Stores the second number that some failures carry; call it before the report.
     const Report& errnum(Integer value) const
@@ -57,60 +64,55 @@ public:
     // A real bound comes with the text that the message shows for it, such as "0.1/n".
     bool at_least(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
     {
-        return value >= bound || refuse<XE_INT_ARG_LT>(name, value, bound);
+        return value >= bound || out_of_bound<XE_INT_ARG_LT>(name, value, bound);
     }
     bool at_most(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
     {
-        return value <= bound || refuse<XE_INT_ARG_GT>(name, value, bound);
+        return value <= bound || out_of_bound<XE_INT_ARG_GT>(name, value, bound);
     }
     bool above(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
     {
-        return value > bound || refuse<XE_INT_ARG_LE>(name, value, bound);
+        return value > bound || out_of_bound<XE_INT_ARG_LE>(name, value, bound);
     }
     bool at_least(const char* name, double value, double bound, const char* bound_text) const
     {
-        return value >= bound || refuse<XE_REAL_ARG_LT>(name, value, bound_text);
+        return value >= bound || out_of_bound<XE_REAL_ARG_LT>(name, value, bound_text);
     }
     bool at_most(const char* name, double value, double bound, const char* bound_text) const
     {
-        return value <= bound || refuse<XE_REAL_ARG_GT>(name, value, bound_text);
+        return value <= bound || out_of_bound<XE_REAL_ARG_GT>(name, value, bound_text);
     }
     bool above(const char* name, double value, double bound, const char* bound_text) const
     {
-        return value > bound || refuse<XE_REAL_ARG_LE>(name, value, bound_text);
+        return value > bound || out_of_bound<XE_REAL_ARG_LE>(name, value, bound_text);
     }
     bool below(const char* name, double value, double bound, const char* bound_text) const
     {
-        return value < bound || refuse<XE_REAL_ARG_GE>(name, value, bound_text);
+        return value < bound || out_of_bound<XE_REAL_ARG_GE>(name, value, bound_text);
     }
     // The trailing dimension of a matrix spans its rows. Their size may be more than an Integer holds, on 32-bit
     // machines too, as one of std::int64_t{ip} + 1.
     bool spans(const char* stride_name, Integer stride, const char* size_name, std::int64_t size) const
     {
-        if (stride >= size) return true;
-        error<XE_2_INT_ARG_LT>(stride_name, stride, size_name, size, stride_name, size_name);
-        return false;
+        return stride >= size || refuse<XE_2_INT_ARG_LT>(stride_name, stride, size_name, size, stride_name, size_name);
     }
     bool one_of(const char* name, Integer value, std::initializer_list<Integer> options) const
     {
         for (const Integer option : options)
             if (value == option) return true;
-        error<XE_BAD_PARAM>(name);
-        return false;
+        return refuse<XE_BAD_PARAM>(name);
     }
 
 private:
     template <Integer Code>
-    [[gnu::cold]] bool refuse(const char* name, double value, const char* bound_text) const
+    [[gnu::cold]] bool out_of_bound(const char* name, double value, const char* bound_text) const
     {
-        error<Code>(name, bound_text, name, value);
-        return false;
+        return refuse<Code>(name, bound_text, name, value);
     }
     template <Integer Code>
-    [[gnu::cold]] bool refuse(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
+    [[gnu::cold]] bool out_of_bound(const char* name, std::ptrdiff_t value, std::ptrdiff_t bound) const
     {
-        error<Code>(name, Text("%ld", bound), name, value);
-        return false;
+        return refuse<Code>(name, Text("%ld", bound), name, value);
     }
 
     const char* routine_;

@@ -12,11 +12,10 @@ namespace xel {
 inline bool accepts_section(const IfailReport& report, Integer m1, Integer m2, const char* ending)
 {
     if (m1 >= 1 && m1 <= m2) return true;
-    report.error(1,
-                 " ** On entry, one or more of the following parameter values is illegal\n"
-                 "    M1 =%16ld  M2 =%16ld%s",
-                 m1, m2, ending);
-    return false;
+    return report.refuse(1,
+                         " ** On entry, one or more of the following parameter values is illegal\n"
+                         "    M1 =%16ld  M2 =%16ld%s",
+                         m1, m2, ending);
 }
 
 inline bool descends(const char* order) { return *order == 'D' || *order == 'd'; }
@@ -24,8 +23,7 @@ inline bool descends(const char* order) { return *order == 'D' || *order == 'd';
 inline bool accepts_order(const IfailReport& report, const char* order, const char* ending)
 {
     if (descends(order) || *order == 'A' || *order == 'a') return true;
-    report.error(2, " ** On entry, ORDER has an illegal value: ORDER = %1.1s%s", order, ending);
-    return false;
+    return report.refuse(2, " ** On entry, ORDER has an illegal value: ORDER = %1.1s%s", order, ending);
 }
 
 // name: of the vector, as the message shows it.
@@ -34,9 +32,8 @@ inline bool accepts_permutation(const IfailReport& report, const char* name, Int
 {
     const PermutationFault fault = check_permutation(p + m1 - 1, m2 - m1 + 1, m1);
     if (fault == PermutationFault::none) return true;
-    report.error(static_cast<Integer>(fault), " ** %s(M1:M2) does not contain a permutation of the integers M1 to M2%s",
-                 name, ending);
-    return false;
+    return report.refuse(static_cast<Integer>(fault),
+                         " ** %s(M1:M2) does not contain a permutation of the integers M1 to M2%s", name, ending);
 }
 
 // sort(first, last) sorts a vector in ascending order.

@@ -9,10 +9,8 @@ namespace xel::ode {
 inline bool is_increasing(const Report& report, std::ptrdiff_t points, const double x[])
 {
     for (std::ptrdiff_t i = 1; i < points; ++i)
-        if (!(x[i - 1] < x[i])) {
-            report.error<XE_NOT_STRICTLY_INCREASING>("x", "x", i + 1, x[i], "x", i, x[i - 1]);
-            return false;
-        }
+        if (!(x[i - 1] < x[i]))
+            return report.refuse<XE_NOT_STRICTLY_INCREASING>("x", "x", i + 1, x[i], "x", i, x[i - 1]);
     return true;
 }
 
@@ -31,13 +29,9 @@ struct BoundaryRange {
         if (!report.at_least("neq", neq, 2) || !report.above("tol", tol, 0.0, "0.0") ||
             !report.at_least("mnp", mnp, 32))
             return false;
-        if (!(b > a)) {
-            report.error<XE_2_REAL_ARG_LE>("b", b, "a", a, "b", "a");
-            return false;
-        }
+        if (!(b > a)) return report.refuse<XE_2_REAL_ARG_LE>("b", b, "a", a, "b", "a");
         if (np == 0 || (np >= 4 && np <= mnp)) return true;
-        report.error<XE_INT_RANGE_CONS_2>("np", np, "mnp", mnp, "np", "4 <= np <= mnp", "np = 0");
-        return false;
+        return report.refuse<XE_INT_RANGE_CONS_2>("np", np, "mnp", mnp, "np", "4 <= np <= mnp", "np = 0");
     }
     bool has_valid_mesh(const Report& report) const
     {

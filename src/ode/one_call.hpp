@@ -24,10 +24,8 @@ struct OneCall {
     bool is_valid(const Report& report) const
     {
         if (!report.at_least("neq", neq, 1) || !report.above("tol", tol, 0.0, "0.0")) return false;
-        if (x == xend || !std::isfinite(xend - x)) {
-            report.error<XE_2_REAL_ARG_EQ>("t", x, "tend", xend, "t", "tend");
-            return false;
-        }
+        if (x == xend || !std::isfinite(xend - x))
+            return report.refuse<XE_2_REAL_ARG_EQ>("t", x, "tend", xend, "t", "tend");
         return report.one_of("err_c", err_c, {Xel_Relative, Xel_Absolute, Xel_Mixed});
     }
     double direction() const { return xend > x ? 1.0 : -1.0; }

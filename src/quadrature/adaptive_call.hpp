@@ -24,8 +24,7 @@ struct AdaptiveCall {
     bool accepts_ends(double a, double b) const
     {
         if (std::isfinite(a) && std::isfinite(b)) return true;
-        report.error<XE_BAD_PARAM>(std::isfinite(a) ? "b" : "a");
-        return false;
+        return report.refuse<XE_BAD_PARAM>(std::isfinite(a) ? "b" : "a");
     }
     Tolerance tolerance() const { return {std::abs(epsabs), std::abs(epsrel)}; }
     void report_ending(const Outcome& outcome) const;

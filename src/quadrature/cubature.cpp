@@ -246,20 +246,14 @@ private:
 bool accepts_arguments(const CubatureCall& call)
 {
     const Report& report = call.report;
-    if (!(call.ndim >= 2 && call.ndim <= most_dimensions)) {
-        report.error<XE_INVALID_INT_RANGE_2>(call.ndim, "ndim", 2, "<= ndim <= ", most_dimensions);
-        return false;
-    }
-    if (*call.minpts > call.maxpts) {
-        report.error<XE_2_INT_ARG_LT>("maxpts", call.maxpts, "minpts", *call.minpts, "maxpts", "minpts");
-        return false;
-    }
+    if (!(call.ndim >= 2 && call.ndim <= most_dimensions))
+        return report.refuse<XE_INVALID_INT_RANGE_2>(call.ndim, "ndim", 2, "<= ndim <= ", most_dimensions);
+    if (*call.minpts > call.maxpts)
+        return report.refuse<XE_2_INT_ARG_LT>("maxpts", call.maxpts, "minpts", *call.minpts, "maxpts", "minpts");
     if (!report.above("eps", call.eps, 0.0, "0.0")) return false;
-    if (call.maxpts < BoxRule::points(call.ndim)) {
-        report.error<XE_QUAD_MAX_INTEGRAND_CONS>("maxpts < ", BoxRule::points(call.ndim),
-                                                 "maxpts >= pow(2, ndim) + 2*ndim*ndim + 2*ndim + 1");
-        return false;
-    }
+    if (call.maxpts < BoxRule::points(call.ndim))
+        return report.refuse<XE_QUAD_MAX_INTEGRAND_CONS>("maxpts < ", BoxRule::points(call.ndim),
+                                                         "maxpts >= pow(2, ndim) + 2*ndim*ndim + 2*ndim + 1");
     return true;
 }
 

@@ -457,14 +457,10 @@ bool accepts_arguments(const Report& report, const MonteCarloProblem& p, Integer
                        Xel_StartKind start)
 {
     if (!report.at_least("ndim", p.ndim, 1) || !report.at_least("eps", p.eps, 0.0, "0.0")) return false;
-    if (start == Xel_Cold && mincls >= p.maxcls) {
-        report.error<XE_2_INT_ARG_GE>("mincls", mincls, "maxcls", p.maxcls, "mincls", "maxcls");
-        return false;
-    }
-    if (p.maxcls < 4 * (std::int64_t{p.ndim} + 1)) {
-        report.error<XE_2_INT_ARG_LT>("maxcls", p.maxcls, "ndim", p.ndim, "maxcls", "4*(ndim+1)");
-        return false;
-    }
+    if (start == Xel_Cold && mincls >= p.maxcls)
+        return report.refuse<XE_2_INT_ARG_GE>("mincls", mincls, "maxcls", p.maxcls, "mincls", "maxcls");
+    if (p.maxcls < 4 * (std::int64_t{p.ndim} + 1))
+        return report.refuse<XE_2_INT_ARG_LT>("maxcls", p.maxcls, "ndim", p.ndim, "maxcls", "4*(ndim+1)");
     return report.one_of("method", method, {Xel_OneIteration, Xel_ManyIterations}) &&
            report.one_of("cont", start, {Xel_Cold, Xel_Warm, Xel_Hot});
 }

@@ -22,11 +22,10 @@ constexpr std::size_t most_orders = 102;
 bool accepts_quarter_order(const IfailReport& report, Integer nu)
 {
     if (nu != 0 && nu >= -3 && nu <= 3) return true;
-    report.error(
+    return report.refuse(
         1,
         nu == 0 ? "\n ** On entry, abs(NU) .lt. 1: abs(NU) = %16ld" : "\n ** On entry, abs(NU) .gt. 3: abs(NU) = %16ld",
         std::llabs(nu));
-    return false;
 }
 
 }  // namespace

@@ -16,25 +16,16 @@ bool accept_series_data(const xel::Report& report, Integer m, Integer kplus1, In
 {
     for (Integer r = 0; r < m; ++r) {
         if (w[r] > 0.0) continue;
-        report.error<XE_WEIGHTS_NOT_POSITIVE>(r, w[r]);
-        return false;
+        return report.refuse<XE_WEIGHTS_NOT_POSITIVE>(r, w[r]);
     }
     Integer distinct = 1;
     for (Integer r = 1; r < m; ++r) {
-        if (!(x[r] >= x[r - 1])) {
-            report.error<XE_NOT_NON_DECREASING>("x[r],r=0,1,...m-1");
-            return false;
-        }
+        if (!(x[r] >= x[r - 1])) return report.refuse<XE_NOT_NON_DECREASING>("x[r],r=0,1,...m-1");
         distinct += x[r] > x[r - 1];
     }
-    if (distinct == 1) {
-        report.error<XE_NO_NORMALISATION>("x[r] ", "x[r],r=0,1,...m-1");
-        return false;
-    }
-    if (distinct < kplus1) {
-        report.error<XE_2_INT_ARG_GT>("kplus1", kplus1, "mdist", distinct, "kplus1", "mdist");
-        return false;
-    }
+    if (distinct == 1) return report.refuse<XE_NO_NORMALISATION>("x[r] ", "x[r],r=0,1,...m-1");
+    if (distinct < kplus1)
+        return report.refuse<XE_2_INT_ARG_GT>("kplus1", kplus1, "mdist", distinct, "kplus1", "mdist");
     return report.spans("tda", tda, "kplus1", kplus1);
 }
 

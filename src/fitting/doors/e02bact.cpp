@@ -10,17 +10,14 @@ namespace {
 
 bool accept_knots(const xel::Report& report, Integer n, const double lamda[], Integer m, const double x[])
 {
-    if (!(x[0] < lamda[4] && x[m - 1] > lamda[n - 5])) {
-        report.error<XE_KNOTS_OUTSIDE_DATA_INTVL>("spline.lamda[4]", "x[0]", "spline.lamda[spline.n-5]", "x[m-1]",
-                                                  "spline.lamda[4]", lamda[4], "x[0]", x[0], "spline.lamda", n - 5,
-                                                  lamda[n - 5], "x", m - 1, x[m - 1]);
-        return false;
-    }
+    if (!(x[0] < lamda[4] && x[m - 1] > lamda[n - 5]))
+        return report.refuse<XE_KNOTS_OUTSIDE_DATA_INTVL>("spline.lamda[4]", "x[0]", "spline.lamda[spline.n-5]",
+                                                          "x[m-1]", "spline.lamda[4]", lamda[4], "x[0]", x[0],
+                                                          "spline.lamda", n - 5, lamda[n - 5], "x", m - 1, x[m - 1]);
     for (Integer k = 3; k < n - 4; ++k) {
         if (lamda[k + 1] >= lamda[k]) continue;
-        report.error<XE_NOT_INCREASING>("spline.lamda", "spline.lamda", k, lamda[k], "spline.lamda", k + 1,
-                                        lamda[k + 1]);
-        return false;
+        return report.refuse<XE_NOT_INCREASING>("spline.lamda", "spline.lamda", k, lamda[k], "spline.lamda", k + 1,
+                                                lamda[k + 1]);
     }
     return true;
 }
@@ -29,20 +26,15 @@ bool accept_points(const xel::Report& report, Integer m, const double x[], xel::
 {
     for (Integer i = 0; i < m; ++i) {
         if (weights[i] > 0.0) continue;
-        report.error<XE_WEIGHTS_NOT_POSITIVE>(i, weights[i]);
-        return false;
+        return report.refuse<XE_WEIGHTS_NOT_POSITIVE>(i, weights[i]);
     }
     Integer distinct = 1;
     for (Integer i = 1; i < m; ++i) {
-        if (!(x[i] >= x[i - 1])) {
-            report.error<XE_NOT_INCREASING>("x", "x", i - 1, x[i - 1], "x", i, x[i]);
-            return false;
-        }
+        if (!(x[i] >= x[i - 1])) return report.refuse<XE_NOT_INCREASING>("x", "x", i - 1, x[i - 1], "x", i, x[i]);
         distinct += x[i] > x[i - 1];
     }
     if (distinct >= n - 4) return true;
-    report.error<XE_KNOTS_DISTINCT_ABSCI_CONS>("spline.n", n, distinct);
-    return false;
+    return report.refuse<XE_KNOTS_DISTINCT_ABSCI_CONS>("spline.n", n, distinct);
 }
 
 }  // namespace

@@ -11,14 +11,9 @@ namespace {
 bool accept_curve_points(const xel::Report& report, Integer m, const double x[], xel::fitting::Weights weights)
 {
     for (Integer i = 0; i < m; ++i) {
-        if (!(weights[i] > 0.0)) {
-            report.error<XE_WEIGHTS_NOT_POSITIVE>(i, weights[i]);
-            return false;
-        }
-        if (i > 0 && !(x[i] > x[i - 1])) {
-            report.error<XE_NOT_STRICTLY_INCREASING>("x", "x", i - 1, x[i - 1], "x", i, x[i]);
-            return false;
-        }
+        if (!(weights[i] > 0.0)) return report.refuse<XE_WEIGHTS_NOT_POSITIVE>(i, weights[i]);
+        if (i > 0 && !(x[i] > x[i - 1]))
+            return report.refuse<XE_NOT_STRICTLY_INCREASING>("x", "x", i - 1, x[i - 1], "x", i, x[i]);
     }
     return true;
 }

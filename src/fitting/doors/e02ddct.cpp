@@ -11,15 +11,11 @@ bool accept_scattered_points(const xel::Report& report, Integer m, const double 
 {
     Integer count = 0;
     for (Integer i = 0; i < m; ++i) count += weights[i] != 0.0;
-    if (count < 16) {
-        report.error<XE_NON_ZERO_WEIGHTS>(count);
-        return false;
-    }
+    if (count < 16) return report.refuse<XE_NON_ZERO_WEIGHTS>(count);
     for (const double* const at : {x, y}) {
         const auto [least, greatest] = std::minmax_element(at, at + m);
         if (*least < *greatest) continue;
-        report.error<XE_ALL_ELEMENTS_EQUAL>(at == x ? "x" : "y");
-        return false;
+        return report.refuse<XE_ALL_ELEMENTS_EQUAL>(at == x ? "x" : "y");
     }
     return true;
 }

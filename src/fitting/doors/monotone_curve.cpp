@@ -9,8 +9,7 @@ bool accept_curve_abscissae(const xel::Report& report, Integer n, const double x
 {
     for (Integer r = 1; r < n; ++r) {
         if (x[r] > x[r - 1]) continue;
-        report.error<XE_NOT_MONOTONIC>(r, x[r - 1], x[r]);
-        return false;
+        return report.refuse<XE_NOT_MONOTONIC>(r, x[r - 1], x[r]);
     }
     return true;
 }

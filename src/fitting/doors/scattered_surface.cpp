@@ -83,15 +83,13 @@ bool choose_radii(const xel::Report& report, Integer m, double diameter, Xel_E01
     if (radii.rnq > 0.0) {
         radii.nw = radii.nq = 0;
         if (0.0 < radii.rnw && radii.rnw <= radii.rnq) return true;
-        report.error<XE_RAD_PARAM_INVALID>(radii.rnq, radii.rnw);
-        return false;
+        return report.refuse<XE_RAD_PARAM_INVALID>(radii.rnq, radii.rnw);
     }
     if (radii.nq <= 0) {
         radii.nw = 9;
         radii.nq = 18;
     } else if (!(0 < radii.nw && radii.nw <= radii.nq)) {
-        report.error<XE_NUM_PARAM_INVALID>(radii.nq, radii.nw);
-        return false;
+        return report.refuse<XE_NUM_PARAM_INVALID>(radii.nq, radii.nw);
     }
     radii.rnw = diameter * std::sqrt(radii.nw / (4.0 * m));
     radii.rnq = radii.rnw * std::sqrt(static_cast<double>(radii.nq) / radii.nw);
@@ -122,8 +120,7 @@ bool prepare_quadratics(const xel::Report& report, Xel_E01_Comm& comm, Xel_E01_O
 bool has_finite_points(const xel::Report& report, Integer m, const double x[], const double y[])
 {
     if (xel::all_finite(m, x) && xel::all_finite(m, y)) return true;
-    report.error<XE_BAD_PARAM>(xel::all_finite(m, x) ? "y" : "x");
-    return false;
+    return report.refuse<XE_BAD_PARAM>(xel::all_finite(m, x) ? "y" : "x");
 }
 
 void evaluate_triangles(const xel::Report& report, const Xel_E01_Comm& comm, Integer n, const double px[],

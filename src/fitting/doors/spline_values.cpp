@@ -12,9 +12,8 @@ bool accept_abscissa(const xel::Report& report, const Xel_Spline& spline, double
     const Integer last = spline.n - 4;
     const double* const t = spline.lamda;
     if (t[3] <= x && x <= t[last]) return true;
-    report.error<XE_ABSCI_OUTSIDE_KNOT_INTVL>("x", "spline.lamda[3] <= x <= spline.lamda[spline.n-4]",
-                                              "spline.lamda[3]", t[3], "x", x, "spline.lamda", last, t[last]);
-    return false;
+    return report.refuse<XE_ABSCI_OUTSIDE_KNOT_INTVL>("x", "spline.lamda[3] <= x <= spline.lamda[spline.n-4]",
+                                                      "spline.lamda[3]", t[3], "x", x, "spline.lamda", last, t[last]);
 }
 
 // Whether the knots are in order, with four equal ones at each end.

@@ -35,8 +35,7 @@ bool are_ascending(const xel::Report& report, const char* name, const double t[]
 {
     for (std::ptrdiff_t j = first; j < end; ++j) {
         if (t[j] >= t[j - 1]) continue;
-        report.error<XE_NOT_INCREASING>(name, name, j - 1, t[j - 1], name, j, t[j]);
-        return false;
+        return report.refuse<XE_NOT_INCREASING>(name, name, j - 1, t[j - 1], name, j, t[j]);
     }
     return true;
 }
@@ -45,15 +44,12 @@ bool accept_surface_knots(const xel::Report& report, const SurfaceAxis& axis)
 {
     const Integer n = axis.n;
     const double* const t = axis.t;
-    if (!(t[3] < t[4])) {
-        report.error<XE_END_KNOTS_CONS>(axis.first_constraint, axis.name, 3, t[3], axis.name, 4, t[4]);
-        return false;
-    }
+    if (!(t[3] < t[4]))
+        return report.refuse<XE_END_KNOTS_CONS>(axis.first_constraint, axis.name, 3, t[3], axis.name, 4, t[4]);
     if (n == 8) return true;
-    if (!(t[n - 4] > t[n - 5])) {
-        report.error<XE_END_KNOTS_CONS>(axis.last_constraint, axis.name, n - 4, t[n - 4], axis.name, n - 5, t[n - 5]);
-        return false;
-    }
+    if (!(t[n - 4] > t[n - 5]))
+        return report.refuse<XE_END_KNOTS_CONS>(axis.last_constraint, axis.name, n - 4, t[n - 4], axis.name, n - 5,
+                                                t[n - 5]);
     return are_ascending(report, axis.name, t, 1, n);
 }
 bool accept_surface(const xel::Report& report, const Xel_2dSpline& spline)
@@ -72,9 +68,9 @@ bool accept_grid_lines(const xel::Report& report, const SurfaceAxis& axis, const
     const double first = axis.t[3], last = axis.t[axis.n - 4];
     for (Integer i = 0; i < m; ++i) {
         if (first <= x[i] && x[i] <= last) continue;
-        report.error<XE_KNOTS_COORD_CONS>(first_constraint, last_constraint, xel::Text("%s[3]", axis.name), first,
-                                          first_name, x[0], name, m - 1, x[m - 1], axis.name, axis.n - 4, last);
-        return false;
+        return report.refuse<XE_KNOTS_COORD_CONS>(first_constraint, last_constraint, xel::Text("%s[3]", axis.name),
+                                                  first, first_name, x[0], name, m - 1, x[m - 1], axis.name, axis.n - 4,
+                                                  last);
     }
     return xel::fitting::strictly_increasing(report, name, m, x);
 }
@@ -83,8 +79,7 @@ bool accept_multiplicities(const xel::Report& report, const char* name, Integer 
 {
     for (Integer i = 0; i < n - 4; ++i) {
         if (t[i] != t[i + 4]) continue;
-        report.error<XE_KNOTS_COINCIDE>(name);
-        return false;
+        return report.refuse<XE_KNOTS_COINCIDE>(name);
     }
     return true;
 }

@@ -65,10 +65,7 @@ bool determine_solution(const xel::Report& report, const xel::ode::LinearConditi
 {
     const Integer n = conditions.n;
     for (std::ptrdiff_t i = 0; i < n; ++i)
-        if (conditions.kind(i) == conditions.none) {
-            report.error<XE_BOUND_COND_ROW>(i + 1);
-            return false;
-        }
+        if (conditions.kind(i) == conditions.none) return report.refuse<XE_BOUND_COND_ROW>(i + 1);
     const std::ptrdiff_t columns = conditions.columns_in_use();
     const std::ptrdiff_t size = std::ptrdiff_t{n} * n;
     const Integer dependent = columns < n ? 0

@@ -15,19 +15,13 @@ bool has_valid_arguments(const Report& report, const Xel_RK_Machine& machine, In
         !report.one_of("errass", errass, {Xel_ErrorAssess_off, Xel_ErrorAssess_on}) ||
         !report.one_of("method", method, {Xel_RK_2_3, Xel_RK_4_5, Xel_RK_7_8}))
         return false;
-    if (!(tstart != tend)) {
-        report.error<XE_2_REAL_ARG_EQ>("tstart", tstart, "tend", tend, "tstart", "tend");
-        return false;
-    }
-    if (!(machine.round_off <= tol && tol <= 0.01)) {
-        report.error<XE_REAL_RANGE_CONS>("tol", tol, "10*machine precision", machine.round_off, "tol",
-                                         "10*machine precision  <= tol <= 0.01");
-        return false;
-    }
+    if (!(tstart != tend)) return report.refuse<XE_2_REAL_ARG_EQ>("tstart", tstart, "tend", tend, "tstart", "tend");
+    if (!(machine.round_off <= tol && tol <= 0.01))
+        return report.refuse<XE_REAL_RANGE_CONS>("tol", tol, "10*machine precision", machine.round_off, "tol",
+                                                 "10*machine precision  <= tol <= 0.01");
     for (Integer i = 0; i < neq; ++i) {
         if (thres[i] >= machine.tiny) continue;
-        report.error<XE_REAL_ARRAY_INPUT>("thres", i, thres[i], "thres", i, ">= ", machine.tiny);
-        return false;
+        return report.refuse<XE_REAL_ARRAY_INPUT>("thres", i, thres[i], "thres", i, ">= ", machine.tiny);
     }
     return true;
 }

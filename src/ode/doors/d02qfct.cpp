@@ -53,24 +53,13 @@ void prepare_engine(Xel_Adams_State& s, double t)
 bool is_consistent(const Report& report, double t, double tout, const Xel_Adams_State& s)
 {
     const Xel_Adams_Step& method = s.step_state;
-    if (!(std::fabs(tout - t) > 0.0)) {
-        report.error<XE_T_SAME_TOUT>(t);
-        return false;
-    }
+    if (!(std::fabs(tout - t) > 0.0)) return report.refuse<XE_T_SAME_TOUT>(t);
     if (method.start_code == start_code::going_on) {
-        if (t != method.told) {
-            report.error<XE_T_CHANGED>(method.told, t);
-            return false;
-        }
-        if (method.init != 1 && (tout - t) * s.root_info.t_dir < 0.0) {
-            report.error<XE_DIRECTION_CHANGE>(tout);
-            return false;
-        }
+        if (t != method.told) return report.refuse<XE_T_CHANGED>(method.told, t);
+        if (method.init != 1 && (tout - t) * s.root_info.t_dir < 0.0) return report.refuse<XE_DIRECTION_CHANGE>(tout);
     }
-    if (s.crit && ((tout > t) != (s.tcrit > t) || std::fabs(s.tcrit - t) < std::fabs(tout - t))) {
-        report.error<XE_TOUT_TCRIT>(tout, s.tcrit);
-        return false;
-    }
+    if (s.crit && ((tout > t) != (s.tcrit > t) || std::fabs(s.tcrit - t) < std::fabs(tout - t)))
+        return report.refuse<XE_TOUT_TCRIT>(tout, s.tcrit);
     return true;
 }
 

@@ -39,10 +39,7 @@ bool change_events(const Report& report, Integer neqg, bool altered, Boolean clo
         s.neqg = 0;
         return true;
     }
-    if (!altered && neqg != s.neqg) {
-        report.error<XE_NEQG_CHANGED>(s.neqg, neqg);
-        return false;
-    }
+    if (!altered && neqg != s.neqg) return report.refuse<XE_NEQG_CHANGED>(s.neqg, neqg);
     // The integrator clears alter_g when it has read the functions again.
     s.alter_g = s.alter_g || altered;
     bool fresh = false;
@@ -61,22 +58,14 @@ bool change_events(const Report& report, Integer neqg, bool altered, Boolean clo
 bool change_settings(const Report& report, Xel_ODE_State state, Integer neqf, Boolean vectol, Integer neqg,
                      bool altered, Boolean close_roots, Xel_Adams_State& s)
 {
-    if (!is_set_up(s)) {
-        report.error<XE_STATE>();
-        return false;
-    }
+    if (!is_set_up(s)) return report.refuse<XE_STATE>();
     if (!report.one_of("state", state, {Xel_ReStart, Xel_Continue})) return false;
     // An integration that has not begun yet still has to begin.
     if (s.step_state.init != 0) s.state = state;
     const char* const name = state == Xel_ReStart ? "Xel_ReStart" : "Xel_Continue";
-    if (neqf != s.neqf) {
-        report.error<XE_NEQF_CHANGED>(name, s.neqf, neqf);
-        return false;
-    }
-    if ((vectol != 0) != (s.vectol != 0)) {
-        report.error<XE_VECTOL_CHANGED>(name, s.vectol ? "TRUE" : "FALSE", vectol ? "TRUE" : "FALSE");
-        return false;
-    }
+    if (neqf != s.neqf) return report.refuse<XE_NEQF_CHANGED>(name, s.neqf, neqf);
+    if ((vectol != 0) != (s.vectol != 0))
+        return report.refuse<XE_VECTOL_CHANGED>(name, s.vectol ? "TRUE" : "FALSE", vectol ? "TRUE" : "FALSE");
     return change_events(report, neqg, altered, close_roots, s);
 }
 
@@ -91,8 +80,8 @@ bool set_tolerances(const Report& report, const double atol[], const double rtol
     for (std::ptrdiff_t i = 0; i < count; ++i) {
         if (atol[i] != 0.0 || rtol[i] >= least) continue;
         const Text name("rtol[%1ld]", i);
-        report.error<XE_REAL_LT_COND>(Text("a_tol[%1ld] = 0.0", i), name, "4*eps", name, rtol[i], "4*eps", least);
-        return false;
+        return report.refuse<XE_REAL_LT_COND>(Text("a_tol[%1ld] = 0.0", i), name, "4*eps", name, rtol[i], "4*eps",
+                                              least);
     }
     s.rtol = s.work + std::ptrdiff_t{AdamsVectors::count} * s.neqf;
     s.atol = s.rtol + count;

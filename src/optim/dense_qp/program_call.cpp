@@ -30,16 +30,12 @@ void report_end(const ProgramOutcome& outcome, bool is_quadratic, Integer max_df
 
 bool is_stored(const Report& report, const QuadraticKind& kind, const StoredHessian& hessian, const char* hrows)
 {
-    if (hessian.h == nullptr) {
-        report.error<XE_H_NULL>(kind.option);
-        return false;
-    }
+    if (hessian.h == nullptr) return report.refuse<XE_H_NULL>(kind.option);
     // The rows of a factor reach to the last variable.
     if (kind.form == StoredHessian::factored || hessian.rows == hessian.n)
         return report.spans("tdh", hessian.tdh, "n", hessian.n);
     if (hessian.tdh >= hessian.rows) return true;
-    report.error<XE_2_INT_ARG_LT>("tdh", hessian.tdh, hrows, hessian.rows, "tdh", "hrows");
-    return false;
+    return report.refuse<XE_2_INT_ARG_LT>("tdh", hessian.tdh, hrows, hessian.rows, "tdh", "hrows");
 }
 
 bool begin(SolverCall<Xel_Optim_Options>& call, const DenseProgram& program, const Report& report)

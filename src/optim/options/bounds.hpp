@@ -16,15 +16,9 @@ bool bounds_suit(const Report& report, const double bl[], const double bu[], std
                  std::ptrdiff_t base = 0, double infinite = 0)
 {
     for (std::ptrdiff_t j = from; j < to; ++j) {
-        if (!(bl[j] <= bu[j])) {
-            report.error<Crossed>(j - base + 1, j);
-            return false;
-        }
+        if (!(bl[j] <= bu[j])) return report.refuse<Crossed>(j - base + 1, j);
         if constexpr (Equal != 0)
-            if (bl[j] == bu[j] && std::abs(bl[j]) >= infinite) {
-                report.error<Equal>(j - base + 1, j, j);
-                return false;
-            }
+            if (bl[j] == bu[j] && std::abs(bl[j]) >= infinite) return report.refuse<Equal>(j - base + 1, j, j);
     }
     return true;
 }

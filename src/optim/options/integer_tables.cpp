@@ -33,10 +33,7 @@ bool names_suit(const Settings& callers, const Report& report)
                  {o.range_name, "options.range_name"},
                  {o.bnd_name, "options.bnd_name"}};
     for (const auto& name : names)
-        if (!is_name(name.text)) {
-            report.error<XE_BAD_PARAM>(name.member);
-            return false;
-        }
+        if (!is_name(name.text)) return report.refuse<XE_BAD_PARAM>(name.member);
     return true;
 }
 
@@ -61,9 +58,9 @@ struct ColumnBounds {
     static bool checked(const Settings& callers, const Report& report)
     {
         if (!crossed(callers)) return true;
-        report.error<XE_2_REAL_EE_OPT_ARG_CONS>("options.col_lo_default", callers[Low], "options.col_up_default",
-                                                callers[Up], "options.col_lo_default", "<=", "options->col_up_default");
-        return false;
+        return report.refuse<XE_2_REAL_EE_OPT_ARG_CONS>("options.col_lo_default", callers[Low],
+                                                        "options.col_up_default", callers[Up], "options.col_lo_default",
+                                                        "<=", "options->col_up_default");
     }
     static bool low_from_file(const Settings& read, const Report& report)
     {
@@ -75,8 +72,7 @@ struct ColumnBounds {
     }
     static bool refuse(double value, const char* name, const char* rule, const Report& report)
     {
-        report.error<XE_INVALID_REAL_RANGE_CONS>(value, name, name, rule);
-        return false;
+        return report.refuse<XE_INVALID_REAL_RANGE_CONS>(value, name, name, rule);
     }
 };
 
@@ -228,8 +224,7 @@ bool has_no_limit(const Settings& o) { return !limits_nodes(o); }
 bool has_priorities(const Settings& callers, const Report& report)
 {
     if (!callers.is(varsel, Xel_Use_Priority) || callers[priority]) return true;
-    report.error<XE_PRIORITY_NULL>();
-    return false;
+    return report.refuse<XE_PRIORITY_NULL>();
 }
 
 constexpr Option options[] = {

@@ -134,12 +134,10 @@ bool takes(const Option& option, const Settings& read, const Report& report)
             return false;
         case Member::choice:
             if (choices.empty() || among(choices, value)) return true;
-            report.error<XE_INVALID_ENUM_RANGE>(name_of(static_cast<Integer>(value)), m.name);
-            return false;
+            return report.refuse<XE_INVALID_ENUM_RANGE>(name_of(static_cast<Integer>(value)), m.name);
         case Member::text:
             if (special.valid_text == nullptr || special.valid_text(read.text(m))) return true;
-            report.error<XE_INVALID_TEXT_RANGE>(read.text(m), m.name);
-            return false;
+            return report.refuse<XE_INVALID_TEXT_RANGE>(read.text(m), m.name);
         case Member::truth:
         case Member::pointer:
             break;

@@ -17,8 +17,7 @@ bool checked_range(const Settings& callers, const Member& start, const Member& s
     }
     if (!callers.has(start) || !callers.has(stop) || first <= last) return true;
     const Text start_name("options.%s", start.name), stop_name("options.%s", stop.name);
-    report.error<XE_2_INT_OPT_ARG_CONS>(start_name, first, stop_name, last, start_name, "<=", stop_name);
-    return false;
+    return report.refuse<XE_2_INT_OPT_ARG_CONS>(start_name, first, stop_name, last, start_name, "<=", stop_name);
 }
 
 }  // namespace xel::optim

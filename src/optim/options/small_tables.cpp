@@ -203,8 +203,7 @@ const char* named(const Settings& callers)
 bool jbc_has_arrays(const Settings& callers, const Report& report)
 {
     if (!continues(callers) || (callers[delta] && callers[hesd] && callers[hesl] && callers[state])) return true;
-    report.error<XE_NO_MEM>(named(callers), "delta, hesd, hesl and state");
-    return false;
+    return report.refuse<XE_NO_MEM>(named(callers), "delta, hesd, hesl and state");
 }
 bool kbc_has_arrays(const Settings& callers, const Report& report)
 {

@@ -256,13 +256,9 @@ bool writable(const char* name, const Report& report)
     if (std::strcmp(name, "stdout") == 0 || std::strcmp(name, "stderr") == 0) return true;
     const bool usable = std::strcmp(name, "stdin") != 0 && std::strlen(name) < sizeof Xel_OutFile::name;
     std::FILE* const file = usable ? std::fopen(name, "a") : nullptr;
-    if (file == nullptr) {
-        report.error<XE_NOT_APPEND_FILE>(name);
-        return false;
-    }
+    if (file == nullptr) return report.refuse<XE_NOT_APPEND_FILE>(name);
     if (std::fclose(file) == 0) return true;
-    report.error<XE_NOT_CLOSE_FILE>(name);
-    return false;
+    return report.refuse<XE_NOT_CLOSE_FILE>(name);
 }
 
 void report_output(const Xel_OutFile& output, const Report& report)

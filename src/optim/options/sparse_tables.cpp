@@ -21,10 +21,7 @@ bool short_names(const Settings& callers, const Report& report)
     const std::ptrdiff_t count =
         names == nullptr ? 0 : std::ptrdiff_t{callers.sizes.n} + callers.sizes.nclin + callers.sizes.ncnlin;
     for (std::ptrdiff_t i = 0; i < count; ++i)
-        if (strnlen(names[i], 9) > 8) {
-            report.error<XE_NAME_TOO_LONG>(i, 8);
-            return false;
-        }
+        if (strnlen(names[i], 9) > 8) return report.refuse<XE_NAME_TOO_LONG>(i, 8);
     return true;
 }
 
@@ -66,8 +63,7 @@ bool nsb_known(const Settings& callers, const Report& report)
 {
     const auto count = static_cast<Integer>(callers[nsb]);
     if (!starts_warm(callers) || count >= 0) return true;
-    report.error<XE_INT_OPT_ARG_LT>("options.nsb", count, "nsb", "0");
-    return false;
+    return report.refuse<XE_INT_OPT_ARG_LT>("options.nsb", count, "nsb", "0");
 }
 
 constexpr Option nkc_options[] = {

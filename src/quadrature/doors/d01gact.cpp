@@ -9,10 +9,7 @@ namespace {
 
 bool accept_abscissae(const xel::Report& report, Integer n, const double x[])
 {
-    if (x[1] == x[0]) {
-        report.error<XE_QUAD_FIRST_TWO_PTS_EQL>("x", "x", 0, x[0], "x", 1, x[1]);
-        return false;
-    }
+    if (x[1] == x[0]) return report.refuse<XE_QUAD_FIRST_TWO_PTS_EQL>("x", "x", 0, x[0], "x", 1, x[1]);
     const bool increasing = x[1] > x[0];
     for (Integer k = 1; k < n; ++k) {
         if (increasing ? x[k] > x[k - 1] : x[k] < x[k - 1]) continue;

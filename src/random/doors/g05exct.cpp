@@ -17,10 +17,8 @@ bool increases(const xel::Report& report, const double p[], Integer np)
 {
     double previous = 0.0;
     for (Integer i = 0; i < np; ++i) {
-        if (!(p[i] >= previous)) {
-            report.error<XE_NOT_INCREASING>("p", "p", std::max(i - 1, 0), previous, "p", i, p[i]);
-            return false;
-        }
+        if (!(p[i] >= previous))
+            return report.refuse<XE_NOT_INCREASING>("p", "p", std::max(i - 1, 0), previous, "p", i, p[i]);
         previous = p[i];
     }
     return true;
@@ -29,10 +27,7 @@ bool increases(const xel::Report& report, const double p[], Integer np)
 bool not_negative(const xel::Report& report, const double p[], Integer np)
 {
     for (Integer i = 0; i < np; ++i) {
-        if (!(p[i] >= 0.0)) {
-            report.error<XE_NEG_PROB>("p", "p", i, p[i]);
-            return false;
-        }
+        if (!(p[i] >= 0.0)) return report.refuse<XE_NEG_PROB>("p", "p", i, p[i]);
     }
     return true;
 }

@@ -42,14 +42,9 @@ bool observations_usable(const Report& report, const Observations& data, const I
                          const char* constraint)
 {
     for (Integer i = 0; i < data.n; ++i) {
-        if (!(data.weight(i) >= 0.0)) {
-            report.error<XE_NEG_WEIGHT_ELEMENT>("wt", i, data.weight(i), "wt");
-            return false;
-        }
-        if (data.takes_part(i) && (groups[i] < 1 || groups[i] > ng)) {
-            report.error<XE_INTARR_INT>("ing", i, groups[i], "ng", ng, constraint);
-            return false;
-        }
+        if (!(data.weight(i) >= 0.0)) return report.refuse<XE_NEG_WEIGHT_ELEMENT>("wt", i, data.weight(i), "wt");
+        if (data.takes_part(i) && (groups[i] < 1 || groups[i] > ng))
+            return report.refuse<XE_INTARR_INT>("ing", i, groups[i], "ng", ng, constraint);
     }
     return true;
 }

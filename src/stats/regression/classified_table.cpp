@@ -12,11 +12,9 @@ namespace xel::stats {
 bool accepts_classes(const Report& report, const Classification& classes, const char* level_constraint)
 {
     for (Integer f = 0; f < classes.factors; ++f)
-        if (classes.chosen[f] > 0 && classes.levels[f] < 2) {
-            report.error<XE_2_INT_ARRAY_CONS>("sf", f, classes.chosen[f], "lfac", f, classes.levels[f],
-                                              level_constraint);
-            return false;
-        }
+        if (classes.chosen[f] > 0 && classes.levels[f] < 2)
+            return report.refuse<XE_2_INT_ARRAY_CONS>("sf", f, classes.chosen[f], "lfac", f, classes.levels[f],
+                                                      level_constraint);
     Integer high_i = -1, high_f = 0;
     for (Integer i = 0; i < classes.n; ++i)
         for (Integer f = 0; f < classes.factors; ++f) {

@@ -30,10 +30,7 @@ bool CovarianceStep::accepts(const Report& report) const
         (q != nullptr && !report.spans("tdq", tdq, "m", m)) || (k != nullptr && !report.spans("tdk", tdk, "p", p)))
         return false;
     if (k == nullptr) return true;
-    if (h == nullptr) {
-        report.error<XE_NULL_ARRAY>("h");
-        return false;
-    }
+    if (h == nullptr) return report.refuse<XE_NULL_ARRAY>("h");
     return report.spans("tdh", tdh, "p", p);
 }
 

@@ -57,10 +57,8 @@ bool accepts_correction_and_taper(const Report& report, const SpectrumPlan& plan
 bool accepts_width(const Report& report, const SpectrumPlan& plan, const char* length_name)
 {
     if (!report.at_least("mw", plan.width, 1)) return false;
-    if (plan.width > plan.length) {
-        report.error<XE_2_INT_ARG_GT>("mw", plan.width, length_name, plan.length, "mw", length_name);
-        return false;
-    }
+    if (plan.width > plan.length)
+        return report.refuse<XE_2_INT_ARG_GT>("mw", plan.width, length_name, plan.length, "mw", length_name);
     return !plan.smooths() ||
            (report.at_least("pw", plan.shape, 0.0, "0.0") && report.at_most("pw", plan.shape, 1.0, "1.0"));
 }
@@ -69,13 +67,10 @@ bool accepts_transform(const Report& report, const SpectrumPlan& plan, const cha
 {
     if (plan.transform / 2 < plan.length) {
         const Text condition("kc>=2*%s", length_name), range("%s>0", length_name);
-        report.error<XE_2_INT_ARG_CONS>("kc", plan.transform, length_name, plan.length, condition, range);
-        return false;
+        return report.refuse<XE_2_INT_ARG_CONS>("kc", plan.transform, length_name, plan.length, condition, range);
     }
-    if (plan.transform % plan.division != 0) {
-        report.error<XE_2_INT_ARG_CONS>("kc", plan.transform, "l", plan.division, "kc%l == 0", "l>0");
-        return false;
-    }
+    if (plan.transform % plan.division != 0)
+        return report.refuse<XE_2_INT_ARG_CONS>("kc", plan.transform, "l", plan.division, "kc%l == 0", "l>0");
     return true;
 }
 

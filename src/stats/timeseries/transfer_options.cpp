@@ -107,10 +107,7 @@ bool FitOptions::accepts(const Report& report, const Xel_G13_Opt* callers)
 {
     if (callers == nullptr) return true;
     const Xel_G13_Opt& o = *callers;
-    if (!is_initialised(o)) {
-        report.error<XE_G13_OPTIONS_NOT_INIT>();
-        return false;
-    }
+    if (!is_initialised(o)) return report.refuse<XE_G13_OPTIONS_NOT_INIT>();
     if (!report.one_of("options.print_level", o.print_level,
                        {Xel_PrintNotSet, Xel_NoPrint, Xel_Soln, Xel_Iter, Xel_Soln_Iter, Xel_Soln_Iter_Full}) ||
         (o.outfile[0] != '\0' && !optim::writable(o.outfile, report)) ||

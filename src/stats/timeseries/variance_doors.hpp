@@ -41,8 +41,7 @@ inline bool accepts_series(const Report& report, const VarianceModel& model, Int
         return false;
     const std::ptrdiff_t kept = std::ptrdiff_t{model.p} + model.q + 1;
     if (num >= kept) return true;
-    report.error<XE_2_INT_ARG_LT>("num", num, "p+q+1", kept, "num", "p+q+1");
-    return false;
+    return report.refuse<XE_2_INT_ARG_LT>("num", num, "p+q+1", kept, "num", "p+q+1");
 }
 
 // After accepts_series. A new series comes from shocks of 0 and variances alpha_0.

@@ -170,13 +170,11 @@ bool VarianceFit::accepts(const Report& report, const VarianceKind& kind, Intege
     };
     const auto is_flag = [&](const char* name, Integer flag) {
         if (flag == 0 || flag == 1) return true;
-        report.error<XE_INVALID_INT_RANGE_2>(flag, name, 0, "to", 1);
-        return false;
+        return report.refuse<XE_INVALID_INT_RANGE_2>(flag, name, 0, "to", 1);
     };
     const auto covers_parameters = [&](const char* name, Integer value) {
         if (value >= model.parameters()) return true;
-        report.error<XE_2_INT_ARG_LT>(name, value, kind.count_name, model.parameters(), name, kind.count_name);
-        return false;
+        return report.refuse<XE_2_INT_ARG_LT>(name, value, kind.count_name, model.parameters(), name, kind.count_name);
     };
     return report.one_of("stat_opt", stat_opt, {Xel_Garch_Stationary_True, Xel_Garch_Stationary_False}) &&
            report.one_of("est_opt", est_opt, {Xel_Garch_Est_Initial_True, Xel_Garch_Est_Initial_False}) &&

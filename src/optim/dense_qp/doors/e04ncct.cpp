@@ -24,8 +24,7 @@ bool has_arrays(const xel::Report& report, const ObjectiveKind& kind, const doub
 bool is_order(const xel::Report& report, Integer kx[], Integer n)
 {
     if (xel::is_permutation(kx, n, 1)) return true;
-    report.error<XE_ARRAY_CONS>("kx", xel::Text("kx must contain a permutation of integers 1,2,...,%1ld", n));
-    return false;
+    return report.refuse<XE_ARRAY_CONS>("kx", xel::Text("kx must contain a permutation of integers 1,2,...,%1ld", n));
 }
 
 void print_outcome(const Monitor& monitor, const ObjectiveKind& kind, const LeastSquaresOutcome& outcome)

@@ -23,10 +23,7 @@ constexpr QuadraticKind integer_kinds[] = {
 bool names_fit(const xel::Report& report, char* const names[], std::ptrdiff_t count)
 {
     for (std::ptrdiff_t i = 0; names != nullptr && i < count; ++i)
-        if (std::strlen(names[i]) > 8) {
-            report.error<XE_NAME_TOO_LONG>(i, 8);
-            return false;
-        }
+        if (std::strlen(names[i]) > 8) return report.refuse<XE_NAME_TOO_LONG>(i, 8);
     return true;
 }
 

@@ -13,32 +13,23 @@ bool bounds_suit(const xel::Report& report, const Psi& psi, double dchi)
     const char* const name = names[psi.kind];
     const auto in_order = [&](const char* low, double a, const char* high, double b, const char* constraint) {
         if (a <= b) return true;
-        report.error<XE_2_REAL_ENUM_ARG_CONS>(low, a, high, b, "psifun", name, constraint);
-        return false;
+        return report.refuse<XE_2_REAL_ENUM_ARG_CONS>(low, a, high, b, "psifun", name, constraint);
     };
-    if (psi.kind == Psi::huber && !(psi.c > 0.0)) {
-        report.error<XE_REAL_ENUM_ARG_CONS>("c", psi.c, "psifun", name, "c>0, psifun=Xel_HuberFun");
-        return false;
-    }
+    if (psi.kind == Psi::huber && !(psi.c > 0.0))
+        return report.refuse<XE_REAL_ENUM_ARG_CONS>("c", psi.c, "psifun", name, "c>0, psifun=Xel_HuberFun");
     if (psi.kind == Psi::hampel) {
-        if (!(psi.h1 >= 0.0)) {
-            report.error<XE_REAL_ENUM_ARG_CONS>("h1", psi.h1, "psifun", name, "h1>=0, psifun=Xel_HampelFun");
-            return false;
-        }
-        if (psi.h1 == 0.0 && psi.h2 == 0.0 && psi.h3 == 0.0) {
-            report.error<XE_3_REAL_ENUM_ARG_CONS>("h1", psi.h1, "h2", psi.h2, "h3", psi.h3, "psifun", name,
-                                                  "h1=h2=h3 != 0.0, psifun=Xel_HampelFun");
-            return false;
-        }
+        if (!(psi.h1 >= 0.0))
+            return report.refuse<XE_REAL_ENUM_ARG_CONS>("h1", psi.h1, "psifun", name, "h1>=0, psifun=Xel_HampelFun");
+        if (psi.h1 == 0.0 && psi.h2 == 0.0 && psi.h3 == 0.0)
+            return report.refuse<XE_3_REAL_ENUM_ARG_CONS>("h1", psi.h1, "h2", psi.h2, "h3", psi.h3, "psifun", name,
+                                                          "h1=h2=h3 != 0.0, psifun=Xel_HampelFun");
         if (!in_order("h1", psi.h1, "h2", psi.h2, "h1<=h2, psifun=Xel_HampelFun") ||
             !in_order("h1", psi.h1, "h3", psi.h3, "h1<=h3, psifun=Xel_HampelFun") ||
             !in_order("h2", psi.h2, "h3", psi.h3, "h2<=h3, psifun=Xel_HampelFun"))
             return false;
     }
-    if (psi.kind != Psi::least_squares && !(dchi > 0.0)) {
-        report.error<XE_REAL_ENUM_ARG_CONS>("dchi", dchi, "psifun", name, "dchi>0, psifun!=Xel_Lsq");
-        return false;
-    }
+    if (psi.kind != Psi::least_squares && !(dchi > 0.0))
+        return report.refuse<XE_REAL_ENUM_ARG_CONS>("dchi", dchi, "psifun", name, "dchi>0, psifun!=Xel_Lsq");
     return true;
 }
 

@@ -14,33 +14,26 @@ bool accepts_classes(const xel::Report& report, Integer nclass, const Integer if
                      Xel_Distributions dist)
 {
     for (Integer i = 0; i < nclass; ++i)
-        if (ifreq[i] < 0) {
-            report.error<XE_INT_ARRAY_CONS>("ifreq", i, ifreq[i], "", "ifreq", i, " >= 0, for i=0,1,...,nclass-1");
-            return false;
-        }
+        if (ifreq[i] < 0)
+            return report.refuse<XE_INT_ARRAY_CONS>("ifreq", i, ifreq[i], "", "ifreq", i,
+                                                    " >= 0, for i=0,1,...,nclass-1");
     if (dist == Xel_UserProb && cint == nullptr) return true;
     for (Integer i = 1; i < nclass - 1; ++i)
-        if (!(cint[i] > cint[i - 1])) {
-            report.error<XE_NOT_STRICTLY_INCREASING>("cint", "cint", i, cint[i], "cint", i - 1, cint[i - 1]);
-            return false;
-        }
+        if (!(cint[i] > cint[i - 1]))
+            return report.refuse<XE_NOT_STRICTLY_INCREASING>("cint", "cint", i, cint[i], "cint", i - 1, cint[i - 1]);
     if (NullDistribution{dist, 0.0, 0.0}.accepts_first(cint[0])) return true;
-    report.error<XE_REAL_ARRAY_ELEM_CONS>("cint[0]", cint[0],
-                                          "cint[0] >= 0.0, if dist = Xel_Exponential || Xel_ChiSquare || Xel_Gamma");
-    return false;
+    return report.refuse<XE_REAL_ARRAY_ELEM_CONS>(
+        "cint[0]", cint[0], "cint[0] >= 0.0, if dist = Xel_Exponential || Xel_ChiSquare || Xel_Gamma");
 }
 
 bool accepts_probabilities(const xel::Report& report, Integer nclass, const double prob[])
 {
     for (Integer i = 0; i < nclass; ++i)
-        if (!(prob[i] > 0.0)) {
-            report.error<XE_REAL_ARRAY_CONS>("prob", i, prob[i],
-                                             "prob[i] > 0, for i=0,1,...,nclass-1, when dist = Xel_UserProb");
-            return false;
-        }
+        if (!(prob[i] > 0.0))
+            return report.refuse<XE_REAL_ARRAY_CONS>("prob", i, prob[i],
+                                                     "prob[i] > 0, for i=0,1,...,nclass-1, when dist = Xel_UserProb");
     if (sum_to_one(nclass, prob)) return true;
-    report.error<XE_ARRAY_CONS>("prob", " Sum of prob[i] = 1, for i=0,1,..,nclass-1 when dist = Xel_UserProb");
-    return false;
+    return report.refuse<XE_ARRAY_CONS>("prob", " Sum of prob[i] = 1, for i=0,1,..,nclass-1 when dist = Xel_UserProb");
 }
 
 }  // namespace

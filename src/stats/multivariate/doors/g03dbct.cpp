@@ -13,13 +13,11 @@ bool points_usable(const xel::Report& report, Integer nvar, Integer nobs, Intege
 {
     const char* const mode = "mode == Xel_SamplePoints";
     const auto refuse = [&](const char* name, Integer value, const char* other, Integer least, const char* constraint) {
-        report.error<XE_2_INT_ARG_ENUM_CONS>(name, value, other, least, "mode", "Xel_SamplePoints", constraint, mode);
-        return false;
+        return report.refuse<XE_2_INT_ARG_ENUM_CONS>(name, value, other, least, "mode", "Xel_SamplePoints", constraint,
+                                                     mode);
     };
-    if (nobs < 1) {
-        report.error<XE_INT_ARG_ENUM_CONS>("nobs", nobs, "mode", "Xel_SamplePoints", "nobs >= 1", mode);
-        return false;
-    }
+    if (nobs < 1)
+        return report.refuse<XE_INT_ARG_ENUM_CONS>("nobs", nobs, "mode", "Xel_SamplePoints", "nobs >= 1", mode);
     if (m < nvar) return refuse("m", m, "nvar", nvar, "m >= nvar");
     if (tdx < m) return refuse("tdx", tdx, "m", m, "tdx >= MAX(1,m)");
     const Integer selected = Observations{nobs, m, {}, nullptr, isx}.variables();

@@ -39,10 +39,9 @@ bool sizes_usable(const xel::Report& report, bool pooled, Integer nvar, Integer 
 bool priors_usable(const xel::Report& report, Integer ng, const double prior[])
 {
     for (Integer g = 0; g < ng; ++g)
-        if (!(prior[g] > 0.0)) {
-            report.error<XE_REALARR>("prior", g, prior[g], "prior[j-1] > 0, j=1,2,..ng when priors = Xel_UserPrior");
-            return false;
-        }
+        if (!(prior[g] > 0.0))
+            return report.refuse<XE_REALARR>("prior", g, prior[g],
+                                             "prior[j-1] > 0, j=1,2,..ng when priors = Xel_UserPrior");
     const double sum = std::accumulate(prior, prior + ng, 0.0);
     const bool usable = std::fabs(sum - 1.0) <= 10.0 * xel::precision;
     if (!usable) report.error<XE_PRIOR_SUM>(sum);

@@ -14,15 +14,11 @@ bool accepts_points(const xel::Report& report, const SplineData& data)
 {
     const auto& [n, x, y, weights] = data;
     for (Integer i = 0; i < n && weights != nullptr; ++i)
-        if (!(weights[i] > 0.0 && xel::is_finite(weights[i]))) {
-            report.error<XE_REAL_ARRAY_CONS>("weights", i, weights[i], "weights[i] > 0, for i = 0,1,..n-1");
-            return false;
-        }
+        if (!(weights[i] > 0.0 && xel::is_finite(weights[i])))
+            return report.refuse<XE_REAL_ARRAY_CONS>("weights", i, weights[i], "weights[i] > 0, for i = 0,1,..n-1");
     for (Integer i = 0; i < n - 1; ++i)
-        if (!(x[i + 1] > x[i])) {
-            report.error<XE_NOT_STRICTLY_INCREASING>("x", "x", i, x[i], "x", i + 1, x[i + 1]);
-            return false;
-        }
+        if (!(x[i + 1] > x[i]))
+            return report.refuse<XE_NOT_STRICTLY_INCREASING>("x", "x", i, x[i], "x", i + 1, x[i + 1]);
     return true;
 }
 

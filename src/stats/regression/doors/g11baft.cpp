@@ -21,10 +21,7 @@ bool accepts_sizes(const xel::IfailReport& report, Integer n, Integer nfac, Inte
 bool accepts_table(const xel::IfailReport& report, const Classification& classes, const double wt[], Integer most,
                    const char* too_small, Integer& table_cells)
 {
-    const auto refuse = [&](const char* format, auto... values) {
-        report.error(2, format, values...);
-        return false;
-    };
+    const auto refuse = [&](const char* format, auto... values) { return report.refuse(2, format, values...); };
     for (Integer f = 0; f < classes.factors; ++f)
         if (classes.chosen[f] > 0 && classes.levels[f] < 2)
             return refuse(" ** On entry, element %16ld of LFAC .le. 1", f + 1);

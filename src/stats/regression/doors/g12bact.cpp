@@ -13,14 +13,11 @@ namespace {
 
 bool accepts_covariates(const xel::Report& report, const LifeRecords& lives)
 {
-    if (const Integer j = first_negative(lives.m, lives.selected); j < lives.m) {
-        report.error<XE_INT_ARRAY_CONS>("sz", j, lives.selected[j], "", "sz", j, " > = 0");
-        return false;
-    }
+    if (const Integer j = first_negative(lives.m, lives.selected); j < lives.m)
+        return report.refuse<XE_INT_ARRAY_CONS>("sz", j, lives.selected[j], "", "sz", j, " > = 0");
     const auto chosen = std::count_if(lives.selected, lives.selected + lives.m, [](Integer s) { return s > 0; });
     if (chosen == lives.parameters) return true;
-    report.error<XE_G12BA_SZ_IP>(lives.parameters, chosen, "ip = the number of non-zero values of sz");
-    return false;
+    return report.refuse<XE_G12BA_SZ_IP>(lives.parameters, chosen, "ip = the number of non-zero values of sz");
 }
 
 bool accepts_lives(const xel::Report& report, const LifeRecords& lives)
@@ -33,15 +30,13 @@ bool accepts_lives(const xel::Report& report, const LifeRecords& lives)
         ++count;
         failures += code == 0;
         if (code == 0 || code == 1) continue;
-        report.error<XE_INT_ARRAY_CONS>("ic", i, code, "", "ic", i, " = 0 or 1 for i=0,1,..n-1");
-        return false;
+        return report.refuse<XE_INT_ARRAY_CONS>("ic", i, code, "", "ic", i, " = 0 or 1 for i=0,1,..n-1");
     }
     if (failures == 0) return report.error<XE_ARRAY_CONS>("ic", "not all values of ic can be 1"), false;
     for (Integer i = 0; i < n && lives.strata > 0; ++i) {
         const Integer stratum = lives.stratum[i];
         if (stratum >= 0 && stratum <= lives.strata) continue;
-        report.error<XE_INT_ARRAY_CONS>("isi", i, stratum, "0 <= ", "isi", i, " <= ns, for i=0,1,..n-1");
-        return false;
+        return report.refuse<XE_INT_ARRAY_CONS>("isi", i, stratum, "0 <= ", "isi", i, " <= ns, for i=0,1,..n-1");
     }
     for (Integer i = 0; i < n; ++i)
         if (lives.takes_part(i) && lives.t[i] != lives.t[i])

@@ -11,10 +11,7 @@ namespace {
 
 bool accepts_records(const xel::IfailReport& report, const LifeRecords& lives)
 {
-    const auto refuse = [&](const char* format, auto... values) {
-        report.error(2, format, values...);
-        return false;
-    };
+    const auto refuse = [&](const char* format, auto... values) { return report.refuse(2, format, values...); };
     if (const Integer j = first_negative(lives.m, lives.selected); j < lives.m)
         return refuse(" ** On entry the %16ld th value of ISZ .lt. 0.", j + 1);
     Integer chosen = 0, count = 0, failures = 0;

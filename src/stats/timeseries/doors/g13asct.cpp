@@ -11,8 +11,7 @@ bool accepts_orders(const xel::Report& report, const Xel_ArimaOrders& o)
 {
     const bool seasonal = o.bigp > 0 || o.bigq > 0, any = seasonal || o.p > 0 || o.q > 0;
     if (std::min({o.p, o.q, o.bigp, o.bigq, o.s}) >= 0 && any && (o.s > 0 || !seasonal)) return true;
-    report.error<XE_ARIMA_INPUT>(o.p, o.d, o.q, o.bigp, o.bigd, o.bigq, o.s);
-    return false;
+    return report.refuse<XE_ARIMA_INPUT>(o.p, o.d, o.q, o.bigp, o.bigd, o.bigq, o.s);
 }
 
 }  // namespace

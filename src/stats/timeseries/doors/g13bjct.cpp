@@ -38,10 +38,7 @@ struct InputModels {
             if (is_forecast(i) && !accepts_orders_of_noise(report, o)) return false;
             most = std::max(most, coefficient_count(o));
         }
-        if (ldparx < most) {
-            report.error<XE_2_INT_ARG_LT>("ldparx", ldparx, "nce", most, "ldparx", "nce");
-            return false;
-        }
+        if (ldparx < most) return report.refuse<XE_2_INT_ARG_LT>("ldparx", ldparx, "nce", most, "ldparx", "nce");
         return report.spans("tdparx", tdparx, "nseries - 1", count);
     }
 };
