@@ -271,7 +271,7 @@ AdamsRequest AdamsEngine::take_event_at_end(double value)
 void AdamsEngine::limit_step()
 {
     // An infinite step could not be halved.
-    double h = std::min(std::fabs(c_.hnext), 0.5 * largest);
+    double h = std::min(std::fabs(c_.hnext), 0.5 * largest_double);
     if (m_.crit) h = std::min(h, std::fabs(c_.tcrit - c_.tcurr));
     if (c_.hmax != 0.0) h = std::min(h, std::fabs(c_.hmax));
     c_.hnext = c_.hnext > 0.0 ? h : -h;

@@ -93,7 +93,7 @@ private:
     double newton_tolerance_ = 0.0;
 
     // The error before the last term, and how much of it may be left for another term to be worth its while.
-    static constexpr double no_error_yet = largest, slowest_decrease = 0.8;
+    static constexpr double no_error_yet = largest_double, slowest_decrease = 0.8;
     double last_error_ = no_error_yet, slow_decrease_ = slowest_decrease;
 
     // The mesh is selected a few times in a row before the error is estimated: at the start, when the solution is rough

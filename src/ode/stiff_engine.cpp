@@ -113,7 +113,7 @@ void StiffEngine::load_settings()
     s_.alt_test = settings_.alt_test;
     std::copy_n(settings_.constants, 6, s_.constants);
     s_.hmin = settings_.hmin;
-    s_.hmax = settings_.hmax > 0.0 ? settings_.hmax : largest;
+    s_.hmax = settings_.hmax > 0.0 ? settings_.hmax : largest_double;
 }
 
 StiffRequest StiffEngine::begin_problem()
@@ -235,7 +235,7 @@ StiffRequest StiffEngine::after_step()
         case after_step::new_limits:
             if (!(settings_.hmax_now >= 0.0)) return finish(StiffResult::illegal);
             s_.hmin = settings_.hmin_now;
-            s_.hmax = settings_.hmax_now > 0.0 ? settings_.hmax_now : largest;
+            s_.hmax = settings_.hmax_now > 0.0 ? settings_.hmax_now : largest_double;
             if (call_.iact == after_step::new_step) step().set_size(settings_.h);
             return go_on();
         case after_step::go_on:

@@ -17,7 +17,8 @@ Integer set_weights(Integer n, const Tolerances& tolerances, const double y[], d
 
 double weighted_norm(WeightedNorm kind, Integer n, const double v[], const double w[], bool* cut)
 {
-    const double most = std::sqrt(0.5 * largest), size = largest_of(n, [=](std::ptrdiff_t i) { return v[i] * w[i]; });
+    const double most = std::sqrt(0.5 * largest_double),
+                 size = largest_of(n, [=](std::ptrdiff_t i) { return v[i] * w[i]; });
     const bool too_large = size >= most;
     if (cut != nullptr) *cut = too_large;
     if (too_large) return most;

@@ -61,7 +61,7 @@ void integrate_between_curves(double ya, double yb, Curve lower, Curve upper, Fu
     }
 
     // An infinite tolerance would accept an infinite integral.
-    absacc = std::min(absacc, largest);
+    absacc = std::min(absacc, largest_double);
     Integer failures = 0;
     const auto inner_integral = [&](double y) {
         const double from = lower(y), to = upper(y);

@@ -270,7 +270,7 @@ Complex ZerosTogether<T>::repulsion(Complex z) const
         const double x = (z.re - zeros_[j].re) * unit, y = (z.im - zeros_[j].im) * unit;
         const double square = x * x + y * y;
         // The zero itself doesn't count, nor does one whose squared distance is out of range.
-        const bool counts = square > 0.0 && square <= largest;
+        const bool counts = square > 0.0 && square <= largest_double;
         const double weight = counts ? 1.0 / square : 0.0;
         sum.re += counts ? x * weight : 0.0;
         sum.im -= counts ? y * weight : 0.0;

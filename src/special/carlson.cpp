@@ -11,7 +11,7 @@ namespace xel::special {
 namespace {
 
 // Between these limits a step neither overflows nor loses digits to underflow.
-constexpr double lower = 16.0 * smallest, upper = largest / 16.0;
+constexpr double lower = 16.0 * smallest, upper = largest_double / 16.0;
 
 }  // namespace
 

@@ -82,7 +82,7 @@ Theta theta(Integer k, double x, double q)
     if (q == 1.0) {
         if (at.from_maximum != 0.0) return {0.0};
         if (odd) return {0.0, Theta::undefined};
-        return {largest, Theta::infinite};
+        return {largest_double, Theta::infinite};
     }
     if (!odd) return {even_theta(at.from_maximum, q)};
     return {at.negative ? -odd_theta(at, q) : odd_theta(at, q)};

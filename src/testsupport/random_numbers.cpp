@@ -22,7 +22,7 @@ double next_real(Integer distribution, Integer seed[])
 {
     if (distribution == 1) return next_uniform(seed);
     if (distribution == 2) return 2.0 * next_uniform(seed) - 1.0;
-    if (distribution != 3) return largest;
+    if (distribution != 3) return largest_double;
     const double radius = std::sqrt(-2.0 * std::log(next_uniform(seed)));
     return radius * std::cos(2.0 * pi * next_uniform(seed));
 }

@@ -2,4 +2,4 @@
 #include "frame/machine.hpp"
 #include "xel/frame.h"
 
-double x02alc() { return xel::largest; }
+double x02alc() { return xel::largest_double; }

@@ -23,7 +23,7 @@ Integer factorise_columns(Integer n, const MatrixView<T>& a, ScaledDeterminant<d
         double pivot = real_part(a(j, j));
         for (Integer k = 0; k < j; ++k) pivot -= real_part(a(j, k) * conjugate(a(j, k)));
         if (determinant != nullptr) determinant->multiply(pivot);
-        if (!(pivot > 0.0 && pivot <= largest)) {
+        if (!(pivot > 0.0 && pivot <= largest_double)) {
             a(j, j) = one<T> * pivot;
             return j + 1;
         }

@@ -100,7 +100,7 @@ public:
         const std::ptrdiff_t size = end - first;
         const double norm = norm_of<T>(MaxAbsValue, {h_.from(first, first), size, size, upper_hessenberg});
         // The matrix must have no NaN, and leave room for its norm.
-        if (!(norm < largest / (16.0 * size))) return static_cast<Integer>(end);
+        if (!(norm < largest_double / (16.0 * size))) return static_cast<Integer>(end);
 
         // What is beside the active block is only turned, whatever its size.
         const double scale = working_scale(norm);

@@ -93,10 +93,10 @@ Integer RowSizes<double>::measure(Integer m, Integer n, const MatrixView<const d
         }
     }
     for (Integer i = 0; i < m; ++i) {
-        const bool in_range = squares[i] >= smallest && squares[i] <= largest;
+        const bool in_range = squares[i] >= smallest && squares[i] <= largest_double;
         const double size = in_range ? std::sqrt(squares[i]) : norm(n, row(a, i, 0));
         if (size == 0.0) return i + 1;
-        reciprocal_norms_[i] = std::min(1.0 / size, largest);
+        reciprocal_norms_[i] = std::min(1.0 / size, largest_double);
     }
     return 0;
 }
@@ -114,7 +114,7 @@ Integer RowSizes<Complex>::measure(Integer m, Integer n, const MatrixView<const 
             return Row{scale, sum};
         };
         rows_[i] = sum_of_squares(1.0);
-        if (rows_[i].squares >= smallest && rows_[i].squares <= largest) continue;
+        if (rows_[i].squares >= smallest && rows_[i].squares <= largest_double) continue;
 
         const double size = norm(n, row);
         if (size == 0.0) return i + 1;

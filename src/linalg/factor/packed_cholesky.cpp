@@ -28,7 +28,7 @@ Integer factorise_packed(TriangleOption uplo, Integer n, double ap[])
             triangular_solve<double>(NoTranspose, NotUnitTriangular, packed_columns<const double>(uplo, j, ap), above);
             *diagonal -= dot(j, above, above);
         }
-        if (!(*diagonal > 0.0 && *diagonal <= largest)) return j + 1;
+        if (!(*diagonal > 0.0 && *diagonal <= largest_double)) return j + 1;
         *diagonal = std::sqrt(*diagonal);
         if (!upper && j + 1 < n) {
             // Column j of L leaves its products with the columns after it.

@@ -33,7 +33,7 @@ CodedRotation eliminate(double gone, double kept)
         return {{c, s}, s};
     }
     const double cotangent = kept / gone, s = from_ratio(cotangent), c = s * cotangent;
-    return {{c, s}, std::fabs(c) * largest > 1.0 ? 1.0 / c : 1.0};
+    return {{c, s}, std::fabs(c) * largest_double > 1.0 ? 1.0 / c : 1.0};
 }
 
 }  // namespace

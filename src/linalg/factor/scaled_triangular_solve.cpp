@@ -216,7 +216,7 @@ void measure_columns(const TriangularMatrix<T>& a, Integer n, double column_sums
         for (Integer j = upper ? i + 1 : 0; j < (upper ? n : i); ++j) column_sums[j] += rough_size(a.at(i, j));
     }
     // The scaling has room enough for what is cut off here.
-    for (Integer j = 0; j < n; ++j) column_sums[j] = std::min(column_sums[j], largest);
+    for (Integer j = 0; j < n; ++j) column_sums[j] = std::min(column_sums[j], largest_double);
 }
 
 template <class T>

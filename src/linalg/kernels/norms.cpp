@@ -151,7 +151,7 @@ double norm_of(NormOption norm, const Measured<T>& matrix)
             return sum.scale * std::sqrt(sum.sumsq);
         }
         default:
-            return largest;
+            return largest_double;
     }
 }
 

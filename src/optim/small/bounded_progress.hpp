@@ -18,9 +18,9 @@ struct BoundedProgress {
     double f = 0.0, old_f = 0.0;  // now, and before the last step
     double first_f = 0.0;         // at the start
     double x_norm = 0.0;
-    double gradient2 = 0.0;           // the squared length of the free variables' part of the gradient
-    double unitless2 = largest;       // the same for the products g_i x_i; known after a search that failed
-    double step = 0.0, p_norm = 0.0;  // of the last search
+    double gradient2 = 0.0;             // the squared length of the free variables' part of the gradient
+    double unitless2 = largest_double;  // the same for the products g_i x_i; known after a search that failed
+    double step = 0.0, p_norm = 0.0;    // of the last search
     bool has_searched = false;
     bool was_cut = false;  // the last step was as long as steps may be
 
@@ -59,7 +59,7 @@ struct BoundedProgress {
         f_at_release = f;
         return useless_releases <= n;
     }
-    double f_at_release = largest;
+    double f_at_release = largest_double;
     std::ptrdiff_t useless_releases = 0;
 
     // After a search that failed: near a solution a step can be too short to be told from none.

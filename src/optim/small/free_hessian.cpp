@@ -211,7 +211,7 @@ bool FreeHessian::add_along(double factor, double z[], std::ptrdiff_t first, dou
         double* const l = row(i);
         change_rows<false, 1>(&l, z + i, {done, i}, change);
         const double old_d = d_[i], share = z[i] / old_d, next = left + z[i] * share, new_d = old_d * (next * factor);
-        if (!(new_d > 0.0) || !std::isfinite(new_d) || (new_d < 1.0 && largest * new_d < old_d)) return false;
+        if (!(new_d > 0.0) || !std::isfinite(new_d) || (new_d < 1.0 && largest_double * new_d < old_d)) return false;
         d_[i] = new_d;
         factor = 1.0 / next;
         shares[i] = left * factor;
@@ -273,7 +273,7 @@ void FreeHessian::subtract_along(const double z[], const double factors[], doubl
 // The update of Broyden, Fletcher, Goldfarb and Shanno.
 bool FreeHessian::learn(const double y[], double gained, const double half[], double work[])
 {
-    const auto has_reciprocal = [](double x) { return x >= 1.0 || largest * x > 1.0; };
+    const auto has_reciprocal = [](double x) { return x >= 1.0 || largest_double * x > 1.0; };
     if (!(gained > 0.0)) return true;
     double lost = 0.0;  // s'H s
     for (std::ptrdiff_t j = 0; j < order; ++j) lost += half[j] * (half[j] / d_[j]);
@@ -348,8 +348,8 @@ FreeHessian::Condition FreeHessian::condition(double limit) const
 double FreeHessian::reported_condition() const
 {
     if (order == 0) return 0.0;
-    const Condition found = condition(largest);
-    return found.usable ? found.ratio : largest;
+    const Condition found = condition(largest_double);
+    return found.usable ? found.ratio : largest_double;
 }
 
 double FreeHessian::limit_condition()

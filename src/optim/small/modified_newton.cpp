@@ -179,7 +179,7 @@ void ModifiedNewton::find_direction()
 {
     free_.gather(at_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
-    now_.unitless2 = largest;
+    now_.unitless2 = largest_double;
     const double size = now_.size();
     double factor = -1.0;
     if (weakest_pivot_ == 0 || now_.gradient2 > std::sqrt(precision) * size * size) factor_.solve(z_, p_);

@@ -109,7 +109,7 @@ void QuasiNewton::gather()
 {
     free_.gather(at_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
-    now_.unitless2 = largest;
+    now_.unitless2 = largest_double;
 }
 
 // ---- Iterations ----

@@ -102,7 +102,7 @@ public:
 
             // Bounded, so that w stays finite; the variate is 0 or 1 by then.
             const double v = std::min(690.0, beta_ * std::log(u1 / (1.0 - u1)));
-            const double w = std::min(high * std::exp(v), xel::largest);
+            const double w = std::min(high * std::exp(v), xel::largest_double);
             const auto accepted = [&] {
                 // The logarithm of sum e^v / (low + w), exact also where high is huge.
                 const double t = w < low ? std::log(sum_ / (low + w)) + v : std::log1p(low * std::expm1(v) / (low + w));

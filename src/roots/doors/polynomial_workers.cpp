@@ -56,7 +56,7 @@ void c02agz(const double a[], Integer n, const Boolean* scale, double zero[], In
 Integer c02agx(double x, Xel_Poly_Model* m)
 {
     *m = {.tiny = xel::smallest,
-          .huge = xel::largest,
+          .huge = xel::largest_double,
           .eps = xel::precision,
           .almost_base = 0x1.fffffffffffffp0,
           .big_power = 0x1p1023,

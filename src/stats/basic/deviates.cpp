@@ -27,7 +27,7 @@ Deviate search(double x, double inside, double p, TailOf&& tail_of)
 {
     for (int evaluations = 0; evaluations < most_evaluations; ++evaluations) {
         if (x < smallest) return {0.0, Deviate::out_of_range};
-        if (x > largest) return {x, Deviate::out_of_range};
+        if (x > largest_double) return {x, Deviate::out_of_range};
         const TailAt here = tail_of(x);
         if (here.tail == 0.0) {
             x = std::sqrt(x) * std::sqrt(inside);

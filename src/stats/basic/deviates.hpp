@@ -20,7 +20,7 @@ struct Deviate {
     Deviate times(double factor) const
     {
         const double scaled = value * factor;
-        return {scaled, scaled >= smallest && scaled <= largest ? outcome : out_of_range};
+        return {scaled, scaled >= smallest && scaled <= largest_double ? outcome : out_of_range};
     }
 };
 

@@ -46,7 +46,7 @@ double hill_quotient(const SymmetricTails& at, double df, double constant)
 // t as a result, where the largest number stands for all that is beyond it.
 Deviate as_number(double t)
 {
-    if (t > largest) return {largest, Deviate::not_converged};
+    if (t > largest_double) return {largest_double, Deviate::not_converged};
     return {t};
 }
 
@@ -63,7 +63,7 @@ Tails chi_square_tails(double x, double df) { return gamma_tails(0.5 * x, 0.5 * 
 
 Tails f_tails(double f, double df1, double df2)
 {
-    if (f == 0.0 || f > largest) return tails_of_level(f == 0.0 ? 0.0 : 1.0);
+    if (f == 0.0 || f > largest_double) return tails_of_level(f == 0.0 ? 0.0 : 1.0);
     const double a = 0.5 * bounded(df1, df2), b = 0.5 * bounded(df2, df1);
     if (are_extreme(a / b * f)) return tails_at_extreme(a, b, std::log(a / b) + std::log(f));
     return beta_tails(a, b, beta_point_of_f(a, b, f));

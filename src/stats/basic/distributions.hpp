@@ -16,7 +16,7 @@ Tails f_tails(double f, double df1, double df2);
 inline bool is_f_out_of_reach(const Tails& tails, double f, double df1, double df2)
 {
     constexpr double many = 1e5;
-    return tails.underflow() && f > 0.0 && f <= largest && df1 <= many && df2 <= many;
+    return tails.underflow() && f > 0.0 && f <= largest_double && df1 <= many && df2 <= many;
 }
 SymmetricTails student_tails(double t, double df);
 

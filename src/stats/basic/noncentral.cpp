@@ -143,7 +143,7 @@ SeriesLimits series_limits(double tolerance, Integer most_terms)
 SeriesSum noncentral_chi_square(double x, double df, double lambda, const SeriesLimits& limits)
 {
     const double mu = 0.5 * lambda, last = std::floor(mu) + limits.most_terms + 1.0;
-    return limited_average(mu, last, true, ChiSquareTails{0.5 * df, 0.5 * std::min(x, largest)}, limits);
+    return limited_average(mu, last, true, ChiSquareTails{0.5 * df, 0.5 * std::min(x, largest_double)}, limits);
 }
 
 SeriesSum noncentral_beta(double a, double b, const BetaPoint& at, double lambda, const SeriesLimits& limits)

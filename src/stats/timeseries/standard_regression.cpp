@@ -28,7 +28,7 @@ double normalise(std::ptrdiff_t n, double level, double x[])
     double size = 0.0;
     for (std::ptrdiff_t t = 0; t < n; ++t) size += std::fabs(x[t]) / n;
     if (size <= 4.0 * precision * std::fabs(level)) std::fill_n(x, n, 0.0);
-    if (!(size * size >= smallest && size * size <= largest)) return 1.0;
+    if (!(size * size >= smallest && size * size <= largest_double)) return 1.0;
     for (std::ptrdiff_t t = 0; t < n; ++t) x[t] /= size;
     return size;
 }

@@ -95,7 +95,7 @@ bool find_likelihood(const VarianceRegression& model, const double theta[], Like
             const double* const earlier = results.slopes + (place >= j ? place - j : place - j + p + 1) * all;
             for (std::ptrdiff_t r = 0; r < all; ++r) slope[r] += beta[j] * earlier[r];
         }
-        if (!(variance > 0.0 && variance <= largest)) return false;
+        if (!(variance > 0.0 && variance <= largest_double)) return false;
 
         results.variances[t] = variance;
         const double ratio = e[t] / variance, square = e[t] * ratio;

@@ -9,7 +9,7 @@ double y90tgc(char norm, char kind, Integer m, Integer n, const double a[], Inte
 {
     const NormOption which = xel::norm_letter(&norm);
     if (m < 1 || n < 1) return 0.0;
-    if (which == InfinityNorm || which == Xel_NoOption) return xel::largest;
+    if (which == InfinityNorm || which == Xel_NoOption) return xel::largest_double;
     xel::Measured<double> matrix{{a, tda}, m, n, xel::nothing};
     switch (xel::upper_case(kind)) {
         case 'G':

@@ -47,7 +47,7 @@ void g03ecf(Integer method, Integer n, double d[], Integer ilow[], Integer ihigh
 
 double g03ecw(Integer method, double d1, double d2, double d3, Integer ni, Integer nj, Integer nk)
 {
-    if (method < 1 || method > 6) return xel::largest;
+    if (method < 1 || method > 6) return xel::largest_double;
     return merged_distance(Xel_SingleLink - 1 + method, d1, d2, d3, ni, nj, nk);
 }
 

@@ -13,8 +13,8 @@ double guarded_statistic(double numerator, double denominator)
 {
     const double size = std::fabs(numerator);
     const bool in_range =
-        denominator <= 1.0 ? !(size >= denominator * xel::largest) : !(size < denominator * xel::smallest);
-    return in_range ? numerator / denominator : denominator <= 1.0 ? xel::largest : 0.0;
+        denominator <= 1.0 ? !(size >= denominator * xel::largest_double) : !(size < denominator * xel::smallest);
+    return in_range ? numerator / denominator : denominator <= 1.0 ? xel::largest_double : 0.0;
 }
 
 }  // namespace
