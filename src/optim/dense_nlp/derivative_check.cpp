@@ -8,8 +8,9 @@
 #include "frame/text.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/difference_interval.hpp"
-#include "optim/dense_nlp/nonlinear_program.hpp"
 #include "optim/dense_nlp/promised_changes.hpp"
+#include "optim/dense_nlp/sizes.hpp"
+#include "optim/dense_nlp/smooth_program.hpp"
 #include "optim/dense_qp/tolerances.hpp"
 #include "xel/internal/frame.h"
 
@@ -132,6 +133,7 @@ private:
         };
     }
 
+    Xel_Deriv_Comp compare(double element, const DifferenceInterval& found) const;
     bool compare_elements(FunctionGroup& group, bool& wrong);
     template <class IsWanted>
     bool search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted);
@@ -263,6 +265,20 @@ bool Checker::compare_along_direction(FunctionGroup& group, bool& wrong)
     return true;
 }
 
+Xel_Deriv_Comp Checker::compare(double element, const DifferenceInterval& found) const
+{
+    const double error = bounded_quotient(std::fabs(found.central_slope - element), std::fabs(element) + 1.0);
+    const bool ok = error <= check_.tolerance;
+    return {TRUE,
+            found.best,
+            found.central_slope,
+            found.rounds,
+            ok,
+            verdict(found.course),
+            found.course == Course::constant && std::fabs(element) < eps_08 && ok,
+            error};
+}
+
 // Elements with large errors are suspects, and all elements if the check along the direction has failed.
 bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
 {
@@ -289,18 +305,7 @@ bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
         };
         for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
             if (!is_set(i)) continue;
-            const DifferenceInterval& found = searches_[i];
-            const double element = group.jacobian(i, j);
-            const double error = bounded_quotient(std::fabs(found.central_slope - element), std::fabs(element) + 1.0);
-            const bool ok = error <= check_.tolerance;
-            result(i) = {TRUE,
-                         found.best,
-                         found.central_slope,
-                         found.rounds,
-                         ok,
-                         verdict(found.course),
-                         found.course == Course::constant && std::fabs(element) < eps_08 && ok,
-                         error};
+            result(i) = compare(group.jacobian(i, j), searches_[i]);
             has_suspects = has_suspects || is_suspect(i);
         }
         if (!has_suspects) continue;
@@ -347,7 +352,7 @@ bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
             if (group.needed[i] == 0) continue;
             const double f = group.values[i], f1 = group.nearby[i];
             if (searches_[i].rounds == 0) {
-                const double effect = std::fabs((f1 - f) / h) * (1.0 + std::fabs(x));
+                const double effect = std::fabs((f1 - f) / h) * size_from_one(x);
                 searches_[i].error = check_.f_prec * (std::fabs(f) + unit_of_function(f, effect));
             }
             searches_[i].take(f1, group.further[i]);
@@ -377,7 +382,7 @@ bool Checker::find_intervals()
         differences.each_forward[j] = differences.each_central[j] = 0.0;
         if (combined.is_empty()) continue;
         const Xel_FD_Interval& found = record_.fd_int[j] = combined.result();
-        const double size = 1.0 + std::fabs(at_.x[j]);
+        const double size = size_from_one(at_.x[j]);
         differences.each_forward[j] = found.h_forward / size;
         differences.each_central[j] = found.h_central / size;
         differences.largest = std::max(differences.largest, found.h_forward);
@@ -468,7 +473,7 @@ void Checker::replace_bad_intervals() const
     };
     replace(differences.each_forward, std::sqrt(precision), "XXX Difference interval %3ld, value %10.2e ",
             "replaced by %10.2e\n");
-    replace(differences.each_central, std::pow(precision, 0.3), "XXX Central difference interval %3ld, value %10.2e ",
+    replace(differences.each_central, eps_03, "XXX Central difference interval %3ld, value %10.2e ",
             "replaced by %10.2e\n");
 }
 

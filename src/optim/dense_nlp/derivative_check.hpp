@@ -1,4 +1,12 @@
-// The check of the derivatives that a caller supplies, and the search for those that he leaves unset.
+// The check of the derivatives that a caller supplies, and the search for those that he leaves unset. Of each group of
+// functions, as far as spec asks for it:
+//
+//     compare_along_direction   one more value confirms the derivatives, or promised_changes.hpp decides
+//     compare_elements          each is compared with a difference (difference_interval.hpp). Where these disagree by far,
+//                               or the check along the direction has failed, promised_changes.hpp decides again
+//
+// The record tells as well by how much differences and derivatives disagree. That alone is no mistake: it depends on units.
+// After that find_intervals() looks for the intervals of what is unset, and for elements that are constant.
 //
 //     SmoothFunction objective(objfun, n, g, comm);
 //     NonlinearConstraints none(nullptr, 0, n, nullptr, comm);
@@ -10,6 +18,7 @@
 #pragma once
 
 #include "optim/dense_nlp/differences.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 
 namespace xel::optim {
 
@@ -52,8 +61,8 @@ struct DerivativeCheck {
     double f_prec;                        // the relative error of the functions
     double interval = std::sqrt(f_prec);  // of the check along a direction, relative
     // A derivative may be wrong by that much, relatively. Those of residuals are judged by the stricter one.
-    double tolerance = 1.6358754751653308e-05;                              // precision^0.3
-    static constexpr double tolerance_of_residuals = 5.43407046497038e-06;  // precision^0.33
+    double tolerance = eps_03;
+    static constexpr double tolerance_of_residuals = eps_033;
 
     // Evaluates everything at the point, checks what spec asks for and estimates what is missing.
     Outcome run();

@@ -5,6 +5,7 @@
 #include "frame/finite.hpp"
 #include "frame/output.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 
 namespace xel::optim {
 namespace {
@@ -31,7 +32,7 @@ DifferenceInterval DerivativeEstimator::first_interval(Integer j) const
     const bool only_diagonal = wanted == Xel_Grad_HessDiag;
     // Second differences of values need longer intervals.
     const double exponent = wanted == Xel_Grad_HessFull ? 0.25 : 0.5;
-    const double first = forward[j] > 0.0 ? forward[j] : 2.0 * (1.0 + std::fabs(x[j])) * std::pow(f_prec, exponent);
+    const double first = forward[j] > 0.0 ? forward[j] : 2.0 * size_from_one(x[j]) * std::pow(f_prec, exponent);
     return {uses_gradients() ? g[j] : f, f_prec, first, only_diagonal ? 10.0 * first : first};
 }
 

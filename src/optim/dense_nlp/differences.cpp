@@ -5,6 +5,7 @@
 
 #include "frame/machine.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 
 namespace xel::optim {
 namespace {
@@ -36,7 +37,7 @@ double Differences::interval(std::ptrdiff_t j) const
     const double interval = source == Source::common ? (is_central ? central : forward) : each[j];
     if (interval > 0.0) return interval;
     // A variable whose derivatives were all set at the start.
-    return is_central ? std::pow(precision, 0.3) : std::sqrt(precision);
+    return is_central ? eps_03 : std::sqrt(precision);
 }
 
 void Differences::copy_clear(const FunctionGroup& group, std::ptrdiff_t i, const double x[], double row[]) const
@@ -44,9 +45,9 @@ void Differences::copy_clear(const FunctionGroup& group, std::ptrdiff_t i, const
     std::copy_n(&group.jacobian(i, 0), group.n, row);
     if (group.unset == 0) return;
     constexpr double negligible = 1e-5;  // part of the row
-    const double error = 4.0 * f_prec * (1.0 + std::fabs(group.values[i])), size = norm(group.n, row);
+    const double error = 4.0 * f_prec * size_from_one(group.values[i]), size = norm(group.n, row);
     const auto is_error = [&](std::ptrdiff_t j) {
-        return group.is_unset(i, j) && std::fabs(row[j]) * interval(j) * (1.0 + std::fabs(x[j])) <= error;
+        return group.is_unset(i, j) && std::fabs(row[j]) * interval(j) * size_from_one(x[j]) <= error;
     };
     bool nothing_else = true;
     for (std::ptrdiff_t j = 0; j < group.n; ++j) nothing_else = nothing_else && (row[j] == 0.0 || is_error(j));
@@ -61,7 +62,7 @@ bool estimate_unset(FunctionGroup* const groups[2], const Surroundings& at, Diff
         const bool wanted[] = {lacks(*groups[0], j), lacks(*groups[1], j)};
         if (!wanted[0] && !wanted[1]) continue;
 
-        const double x = at.x[j], size = differences.interval(j) * (1.0 + std::fabs(x)), delta = at.side(j) * size;
+        const double x = at.x[j], size = differences.interval(j) * size_from_one(x), delta = at.side(j) * size;
         differences.largest = std::max(differences.largest, size);
         const auto evaluate = [&](double* FunctionGroup::*results) {
             return (!wanted[0] || groups[0]->evaluate(at.x, groups[0]->*results)) &&

@@ -11,7 +11,7 @@
 
 namespace xel::optim {
 
-double step_to_bounds(const NonlinearProgram& program, const Step& step, const MeritFunction& merit, double shortest,
+double step_to_bounds(const SmoothProgram& program, const Step& step, const MeritFunction& merit, double shortest,
                       double longest, const Trace& trace)
 {
     const LinearConstraints& bounds = program.linear;
@@ -36,7 +36,7 @@ double step_to_bounds(const NonlinearProgram& program, const Step& step, const M
     return alfa;
 }
 
-LineSearch::LineSearch(NonlinearProgram& program, const Step& step, MeritFunction& merit)
+LineSearch::LineSearch(SmoothProgram& program, const Step& step, MeritFunction& merit)
     : at_(program),
       step_(step),
       merit_(merit),
@@ -62,7 +62,7 @@ bool LineSearch::run(MeritFunction::Value start)
         if (has_derivatives && ncnlin > 0) limit_step(at, trial);
         search.longest = longest;
         // Less the fair part of the fall that a step must bring.
-        const double fair = 1e-4 * start.slope;
+        const double fair = fair_part * start.slope;
         // From where the functions have no values, the step has to come back first. That is no search yet.
         if (!is_finite(trial.merit)) ++search.most_values;
         search.take(trial.merit - start.f - fair * at, trial.merit_slope - fair);
@@ -89,17 +89,11 @@ void LineSearch::move(double at)
 
 bool LineSearch::settle(MeritFunction::Value start)
 {
-    constexpr double tiny = 1e-8;  // beside x
-    const bool is_linear = at_.ncnlin() == 0;
-    if (!step_.feasible || alfa > 0.0 || (is_linear && step_.length > tiny * at_.xnorm)) return true;
+    if (!may_settle()) return true;
     Trial trial;
     if (!evaluate(1.0, trial)) return false;
     ++values;
-    const bool is_flat = std::fabs(trial.merit - start.f) <= 10.0 * noise(start.f);
-    const bool helps = is_linear
-                         ? is_finite(trial.f)
-                         : is_flat && length(at_.ncnlin(), merit_.e) < 0.5 * length(at_.ncnlin(), merit_.e_start);
-    if (helps) {
+    if (helps(trial, start)) {
         keep(trial);
         alfa = 1.0;
         ending = StepEnding::improved;
@@ -110,12 +104,30 @@ bool LineSearch::settle(MeritFunction::Value start)
     return true;
 }
 
+// Linear constraints may be off by rounding errors of a point far away. The way back costs more than a search allows.
+bool LineSearch::may_settle() const
+{
+    constexpr double tiny = 1e-8;  // beside x
+    return step_.feasible && !(alfa > 0.0) && (at_.ncnlin() > 0 || !(step_.length > tiny * at_.xnorm));
+}
+
+// Near a solution the merit function is flat but for rounding errors, while nonlinear constraints may not hold as well as
+// they should.
+bool LineSearch::helps(const Trial& trial, MeritFunction::Value start) const
+{
+    constexpr double few_errors = 10.0, clearly_less = 0.5;
+    const Integer ncnlin = at_.ncnlin();
+    if (ncnlin == 0) return is_finite(trial.f);
+    return std::fabs(trial.merit - start.f) <= few_errors * noise(start.f) &&
+           length(ncnlin, merit_.e) < clearly_less * length(ncnlin, merit_.e_start);
+}
+
 StepSearch LineSearch::new_search(MeritFunction::Value start) const
 {
     StepSearch search{.uses_slopes = has_derivatives};
     search.traces = trace.has(4);
-    search.slope0 = 0.9999 * start.slope;
-    search.target_slope = (1e-4 - linesearch_tol) * start.slope;
+    search.slope0 = (1.0 - fair_part) * start.slope;
+    search.target_slope = (fair_part - linesearch_tol) * start.slope;
     search.noise = noise(start.f);
     search.longest = longest;
     search.shortest = shortest;
@@ -176,7 +188,7 @@ void LineSearch::limit_step(double at, const Trial& trial)
                  at_start = dot(ncnlin, merit_.e_start, step_.change + at_.nclin());
     trace.line(1, "e04ucr:\nCSJDX = %14.6e  CS1JDX = %14.6e  CURVLF = %14.6e\n", there, at_start, curvature_);
     curvature_ = trial.lagrangian_slope - lagrangian_slope_start_;
-    const double missing = 0.1 * step_.curvature - curvature_;
+    const double missing = Step::least_part * step_.curvature - curvature_;
     if (std::fabs(there - at_start) * MeritFunction::limit < missing) doubtful = std::min(2.0 * at, longest);
     else longest = at;
     trace.line(1, "ALFBND = %14.6e  ALFA = %14.6e  ALFMAX = %14.6e\n", doubtful, at, longest);

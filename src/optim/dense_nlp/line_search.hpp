@@ -1,4 +1,10 @@
-// The search along the step of a subproblem for a point where the merit function is sufficiently lower.
+// The search along the step of a subproblem for a point where the merit function is sufficiently lower (step_search.hpp).
+//
+// run() evaluates the merit function at one step after the other. With nonlinear constraints and exact derivatives, each
+// says whether longer ones may follow (limit_step). A step that changes no digit of x is none.
+//
+// settle() is for a search that failed at a point where constraints don't hold. There the merit function may be flat, or the
+// way back to linear constraints tiny: if the step may_settle that, it is taken as a whole, provided that it helps.
 #pragma once
 
 #include <cmath>
@@ -10,12 +16,12 @@ namespace xel::optim {
 
 // The longest step within the bounds of the variables, of the linear constraints and of the slacks; shortest at least,
 // longest at most.
-double step_to_bounds(const NonlinearProgram& program, const Step& step, const MeritFunction& merit, double shortest,
+double step_to_bounds(const SmoothProgram& program, const Step& step, const MeritFunction& merit, double shortest,
                       double longest, const Trace& trace);
 
 class LineSearch {
 public:
-    LineSearch(NonlinearProgram& program, const Step& step, MeritFunction& merit);
+    LineSearch(SmoothProgram& program, const Step& step, MeritFunction& merit);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // ---- Settings ----
@@ -37,9 +43,7 @@ public:
     // Moves the program and the merit function to the best point found. False when the caller wants to stop.
     bool run(MeritFunction::Value start);
 
-    // After a search that failed: near a solution the merit function is flat but for rounding errors, while the
-    // constraints may not hold as well as they should. The full step is taken then if it helps them. Linear ones may be off
-    // by rounding errors of a point far away: the way back is tiny, and may cost more than a search allows. False as above.
+    // After a search that failed. False as above.
     bool settle(MeritFunction::Value start);
 
     StepEnding ending = StepEnding::none;
@@ -61,10 +65,12 @@ private:
     StepSearch new_search(MeritFunction::Value start) const;
     bool evaluate(double at, Trial& trial);
     void limit_step(double at, const Trial& trial);
+    bool may_settle() const;
+    bool helps(const Trial& trial, MeritFunction::Value start) const;
     void keep(const Trial& trial);
     void move(double at);
 
-    NonlinearProgram& at_;
+    SmoothProgram& at_;
     const Step& step_;
     MeritFunction& merit_;
     double *g_ = nullptr, *change_ = nullptr;

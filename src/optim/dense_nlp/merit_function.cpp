@@ -24,25 +24,16 @@ MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constrain
     Value merit = objective;
     const bool feasible = constraints.feasible;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
-        const double c = constraints.c[i], lower = constraints.bl[i], upper = constraints.bu[i];
-        const double violation = constraints.violation(i), lambda = constraints.lambda[i];
-        if (!feasible && violation != 0.0 && rho_[i] <= 0.0) rho_[i] = 1.0;
-
-        // M is least for this slack.
-        const double best = c - bounded_quotient(u[i], scale_ * rho_[i]);
-        s[i] = lower > -constraints.inf_bound && best <= lower ? lower
-             : upper < constraints.inf_bound && best >= upper  ? upper
-                                                               : best;
-        e[i] = c - s[i];
+        const bool is_violated = constraints.violation(i) != 0.0;
+        if (!feasible && is_violated && rho_[i] <= 0.0) rho_[i] = 1.0;
+        s[i] = best_slack(constraints, i);
+        e[i] = constraints.c[i] - s[i];
         ds[i] = e[i] + constraints.change[i];
-        if (!feasible) {
-            du[i] = 0.0;
-            if (constraints.state[i] < 0 || violation != 0.0) ds[i] = 0.0;
-        } else if ((lambda - u[i]) * e[i] >= 0.0) {
-            u[i] = lambda;
-            du[i] = 0.0;
+        if (feasible) {
+            choose_multiplier(i, constraints.lambda[i]);
         } else {
-            du[i] = lambda - u[i];
+            du[i] = 0.0;
+            if (constraints.state[i] < 0 || is_violated) ds[i] = 0.0;
         }
         merit.f -= u[i] * e[i];
         merit.slope -= du[i] * e[i] + u[i] * (constraints.change[i] - ds[i]);
@@ -69,6 +60,23 @@ MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constrain
     return merit;
 }
 
+double MeritFunction::best_slack(const LinearisedConstraints& constraints, std::ptrdiff_t i) const
+{
+    const double lower = constraints.bl[i], upper = constraints.bu[i];
+    const double best = constraints.c[i] - bounded_quotient(u[i], scale_ * rho_[i]);
+    return lower > -constraints.inf_bound && best <= lower ? lower
+         : upper < constraints.inf_bound && best >= upper  ? upper
+                                                           : best;
+}
+
+void MeritFunction::choose_multiplier(std::ptrdiff_t i, double lambda)
+{
+    const double change = lambda - u[i];
+    const bool lowers_m = change * e[i] >= 0.0;
+    if (lowers_m) u[i] = lambda;
+    du[i] = lowers_m ? 0.0 : change;
+}
+
 void MeritFunction::trace_slacks(const LinearisedConstraints& constraints, const Trace& trace) const
 {
     if (!trace.has(2)) return;
@@ -92,6 +100,7 @@ bool MeritFunction::raise_penalties(double slope, double curvature)
     scale_ = 1.0;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         const double least = needed > 0.0 ? square(i) / length * needed : 0.0;
+        // They fall only where that is by more than half.
         const double lowered = std::sqrt(rho_[i] * (damping_ + least));
         if (lowered < 0.5 * rho_[i]) rho_[i] = lowered;
         rho_[i] = std::max(rho_[i], least);

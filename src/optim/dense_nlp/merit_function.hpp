@@ -5,6 +5,13 @@
 // of x, of estimates u of the multipliers and of slacks s within the bounds of c (P. E. Gill, W. Murray, M. A. Saunders
 // and M. H. Wright, Some theoretical properties of an augmented Lagrangian merit function, 1986). Without nonlinear
 // constraints it is the objective.
+//
+// begin() prepares it for a step dx, in this order:
+//     best_slack          s_i makes M least, as far as the bounds allow
+//     choose_multiplier   u_i becomes the subproblem's multiplier at once where that lowers M, and else on the way
+//     raise_penalties     the least rho with which the slope of M is at most -dx'H dx / 2. They fall again, but slowly
+// Where the linearised constraints can't be met, multipliers and the slacks of violated constraints stay, and penalties
+// outweigh everything else.
 #pragma once
 
 #include "frame/machine.hpp"
@@ -63,6 +70,8 @@ public:
     static constexpr double limit = 1.0 / precision;
 
 private:
+    double best_slack(const LinearisedConstraints& constraints, std::ptrdiff_t i) const;
+    void choose_multiplier(std::ptrdiff_t i, double lambda);
     bool raise_penalties(double slope, double curvature);
     void trace_slacks(const LinearisedConstraints& constraints, const Trace& trace) const;
 

@@ -10,7 +10,8 @@
 namespace xel::optim {
 namespace {
 
-double condition_limit(std::ptrdiff_t n) { return std::sqrt(std::max(1e6, 0.01 / (precision * n))); }
+// Of R, whose square is the Hessian's: a step loses as many digits as that has, and is to keep two.
+double condition_limit(std::ptrdiff_t n) { return std::sqrt(0.01 / (precision * n)); }
 
 // Leaves row k the column with the largest part below the rows before it.
 void choose_column(WorkingSet& set, const HessianFactor& r, Integer k)
@@ -50,7 +51,7 @@ double length(const HessianFactor& r)
     return squares.norm();
 }
 
-void guess_hessian(const NonlinearProgram& program, const WorkingSet& set, HessianFactor& r)
+void guess_hessian(const SmoothProgram& program, const WorkingSet& set, HessianFactor& r)
 {
     const std::ptrdiff_t n = set.n;
     const auto size = [&](std::ptrdiff_t j) { return std::max(1.0, std::fabs(program.x[j])); };

@@ -1,7 +1,7 @@
 // The state of the model's Hessian R'R, seen from its factor.
 #pragma once
 
-#include "optim/dense_nlp/nonlinear_program.hpp"
+#include "optim/dense_nlp/smooth_program.hpp"
 #include "optim/dense_qp/working_set.hpp"
 
 namespace xel::optim {
@@ -22,7 +22,7 @@ double length(const HessianFactor& r);
 // What can be said before any step: R'R := diag(c / max(1, |x_j|)^2), by which a step moves each variable by a part of its
 // size. c is that for which the least value of the model would lie below F by the size of F; but no variable moves by more
 // than its size then, nor does F curve less than in its unit.
-void guess_hessian(const NonlinearProgram& program, const WorkingSet& set, HessianFactor& r);
+void guess_hessian(const SmoothProgram& program, const WorkingSet& set, HessianFactor& r);
 
 // Keeps of R what it says about the null space of the working set, as far as that is clear, and takes a multiple of the
 // identity for the rest. The columns of the null space change their order.

@@ -11,6 +11,7 @@
 #include "optim/dense_nlp/derivative_check.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
 #include "optim/dense_nlp/sequential_program.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 #include "optim/dense_qp/early_warning.hpp"
 #include "optim/dense_qp/multipliers.hpp"
 #include "optim/dense_qp/solution_report.hpp"
@@ -44,7 +45,7 @@ Xel_EndState end_state(NonlinearEnding ending)
     }
 }
 
-// A run by its stages. Each of them returns optimal when the next one may follow.
+// A run by its stages.
 class Run {
 public:
     Run(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,
@@ -59,10 +60,10 @@ public:
     void print_outcome(NonlinearEnding ending) const;
 
 private:
-    NonlinearEnding check_derivatives(Xel_GradCheck kind);
+    MayEnd check_derivatives(Xel_GradCheck kind);
     void report_derivatives(const Xel_CheckSpec& spec, bool wrong);
-    NonlinearEnding find_feasible_point();
-    NonlinearEnding start_model();
+    MayEnd find_feasible_point();
+    MayEnd start_model();
     void choose_nonlinear_constraints();
     std::ptrdiff_t nearest_constraint() const;
     NonlinearEnding iterate();
@@ -85,7 +86,7 @@ private:
     const GeneralRows rows_;
     WorkingSet set_;
     HessianFactor r_;
-    NonlinearProgram program_;
+    SmoothProgram program_;
     MeritFunction merit_;
     Subproblem subproblem_;
     Differences differences_;
@@ -172,20 +173,21 @@ NonlinearEnding Run::run()
 {
     const Xel_GradCheck kind = options_.verify_grad;
     const bool checks_at_start = is_one_of(kind, {Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon, Xel_XCheckObjCon});
-    NonlinearEnding ending = checks_at_start ? check_derivatives(kind) : NonlinearEnding::optimal;
-    if (ending == NonlinearEnding::optimal) ending = find_feasible_point();
-    if (ending != NonlinearEnding::optimal) return ending;
+    if (checks_at_start)
+        if (const MayEnd ending = check_derivatives(kind)) return *ending;
+    if (const MayEnd ending = find_feasible_point()) return *ending;
 
+    // A second check, where x has moved, only finds what is unset.
     axpy(set_.n, -1.0, program_.x, x_start_);
-    if (!checks_at_start || norm(set_.n, x_start_) > 10.0 * precision)
-        ending = check_derivatives(checks_at_start ? Xel_NoCheck : kind);
-    if (ending == NonlinearEnding::optimal) ending = start_model();
-    return ending == NonlinearEnding::optimal ? iterate() : ending;
+    if (!checks_at_start || norm(set_.n, x_start_) > rounding)
+        if (const MayEnd ending = check_derivatives(checks_at_start ? Xel_NoCheck : kind)) return *ending;
+    if (const MayEnd ending = start_model()) return *ending;
+    return iterate();
 }
 
 // ---- Derivatives ----
 
-NonlinearEnding Run::check_derivatives(Xel_GradCheck kind)
+MayEnd Run::check_derivatives(Xel_GradCheck kind)
 {
     Objective& objective = program_.objective;
     const Xel_CheckSpec spec{
@@ -205,7 +207,7 @@ NonlinearEnding Run::check_derivatives(Xel_GradCheck kind)
     if (outcome == DerivativeCheck::Outcome::out_of_memory) return NonlinearEnding::out_of_memory;
     const bool wrong = outcome == DerivativeCheck::Outcome::wrong;
     if (kind != Xel_NoCheck && options_.print_deriv != Xel_D_NoPrint) report_derivatives(spec, wrong);
-    return wrong ? NonlinearEnding::wrong_derivatives : NonlinearEnding::optimal;
+    return wrong ? MayEnd(NonlinearEnding::wrong_derivatives) : std::nullopt;
 }
 
 void Run::report_derivatives(const Xel_CheckSpec& spec, bool wrong)
@@ -241,7 +243,7 @@ void Run::report_derivatives(const Xel_CheckSpec& spec, bool wrong)
 
 // ---- The start ----
 
-NonlinearEnding Run::find_feasible_point()
+MayEnd Run::find_feasible_point()
 {
     r_.rows = starts_warm() ? set_.n : 0;
     feasibility_ =
@@ -250,11 +252,11 @@ NonlinearEnding Run::find_feasible_point()
     if (feasibility_ == Ending::out_of_memory) return NonlinearEnding::out_of_memory;
     if (feasibility_ != Ending::optimal) return NonlinearEnding::linear_infeasible;
     if (options_.minor_print_level != Xel_NoPrint && prints()) monitor_.print<XM_QPNL_ucc_lin_con_feas>();
-    return NonlinearEnding::optimal;
+    return std::nullopt;
 }
 
 // The Hessian's factor, and the working set with the nonlinear constraints.
-NonlinearEnding Run::start_model()
+MayEnd Run::start_model()
 {
     Objective& objective = program_.objective;
     r_.rows = set_.n;
@@ -270,13 +272,13 @@ NonlinearEnding Run::start_model()
         restart(r_, set_);
     }
     if (starts_warm()) std::copy_n(options_.lambda + program_.linear.count(), program_.ncnlin(), merit_.u);
-    if (program_.ncnlin() == 0) return NonlinearEnding::optimal;
+    if (program_.ncnlin() == 0) return std::nullopt;
     choose_nonlinear_constraints();
     const Integer* const states = set_.state + program_.linear.count();
     const auto chosen = std::count_if(states, states + program_.ncnlin(), [](Integer is) { return is > state::free; });
     monitor_.trace.line(1, "e04ucs:\nNFIXED = %1ld  LINACT = %1ld  NLNACT = %1ld\n", set_.n - set_.nfree, set_.nactiv,
                         chosen);
-    return NonlinearEnding::optimal;
+    return std::nullopt;
 }
 
 // Those that a cold start finds at their bounds, or nearly so; the nearest ones first, as long as there is room.
@@ -306,9 +308,7 @@ std::ptrdiff_t Run::nearest_constraint() const
     double least = options_.crash_tol;
     for (std::ptrdiff_t j = bounds.count(); j < program_.count(); ++j) {
         if (set_.state[j] != state::free) continue;
-        const auto distance = [&](double bound) {
-            return std::fabs(program_.value(j) - bound) / (1.0 + std::fabs(bound));
-        };
+        const auto distance = [&](double bound) { return std::fabs(program_.value(j) - bound) / size_from_one(bound); };
         for (const double bound : {bounds.bl[j], bounds.bu[j]}) {
             if (std::fabs(bound) >= bounds.inf_bound || !(distance(bound) < least)) continue;
             least = distance(bound);
@@ -322,15 +322,15 @@ std::ptrdiff_t Run::nearest_constraint() const
 
 NonlinearEnding Run::iterate()
 {
-    const SequentialRules rules{options_.max_iter,
-                                options_.optim_tol,
-                                options_.f_prec,
-                                options_.linesearch_tol,
-                                options_.step_limit,
-                                options_.inf_step,
-                                options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0),
-                                guesses_hessian(),
-                                options_.hessian != 0};
+    const SequentialProgram::Rules rules{options_.max_iter,
+                                         options_.optim_tol,
+                                         options_.f_prec,
+                                         options_.linesearch_tol,
+                                         options_.step_limit,
+                                         options_.inf_step,
+                                         options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0),
+                                         guesses_hessian(),
+                                         options_.hessian != 0};
     SequentialProgram method(program_, set_, r_, subproblem_, merit_, differences_, rules, {monitor_, minor_monitor_});
     if (!method) return NonlinearEnding::out_of_memory;
     const NonlinearEnding ending = method.run();

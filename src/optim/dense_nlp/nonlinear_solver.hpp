@@ -1,4 +1,11 @@
-// One run of a dense nonlinear solver: all that e04ucc and e04unc have in common. They differ by the objective.
+// One run of a dense nonlinear solver: all that e04ucc and e04unc have in common. They differ by the objective. Its stages,
+// each of which may end it:
+//
+//     check_derivatives     at the start, if that is wanted (derivative_check.hpp)
+//     find_feasible_point   for the bounds and linear constraints, which hold from there on (subproblem.hpp)
+//     check_derivatives     there; this also finds the difference intervals of those that are unset
+//     start_model           a first Hessian (model_hessian.hpp) and working set
+//     iterate               sequential_program.hpp tells how the run ends
 //
 //     const NonlinearArguments given{n, nclin, ncnlin, a, tda, bl, bu, x};
 //     const Report report("e04ucc", fail);

@@ -24,6 +24,7 @@
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/kernels/matrix_view.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 
 namespace xel::optim {
 
@@ -96,14 +97,13 @@ public:
     PromisedChanges(const TestedPoint& at, Integer functions);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
-    // Finds how far it is worth moving each variable. At zero functions tell, which change by their own size then.
+    // Finds the size of each variable. Where it is zero, the functions tell, and the least of their answers counts.
     template <class Functions>
     void measure(const Functions& here)
     {
         std::transform(at_.x, at_.x + at_.n, sizes_, [](double x) { return x != 0.0 ? std::fabs(x) : 1.0; });
         here.each_derivative([&](std::ptrdiff_t i, std::ptrdiff_t j, double derivative) {
-            if (at_.x[j] == 0.0 && here.values[i] != 0.0)
-                sizes_[j] = std::min(sizes_[j], std::fabs(here.values[i] / derivative));
+            if (at_.x[j] == 0.0) sizes_[j] = std::min(sizes_[j], own_size(0.0, here.values[i], derivative));
         });
     }
     // From now on, variables stay where they are unless v moves them.

@@ -8,6 +8,7 @@
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
 #include "optim/dense_nlp/sequential_report.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 #include "optim/dense_qp/frame_change.hpp"
 #include "optim/dense_qp/length.hpp"
 #include "optim/dense_qp/tolerances.hpp"
@@ -15,16 +16,15 @@
 namespace xel::optim {
 namespace {
 
-constexpr Integer most_infeasible_in_row = 7;
-constexpr double few_errors = 10.0;  // of F's values: a smaller difference may be nothing else
-constexpr double least_part = 0.1;   // of the model's curvature: with less, an update would leave next to nothing of it
-constexpr double clearly_more = 5.434e-06;  // precision^0.33
+constexpr Integer most_infeasible_in_row = 7;  // subproblems: the way to a feasible point often leads across some
+constexpr double few_errors = 10.0;            // of F's values: a smaller difference may be nothing else
+constexpr double clearly_more = 5.434e-06;     // than none, beside the whole
 
 }  // namespace
 
-SequentialProgram::SequentialProgram(NonlinearProgram& program, WorkingSet& set, HessianFactor& r,
-                                     Subproblem& subproblem, MeritFunction& merit, Differences& differences,
-                                     const SequentialRules& rules, const SequentialMonitors& monitors)
+SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
+                                     MeritFunction& merit, Differences& differences, const Rules& rules,
+                                     const Monitors& monitors)
     : at_(program),
       set_(set),
       r_(r),
@@ -54,39 +54,16 @@ NonlinearEnding SequentialProgram::run()
     start_monitors();
     enter_gradient();
     for (;;) {
-        if (const NonlinearEnding ending = find_step(); ending != NonlinearEnding::optimal) return ending;
+        if (const MayEnd ending = find_step()) return *ending;
         assess();
-        const std::ptrdiff_t linear = at_.linear.count();
-        merit_start_ =
-            merit_.begin({at_.linear.bl + linear, at_.linear.bu + linear, at_.linear.inf_bound, at_.constraints.values,
-                          step_.change + at_.nclin(), step_.lambda + linear, set_.state + linear, step_.feasible},
-                         step_.curvature, {at_.f, step_.slope}, monitor_.trace);
+        begin_merit();
         report();
-        // Beside the value that a step to infinity has reached every gradient looks small.
-        if (runs_away()) return NonlinearEnding::no_progress;
-        if (is_converged()) return NonlinearEnding::optimal;
-        if (seems_infeasible()) return NonlinearEnding::nonlinear_infeasible;
-        // Far from the origin steps can go on for ever among points that differ by rounding errors.
-        if (iterations >= rules_.max_iter)
-            return now_.feasible && is_flat() ? NonlinearEnding::optimal : NonlinearEnding::too_many_iterations;
+        if (const MayEnd ending = judge_point()) return *ending;
 
         if (++iterations == callers_monitors_.major.debug_iter) start_traces();
         limit_search();
-        if (!search_.run(merit_start_) || (search_.failed() && !now_.feasible && !search_.settle(merit_start_)))
-            return NonlinearEnding::stopped;
-        if (!search_.failed()) {
-            if (!accept()) return NonlinearEnding::stopped;
-            if (!renew_hessian()) return NonlinearEnding::out_of_memory;
-        } else if (is_at_optimum()) {
-            return NonlinearEnding::optimal;
-        } else if (wants_central()) {
-            switch_to_central();
-            if (search_.alfa > 0.0 && !accept()) return NonlinearEnding::stopped;
-        } else if (blames_model()) {
-            if (!guess_again()) return NonlinearEnding::out_of_memory;
-        } else {
-            return ending_without_progress();
-        }
+        if (!search()) return NonlinearEnding::stopped;
+        if (const MayEnd ending = search_.failed() ? recover() : follow_step()) return *ending;
     }
 }
 
@@ -109,8 +86,7 @@ void SequentialProgram::start_traces()
 
 // ---- The step ----
 
-// optimal: it is there.
-NonlinearEnding SequentialProgram::find_step()
+MayEnd SequentialProgram::find_step()
 {
     minor_of_step_ = 0;
     for (;;) {
@@ -129,10 +105,10 @@ NonlinearEnding SequentialProgram::find_step()
         infeasible_in_row_ = step_.feasible ? 0 : infeasible_in_row_ + 1;
 
         // Forward differences do until their errors are as large as the gradient.
-        if (!can_switch()) return NonlinearEnding::optimal;
+        if (!can_switch()) return std::nullopt;
         const double sizes = length(at_.ncnlin(), at_.constraints.values) + at_.size_of_f();
         if (!(length(set_.n, step_.hdx) <= bounded_quotient(sizes * rules_.f_prec, differences_.largest)))
-            return NonlinearEnding::optimal;
+            return std::nullopt;
         switch_to_central();
     }
 }
@@ -226,6 +202,32 @@ void SequentialProgram::report()
 
 // ---- The verdicts ----
 
+// Before a search.
+MayEnd SequentialProgram::judge_point() const
+{
+    // Beside the value that a step to infinity has reached every gradient looks small.
+    if (runs_away()) return NonlinearEnding::no_progress;
+    if (is_converged()) return NonlinearEnding::optimal;
+    if (seems_infeasible()) return NonlinearEnding::nonlinear_infeasible;
+    if (iterations < rules_.max_iter) return std::nullopt;
+    // Far from the origin steps can go on for ever among points that differ by rounding errors.
+    return now_.feasible && is_flat() ? NonlinearEnding::optimal : NonlinearEnding::too_many_iterations;
+}
+
+// After one that found no better point.
+MayEnd SequentialProgram::recover()
+{
+    if (is_at_optimum()) return NonlinearEnding::optimal;
+    if (wants_central()) {
+        switch_to_central();
+        if (search_.alfa > 0.0 && !accept()) return NonlinearEnding::stopped;
+        return std::nullopt;
+    }
+    if (!blames_model()) return ending_without_progress();
+    if (!guess_again()) return NonlinearEnding::out_of_memory;
+    return std::nullopt;
+}
+
 bool SequentialProgram::seems_infeasible() const
 {
     return (now_.small_step && !step_.feasible) || infeasible_in_row_ > most_infeasible_in_row;
@@ -237,34 +239,27 @@ bool SequentialProgram::blames_model() const
     return now_.feasible && std::fabs(at_.f - blamed_at_) > few_errors * search_.noise(at_.f);
 }
 
-// A model promises half of what its slope does. One that curves too much promises little anywhere: it has been to blame
-// before this counts, and the gradient must at least not be large, or the step a short one.
+// A model that curves too much promises little anywhere: it has been to blame before this counts, and the gradient must at
+// least not be large, or the step a short one. Far from the origin rounding errors of x keep the gradient up.
 bool SequentialProgram::is_flat() const
 {
-    constexpr double last_digits = 10.0 * precision;
-    const double length = relative_length(), gain = 0.5 * std::fabs(merit_start_.slope);
-    // Far from the origin rounding errors of x keep the gradient up. But no step at all tells nothing.
-    const auto is_shorter = [length](double limit) { return length > 0.0 && length <= limit; };
-    return is_shorter(last_digits) ||
-           (gain <= few_errors * std::max(search_.noise(merit_start_.f), last_digits_of_f()) &&
-            (is_shorter(tolerance_) || !is_steep()));
+    return is_shorter(rounding) || (promises_errors() && (is_shorter(tolerance_) || !is_steep()));
 }
 
-// What the last digits of x change in F.
-double SequentialProgram::last_digits_of_f() const
-{
-    double terms = 0.0;
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j) terms += std::fabs(remaining_[j] * at_.x[j]);
-    return precision * terms;
-}
-
-// Of the step, beside the variables themselves.
-double SequentialProgram::relative_length() const
+// Whether the step moves no variable by more than this part of itself. No step at all tells nothing.
+bool SequentialProgram::is_shorter(double part) const
 {
     double longest = 0.0;
     for (std::ptrdiff_t j = 0; j < set_.n; ++j)
         if (step_.dx[j] != 0.0) longest = larger(longest, std::fabs(step_.dx[j] / at_.x[j]));
-    return longest;
+    return longest > 0.0 && longest <= part;
+}
+
+// A model promises half of what its slope does. The last digits of x change F as well.
+bool SequentialProgram::promises_errors() const
+{
+    const double last_digits = precision * sum_of_terms(set_.n, remaining_, at_.x);
+    return 0.5 * std::fabs(merit_start_.slope) <= few_errors * std::max(search_.noise(merit_start_.f), last_digits);
 }
 
 // Whether F would change a lot, to first order, if one variable vanished. That has no unit, in contrast to the sizes that
@@ -309,6 +304,33 @@ void SequentialProgram::limit_search()
     search_.trace = monitor_.trace;
 }
 
+void SequentialProgram::begin_merit()
+{
+    const std::ptrdiff_t linear = at_.linear.count();
+    const LinearisedConstraints constraints{.bl = at_.linear.bl + linear,
+                                            .bu = at_.linear.bu + linear,
+                                            .inf_bound = at_.linear.inf_bound,
+                                            .c = at_.constraints.values,
+                                            .change = step_.change + at_.nclin(),
+                                            .lambda = step_.lambda + linear,
+                                            .state = set_.state + linear,
+                                            .feasible = step_.feasible};
+    merit_start_ = merit_.begin(constraints, step_.curvature, {at_.f, step_.slope}, monitor_.trace);
+}
+
+// False when the caller wants to stop.
+bool SequentialProgram::search()
+{
+    return search_.run(merit_start_) && (!search_.failed() || now_.feasible || search_.settle(merit_start_));
+}
+
+MayEnd SequentialProgram::follow_step()
+{
+    if (!accept()) return NonlinearEnding::stopped;
+    if (!renew_hessian()) return NonlinearEnding::out_of_memory;
+    return std::nullopt;
+}
+
 // Takes the program to the point that the search has found.
 bool SequentialProgram::accept()
 {
@@ -336,11 +358,11 @@ bool SequentialProgram::accept()
 // of steps far longer than x have to go.
 void SequentialProgram::renew_linear_rows()
 {
-    constexpr double rounding = 100.0 * precision;
+    constexpr double many_roundings = 100.0 * precision;  // in sums that came about in two ways
     for (std::ptrdiff_t i = 0; i < at_.nclin(); ++i) {
         at_.ax[i] += search_.alfa * step_.change[i];
         const double value = dot(set_.n, &at_.linear.a(i, 0), at_.x);
-        if (!(std::fabs(value - at_.ax[i]) <= rounding * at_.linear.anorm[i] * at_.xnorm)) at_.ax[i] = value;
+        if (!(std::fabs(value - at_.ax[i]) <= many_roundings * at_.linear.anorm[i] * at_.xnorm)) at_.ax[i] = value;
     }
 }
 
@@ -401,11 +423,12 @@ bool SequentialProgram::renew_hessian()
     return true;
 }
 
-// The update of Broyden, Fletcher, Goldfarb and Shanno, on the factor.
+// The model learns from a step along which the Lagrangian curves enough (is_enough). Where it doesn't, what the model expects
+// is mixed in (damps), or other multipliers make up for it (raise_curvature), or the update is skipped.
 void SequentialProgram::update_hessian()
 {
-    const Integer n = set_.n, ncnlin = at_.ncnlin();
-    const double alfa = search_.alfa, least = least_part * step_.curvature;
+    const Integer ncnlin = at_.ncnlin();
+    const double alfa = search_.alfa, least = Step::least_part * step_.curvature;
     const double slope_start = step_.slope - dot(ncnlin, step_.change + at_.nclin(), step_.lambda + at_.linear.count());
     double curvature = search_.lagrangian_slope - slope_start;
     std::fill_n(shift_, ncnlin, 0.0);
@@ -416,8 +439,14 @@ void SequentialProgram::update_hessian()
     const bool damps = !rules_.has_derivatives && step_.nonlinear > 0 && curvature < alfa * least;
     events_.update_skipped = !(is_enough || damps || raise_curvature(curvature, least)) || !(step_.curvature > 0.0);
     if (events_.update_skipped) return;
+    find_change_of_gradient();
+    learn(damps ? damp(curvature) : curvature);
+}
 
-    // y := the change of the Lagrangian's gradient, with the same multipliers at both ends.
+// y := that of the Lagrangian's gradient, with the same multipliers at both ends.
+void SequentialProgram::find_change_of_gradient()
+{
+    const Integer n = set_.n, ncnlin = at_.ncnlin();
     const double* const lambda = step_.lambda + at_.linear.count();
     std::fill_n(y_, n, 0.0);
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
@@ -427,13 +456,19 @@ void SequentialProgram::update_hessian()
     set_.enter_frame(Columns::all, y_);
     axpy(n, 1.0, subproblem_.gradient, y_);
     axpy(n, -1.0, gradient_start_, y_);
-    if (damps) curvature = damp(curvature);
+}
 
+// The update of Broyden, Fletcher, Goldfarb and Shanno, on the factor.
+void SequentialProgram::learn(double curvature)
+{
+    constexpr double far_less = 0.5;  // curvature than the model's
+    const Integer n = set_.n;
+    const double alfa = search_.alfa;
     const double of_model = std::sqrt(step_.curvature), of_lagrangian = std::sqrt(alfa * curvature);
     const double ratio = of_lagrangian / (of_model * alfa);
     // A first guess that curves too little does so along all variables. One that curves far too much shrinks as a whole, but
     // not at once: the first step may have been an odd one.
-    const bool rescales = may_grow_ ? ratio > 1.0 : ratio * ratio <= 0.5;
+    const bool rescales = may_grow_ ? ratio > 1.0 : ratio * ratio <= far_less;
     const double factor = rescales ? ratio : 1.0;
     may_grow_ = false;
     divide(n, of_lagrangian, y_);
@@ -449,7 +484,7 @@ void SequentialProgram::update_hessian()
 // calculations, 1978). Returns the curvature that it has then.
 double SequentialProgram::damp(double curvature)
 {
-    const double expected = search_.alfa * step_.curvature, enough = least_part * expected;
+    const double expected = search_.alfa * step_.curvature, enough = Step::least_part * expected;
     const double part = (expected - enough) / (expected - curvature);
     scale(set_.n, part, y_);
     axpy(set_.n, (1.0 - part) * search_.alfa, step_.hdx, y_);

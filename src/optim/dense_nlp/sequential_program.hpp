@@ -3,28 +3,36 @@
 //
 //     find_step       minimises a quadratic model of the Lagrangian subject to the linearised constraints (subproblem.hpp),
 //     assess          measures how near the end is,
-//     search_.run     looks for a lower merit function along the step (merit_function.hpp, line_search.hpp),
+//     search          looks for a lower merit function along the step (merit_function.hpp, line_search.hpp),
 //     accept          goes there, and
 //     renew_hessian   lets the change of the gradient improve the model (model_hessian.hpp).
 //
-// Its verdicts, in the order in which they are tried. Before a search:
+// Its verdicts, in the order in which they are tried. Before a search (judge_point):
 //
 //     runs_away         F is infinite, or the last step was as long as steps may be: no progress
 //     is_converged      x is feasible, the gradient small, and so was the last step: optimal
 //     seems_infeasible  the linearised constraints can't be met, time after time: infeasible
+//     max_iter          no more iterations are allowed: optimal if it is_flat, or else that
 //
-// and after one that found no better point:
+// After one that found no better point (recover):
 //
 //     is_at_optimum     as is_converged, but by the step that would have come next: optimal
 //     wants_central     forward differences may mislead it: goes on with central ones
 //     blames_model      so may the Hessian: goes on with the first guess, once at each value of F
-//     is_flat           what the model still promises, or did before it was blamed, is lost in rounding errors: optimal
 //
-// If none of these holds, it is infeasible where the linearised constraints can't be met, not converged where only the
-// steps are too long, or there is no progress. Gradients and steps are measured as nonlinear_program.hpp tells.
+// and where there is nothing left to mend (ending_without_progress):
+//
+//     was_flat, is_flat what the model promised before it was blamed, or does now, is lost in rounding errors: optimal
+//     !step_.feasible   the linearised constraints can't be met: infeasible
+//     max_iter          this was the last iteration allowed: that
+//     is_near           only the steps are too long: not converged
+//     else              no progress
+//
+// Gradients and steps are measured as smooth_program.hpp tells.
 #pragma once
 
 #include <limits>
+#include <optional>
 
 #include "optim/dense_nlp/differences.hpp"
 #include "optim/dense_nlp/line_search.hpp"
@@ -44,26 +52,25 @@ enum class NonlinearEnding : Integer {
     stopped,  // by the caller
     out_of_memory,
 };
-
-struct SequentialRules {
-    Integer max_iter;
-    double optim_tol, f_prec, linesearch_tol, step_limit, inf_step;
-    bool has_derivatives;    // the caller supplies all of them
-    bool begins_with_guess;  // the model's Hessian is that of guess_hessian
-    bool returns_hessian;
-};
-
-struct SequentialMonitors {
-    const Monitor& major;
-    const Monitor& minor;  // of the subproblems
-};
+using MayEnd = std::optional<NonlinearEnding>;  // unset: the run goes on
 
 class SequentialProgram {
 public:
+    struct Rules {
+        Integer max_iter;
+        double optim_tol, f_prec, linesearch_tol, step_limit, inf_step;
+        bool has_derivatives;    // the caller supplies all of them
+        bool begins_with_guess;  // the model's Hessian is that of guess_hessian
+        bool returns_hessian;
+    };
+    struct Monitors {
+        const Monitor& major;
+        const Monitor& minor;  // of the subproblems
+    };
+
     // r: the factor of the model's Hessian, behind the working set.
-    SequentialProgram(NonlinearProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
-                      MeritFunction& merit, Differences& differences, const SequentialRules& rules,
-                      const SequentialMonitors& monitors);
+    SequentialProgram(SmoothProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
+                      MeritFunction& merit, Differences& differences, const Rules& rules, const Monitors& monitors);
     explicit operator bool() const { return memory_ && search_; }
 
     NonlinearEnding run();
@@ -76,7 +83,9 @@ public:
 private:
     void start_monitors();
     void start_traces();
-    NonlinearEnding find_step();
+    MayEnd find_step();
+    void begin_merit();
+    bool search();
     void switch_to_central();
     bool can_switch() const { return !rules_.has_derivatives && !differences_.is_central; }
     void assess();
@@ -85,22 +94,25 @@ private:
     double gradient_scale() const;
     void report();
 
-    // Of the verdicts.
+    static constexpr double nearly_all = 0.99;  // rounding errors shorten the longest step
+    MayEnd judge_point() const;
+    MayEnd recover();
     bool is_near() const { return now_.small_gradient && now_.feasible; }
-    bool runs_away() const { return !is_finite(at_.f) || last_length_ >= 0.99 * rules_.inf_step; }
+    bool runs_away() const { return !is_finite(at_.f) || last_length_ >= nearly_all * rules_.inf_step; }
     bool is_converged() const { return is_near() && now_.small_step; }
     bool seems_infeasible() const;
     bool is_at_optimum() const { return is_near() && next_move_ <= tolerance_; }
     bool wants_central() const { return can_switch() && !is_near(); }
     bool blames_model() const;
     bool is_flat() const;
-    double relative_length() const;
-    double last_digits_of_f() const;
+    bool is_shorter(double part) const;
+    bool promises_errors() const;
     bool is_steep() const;
     bool was_flat() const;
     NonlinearEnding ending_without_progress() const;
 
     void limit_search();
+    MayEnd follow_step();
     bool accept();
     void renew_linear_rows();
     bool renew_derivatives();
@@ -108,22 +120,24 @@ private:
     [[nodiscard]] bool guess_again();
     bool renew_hessian();
     void update_hessian();
+    void find_change_of_gradient();
+    void learn(double curvature);
     bool raise_curvature(double& curvature, double least);
     double damp(double curvature);
 
-    NonlinearProgram& at_;
+    SmoothProgram& at_;
     WorkingSet& set_;
     HessianFactor& r_;
     Subproblem& subproblem_;
     const Step& step_;
     MeritFunction& merit_;
     Differences& differences_;
-    const SequentialRules& rules_;
+    const Rules& rules_;
     const double tolerance_;  // for gradients and steps: half the digits of F
     FunctionGroup* const groups_[2];
     const Surroundings surroundings_;
     LineSearch search_;
-    const SequentialMonitors callers_monitors_;
+    const Monitors callers_monitors_;
     Monitor monitor_, minor_;  // as they are at this iteration
 
     Events events_{};

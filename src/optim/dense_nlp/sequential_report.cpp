@@ -113,7 +113,7 @@ private:
     }
 
     const MajorIteration& iteration_;
-    const NonlinearProgram& program_;
+    const SmoothProgram& program_;
     const Convergence& now_;
     const Monitor& monitor_;
     char letters_[6] = "";
@@ -121,7 +121,7 @@ private:
 
 void hand_over(const MajorIteration& iteration, const Monitor& monitor)
 {
-    const NonlinearProgram& program = iteration.program;
+    const SmoothProgram& program = iteration.program;
     const WorkingSet& set = iteration.set;
     const Convergence& now = iteration.convergence;
     Xel_Comm& comm = *monitor.comm;

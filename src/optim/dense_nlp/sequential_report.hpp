@@ -23,7 +23,7 @@ struct Convergence {
 };
 
 struct MajorIteration {
-    const NonlinearProgram& program;
+    const SmoothProgram& program;
     const WorkingSet& set;
     const HessianFactor& r;
     const Step& step;  // to come

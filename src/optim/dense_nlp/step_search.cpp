@@ -1,4 +1,3 @@
-// P. E. Gill and W. Murray, Safeguarded steplength algorithms for optimization using descent methods, 1974.
 #include "optim/dense_nlp/step_search.hpp"
 
 #include <algorithm>
@@ -7,12 +6,14 @@
 
 #include "frame/finite.hpp"
 #include "frame/text.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 #include "xel/internal/frame.h"
 
 namespace xel::optim {
 namespace {
 
-constexpr double fair_part = 1e-4;  // of the fall that the slope at 0 promises
+constexpr double growth = 5.0;   // of steps away from the best one, while no end is known
+constexpr Integer patience = 3;  // with an end that stays where it is, in values
 
 // Between two ends of which one may be far nearer: the geometric mean keeps to the size of the nearer one.
 double geometric_middle(double near, double far)
@@ -37,7 +38,7 @@ void StepSearch::start(double first_step)
     cramped = longest <= absolute;
     margin = spacing(longest);
     b = longest + margin;
-    factor = 5.0;
+    factor = growth;
     const bool falls_clearly = fair_part * std::fabs(slope0) * longest > 2.0 * noise;
     unsure_below = falls_clearly ? -2.0 * noise / (fair_part * slope0) : longest;
     offset = first_step;
@@ -59,7 +60,7 @@ void StepSearch::take(double f, double slope)
         b = longest - best_step + margin;
     }
 
-    const bool was_flat = v.known && std::fabs(best_f - v.f) <= noise;
+    const bool was_flat = best_ones_are_flat();
     flat = std::fabs(f - best_f) <= noise;
     improved = is_better(f, slope);
     const bool stays_flat = !uses_slopes && !judges_descent && !improved && was_flat && f - best_f < noise;
@@ -177,33 +178,28 @@ bool StepSearch::exhausts_start(double& apart)
 
 StepEnding StepSearch::judge(bool stays_flat, double& apart)
 {
-    const bool is_long = values >= most_values;
-    const bool is_negligible = !uses_slopes && true_end() <= shortest;
     const bool is_found = moved && meets_target();
-    bool is_tight = !(b - a > 2.0 * apart);
-    if (is_tight && !moved) is_tight = exhausts_start(apart);
+    const bool is_closed = is_tight(b - a, apart) && (moved || exhausts_start(apart));
+    if (!(has_most_values() || stays_flat || is_negligible() || is_closed || is_found)) return StepEnding::none;
 
-    if (!(is_long || stays_flat || is_negligible || is_tight || is_found)) return StepEnding::none;
-    if (is_negligible) return StepEnding::negligible;
+    if (is_negligible()) return StepEnding::negligible;
     if (is_found) return best_step < longest ? StepEnding::found : StepEnding::found_longest;
     if (moved) return StepEnding::improved;
-    return is_long ? StepEnding::too_many_values : cramped ? StepEnding::no_room : StepEnding::no_improvement;
+    return has_most_values() ? StepEnding::too_many_values : cramped ? StepEnding::no_room : StepEnding::no_improvement;
 }
 
 StepEnding StepSearch::judge_descent(double& apart)
 {
     const bool falls = falls_enough(best_step, best_f);
-    const bool is_tight = !((uses_slopes ? b - a : std::max(-a, b)) > 2.0 * apart);
-    const bool is_flat =
-        !uses_slopes && v.known && std::fabs(best_f - v.f) <= noise && (falls || (!moved && b <= unsure_below));
-    const bool converged = is_tight || is_flat || (moved && falls && meets_target());
-    const bool is_negligible = !uses_slopes && true_end() <= shortest;
+    const bool is_flat = !uses_slopes && best_ones_are_flat() && (falls || (!moved && b <= unsure_below));
+    const bool converged =
+        is_tight(uses_slopes ? b - a : std::max(-a, b), apart) || is_flat || (moved && falls && meets_target());
 
     if (converged && moved) return step == longest ? StepEnding::found_longest : StepEnding::found;
-    if (values < most_values && !is_negligible && !(converged && exhausts_start(apart))) return StepEnding::none;
-    if (moved && !is_negligible) return StepEnding::improved;
+    if (!has_most_values() && !is_negligible() && !(converged && exhausts_start(apart))) return StepEnding::none;
+    if (moved && !is_negligible()) return StepEnding::improved;
     return !moved && cramped ? StepEnding::no_room
-         : is_negligible     ? StepEnding::negligible
+         : is_negligible()   ? StepEnding::negligible
                              : StepEnding::no_improvement;
 }
 
@@ -249,15 +245,15 @@ double StepSearch::safe_offset(Fit& fit)
     };
     // An end that stays where it is, time after time, pulls the fits towards it.
     const auto hurry = [&] {
-        const bool is_stuck = same_a >= 3 || same_b >= 3;
-        factor = is_stuck ? factor / 5.0 : 1.0;
+        const bool is_stuck = same_a >= patience || same_b >= patience;
+        factor = is_stuck ? factor / growth : 1.0;
         if (is_stuck) fit.s *= factor;
     };
 
     const double middle = 0.5 * (a + b);
     if (!bracketed) {
         const double x = -factor * w.offset;
-        if (best_step + x < longest) factor *= 5.0;
+        if (best_step + x < longest) factor *= growth;
         return fit.high = x;
     }
     if (uses_slopes) {
@@ -270,7 +266,7 @@ double StepSearch::safe_offset(Fit& fit)
     double far = w.offset < 0.0 ? b : a;
     if (!extrapolates) {
         hurry();
-        far = same_b >= 3 ? b : same_a >= 3 ? a : middle > 0.0 ? b : a;
+        far = same_b >= patience ? b : same_a >= patience ? a : middle > 0.0 ? b : a;
     }
     const double distance = std::fabs(far);
     const double x = std::copysign(geometric_middle(distance, b - a - distance), far);

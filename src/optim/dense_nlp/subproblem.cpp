@@ -18,14 +18,14 @@ constexpr double condition_limit = 184024.0;
 
 // Beside the largest element of the Hessian's factor smaller ones count as zero: a Jacobian, which that of a sum of squares
 // may come from, can lack full rank.
-double rank_tolerance(const NonlinearProgram& program)
+double rank_tolerance(const SmoothProgram& program)
 {
     return program.objective.residuals() > 0 ? std::min(1e-6, 100.0 * precision * program.n()) : 0.0;
 }
 
 }  // namespace
 
-Subproblem::Subproblem(const NonlinearProgram& program, const Differences& differences, const GeneralRows& rows,
+Subproblem::Subproblem(const SmoothProgram& program, const Differences& differences, const GeneralRows& rows,
                        WorkingSet& set, HessianFactor& r, const Xel_Optim_Options& options)
     : at_(program),
       differences_(differences),
@@ -93,7 +93,6 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const
     step.iterations = 0;
     if (!linearise() || !run(monitor, trace)) return false;
     if (violates_linear()) {
-        // The step 0 violates none: the working set misled the search.
         if (!empty_working_set() || !run(monitor, trace)) return false;
         if (violates_linear()) {
             if (!empty_working_set()) return false;
@@ -247,7 +246,6 @@ double Subproblem::part_within_bounds(const double nearest[]) const
     return part;
 }
 
-// Where the linearised constraints can't all be met, the step that comes nearest says nothing about the objective yet.
 void Subproblem::minimise_in_null_space(const Trace& trace)
 {
     const Integer n = set_.n, nz = set_.nz();

@@ -1,10 +1,19 @@
 // The quadratic program that gives each step of sequential quadratic programming: a model of the Lagrangian, minimised
-// subject to the linearised constraints.
+// subject to the linearised constraints (least_squares_program.hpp). solve() takes these stages:
+//
+//     set_bounds               those of the step, from those of the point. The further a constraint is violated, the more
+//                              it counts
+//     linearise                brings the last working set up to date
+//     run                      solves the program
+//     empty_working_set        where linear constraints are violated, though the step 0 violates none: the working set has
+//                              misled the search, and it runs once more without. If that doesn't help, the step is 0
+//     minimise_in_null_space   where the linearised constraints can't all be met: the step that comes nearest to that
+//                              doesn't know the objective, which now decides whatever they leave open
 #pragma once
 
 #include "optim/dense_nlp/differences.hpp"
 #include "optim/dense_nlp/merit_function.hpp"
-#include "optim/dense_nlp/nonlinear_program.hpp"
+#include "optim/dense_nlp/smooth_program.hpp"
 #include "optim/dense_qp/least_squares_program.hpp"
 #include "optim/dense_qp/starting_set.hpp"
 
@@ -18,9 +27,12 @@ struct Step {
     // R dx and R'R dx, where R is the factor of the model's Hessian, in the frame of the working set.
     double *rdx = nullptr, *hdx = nullptr;
     double length = 0.0, slope = 0.0, curvature = 0.0;  // slope: of the objective; curvature: dx'R'R dx
-    bool feasible = true;                               // the linearised constraints can be met
-    bool solved = true;                                 // and the subproblem was solved
-    Integer linear = 0, nonlinear = 0;                  // constraints in the working set
+    // The model learns from a step along which the Lagrangian curves by this part of that, at least: less would leave next
+    // to nothing of its own curvature.
+    static constexpr double least_part = 0.1;
+    bool feasible = true;               // the linearised constraints can be met
+    bool solved = true;                 // and the subproblem was solved
+    Integer linear = 0, nonlinear = 0;  // constraints in the working set
     Integer iterations = 0;
 };
 
@@ -34,8 +46,8 @@ struct GeneralRows {
 class Subproblem {
 public:
     // set works on the rows, with the factor r behind it. The options are those in force.
-    Subproblem(const NonlinearProgram& program, const Differences& differences, const GeneralRows& rows,
-               WorkingSet& set, HessianFactor& r, const Xel_Optim_Options& options);
+    Subproblem(const SmoothProgram& program, const Differences& differences, const GeneralRows& rows, WorkingSet& set,
+               HessianFactor& r, const Xel_Optim_Options& options);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // Takes x to a point within its bounds and the linear constraints, and begins the working set there. Without one,
@@ -66,7 +78,7 @@ private:
 
     LeastSquaresProgram program(const char* name, const LinearConstraints& constraints, double x[], double ax[]);
 
-    const NonlinearProgram& at_;
+    const SmoothProgram& at_;
     const Differences& differences_;
     const GeneralRows rows_;
     WorkingSet& set_;

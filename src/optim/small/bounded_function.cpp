@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 
 namespace xel::optim {
 
@@ -69,12 +70,14 @@ bool GradientFunction::find_descent(ExploredLine& line, double)
 
 // ---- With differences ----
 
+constexpr double longest_useful = 1e6;  // interval
+
 DifferencedFunction::DifferencedFunction(const CallersObjective& objective, const double intervals[], bool at_once)
     : BoundedFunction(objective),
       intervals_(intervals),
       at_once_(at_once),
-      shortest_(std::min(1e6, *std::min_element(intervals, intervals + n))),
-      floor_(std::pow(shortest_, 0.6666)),
+      shortest_(std::min(longest_useful, *std::min_element(intervals, intervals + n))),
+      floor_(central_interval(shortest_)),
       values_(array(ahead_, n), array(behind_, n))
 {
 }
@@ -120,20 +123,28 @@ bool DifferencedFunction::complete_gradient(Part part, const FreeSet& set, doubl
     if (part == Part::held) mode_ = Mode::forward_unjudged;
     if (mode_ != Mode::backward && !displace(1.0, part, set, x, ahead_)) return false;
     if (mode_ == Mode::forward || mode_ == Mode::forward_unjudged) {
-        double steepest = 0.0, error = precision;
-        for (std::ptrdiff_t i = 0; i < n; ++i) {
-            if (!takes_part(part, set, i)) continue;
-            g[i] = (ahead_[i] - f) / intervals_[i];
-            steepest = std::max(steepest, std::fabs(g[i]));
-            error = std::max(error, precision * (6.0 * std::fabs(f) + 3.0) / intervals_[i] + precision);
-        }
-        if (mode_ == Mode::forward_unjudged || error <= 0.1 * steepest) return true;
+        for (std::ptrdiff_t i = 0; i < n; ++i)
+            if (takes_part(part, set, i)) g[i] = (ahead_[i] - f) / intervals_[i];
+        if (mode_ == Mode::forward_unjudged || is_accurate(part, set, f, g)) return true;
     }
     mode_ = Mode::central;
     if (!displace(-1.0, part, set, x, behind_)) return false;
     for (std::ptrdiff_t i = 0; i < n; ++i)
         if (takes_part(part, set, i)) g[i] = 0.5 * (ahead_[i] - behind_[i]) / intervals_[i];
     return true;
+}
+
+// Whether rounding errors are small beside the largest forward difference.
+bool DifferencedFunction::is_accurate(Part part, const FreeSet& set, double f, const double g[]) const
+{
+    constexpr double tolerable = 0.1;
+    double steepest = 0.0, error = precision;
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        if (!takes_part(part, set, i)) continue;
+        steepest = std::max(steepest, std::fabs(g[i]));
+        error = std::max(error, precision * (6.0 * std::fabs(f) + 3.0) / intervals_[i] + precision);
+    }
+    return error <= tolerable * steepest;
 }
 
 LineOutcome DifferencedFunction::search(const DescentLine& line, const LineLimits& limits, double first_step,
@@ -162,7 +173,7 @@ void DifferencedFunction::note_step(double length)
 // then.
 bool DifferencedFunction::find_descent(ExploredLine& line, double first_step)
 {
-    const double threshold = 100.0 * precision * (1.0 + std::fabs(line.f));
+    const double threshold = visible_change(line.f);
     for (int side = 0; side < 2; ++side) {
         for (double step = std::min(first_step, line.room); step > 0.0 && step <= line.room; step *= 5.0) {
             double f = 0.0;

@@ -120,6 +120,7 @@ private:
         backward,  // central ones, for which the forward half is known
     };
     bool displace(double sign, Part part, const FreeSet& set, double x[], double values[]);
+    bool is_accurate(Part part, const FreeSet& set, double f, const double g[]) const;
 
     const double* const intervals_;
     const bool at_once_;

@@ -1,10 +1,19 @@
-// Where the solvers for simple bounds stand, and when they are done.
+// Where the solvers for simple bounds stand, and when they are done. z is the gradient over the free variables, and its
+// length is judged beside 1 + |F|:
+//
+//     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or which bounds hold
+//     has_converged          z is next to nothing (is_flat). Or the last step was short, if not for want of room, F hardly
+//                            fell on it, and z is small (is_level)
+//     is_as_good             the same after a search that failed, by the step that it was to take
+//     negligible_fall        what a last look (last_look.hpp) has to find below F
+//     releases_pay           variables that leave their bounds are of use
 #pragma once
 
 #include <algorithm>
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 #include "optim/small/descent_line.hpp"
 
 namespace xel::optim {
@@ -24,25 +33,39 @@ struct BoundedProgress {
     bool has_searched = false;
     bool was_cut = false;  // the last step was as long as steps may be
 
-    double size() const { return 1.0 + std::fabs(f); }
+    double size() const { return size_from_one(f); }
     double gradient() const { return std::sqrt(gradient2); }
     // Of f, for x to this tolerance. Rounding errors are those of the largest values on the way.
     double negligible_fall(double tolerance) const
     {
-        return std::max(tolerance * tolerance, 10.0 * precision) * std::max(std::fabs(f), std::fabs(first_f));
+        return std::max(tolerance * tolerance, rounding) * std::max(std::fabs(f), std::fabs(first_f));
     }
-    bool is_steep() const { return gradient2 > 0.01 * size() * size(); }
-    bool falls_fast() const { return old_f - f > 0.1 * (1.0 + std::fabs(old_f)); }
+    bool is_steep() const
+    {
+        constexpr double tenth2 = 0.01;
+        return gradient2 > tenth2 * size() * size();
+    }
+    bool falls_fast() const
+    {
+        constexpr double tenth = 0.1;
+        return old_f - f > tenth * size_from_one(old_f);
+    }
 
     bool has_converged(double tolerance) const
     {
-        return is_flat() ||
-               (has_searched && !was_cut && step * p_norm < (tolerance + std::sqrt(precision)) * (1.0 + x_norm) &&
-                is_level(tolerance));
+        return is_flat() || (has_searched && !was_cut && is_short(tolerance) && is_level(tolerance));
     }
     // The same for a step that searched around a point.
     bool is_settled(double tolerance) const { return is_flat() || is_level(tolerance); }
-    bool is_flat() const { return steepness2() < 1e-4 * precision; }
+    bool is_flat() const
+    {
+        constexpr double next_to_nothing2 = 1e-4 * precision;  // a hundredth of half the digits of F
+        return steepness2() < next_to_nothing2;
+    }
+    bool is_short(double tolerance) const
+    {
+        return step * p_norm < (tolerance + std::sqrt(precision)) * size_from_one(x_norm);
+    }
     bool is_level(double tolerance) const
     {
         constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
@@ -55,7 +78,7 @@ struct BoundedProgress {
     // the same ones leave and return for ever.
     bool releases_pay(std::ptrdiff_t n)
     {
-        useless_releases = f < f_at_release - 10.0 * precision * size() ? 0 : useless_releases + 1;
+        useless_releases = f < f_at_release - errors_of_value(f) ? 0 : useless_releases + 1;
         f_at_release = f;
         return useless_releases <= n;
     }

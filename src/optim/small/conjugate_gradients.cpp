@@ -70,7 +70,7 @@ Integer ConjugateGradients::iterate()
 
 bool ConjugateGradients::has_converged() const
 {
-    const double tolerance = options_.optim_tol, size = 1.0 + std::fabs(f);
+    const double tolerance = options_.optim_tol, size = size_from_one(f);
     return g_norm_ < noise() ||
            (old_f_ - f < negligible_fall() && step_length_ < std::sqrt(tolerance) * (1.0 + x_norm_) &&
             g_norm_ <= std::cbrt(tolerance) * size);
@@ -118,22 +118,7 @@ Integer ConjugateGradients::search(double longest_trial)
     std::copy_n(x_, n_, old_x_);
     std::copy_n(g_, n_, old_g_);
 
-    constexpr double spacing = 1.7245163286169515e-13;  // precision^0.8: steps as close as that are one
-    double steepest = 0.0;
-    for (std::ptrdiff_t i = 0; i < n_; ++i)
-        steepest = std::max(steepest, std::fabs(p_[i]) / (spacing * (1.0 + std::fabs(x_[i]))));
-    StepSearch line{.uses_slopes = true,
-                    .judges_descent = true,
-                    .f0 = f,
-                    .slope0 = slope_,
-                    .target_slope = options_.linesearch_tol * std::fabs(slope_),
-                    .noise = noise(),
-                    .longest = bounded_quotient(options_.max_line_step, p_norm_),
-                    .relative = spacing,
-                    .traces = traces()};
-    line.absolute = std::min(line.longest, bounded_quotient(spacing * (1.0 + x_norm_), p_norm_));
-    line.least = std::min(line.absolute, bounded_quotient(1.0, steepest));
-
+    StepSearch line = new_search();
     const double trial = first_trial(f, options_.f_est, slope_, std::min(line.longest, longest_trial));
     for (line.start(trial); !line.done;) {
         for (std::ptrdiff_t i = 0; i < n_; ++i) x_[i] = old_x_[i] + line.step * p_[i];
@@ -158,6 +143,27 @@ Integer ConjugateGradients::search(double longest_trial)
                                               : XW_NO_IMPROVEMENT;
 }
 
+StepSearch ConjugateGradients::new_search() const
+{
+    // Steps as close as that are one. It is eps_08 but for rounding errors, on which the last digits of long runs depend.
+    constexpr double spacing = 1.7245163286169515e-13;
+    double steepest = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        steepest = std::max(steepest, std::fabs(p_[i]) / (spacing * size_from_one(x_[i])));
+    StepSearch line{.uses_slopes = true,
+                    .judges_descent = true,
+                    .f0 = f,
+                    .slope0 = slope_,
+                    .target_slope = options_.linesearch_tol * std::fabs(slope_),
+                    .noise = noise(),
+                    .longest = bounded_quotient(options_.max_line_step, p_norm_),
+                    .relative = spacing,
+                    .traces = traces()};
+    line.absolute = std::min(line.longest, bounded_quotient(spacing * (1.0 + x_norm_), p_norm_));
+    line.least = std::min(line.absolute, bounded_quotient(1.0, steepest));
+    return line;
+}
+
 // ---- The next direction ----
 
 void ConjugateGradients::learn()
@@ -179,7 +185,7 @@ void ConjugateGradients::learn()
 // Broyden's family of updates, of which only the diagonal is kept. Its elements stay comparable.
 void ConjugateGradients::update_diagonal()
 {
-    const double widest = 0.01 / (std::sqrt(n_) * precision);
+    const double widest = widest_range(n_);
     double largest = 0.0, least = widest;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         const double y = last_.y[i], old_g = old_g_[i];

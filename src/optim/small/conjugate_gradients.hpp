@@ -18,6 +18,7 @@
 #include <cmath>
 
 #include "frame/workspace.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 #include "optim/dense_nlp/step_search.hpp"
 #include "optim/dense_qp/monitor.hpp"
 #include "optim/small/callers_objective.hpp"
@@ -56,6 +57,7 @@ private:
     Integer iterate();
     Integer first_search();
     Integer search(double longest_trial = 1.0);
+    StepSearch new_search() const;
     bool has_converged() const;
     bool look_again(Integer& code);
     void start_anew();
@@ -70,8 +72,8 @@ private:
     void trace_vector(const char* heading, const double v[]) const;
 
     bool output_failed() const { return monitor_.output->status != 0; }
-    double noise() const { return options_.f_prec * (1.0 + std::fabs(f)); }
-    double negligible_fall() const { return options_.optim_tol * (1.0 + std::fabs(f)); }
+    double noise() const { return options_.f_prec * size_from_one(f); }
+    double negligible_fall() const { return options_.optim_tol * size_from_one(f); }
     bool traces() const { return options_.debug && options_.iter >= options_.debug_iter; }
 
     const CallersObjective objective_;

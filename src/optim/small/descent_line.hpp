@@ -9,13 +9,11 @@
 
 #include "frame/machine.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 #include "optim/options/members.hpp"
 #include "optim/small/line_minimiser.hpp"
 
 namespace xel::optim {
-
-// The length of a gradient that counts as zero where the function is of order 1: precision^0.3333.
-inline constexpr double negligible_gradient_length = 4.813672265298314e-06;
 
 struct DescentLine {
     double f, slope;  // at x
@@ -26,7 +24,7 @@ struct DescentLine {
     // How closely steps up to the longest one are told apart: as closely as values with rounding errors allow.
     LineLimits limits(double eta, double longest) const
     {
-        const double size = 1.0 + std::fabs(f), noise = 10.0 * precision * size, share = noise / size;
+        const double noise = errors_of_value(f), share = noise / size_from_one(f);
         const double cosine = bounded_quotient(slope, p_norm * g_norm);
         const double relative = bounded_quotient(share, std::sqrt(share) - eta * cosine);
         const double absolute = bounded_quotient(noise, std::sqrt(noise) - bounded_quotient(slope, p_norm));

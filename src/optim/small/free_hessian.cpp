@@ -34,7 +34,7 @@ double WholeHessian::multiply_row(const FreeSet& set, std::ptrdiff_t i, const do
 
 // ---- The whole matrix ----
 
-double FreeHessian::bound_for(Integer order) { return order == 0 ? 0.0 : 0.01 / (precision * std::sqrt(order)); }
+double FreeHessian::bound_for(Integer order) { return order == 0 ? 0.0 : widest_range(order); }
 
 void FreeHessian::become_identity()
 {
@@ -121,9 +121,8 @@ void FreeHessian::multiply_halfway(const double x[], double half[]) const
 
 // ---- Changes ----
 
-// Both updates are those of P. E. Gill, G. H. Golub, W. Murray and M. A. Saunders, Methods for modifying matrix
-// factorizations, Math. Comp. 28, 1974. They run along the rows of L, as these are stored. Each element needs what the
-// one before has left over; so four rows abreast take as long as one.
+// Both updates of rank one run along the rows of L, as these are stored. Each element needs what the one before has left
+// over; so four rows abreast take as long as one.
 
 namespace {
 
@@ -191,11 +190,12 @@ template <class Rows>
 bool FreeHessian::add_along(double factor, double z[], std::ptrdiff_t first, double work[])
 {
     double *const shares = work, *const betas = work + n_;
+    constexpr double small_share = 0.25;
     const auto change = [=](auto& l, auto& z_i, std::ptrdiff_t j) {
         const auto old_l = l, old_z = z_i;
         z_i -= z[j] * old_l;
         // Either way the new element isn't a small difference.
-        l = shares[j] >= 0.25 ? old_l + betas[j] * z_i : shares[j] * old_l + betas[j] * old_z;
+        l = shares[j] >= small_share ? old_l + betas[j] * z_i : shares[j] * old_l + betas[j] * old_z;
     };
     double left = 1.0 / factor;   // so that no row waits for the quotients of the one above
     std::ptrdiff_t done = first;  // columns of the rows at work
@@ -279,8 +279,9 @@ bool FreeHessian::learn(const double y[], double gained, const double half[], do
     for (std::ptrdiff_t j = 0; j < order; ++j) lost += half[j] * (half[j] / d_[j]);
     if (!has_reciprocal(gained) || !has_reciprocal(lost)) return false;
     if (is_identity_) {
-        // The first step tells how large the elements of the Hessian are.
-        const double size = std::clamp(dot(order, y, y) / gained, 1e-10, 1e10);
+        // The first step tells how large the elements of the Hessian are, unless it is an odd one.
+        constexpr double least = 1e-10, most = 1e10;
+        const double size = std::clamp(dot(order, y, y) / gained, least, most);
         std::fill_n(d_, order, size);
         lost /= size;
         is_identity_ = false;

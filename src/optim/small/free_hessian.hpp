@@ -1,4 +1,9 @@
 // The Hessian over the free variables, or what is known of it, as L D L' with a unit lower triangle L and a diagonal D.
+//
+// The factors follow each change of the matrix: an update (learn), a variable that is free no more (remove) or from now on
+// (append, extend). P. E. Gill, G. H. Golub, W. Murray and M. A. Saunders, Methods for modifying matrix factorizations,
+// Math. Comp. 28, 1974. D's elements tell its condition. While a matrix is learnt, they may differ by no more than bound:
+// limit_condition() draws them together. Solvers whose steps fail go further, with draw_together() and become_identity().
 #pragma once
 
 #include "optim/small/free_set.hpp"

@@ -125,7 +125,7 @@ double FreeSet::room(const double x[], const double p[], double longest, double 
 FreeSet::Held FreeSet::hold(std::ptrdiff_t i, double x[], const double p[])
 {
     const double bound = p[i] > 0.0 ? upper[i] : lower[i];
-    const Held held{state[i], std::fabs(bound - x[i]) >= 10.0 * precision * (1.0 + std::fabs(bound))};
+    const Held held{state[i], std::fabs(bound - x[i]) >= rounding * size_from_one(bound)};
     x[i] = bound;
     state[i] = p[i] > 0.0 ? at_upper : at_lower;
     --count;

@@ -6,6 +6,7 @@
 #include <cstddef>
 
 #include "frame/machine.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 #include "xel/e04.h"
 
 namespace xel::optim {
@@ -36,14 +37,14 @@ struct FreeSet {
     // small units or far from the origin, leave less room for errors.
     double reach(std::ptrdiff_t i, double bound) const
     {
-        return std::isfinite(bound) ? tolerance * std::min(1.0 + std::fabs(bound), upper[i] - lower[i]) : -1.0;
+        return std::isfinite(bound) ? tolerance * std::min(size_from_one(bound), upper[i] - lower[i]) : -1.0;
     }
 
     // Bounds that differ by rounding errors fix a variable.
     bool is_fixed(std::ptrdiff_t i) const
     {
         const double room = upper[i] - lower[i];
-        return std::isfinite(room) && room <= 10.0 * precision * (std::fabs(lower[i]) + std::fabs(upper[i]));
+        return std::isfinite(room) && room <= rounding * (std::fabs(lower[i]) + std::fabs(upper[i]));
     }
 
     // ---- States that suit a point ----

@@ -11,7 +11,7 @@
 #include <cmath>
 #include <limits>
 
-#include "frame/machine.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 #include "optim/small/free_set.hpp"
 
 namespace xel::optim {
@@ -73,17 +73,11 @@ public:
     bool has_found_first() const { return refutations_ == 1; }
 
 private:
-    // Of its size, by which a variable moves: precision^0.25. At a minimum f changes by the order of its square then,
-    // which is well above rounding errors.
-    static constexpr double part = 0.0001026735396839473;
+    // Of its size, by which a variable moves. At a minimum f changes by the order of its square then, which is well above
+    // rounding errors.
+    static constexpr double part = eps_025;
 
-    // The size of a variable that is zero is what its slope would need to change f by all of it.
-    static double distance(const Point& at, std::ptrdiff_t i, double f)
-    {
-        constexpr double zero = 1e-100;
-        const double x = std::fabs(at.x[i]), by_slope = std::fabs(f / at.g[i]);
-        return part * (x > zero ? x : by_slope > zero && std::isfinite(by_slope) ? by_slope : 1.0);
-    }
+    static double distance(const Point& at, std::ptrdiff_t i, double f) { return part * own_size(at.x[i], f, at.g[i]); }
     static double displace(const Point& at, std::ptrdiff_t i, double f, double way)
     {
         const double x = at.x[i];

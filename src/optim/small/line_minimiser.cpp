@@ -1,9 +1,9 @@
-// P. E. Gill and W. Murray, Safeguarded steplength algorithms for optimization using descent methods, 1974.
 #include "optim/small/line_minimiser.hpp"
 
 #include <algorithm>
 
 #include "frame/machine.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 
 namespace xel::optim {
 
@@ -11,8 +11,8 @@ namespace {
 
 constexpr double infinity = std::numeric_limits<double>::infinity();
 
-// A step to one side of the best point, the longer the narrower the interval is on the other side.
-double part_way(double near, double far)
+// Between two ends of which one may be far nearer: as in step_search.cpp, but for rounding errors.
+double geometric_middle(double near, double far)
 {
     const double ratio = -far / near;
     return ratio >= 1.0 ? near * 5.0 * (1.0 / ratio + 0.1) / 11.0 : 0.5 * near * std::sqrt(ratio);
@@ -34,7 +34,7 @@ bool LineMinimiser::begin(double first_step, double f, double slope)
     step = first_step;
     room = limits.longest;
     fit_end = b = limits.longest + spacing(limits.longest);
-    least_fall = -1e-4 * slope;
+    least_fall = -fair_part * slope;
     slope_bound = -limits.eta * slope;
     reduction = 0.5;
     return true;
@@ -117,8 +117,8 @@ LineStatus LineMinimiser::judge(double f)
         else best = end;
         return LineStatus::found;
     }
-    if (best + b <= limits.floor) return LineStatus::at_floor;
-    if (f0 - f > least_fall * best) {
+    if (is_at_floor()) return LineStatus::at_floor;
+    if (falls_enough(f)) {
         f_best = f;
         return LineStatus::found;
     }
@@ -229,8 +229,7 @@ void ValueMinimiser::keep(double f)
 
 LineStatus ValueMinimiser::propose()
 {
-    const bool narrow = 0.5 * std::fabs(middle()) <= tolerance - 0.25 * (b - a);
-    if (narrow || best + b <= limits.floor || may_end(f_a - f_best <= std::fabs(a) * slope_bound))
+    if (is_narrow() || is_at_floor() || may_end(f_a - f_best <= std::fabs(a) * slope_bound))
         return close(falls_to_limit());
     const Fit polynomial = fit();
     if (!choose_step(polynomial, default_step())) before_last = middle() > 0.0 ? b : a;
@@ -256,7 +255,7 @@ LineMinimiser::Default ValueMinimiser::default_step() const
     const bool between = (w < 0.0 && v > 0.0) || (w > 0.0 && v < 0.0);
     if (!bracketed) return {std::min(-4.0 * a, room), !between};
     const bool downwards = std::fabs(b) <= tolerance || (w > 0.0 && std::fabs(a) > tolerance);
-    return {downwards ? part_way(a, b) : part_way(b, a), !between};
+    return {downwards ? geometric_middle(a, b) : geometric_middle(b, a), !between};
 }
 
 LineStatus ValueMinimiser::place()
@@ -341,8 +340,7 @@ void SlopeMinimiser::keep(double f, double slope)
 
 LineStatus SlopeMinimiser::propose()
 {
-    const bool narrow = 0.5 * std::fabs(middle()) <= tolerance - 0.25 * (b - a);
-    if (narrow || may_end(std::fabs(slope_best) <= slope_bound)) return close(falls_to_limit());
+    if (is_narrow() || may_end(std::fabs(slope_best) <= slope_bound)) return close(falls_to_limit());
     const Fit polynomial = fit();
     if (!choose_step(polynomial, default_step())) before_last = b - a;
     return place();
@@ -363,8 +361,8 @@ LineMinimiser::Fit SlopeMinimiser::fit()
 LineMinimiser::Default SlopeMinimiser::default_step() const
 {
     if (!bracketed) return {std::min(-4.0 * w, room), true};
-    if (a == 0.0 && w < 0.0) return {part_way(b, w), true};
-    if (b == 0.0 && w > 0.0) return {part_way(a, w), true};
+    if (a == 0.0 && w < 0.0) return {geometric_middle(b, w), true};
+    if (b == 0.0 && w > 0.0) return {geometric_middle(a, w), true};
     return {middle()};
 }
 

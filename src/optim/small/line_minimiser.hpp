@@ -1,5 +1,24 @@
-// Minimisation along a line by safeguarded polynomial fits: the line searches of the solvers in this folder, and
+// Minimisation along a line by safeguarded polynomial fits: P. E. Gill and W. Murray, Safeguarded steplength algorithms for
+// optimization using descent methods, 1974. These are the line searches of the solvers in this folder, and what minimises
 // functions of one variable. The caller supplies one value after the other.
+//
+// A value becomes the best one or an end of the interval (keep). The next point is the minimum of a polynomial (fit), or a
+// default_step where that can't be trusted (choose_step). It goes on like that until one of these holds (propose):
+//
+//     is_narrow      the interval is as short as points may lie apart
+//     is_at_floor    all of it lies at steps of no interest; with values alone
+//     may_end        the slope is small enough, and the function lower than at the start; but not next to the longest step
+//                    with a higher point behind it
+//
+// Then the first of these that applies, where functions on an interval are done (close):
+//
+//     look_at_limit  next to the longest step that one may be taken, and a value is wanted there before the rest
+//     is_at_floor    at_floor
+//     falls_enough   by a fair part of what the slope at the start promises for such a step: found
+//     no_decrease    the step is the shortest one already
+//     else           a part of the step is tried: a half, a quarter, a sixteenth ...
+//
+// The searches of dense_nlp/step_search.hpp have the same source; that header tells why there are both.
 //
 //     ValueMinimiser search;
 //     search.limits = {...};
@@ -77,7 +96,10 @@ protected:
 
     bool begin(double first_step, double f, double slope);
     void advance(double f);
+    bool is_narrow() const { return 0.5 * std::fabs(middle()) <= tolerance - 0.25 * (b - a); }
+    bool is_at_floor() const { return best + b <= limits.floor; }
     bool may_end(bool is_flat) const;
+    bool falls_enough(double f) const { return f0 - f > least_fall * best; }
     Fit tried(double p, double q);
     bool choose_step(const Fit& fit, const Default& otherwise);
     LineStatus ask(double next_offset);

@@ -16,24 +16,23 @@ constexpr double far = 1e6;  // beyond that nothing is near
 
 LocalSearch::Ending LocalSearch::run()
 {
-    const std::ptrdiff_t n = function.n;
-    Ending ending = explore_variables();
-    if (ending != Ending::lower || free.count < 2) return ending;
-
+    const Ending first = explore_variables();
+    if (first != Ending::lower || free.count < 2) return first;
     if (!make_up_direction()) return Ending::no_change;
-    for (int pass = 0; pass < 2; ++pass) {
-        if (pass == 1) {  // along the line to where it all began
-            for (std::ptrdiff_t i = 0; i < n; ++i) p[i] = x[i] - found_x[i];
-            if (f < found_f) {
-                std::copy_n(x, n, found_x);
-                std::copy_n(g, n, found_g);
-                found_f = f;
-            }
-        }
-        ending = search_line();
-        if (ending != Ending::lower) return ending;
-    }
-    return found_f < f - 10.0 * precision * (1.0 + std::fabs(f)) ? Ending::lower : Ending::none_lower;
+    if (const Ending ending = search_line(); ending != Ending::lower) return ending;
+    turn_back();
+    if (const Ending ending = search_line(); ending != Ending::lower) return ending;
+    return found_f < f - errors_of_value(f) ? Ending::lower : Ending::none_lower;
+}
+
+// From the lower one of both points.
+void LocalSearch::turn_back()
+{
+    for (std::ptrdiff_t i = 0; i < function.n; ++i) p[i] = x[i] - found_x[i];
+    if (!(f < found_f)) return;
+    std::copy_n(x, function.n, found_x);
+    std::copy_n(g, function.n, found_g);
+    found_f = f;
 }
 
 // Moves all variables towards their farther bounds until the function changes. With one variable that tells whether
@@ -53,7 +52,7 @@ LocalSearch::Ending LocalSearch::explore_variables()
         for (std::ptrdiff_t i = 0; i < function.n; ++i) found_x[i] = x[i] + length * p[i];
         function.evaluate(found_x, found_f, found_g);
         if (!std::isfinite(found_f)) found_f = std::numeric_limits<double>::infinity();
-        return std::fabs(found_f - f) >= 100.0 * precision * (1.0 + std::fabs(f));
+        return std::fabs(found_f - f) >= visible_change(f);
     };
     const bool single = free.count < 2;
     bool changes = false;

@@ -1,4 +1,11 @@
 // Looks around a point where the gradient vanishes for a lower one: the point may be a saddle.
+//
+//     explore_variables   moves all variables together, each towards its farther bound, until the function changes
+//     make_up_direction   is another one, in which they go up and down in turns,
+//     search_line         searches for a minimum along it,
+//     turn_back           and once more along the line back to the point: there is a lower one, if that ends lower
+//
+// With a single variable the first stage tells all. A function that doesn't change along some of these lines is constant.
 #pragma once
 
 #include "optim/small/bounded_function.hpp"
@@ -26,9 +33,9 @@ struct LocalSearch {
 
 private:
     Ending explore_variables();
-    Ending try_point(double length, bool& changed);
     bool make_up_direction();
     Ending search_line();
+    void turn_back();
 };
 
 }  // namespace xel::optim

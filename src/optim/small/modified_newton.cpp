@@ -78,8 +78,7 @@ ModifiedNewton::Next ModifiedNewton::iterate()
         if (has_factor_) extend_factor();
         else if (!factorise()) return end(XE_USER_STOP);
         find_direction();
-        if (weakest_pivot_ != 0 || stood_still_) return search();
-        if (now_.is_steep() && (!now_.has_searched || now_.falls_fast())) return search();
+        if (!is_definite() || stood_still_ || is_far()) return search();
         if (free_.some_are_held()) return Next::look_at_bounds;
     }
     if (!now_.has_converged(options_.optim_tol)) return search();
@@ -180,9 +179,11 @@ void ModifiedNewton::find_direction()
     free_.gather(at_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
     now_.unitless2 = largest_double;
-    const double size = now_.size();
+    const double size = now_.size(), hardly_any2 = std::sqrt(precision);
+    // Next to a saddle the gradient tells no way down.
+    const bool has_slope = now_.gradient2 > hardly_any2 * size * size;
     double factor = -1.0;
-    if (weakest_pivot_ == 0 || now_.gradient2 > std::sqrt(precision) * size * size) factor_.solve(z_, p_);
+    if (is_definite() || has_slope) factor_.solve(z_, p_);
     else {
         factor_.find_descent(weakest_pivot_, p_);
         if (!(dot(free_.count, z_, p_) > 0.0)) factor = 1.0;
@@ -255,7 +256,7 @@ double ModifiedNewton::change_along_direction(std::ptrdiff_t i) const
 ModifiedNewton::Next ModifiedNewton::explore_marked()
 {
     weakest_pivot_ = 0;
-    for (std::ptrdiff_t i = 0; i < n_ && weakest_pivot_ == 0; ++i) {
+    for (std::ptrdiff_t i = 0; i < n_ && is_definite(); ++i) {
         if (!free_.is_marked(i)) continue;
         released_ = i;
         free_.release(i);
@@ -264,7 +265,7 @@ ModifiedNewton::Next ModifiedNewton::explore_marked()
         else if (!factorise()) return end(XE_USER_STOP);
     }
     free_.clear_marks();
-    if (weakest_pivot_ == 0) return end(XW_LAGRANGE_MULT_ZERO);
+    if (is_definite()) return end(XW_LAGRANGE_MULT_ZERO);
     factor_.find_descent(weakest_pivot_, p_);
     free_.scatter(1.0, p_, d_);
     return descend();
@@ -272,8 +273,9 @@ ModifiedNewton::Next ModifiedNewton::explore_marked()
 
 ModifiedNewton::Next ModifiedNewton::descend()
 {
-    double step = std::sqrt(std::sqrt(precision));
-    for (bool is_first = true;; is_first = false, step *= 9.0) {
+    constexpr double growth = 9.0;
+    double step = eps_025;
+    for (bool is_first = true;; is_first = false, step *= growth) {
         double f = 0.0;
         bool inside = true;
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
@@ -281,8 +283,8 @@ ModifiedNewton::Next ModifiedNewton::descend()
             inside = inside && trial_x_[i] >= at_.lower[i] && trial_x_[i] <= at_.upper[i];
         }
         if (inside && !objective_.value_and_gradient(trial_x_, f, trial_g_)) return end(XE_USER_STOP);
-        const double noise = 10.0 * precision * now_.size();
-        const bool lower = inside && f < now_.f - noise && (is_first || !(dot(n_, trial_g_, d_) > 0.0));
+        const bool lower =
+            inside && f < now_.f - errors_of_value(now_.f) && (is_first || !(dot(n_, trial_g_, d_) > 0.0));
         if (!lower && is_first) return end(XW_LAGRANGE_MULT_ZERO);
         if (!lower) break;
         now_.f = f;
@@ -294,7 +296,7 @@ ModifiedNewton::Next ModifiedNewton::descend()
 
 void ModifiedNewton::report(bool is_last)
 {
-    const bool is_definite = weakest_pivot_ == 0;
+    const bool definite = is_definite();
     report_bounded({.n = objective_.n,
                     .x = at_.x,
                     .f = now_.f,
@@ -303,7 +305,7 @@ void ModifiedNewton::report(bool is_last)
                     .condition = free_.count > 0 ? factor_.reported_condition() : 0.0,
                     .step = now_.step,
                     .step_length = now_.step * now_.p_norm,
-                    .is_definite = &is_definite},
+                    .is_definite = &definite},
                    options_, monitor_, is_last);
 }
 

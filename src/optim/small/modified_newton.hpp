@@ -4,7 +4,7 @@
 // optimization, Math. Programming 7, 1974.
 //
 // iterate() factorises the Hessian over the free variables, finds a direction and takes the first that applies:
-//     search            the Hessian isn't positive-definite, the last step had no room, or the function falls fast
+//     search            the Hessian isn't positive-definite, the last step had no room, or the minimum is_far
 //     look_at_bounds    some variables are held, and these haven't been looked at since the last step
 //     search            it hasn't converged
 //     look_at_bounds    it has
@@ -55,10 +55,12 @@ private:
     Next look_again();
 
     bool evaluate();
+    bool is_far() const { return now_.is_steep() && (!now_.has_searched || now_.falls_fast()); }
 
     // The Hessian, and a direction.
     bool factorise();
     void extend_factor();
+    bool is_definite() const { return weakest_pivot_ == 0; }
     WholeHessian whole_hessian() const { return {lower_, diagonal_}; }
     void find_direction();
 

@@ -6,7 +6,7 @@
 #include "frame/machine.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
-#include "optim/small/descent_line.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 
 namespace xel::optim {
 
@@ -30,7 +30,7 @@ bool DifferencedResiduals::evaluate(Request request, double x[], double f[], con
 bool DifferencedResiduals::difference(double x[], const double f[], const MatrixView<double>& jacobian)
 {
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double x_j = x[j], h = std::sqrt(precision) * (1.0 + std::fabs(x_j));
+        const double x_j = x[j], h = std::sqrt(precision) * size_from_one(x_j);
         x[j] = x_j + h;
         const bool go_on = call(x, displaced_f_);
         x[j] = x_j;

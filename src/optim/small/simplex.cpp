@@ -140,9 +140,10 @@ void SimplexMethod::rank_vertices()
     best_ = std::min_element(values_, values_ + n_ + 1) - values_;
     worst_ = std::max_element(values_, values_ + n_ + 1) - values_;
     // A vertex that stays the worst one gives way once.
+    constexpr Integer patience = 5;
     stuck_for_ = worst_ == stuck_at_ ? stuck_for_ + 1 : 0;
     stuck_at_ = worst_;
-    if (stuck_for_ == 5) worst_ = worst_ == 0 ? 1 : 0;
+    if (stuck_for_ == patience) worst_ = worst_ == 0 ? 1 : 0;
     f_worst_ = values_[worst_];
 }
 

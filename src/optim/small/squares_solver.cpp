@@ -1,6 +1,3 @@
-// Gauss-Newton steps on the leading singular values of the Jacobian. Where those get on badly, fewer take part, and the
-// curvature of the residuals tells the step in the space of the others: P. E. Gill and W. Murray, Algorithms for the
-// solution of the nonlinear least-squares problem, SIAM J. Numer. Anal. 15, 1978.
 #include "optim/small/squares_solver.hpp"
 
 #include "linalg/dense/least_squares.hpp"
@@ -85,7 +82,7 @@ bool has_full_rank(std::ptrdiff_t n, const MatrixView<const double>& r, double x
         row_sum = std::max(row_sum, sum + diagonal);
         inverse_row_sum = std::max(inverse_row_sum, x[i]);
     }
-    const double limit = 0.1 / precision;
+    constexpr double limit = 0.1 / precision;  // of the condition
     return static_cast<double>(n) * row_sum * inverse_row_sum < limit ||
            condition_of_triangle(n, r, norm_of_inverse(n, r, x)) < limit;
 }
@@ -133,24 +130,20 @@ Integer SquaresSolver::iterate()
         x_norm_ = length(n_, at_.x);
         if (has_converged()) return XE_NOERROR;
 
-        Attempt attempt = Attempt::failed;
-        bool is_new = true;
-        const auto try_direction = [&](bool go_on) {
-            attempt = go_on ? search() : Attempt::stopped;
-            is_new = false;
-            // Near a solution a step can be too short to be told from none.
-            return attempt == Attempt::failed && (has_converged() || is_stationary());
-        };
-        if (find_plain_direction() && try_direction(true)) return XE_NOERROR;
-        while (attempt == Attempt::failed && (is_new || grade_ > 0)) {
+        Attempt attempt = find_plain_direction() ? follow_direction() : Attempt::none;
+        while (attempt == Attempt::none || (attempt == Attempt::failed && grade_ > 0)) {
             if (const Integer failure = decompose(); failure != XE_NOERROR) return failure;
-            choose_grade(is_new);
+            choose_grade(attempt == Attempt::none);
             find_direction();
-            if (try_direction(correct_direction())) return XE_NOERROR;
+            attempt = correct_direction() ? follow_direction() : Attempt::stopped;
         }
-        if (attempt == Attempt::stopped) return XE_USER_STOP;
-        if (attempt == Attempt::failed) return XW_COND_MIN;
+        if (attempt != Attempt::succeeded) return code_of(attempt);
     }
+}
+
+Integer SquaresSolver::code_of(Attempt attempt)
+{
+    return attempt == Attempt::needless ? XE_NOERROR : attempt == Attempt::failed ? XW_COND_MIN : XE_USER_STOP;
 }
 
 bool SquaresSolver::start()
@@ -170,27 +163,42 @@ void SquaresSolver::find_gradient(const double f[], const MatrixView<double>& ja
     general_product<double>(Transpose, rows, 2.0, f, 0.0, g);
 }
 
+// ---- The verdicts ----
+
 bool SquaresSolver::has_converged()
 {
-    // Small residuals may be large ones in other units.
-    if (sum == 0.0 || sum < precision * precision * unit_) return true;
-    const double gradient = length(n_, g_), tolerance = std::max(options_.optim_tol, 10.0 * precision) + precision;
-    const bool settled = options_.iter > 0 && step_ * p_norm_ < tolerance * (1.0 + x_norm_) &&
-                         std::fabs(old_sum_ - sum) < tolerance * tolerance * (1.0 + sum) &&
-                         gradient < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
-    const bool is_flat =
-        std::isfinite(sum) && gradient * gradient < precision * std::sqrt(sum) * unit_ * std::sqrt(unit_);
+    constexpr double most = 1e-4, most_of_first = 1e-10;
+    if (has_vanished()) return true;
+    if (!has_settled() && !is_flat()) return false;
     // With values or x_j of very small or large size these tests pass anywhere, also where the longest step holds x back.
     // What is left to gain tells. It may be more than errors, as such values hardly guide a search: with 1e-4 of the sum,
     // the parameters of a fit are within a small part of their standard errors.
-    return (settled || is_flat) && (is_orthogonal() || (decompose() == XE_NOERROR && gains_at_most(1e-4, 1e-10)));
+    return is_orthogonal() || (decompose() == XE_NOERROR && gains_at_most(most, most_of_first));
+}
+
+// Small residuals may be large ones in other units.
+bool SquaresSolver::has_vanished() const { return sum == 0.0 || sum < precision * precision * unit_; }
+
+bool SquaresSolver::has_settled() const
+{
+    const double tolerance = std::max(options_.optim_tol, rounding) + precision;
+    return options_.iter > 0 && step_ * p_norm_ < tolerance * (1.0 + x_norm_) &&
+           std::fabs(old_sum_ - sum) < tolerance * tolerance * (1.0 + sum) &&
+           length(n_, g_) < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
+}
+
+bool SquaresSolver::is_flat() const
+{
+    const double gradient = length(n_, g_);
+    return std::isfinite(sum) && gradient * gradient < precision * std::sqrt(sum) * unit_ * std::sqrt(unit_);
 }
 
 // Whether the residuals are all but orthogonal to each column of the Jacobian, whatever the units. Where the columns
 // nearly depend on each other, that tells a minimum, though a plain step seems to gain something there.
 bool SquaresSolver::is_orthogonal() const
 {
-    const double most = 1e-5 * 2.0 * std::sqrt(sum);
+    constexpr double nearly = 1e-5;  // a cosine
+    const double most = nearly * 2.0 * std::sqrt(sum);
     for (std::ptrdiff_t j = 0; j < n_; ++j)
         if (!(std::fabs(g_[j]) <= most * norm(m_, column(at_.jacobian, 0, j)))) return false;
     return true;
@@ -200,7 +208,7 @@ bool SquaresSolver::is_orthogonal() const
 bool SquaresSolver::is_stationary() const
 {
     constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
-    return is_decomposed_ && rank_ == n_ && gains_at_most(negligible, 10.0 * precision);
+    return is_decomposed_ && rank_ == n_ && gains_at_most(negligible, rounding);
 }
 
 // Whether a plain step could gain no more than this part of the sum, or of that at the start. Unlike the size of the
@@ -217,7 +225,7 @@ bool SquaresSolver::gains_at_most(double part, double part_of_first) const
 bool SquaresSolver::find_plain_direction()
 {
     const bool shows_singular_values = monitor_.print_fun != nullptr || monitor_.print_level == Xel_Soln_Iter_Full;
-    if (!(gain_ > 0.1) || shows_singular_values) return false;
+    if (!gets_on_well() || shows_singular_values) return false;
     const std::ptrdiff_t stride = n_ + 1;
     const MatrixView<double> r{work_, stride};
     for (std::ptrdiff_t i = 0; i < m_; ++i) {
@@ -243,7 +251,7 @@ Integer SquaresSolver::decompose()
         decompose_jacobian(residuals_.m, residuals_.n, at_.jacobian, options_.s, v_, image_, work_);
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_FAIL;
     negate(n_, image_);
-    rank_ = numerical_rank(residuals_.n, options_.s, 10.0 * precision);
+    rank_ = numerical_rank(residuals_.n, options_.s, rounding);
     is_decomposed_ = true;
     return XE_NOERROR;
 }
@@ -252,8 +260,8 @@ void SquaresSolver::choose_grade(bool is_new)
 {
     if (is_new) grade_ = std::min(grade_, rank_);
     if (!is_new) trusts_model_ = false;
-    else if (gain_ > 0.1) trusts_model_ = true;
-    if (!(gain_ > 0.01)) {
+    else if (gets_on_well()) trusts_model_ = true;
+    if (gets_on_badly()) {
         grade_ = trusts_model_ ? grade_by_gap(rank_, options_.s) : lower_grade(grade_, options_.s);
         trusts_model_ = false;
     }
@@ -291,6 +299,13 @@ bool SquaresSolver::correct_direction()
 }
 
 // ---- A step along it ----
+
+SquaresSolver::Attempt SquaresSolver::follow_direction()
+{
+    const Attempt attempt = search();
+    // Near a solution a step can be too short to be told from none.
+    return attempt == Attempt::failed && (has_converged() || is_stationary()) ? Attempt::needless : attempt;
+}
 
 SquaresSolver::Attempt SquaresSolver::search()
 {

@@ -1,4 +1,20 @@
-// A minimum of a sum of squares F(x) = f(x)'f(x), from its residuals f.
+// A minimum of a sum of squares F(x) = f(x)'f(x), from its residuals f: Gauss-Newton steps on the leading singular values of
+// the Jacobian J. Where those get on badly, fewer take part, and the curvature of the residuals tells the step in the space
+// of the others. P. E. Gill and W. Murray, Algorithms for the solution of the nonlinear least-squares problem, SIAM J.
+// Numer. Anal. 15, 1978.
+//
+// iterate() ends the run with the first of these that applies:
+//     XW_TOO_MANY_ITER       no more iterations are allowed
+//     has_converged          F has_vanished; or the last step, the fall and the gradient are small (has_settled), or the
+//                            gradient alone is tiny (is_flat). These two count only where f is orthogonal to J's columns
+//                            (is_orthogonal) or a plain step could hardly gain anything (gains_at_most)
+// Else it tries one direction after the other until a step is better:
+//     find_plain_direction   by J = Q R, where steps get on well and J has full rank without doubt
+//     choose_grade           says how many singular values take part from now on, fewer after each failure;
+//     find_direction         is the step on those,
+//     correct_direction      and adds what the curvature tells of the others
+// A direction without a better step is success at a point that has_converged or is_stationary, as steps can be too short to
+// be told from none. If not even the grade 0 helps, it is XW_COND_MIN.
 //
 //     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, {}, options, monitor);
 //     if (!solver) return report.out_of_memory();
@@ -52,12 +68,23 @@ public:
     double sum = 0.0;  // F
 
 private:
-    enum class Attempt { succeeded, failed, stopped };
+    // What became of the last direction.
+    enum class Attempt {
+        none,  // there has been none yet
+        succeeded,
+        needless,  // no step is better, as at a minimum
+        failed,
+        stopped,  // by the caller's function
+    };
+    static Integer code_of(Attempt attempt);
 
     Integer iterate();
     bool start();
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
     bool has_converged();
+    bool has_vanished() const;
+    bool has_settled() const;
+    bool is_flat() const;
     bool is_orthogonal() const;
     bool is_stationary() const;
     bool gains_at_most(double part, double part_of_first) const;
@@ -66,6 +93,7 @@ private:
     void choose_grade(bool is_new);
     void find_direction();
     bool correct_direction();
+    Attempt follow_direction();
     Attempt search();
     Attempt search_values(const DescentLine& line, const LineLimits& limits);
     Attempt search_slopes(const DescentLine& line, const LineLimits& limits);
@@ -83,7 +111,10 @@ private:
     double unit_ = 1.0;  // F at the start, if that is below 1
     double old_sum_ = 0.0, x_norm_ = 0.0;
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
-    double gain_ = 10.0;                // the part of F by which that reduced it
+    // The part of F by which that reduced it. Steps get on well with a tenth, and badly with less than a hundredth.
+    double gain_ = 10.0;
+    bool gets_on_well() const { return gain_ > 0.1; }
+    bool gets_on_badly() const { return !(gain_ > 0.01); }
 
     // The Jacobian's singular values stand in the options, its right singular vectors in the rows of v.
     const MatrixView<double> v_;

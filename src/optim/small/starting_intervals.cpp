@@ -5,10 +5,13 @@
 
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 
 namespace xel::optim {
 
 namespace {
+
+constexpr double tolerable = 0.1;  // part that may be rounding errors
 
 // How much of the gradient, and of the step against it that the curvatures suggest, may be rounding errors.
 struct Cancellation {
@@ -23,7 +26,10 @@ struct Cancellation {
         step_error += std::fabs(slope) * error / curvature;
     }
     // Turned so that a NaN counts as too much.
-    bool is_tolerable() const { return largest_error <= 0.1 * 2.0 * largest_slope && step_error <= 0.1 * step; }
+    bool is_tolerable() const
+    {
+        return largest_error <= tolerable * 2.0 * largest_slope && step_error <= tolerable * step;
+    }
 };
 
 // Rounding errors of the function's values: those of a function of order 1 at least.
@@ -46,6 +52,42 @@ double correction(const Errors& errors, double bend, double change, bool moves)
     return !moves || shows_nothing ? 100.0 : 1.0;
 }
 
+// The function at x, and where one variable has moved to either side.
+struct Neighbourhood {
+    const CallersObjective& objective;
+    double *x, *scratch;
+    double here = 0.0, ahead = 0.0, behind = 0.0;
+
+    // These return false when the caller's function asks for an end.
+    bool begin() { return objective.value(x, here, scratch); }
+    bool look(std::ptrdiff_t j, double h)
+    {
+        const double x_j = x[j];
+        x[j] = x_j + h;
+        bool go_on = objective.value(x, ahead, scratch);
+        x[j] = x_j - h;
+        go_on = go_on && objective.value(x, behind, scratch);
+        x[j] = x_j;
+        return go_on;
+    }
+    double bend() const { return std::fabs(ahead + behind - 2.0 * here); }
+    double slope(double h) const { return (ahead - behind) / (2.0 * h); }
+};
+
+// Looks along variable j, and sets h to the interval over which the function has shown how it curves, as far as that was
+// to be found. False as above.
+bool explore(Neighbourhood& at, std::ptrdiff_t j, const Errors& errors, double& h)
+{
+    constexpr int most_corrections = 4;
+    h = std::sqrt(errors.usual_bend());
+    for (int corrections = 0;; ++corrections) {
+        if (!at.look(j, h)) return false;
+        const double factor = correction(errors, at.bend(), std::fabs(at.ahead - at.behind), at.x[j] + h != at.x[j]);
+        if (factor == 1.0 || corrections == most_corrections) return true;
+        h *= factor;
+    }
+}
+
 }  // namespace
 
 Integer find_starting_estimates(const CallersObjective& objective, double x[], const StartingEstimates& found)
@@ -54,50 +96,32 @@ Integer find_starting_estimates(const CallersObjective& objective, double x[], c
     const auto& [intervals, curvatures, g, f] = found;
     const Workspace<double> scratch(n);
     if (!scratch) return XE_ALLOC_FAIL;
+    Neighbourhood at{objective, x, scratch};
+    if (!at.begin()) return XE_USER_STOP;
+    *f = at.here;
 
-    double start = 0.0;
-    if (!objective.value(x, start, scratch)) return XE_USER_STOP;
-    *f = start;
-    const Errors errors{std::fabs(start)};
-    const auto on_both_sides = [&](std::ptrdiff_t j, double h, double& ahead, double& behind) {
-        const double x_j = x[j];
-        x[j] = x_j + h;
-        bool go_on = objective.value(x, ahead, scratch);
-        x[j] = x_j - h;
-        go_on = go_on && objective.value(x, behind, scratch);
-        x[j] = x_j;
-        return go_on;
-    };
-
-    constexpr int most_corrections = 4;
+    constexpr double least_bend = 0.01;             // of the usual one: a function that is all but straight
     constexpr double least_part = 1e4 * precision;  // of x: shorter intervals lose too many of their own digits
+    const Errors errors{std::fabs(at.here)};
     Cancellation cancellation;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        double h = std::sqrt(errors.usual_bend()), ahead = 0.0, behind = 0.0, bend = 0.0;
-        for (int corrections = 0;; ++corrections) {
-            if (!on_both_sides(j, h, ahead, behind)) return XE_USER_STOP;
-            bend = std::fabs(ahead + behind - 2.0 * start);
-            const double factor = correction(errors, bend, std::fabs(ahead - behind), x[j] + h != x[j]);
-            if (factor == 1.0 || corrections == most_corrections) break;
-            h *= factor;
-        }
-        curvatures[j] = std::max(0.01 * errors.usual_bend(), bend) / (h * h);
-        g[j] = (ahead - behind) / (2.0 * h);
+        double h = 0.0;
+        if (!explore(at, j, errors, h)) return XE_USER_STOP;
+        curvatures[j] = std::max(least_bend * errors.usual_bend(), at.bend()) / (h * h);
+        g[j] = at.slope(h);
         intervals[j] =
             std::max(std::sqrt(6.0 * precision * errors.noise / curvatures[j]), least_part * std::fabs(x[j]));
         cancellation.add(g[j], errors.of_slope(intervals[j]), curvatures[j]);
     }
     if (cancellation.is_tolerable()) return XE_NOERROR;
 
-    // Central differences with wider intervals for the slopes that are hardly known.
     cancellation = {};
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         double error = errors.of_slope(intervals[j]);
-        if (!(error <= 0.1 * std::fabs(g[j]))) {
-            const double wide = std::pow(intervals[j], 0.6666);
-            double ahead = 0.0, behind = 0.0;
-            if (!on_both_sides(j, wide, ahead, behind)) return XE_USER_STOP;
-            g[j] = (ahead - behind) / (2.0 * wide);
+        if (!(error <= tolerable * std::fabs(g[j]))) {
+            const double wide = central_interval(intervals[j]);
+            if (!at.look(j, wide)) return XE_USER_STOP;
+            g[j] = at.slope(wide);
             error = errors.of_slope(wide);
         }
         cancellation.add(g[j], error, curvatures[j]);

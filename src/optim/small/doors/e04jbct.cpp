@@ -1,8 +1,8 @@
 // e04jbc: a minimum of a function of variables with simple bounds, from its values.
 #include "frame/finite.hpp"
 #include "optim/options/solvers.hpp"
+#include "optim/small/bounded_quasi_newton.hpp"
 #include "optim/small/doors/bounded_call.hpp"
-#include "optim/small/quasi_newton.hpp"
 #include "optim/small/starting_intervals.hpp"
 
 void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[], double* objf,
@@ -29,7 +29,7 @@ void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], d
     complete_bounds(bound, n, bl, bu);
     const Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, call.comm, report};
     DifferencedFunction function(objective, in_force.delta, bound == Xel_NoBounds_One_Call);
-    QuasiNewton solver(function, {bl, bu, x, g}, in_force, monitor);
+    BoundedQuasiNewton solver(function, {bl, bu, x, g}, in_force, monitor);
     if (!function || !solver) return report.out_of_memory();
     if (const Integer k = function.find_bad_interval(x); k > 0) return report.error<XE_FD_INT>(k, k - 1);
     solver.has_values = known == Xel_Init_F_G_H || known == Xel_Init_All;

@@ -1,7 +1,7 @@
 // e04kbc: a minimum of a function of variables with simple bounds, from its first derivatives.
 #include "optim/options/solvers.hpp"
+#include "optim/small/bounded_quasi_newton.hpp"
 #include "optim/small/doors/bounded_call.hpp"
-#include "optim/small/quasi_newton.hpp"
 
 void e04kbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[], double* objf,
             double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail)
@@ -22,7 +22,7 @@ void e04kbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], d
     if (known == Xel_Init_F_G_H) std::fill_n(in_force.hesl, std::ptrdiff_t{n} * (n - 1) / 2, 0.0);
     const Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, call.comm, report};
     GradientFunction function({objfun, n, call.comm}, in_force.minlin == Xel_Lin_Deriv);
-    QuasiNewton solver(function, {bl, bu, x, g}, in_force, monitor);
+    BoundedQuasiNewton solver(function, {bl, bu, x, g}, in_force, monitor);
     if (!function || !solver) return report.out_of_memory();
     solver.has_values = in_force.deriv_check || known == Xel_Init_F_G_H || known == Xel_Init_All;
     if (solver.has_values) solver.f = *objf;

@@ -6,21 +6,13 @@
 
 #include "frame/finite.hpp"
 #include "optim/dense_nlp/objective.hpp"
+#include "optim/dense_nlp/sizes.hpp"
 #include "optim/dense_qp/linear_constraints.hpp"
 
 namespace xel::optim {
 
-// What errors and slopes of a function are measured by, besides its value: 1, or less where its numbers are small, as the
-// value tells and the effect of a variable that moves by its size. A value that is next to nothing, only by chance, doesn't.
-inline double unit_of_function(double value, double effect)
-{
-    constexpr double next_to_nothing = 1e-3;
-    const double size = std::fabs(value);
-    return size <= next_to_nothing * effect ? 1.0 : std::min(1.0, size + effect);
-}
-
 // minimise F(x) subject to bl <= (x, A x, c(x)) <= bu
-struct NonlinearProgram {
+struct SmoothProgram {
     // Its bounds and tolerances go on with those of c.
     LinearConstraints linear;
     Objective& objective;
@@ -51,12 +43,10 @@ struct NonlinearProgram {
         if (j < n()) return few * precision * std::fabs(x[j]);
         const double* const row =
             j < linear.count() ? &linear.a(j - n(), 0) : &constraints.jacobian(j - linear.count(), 0);
-        double terms = 0.0;
-        for (std::ptrdiff_t k = 0; k < n(); ++k) terms += std::fabs(row[k] * x[k]);
-        return few * precision * terms;
+        return few * precision * sum_of_terms(n(), row, x);
     }
 
-    double size(std::ptrdiff_t j) const { return 1.0 + std::fabs(x[j]); }  // of a variable
+    double size(std::ptrdiff_t j) const { return size_from_one(x[j]); }  // of a variable
     double size_of_f() const { return unit + std::fabs(f); }
     // By how much F changes, to first order, when one variable moves by its size: the largest of these changes.
     double largest_effect(const double slopes[]) const

@@ -1,4 +1,4 @@
-#include "optim/small/quasi_newton.hpp"
+#include "optim/small/bounded_quasi_newton.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -10,8 +10,8 @@ namespace xel::optim {
 
 using Part = BoundedFunction::Part;
 
-QuasiNewton::QuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_Optim_Options& options,
-                         const Monitor& monitor)
+BoundedQuasiNewton::BoundedQuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_Optim_Options& options,
+                                       const Monitor& monitor)
     : function_(function),
       n_(function.n),
       at_(at),
@@ -24,7 +24,7 @@ QuasiNewton::QuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_
 {
 }
 
-Integer QuasiNewton::run(Xel_InitialState known)
+Integer BoundedQuasiNewton::run(Xel_InitialState known)
 {
     Next next = start(known);
     const bool has_begun = code_ == XE_NOERROR;  // else there is nothing to report
@@ -55,7 +55,7 @@ Integer QuasiNewton::run(Xel_InitialState known)
 
 // ---- The start ----
 
-QuasiNewton::Next QuasiNewton::start(Xel_InitialState known)
+BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 {
     std::copy_n(at_.x, n_, near_x_);
     if (known == Xel_Init_All || known == Xel_Init_H_S) {
@@ -88,7 +88,7 @@ QuasiNewton::Next QuasiNewton::start(Xel_InitialState known)
 }
 
 // What a run can go on from, if the states of an earlier one suit the point.
-Xel_InitialState QuasiNewton::check_states(Xel_InitialState known)
+Xel_InitialState BoundedQuasiNewton::check_states(Xel_InitialState known)
 {
     switch (free_.check(at_.x, work_)) {
         case FreeSet::Fit::good:
@@ -105,7 +105,7 @@ Xel_InitialState QuasiNewton::check_states(Xel_InitialState known)
     return Xel_Init_None;
 }
 
-void QuasiNewton::gather()
+void BoundedQuasiNewton::gather()
 {
     free_.gather(at_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
@@ -114,7 +114,7 @@ void QuasiNewton::gather()
 
 // ---- Iterations ----
 
-QuasiNewton::Next QuasiNewton::iterate()
+BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
 {
     if (options_.iter >= options_.max_iter) return end(XW_TOO_MANY_ITER);
     hessian_.solve(z_, p_, half_);
@@ -150,7 +150,7 @@ QuasiNewton::Next QuasiNewton::iterate()
 
 // The last free variable before this one that p moves and that is at the bound in its way, or -1. The Hessian loses its
 // last variables with the least work.
-std::ptrdiff_t QuasiNewton::find_blocked(std::ptrdiff_t before, double negligible) const
+std::ptrdiff_t BoundedQuasiNewton::find_blocked(std::ptrdiff_t before, double negligible) const
 {
     for (std::ptrdiff_t i = before; i-- > 0;)
         if (free_.is_free(i) && !(std::fabs(d_[i]) < negligible) && free_.is_blocked(i, at_.x, d_)) return i;
@@ -158,7 +158,7 @@ std::ptrdiff_t QuasiNewton::find_blocked(std::ptrdiff_t before, double negligibl
 }
 
 // After variables were held, which may have moved x. False when the run ends here.
-bool QuasiNewton::settle(bool moved, bool hessian_in_range)
+bool BoundedQuasiNewton::settle(bool moved, bool hessian_in_range)
 {
     if (moved && !function_.evaluate(at_.x, now_.f, at_.g)) code_ = XE_USER_STOP;
     else if (!hessian_in_range) code_ = XE_CHOLESKY_OVERFLOW;
@@ -167,7 +167,7 @@ bool QuasiNewton::settle(bool moved, bool hessian_in_range)
 }
 
 // After a search without success: with a better gradient, or with a direction nearer to that of steepest descent.
-QuasiNewton::Next QuasiNewton::recover()
+BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
 {
     if (function_.refine()) {
         if (!function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
@@ -176,8 +176,9 @@ QuasiNewton::Next QuasiNewton::recover()
     }
     now_.unitless2 = free_.squared_products(at_.g, at_.x);
     if (now_.is_as_good(options_.optim_tol)) return Next::look_at_bounds;
-    const double slope = now_.gradient() / now_.size();
-    if (hessian_.bound >= 100.0 && slope >= negligible_gradient_length) {
+    constexpr double narrow = 100.0;  // from there on it isn't worth the evaluations
+    const bool has_slope = now_.gradient() / now_.size() >= negligible_gradient_length;
+    if (hessian_.bound >= narrow && has_slope) {
         hessian_.draw_together();
         return Next::iterate;
     }
@@ -195,7 +196,7 @@ QuasiNewton::Next QuasiNewton::recover()
     return free_.some_are_held() ? Next::look_at_bounds : Next::search_locally;
 }
 
-QuasiNewton::Next QuasiNewton::accept()
+BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
 {
     code_ = XE_NOERROR;
     function_.note_step(now_.step * now_.p_norm);
@@ -228,7 +229,7 @@ QuasiNewton::Next QuasiNewton::accept()
 
 // ---- Where it may end ----
 
-QuasiNewton::Next QuasiNewton::look_at_bounds()
+BoundedQuasiNewton::Next BoundedQuasiNewton::look_at_bounds()
 {
     const bool failed = code_ == XW_COND_MIN;
     FreeSet::Doubtful doubtful;
@@ -245,7 +246,7 @@ QuasiNewton::Next QuasiNewton::look_at_bounds()
     return free_.count > 0 && searches && !searched_locally_ ? Next::search_locally : Next::look_again;
 }
 
-QuasiNewton::Next QuasiNewton::release(std::ptrdiff_t i)
+BoundedQuasiNewton::Next BoundedQuasiNewton::release(std::ptrdiff_t i)
 {
     free_.release(i);
     hessian_.append();
@@ -254,17 +255,16 @@ QuasiNewton::Next QuasiNewton::release(std::ptrdiff_t i)
 }
 
 // Moves variables that are held for no clear reason a little way off their bounds, one after the other.
-QuasiNewton::Next QuasiNewton::explore_marked()
+BoundedQuasiNewton::Next BoundedQuasiNewton::explore_marked()
 {
-    const double h = std::sqrt(std::sqrt(precision));
     std::ptrdiff_t found = -1;
     for (std::ptrdiff_t i = 0; i < n_ && found < 0; ++i) {
         if (!free_.is_marked(i)) continue;
-        const double x_i = at_.x[i], distance = std::min(h * (1.0 + std::fabs(x_i)), at_.upper[i] - at_.lower[i]);
+        const double x_i = at_.x[i], distance = std::min(eps_025 * size_from_one(x_i), at_.upper[i] - at_.lower[i]);
         at_.x[i] += free_.state[i] == FreeSet::at_lower + FreeSet::mark ? distance : -distance;
         double f = 0.0;
         const bool go_on = function_.value(at_.x, f);
-        if (go_on && f < now_.f - 10.0 * precision * now_.size()) found = i;
+        if (go_on && f < now_.f - errors_of_value(now_.f)) found = i;
         else at_.x[i] = x_i;
         if (!go_on) return stop();
     }
@@ -280,7 +280,7 @@ QuasiNewton::Next QuasiNewton::explore_marked()
     return Next::iterate;
 }
 
-QuasiNewton::Next QuasiNewton::search_locally()
+BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
 {
     report(false);
     LocalSearch search{function_, free_, options_.step_max, options_.f_est, at_.x, at_.g, now_.f, near_x_, near_g_, d_};
@@ -321,7 +321,7 @@ QuasiNewton::Next QuasiNewton::search_locally()
 }
 
 // The first time that there is a lower point, H begins anew with what the look tells about it.
-QuasiNewton::Next QuasiNewton::look_again()
+BoundedQuasiNewton::Next BoundedQuasiNewton::look_again()
 {
     if (code_ != XE_NOERROR) return Next::end;
     const auto value = [&](const double at[], double& there) { return function_.value(at, there); };
@@ -335,7 +335,7 @@ QuasiNewton::Next QuasiNewton::look_again()
     return Next::iterate;
 }
 
-void QuasiNewton::report(bool is_last)
+void BoundedQuasiNewton::report(bool is_last)
 {
     options_.nf = function_.evaluations;
     f = now_.f;

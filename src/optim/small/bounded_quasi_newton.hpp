@@ -18,7 +18,7 @@
 //     look_again         a last look (last_look.hpp), before it is success
 //
 //     GradientFunction function({objfun, n, comm}, true);
-//     QuasiNewton solver(function, {bl, bu, x, g}, options, monitor);
+//     BoundedQuasiNewton solver(function, {bl, bu, x, g}, options, monitor);
 //     if (!function || !solver) return report.out_of_memory();
 //     const Integer code = solver.run(Xel_Init_None);      and solver.f is the function's value
 #pragma once
@@ -30,10 +30,11 @@
 
 namespace xel::optim {
 
-class QuasiNewton {
+class BoundedQuasiNewton {
 public:
     // The options are those in force; counts, states and the factors of the Hessian are put into them.
-    QuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_Optim_Options& options, const Monitor& monitor);
+    BoundedQuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_Optim_Options& options,
+                       const Monitor& monitor);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // known: what the options bring along. Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_HESD,

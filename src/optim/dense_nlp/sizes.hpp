@@ -1,0 +1,79 @@
+// What the dense solvers for smooth functions measure by: each threshold of theirs names one of these sizes as its unit.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+
+#include "frame/machine.hpp"
+
+namespace xel::optim {
+
+// ---- Powers of the machine precision; tolerances.hpp has more ----
+
+inline constexpr double eps_025 = 0.0001026735396839473;  // precision^0.25
+inline constexpr double eps_03 = 1.6358754751653308e-05;  // precision^0.3
+inline constexpr double eps_033 = 5.43407046497038e-06;   // precision^0.33
+
+// ---- Of numbers ----
+
+// Beside a number that took some operations: what their rounding errors may make up.
+inline constexpr double rounding = 10.0 * precision;
+
+// What "relative" means for the options: beside numbers below 1 it is absolute.
+inline double size_from_one(double x) { return 1.0 + std::fabs(x); }
+
+// That of a variable in any unit, to move it by parts of. Where it is zero a function has to tell, whose value is f there:
+// by how much x would have to move for a change as large as f. If that says nothing either, it is 1.
+inline double own_size(double x, double f, double slope)
+{
+    constexpr double zero = 1e-100;
+    const double size = std::fabs(x), by_slope = std::fabs(f / slope);
+    return size > zero ? size : by_slope > zero && std::isfinite(by_slope) ? by_slope : 1.0;
+}
+
+// ---- Of functions ----
+
+// A step must bring that part of the fall which the slope at its start promises.
+inline constexpr double fair_part = 1e-4;
+
+// The length of a gradient that counts as zero where the function is of order 1: precision^0.3333.
+inline constexpr double negligible_gradient_length = 4.813672265298314e-06;
+
+// What errors of a value f may make up, and a change that is clearly none. For solvers that aren't told how precise F is.
+inline double errors_of_value(double f) { return rounding * size_from_one(f); }
+inline double visible_change(double f) { return 100.0 * precision * size_from_one(f); }
+
+// What errors and slopes of a function are measured by, besides its value: 1, or less where its numbers are small, as the
+// value tells and the effect of a variable that moves by its size. A value that is next to nothing, only by chance, doesn't.
+inline double unit_of_function(double value, double effect)
+{
+    constexpr double next_to_nothing = 1e-3;
+    const double size = std::fabs(value);
+    return size <= next_to_nothing * effect ? 1.0 : std::min(1.0, size + effect);
+}
+
+// By how much a function with these slopes would change, to first order, if all variables vanished and no two terms had
+// opposite signs. That has no unit of x. Rounding errors of x change the function by precision times as much.
+inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double x[])
+{
+    double sum = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) sum += std::fabs(slopes[j] * x[j]);
+    return sum;
+}
+
+// ---- Of differences ----
+
+// Forward differences are best over about the root of the function's error, central ones over its third root.
+inline double central_interval(double forward) { return std::pow(forward, 0.6666); }
+
+// ---- Of second derivatives ----
+
+// By how much those that are learnt from the changes of a gradient may differ: a step that they tell loses as many digits,
+// and is to keep two.
+inline double widest_range(std::ptrdiff_t variables)
+{
+    return 0.01 / (precision * std::sqrt(static_cast<double>(variables)));
+}
+
+}  // namespace xel::optim
