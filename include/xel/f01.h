@@ -17,9 +17,9 @@ XEL_API void f01aac(double a[], Integer tda, Integer n, double x[], Integer tdx,
 
 /* The inverse of a symmetric positive-definite matrix of order n >= 1, given by its upper triangle. a has room for one
    row more: the lower triangle of the inverse comes to stand beneath the matrix, its row i in row i + 1.
-   XE_NOT_POS_DEF. f01acc refines it, in iter steps, until it is right to working accuracy. b, n by n, receives I - A X
-   and z, n long, the correction of the last row of X in the last of them. XE_ITER_FAIL_CONV: the matrix is too
-   ill-conditioned. */
+   XE_NOT_POS_DEF, of f01adc also for matrices that are singular up to rounding errors. f01acc refines it, in iter
+   steps, until it is right to working accuracy. b, n by n, receives I - A X and z, n long, the correction of the last
+   row of X in the last of them. XE_ITER_FAIL_CONV: the matrix is too ill-conditioned. */
 XEL_API void f01adc(Integer n, double a[], Integer tda, XelError* fail);
 XEL_API void f01acc(Integer n, double a[], Integer tda, double b[], Integer tdb, double z[], Integer* iter,
                     XelError* fail);

@@ -57,6 +57,8 @@ XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer
    r = b - A x fulfils |r| <= tol (|b| + |A| |x|), in the maximum norm, for tol < 1; 0 stands for 1e-8, and what the
    rounding errors don't allow for as little as they do. With a singular matrix x may grow until any residual is small
    beside it. So |r| <= |b| is asked for as well, and |r| <= tol |b| where |A| |x| exceeds |b| by a factor of 1e16.
+   Equations in small units count little in this norm: multiply each by a factor that makes its elements as large as
+   those of the others, and of a symmetric matrix row and column i by the reciprocal root of element (i, i).
    rnorm is |r| and itn the number of iterations.
      XE_NOT_REQ_ACC     not so accurate within maxitn iterations; or nothing more to be gained by iterating, as for some
                         singular matrices. x is the last iterate
@@ -108,9 +110,10 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
    diffusion; an ordinary one (Xel_SparseNsym_UnModFact, Xel_SparseSym_UnModFact) forgets it. */
 
 /* A = L D U for the rows ipivp and the columns ipivq of A. pstrat: they are in their own order (Xel_SparseNsym_NoPiv),
-   the caller's (Xel_SparseNsym_UserPiv; XE_INVALID_ROWCOL_PIVOT), the columns by their size (Xel_SparseNsym_PartialPiv)
-   or also the rows by their length (Xel_SparseNsym_CompletePiv). ipivp, ipivq and idiag have n elements, istr n + 1.
-   npivm is -1 if no pivot was changed, but fill-in kept in some rows to avoid it; complete pivoting only.
+   the caller's (Xel_SparseNsym_UserPiv; XE_INVALID_ROWCOL_PIVOT), the columns by their size (Xel_SparseNsym_PartialPiv;
+   for unknowns in like units) or also the rows by their length (Xel_SparseNsym_CompletePiv). ipivp, ipivq and idiag
+   have n elements, istr n + 1. npivm is -1 if no pivot was changed, but fill-in kept in some rows to avoid it; complete
+   pivoting only.
    XE_NONSYMM_MATRIX_DUP: the entries are out of order, or duplicate. */
 XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Integer** icol, Integer lfill,
                     double dtol, Xel_SparseNsym_Piv pstrat, Xel_SparseNsym_Fact milu, Integer ipivp[], Integer ipivq[],

@@ -15,8 +15,7 @@ template <class T>
 Integer factorise_columns_beside(Integer n, Integer rows, const MatrixView<T>& a, double reciprocals[],
                                  ScaledDeterminant<double>* determinant)
 {
-    for (Integer i = 0; i < rows; ++i)
-        for (Integer j = 0; j < std::min(i, n); ++j) a(i, j) = conjugate(a(j, i));
+    for_each_in_tiles(rows, n, true, [&](std::ptrdiff_t i, std::ptrdiff_t j) { a(i, j) = conjugate(a(j, i)); });
     // While the factor needs its place, the diagonal of the matrix waits among the reciprocals.
     for (Integer i = 0; i < n; ++i) reciprocals[i] = real_part(a(i, i));
     const Integer failed = factorise_cholesky(n, a, determinant), complete = failed == 0 ? n : failed - 1;

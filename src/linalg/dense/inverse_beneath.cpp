@@ -5,7 +5,10 @@
 
 #include "frame/finite.hpp"
 #include "frame/inner_product.hpp"
+#include "frame/machine.hpp"
 #include "linalg/factor/cholesky.hpp"
+#include "linalg/kernels/copies.hpp"
+#include "linalg/kernels/spread_matrix.hpp"
 
 namespace xel {
 namespace {
@@ -29,14 +32,35 @@ void add_up(Integer n, Integer columns, X x, Y y, Delta delta, Store store)
 
 bool invert_beneath(Integer n, const MatrixView<double>& a)
 {
-    const MatrixView<double> inverse = a.from(1, 0);
-    for (Integer i = 0; i < n; ++i)
-        for (Integer j = 0; j <= i; ++j) inverse(i, j) = a(j, i);
+    const SpreadMatrix<double> spread(n, n, a.from(1, 0));
+    const MatrixView<double>& inverse = spread.view();
+    for_each_in_tiles(n, n, true, [&](std::ptrdiff_t i, std::ptrdiff_t j) { inverse(i, j) = a(j, i); });
+    for (Integer i = 0; i < n; ++i) inverse(i, i) = a(i, i);
     if (factorise_cholesky(n, inverse) != 0 || invert_from_cholesky(n, inverse) != 0) return false;
     // The inverse of a tiny matrix may be out of range; its largest element is on the diagonal.
     for (Integer i = 0; i < n; ++i)
         if (!std::isfinite(inverse(i, i))) return false;
     return true;
+}
+
+// In units that make its diagonal 1, the matrix has a smallest eigenvalue of x' A x / x' x, or little less, where x is
+// the longest column of the inverse.
+bool is_inverse_of_rounding_errors(Integer n, const MatrixView<const double>& a)
+{
+    const MatrixView<const double> inverse = a.from(1, 0);
+    const auto size = [&](Integer i) { return std::sqrt(a(i, i)) * std::sqrt(inverse(i, i)); };
+    Integer column = 0;
+    for (Integer i = 1; i < n; ++i)
+        if (size(i) > size(column)) column = i;
+
+    double squares = 0.0;
+    for (Integer i = 0; i < n; ++i) {
+        const double element = i >= column ? inverse(i, column) : inverse(column, i);
+        const double share = element / inverse(column, column) * (std::sqrt(a(i, i)) / std::sqrt(a(column, column)));
+        squares += share * share;
+    }
+    // Singular matrices come to 2 or 3 rounding errors, those of condition 1e14 to almost a hundred.
+    return 1.0 / (size(column) * size(column)) <= 4.0 * precision * squares;
 }
 
 bool refine_inverse(Integer n, double accuracy, const MatrixView<double>& a, const MatrixView<double>& residual,

@@ -12,6 +12,10 @@ namespace xel {
 // inverse is destroyed.
 bool invert_beneath(Integer n, const MatrixView<double>& a);
 
+// Whether such an inverse is that of a singular matrix, whose last pivot was no more than rounding errors. Matrices of
+// condition 1e14 are regular, however their rows and columns are scaled.
+bool is_inverse_of_rounding_errors(Integer n, const MatrixView<const double>& a);
+
 // Corrects the inverse beneath its matrix until the corrections are at most 2 accuracy, relative to the largest
 // elements, and counts the steps. Returns false when one of them is more than half as large as the one before, or than
 // 1. residual receives I - A X of the last step and correction, with n elements, that of the last row.

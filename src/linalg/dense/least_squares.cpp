@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/finite.hpp"
+#include "frame/workspace.hpp"
 #include "linalg/dense/numerical_rank.hpp"
 #include "linalg/dense/stored_reflections.hpp"
 #include "linalg/kernels/copies.hpp"
@@ -28,9 +29,24 @@ void solve_by_singular_values(std::ptrdiff_t n, std::ptrdiff_t rank, const doubl
     general_product<double>(Transpose, {pt, tdpt, rank, n, rank, n}, 1.0, work, 0.0, x);
 }
 
+// The condition of R with columns of like lengths. The errors of its elements are relative, and so they don't depend on
+// the units of the unknowns. The scaled triangle goes to another place.
+static double condition_in_like_units(std::ptrdiff_t n, const MatrixView<const double>& r,
+                                      const MatrixView<double>& scaled, double work[])
+{
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        double largest = 0.0;
+        for (std::ptrdiff_t i = 0; i <= j; ++i) largest = std::max(largest, std::fabs(r(i, j)));
+        if (!(largest > 0.0 && std::isfinite(largest))) return out_of_range;
+        const int shift = -std::ilogb(largest);
+        for (std::ptrdiff_t i = 0; i <= j; ++i) scaled(i, j) = std::scalbn(r(i, j), shift);
+    }
+    return condition_of_triangle(n, scaled, norm_of_inverse(n, scaled, work));
+}
+
 FactorOutcome factorise_by_need(const FactorisedByNeed& problem, bool always_decompose)
 {
-    const auto& [m, n, a, scalars, b, tolerance, sv, u, p, work] = problem;
+    const auto& [m, n, a, scalars, b, tolerance, sv, u, p, work, any_units] = problem;
     factorise_by_guarded_reflections(m, n, a, scalars);
     const RightHandSides<double> right{b != nullptr, {b, 1}};
     if (!multiply_by_guarded_reflections(Transpose, {m, n, a, scalars}, right.columns, right.b))
@@ -38,7 +54,13 @@ FactorOutcome factorise_by_need(const FactorisedByNeed& problem, bool always_dec
 
     if (!always_decompose) {
         const double condition = condition_of_triangle(n, a, norm_of_inverse(n, a, work));
-        if (condition * relative_threshold(tolerance) <= 1.0) return {{}, false, n, condition};
+        const double threshold = relative_threshold(tolerance);
+        if (condition * threshold <= 1.0) return {{}, false, n, condition};
+        if (any_units) {
+            const Workspace<double> scaled(n, n);
+            if (!scaled) return {{.out_of_memory = true}};
+            if (condition_in_like_units(n, a, {scaled, n}, work) * threshold <= 1.0) return {{}, false, n, condition};
+        }
     }
     MatrixView<double> r = a;
     if (p.wanted && p.vectors != a.first) {
@@ -62,7 +84,7 @@ LeastSquaresOutcome solve_least_squares(Integer m, Integer n, const MatrixView<d
 {
     // The singular values take the place of the reflections' scalars, and the right singular vectors that of R.
     LeastSquaresOutcome outcome{
-        factorise_by_need({m, n, a, sv, b, tolerance, sv, {}, {true, a.first, a.down}, work}, false)};
+        factorise_by_need({m, n, a, sv, b, tolerance, sv, {}, {true, a.first, a.down}, work, true}, false)};
     if (!outcome.success()) return outcome;
     outcome.standard_error = standard_error(m, outcome.rank, b);
     outcome.in_range = solve_factorised(n, outcome, a, sv, b, b, work);

@@ -30,6 +30,8 @@ struct FactorisedByNeed {
     WantedFactor<double> u;  // n by n, as is P', which may take the place of a
     WantedFactor<double> p_adjoint;
     double* work;  // n elements
+    // R alone also does when its condition is that good with other units of the unknowns.
+    bool any_units = false;
 };
 struct FactorOutcome : BidiagonalOutcome {
     bool decomposed = false;

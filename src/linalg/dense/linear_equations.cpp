@@ -8,6 +8,7 @@
 #include "linalg/factor/lu.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_triangular.hpp"
+#include "linalg/kernels/spread_matrix.hpp"
 
 namespace xel {
 
@@ -37,10 +38,12 @@ Integer solve_general(Integer n, Integer columns, const MatrixView<T>& a, const 
     return outcome;
 }
 
-Integer invert_general(Integer n, const MatrixView<double>& a, const MatrixView<double>& inverse)
+Integer invert_general(Integer n, const MatrixView<double>& a, const MatrixView<double>& given_inverse)
 {
     const Workspace<Integer> pivots(n);
     if (!pivots) return XE_ALLOC_FAIL;
+    const SpreadMatrix<double> spread(n, n, given_inverse);
+    const MatrixView<double>& inverse = spread.view();
     const Integer outcome = factorise_regular(n, a, pivots);
     if (outcome != XE_NOERROR) return outcome;
 

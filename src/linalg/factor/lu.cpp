@@ -1,7 +1,13 @@
 #include "linalg/factor/lu.hpp"
 
+#include <type_traits>
+
+#include "frame/workspace.hpp"
 #include "linalg/factor/triangular_systems.hpp"
+#include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/product_sums.hpp"
+#include "linalg/kernels/scratch.hpp"
+#include "linalg/kernels/spread_matrix.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
@@ -16,34 +22,63 @@ struct Elimination {
     MatrixView<T> a;
     RowSizes<T> sizes;
     Pivot* pivots;
+    T* side_by_side;  // room for the rows of a panel, where they lie so far apart that they compete for the cache
+    double* relative_pivots;  // of the steps that are complete; NULL where there is no memory for them
 
-    // Factorises a panel by Crout's method: a column of L, then a row of U. The steps before first are already in the
-    // elements.
+    // A pivot that is small in its row is a rounding error, unless its column is as small: its unknown has another unit
+    // than the others then. How large the column was is seen from what the earlier steps subtracted from it.
+    bool is_usable(Integer first, Integer j, double relative, T pivot, const T above[]) const
+    {
+        if (sizes.accepts(relative, pivot)) return true;
+        if constexpr (std::is_same_v<T, double>) {
+            if (relative_pivots == nullptr || !std::isfinite(pivot)) return false;
+            double subtracted = 0.0;
+            for (Integer r = 0; r < first; ++r) subtracted += relative_pivots[r] * std::fabs(a(r, first + j));
+            for (Integer r = 0; r < j; ++r) subtracted += relative_pivots[first + r] * std::fabs(above[r]);
+            return relative > 64.0 * precision * subtracted;
+        }
+        return false;
+    }
+
     Integer factorise_panel(Integer first, Integer end)
     {
-        for (Integer j = first; j < end; ++j) {
+        const Integer width = end - first;
+        const MatrixView<T> in_place = a.from(first, first), panel{side_by_side, panel_width};
+        if (side_by_side == nullptr) return factorise_panel(first, width, in_place);
+        copy_matrix<T>(rows - first, width, in_place, panel);
+        const Integer failed = factorise_panel(first, width, panel);
+        copy_matrix<T>(rows - first, width, panel, in_place);
+        return failed;
+    }
+
+    // Crout's method: a column of L, then a row of U. The steps before first are already in the panel, which starts with
+    // the pivot of this step.
+    Integer factorise_panel(Integer first, Integer width, const MatrixView<T>& panel)
+    {
+        for (Integer j = 0; j < width; ++j) {
             T above[panel_width];
-            for (Integer r = first; r < j; ++r) above[r - first] = a(r, j);
+            for (Integer r = 0; r < j; ++r) above[r] = panel(r, j);
             Integer pivot = j;
             double best = 0.0;
-            for (Integer i = j; i < rows; ++i) {
-                T sum = a(i, j);
-                for (Integer r = first; r < j; ++r) sum -= a(i, r) * above[r - first];
-                a(i, j) = sum;
-                const double size = sizes.relative(i, sum);
+            for (Integer i = j; i < rows - first; ++i) {
+                T sum = panel(i, j);
+                for (Integer r = 0; r < j; ++r) sum -= panel(i, r) * above[r];
+                panel(i, j) = sum;
+                const double size = sizes.relative(first + i, sum);
                 if (size > best) {
                     best = size;
                     pivot = i;
                 }
             }
-            sizes.move(j, pivot);
-            pivots[j] = pivot + 1;
-            if (!sizes.accepts(best, a(pivot, j))) return j + 1;
+            sizes.move(first + j, first + pivot);
+            pivots[first + j] = first + pivot + 1;
+            if (!is_usable(first, j, best, panel(pivot, j), above)) return first + j + 1;
+            if (relative_pivots != nullptr) relative_pivots[first + j] = best;
 
-            exchange_rows<T, Pivot>(j, j + 1, pivots, end - first, a.from(0, first));
-            for (Integer k = j + 1; k < end; ++k)
-                for (Integer r = first; r < j; ++r) a(j, k) -= a(j, r) * a(r, k);
-            divide(end - j - 1, a(j, j), Strided<T>(&a(j, j) + a.across, a.across));
+            if (pivot != j) xel::exchange(width, row(panel, j, 0), row(panel, pivot, 0));
+            for (Integer k = j + 1; k < width; ++k)
+                for (Integer r = 0; r < j; ++r) panel(j, k) -= panel(j, r) * panel(r, k);
+            divide(width - j - 1, panel(j, j), Strided<T>(&panel(j, j) + panel.across, panel.across));
         }
         return 0;
     }
@@ -126,8 +161,13 @@ Integer RowSizes<Complex>::measure(Integer m, Integer n, const MatrixView<const 
 template <class T, class Pivot>
 Integer factorise_lu(Integer m, Integer n, const MatrixView<T>& a, RowSizes<T> sizes, Pivot pivots[])
 {
-    Elimination<T, Pivot> elimination{m, a, sizes, pivots};
-    const Integer steps = std::min(m, n), failed = elimination.factorise(0, steps);
+    const bool crowded = m > panel_width && spread_distance<T>(a.down) != a.down;
+    const Workspace<T> side_by_side(crowded ? allocate<T>(m, panel_width) : nullptr);
+    const Integer steps = std::min(m, n);
+    Scratch<double, 64> relative_pivots(std::is_same_v<T, double> ? steps : 0);
+    Elimination<T, Pivot> elimination{
+        m, a, sizes, pivots, side_by_side, relative_pivots.size() < steps ? nullptr : relative_pivots.data()};
+    const Integer failed = elimination.factorise(0, steps);
     if (steps < n) elimination.complete_rows(0, failed == 0 ? steps : failed - 1, steps, n - steps);
     return failed;
 }

@@ -45,9 +45,11 @@ void for_each_in_tiles(std::ptrdiff_t rows, std::ptrdiff_t columns, bool below_d
 {
     constexpr std::ptrdiff_t tile = 16;
     for (std::ptrdiff_t i0 = 0; i0 < rows; i0 += tile)
-        for (std::ptrdiff_t j0 = 0; j0 < (below_diagonal ? i0 + 1 : columns); j0 += tile)
-            for (std::ptrdiff_t i = i0; i < std::min(i0 + tile, rows); ++i)
-                for (std::ptrdiff_t j = j0; j < std::min(j0 + tile, below_diagonal ? i : columns); ++j) body(i, j);
+        for (std::ptrdiff_t j0 = 0; j0 < (below_diagonal ? std::min(i0 + 1, columns) : columns); j0 += tile)
+            for (std::ptrdiff_t i = i0; i < std::min(i0 + tile, rows); ++i) {
+                const std::ptrdiff_t end = std::min(j0 + tile, below_diagonal ? std::min(i, columns) : columns);
+                for (std::ptrdiff_t j = j0; j < end; ++j) body(i, j);
+            }
 }
 
 template <class T>

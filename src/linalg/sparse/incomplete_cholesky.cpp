@@ -66,6 +66,8 @@ private:
     void update_row(const Neighbour& neighbour, double factor);
     void update_by_columns(const Neighbour& neighbour, double factor);
     void update_entry(Integer entry, Integer place, double factor);
+    bool drops_all_fill(Integer pivot) const;
+    void add_dropped_fill(Integer pivot);
     bool fill_row(const Neighbour& neighbour, double factor);
     bool add_entry(Integer row, Integer column, double value, Integer level);
 
@@ -89,6 +91,7 @@ private:
     GrowingArray<Links> links_;
     IndexHeap<Better> best_rows_;
     Integer entries_ = 0, neighbour_count_ = 0, changed_pivots_ = 0;
+    bool has_dropped_all_ = false;  // the diagonal has received the fill-in between all neighbours already
 };
 
 CholeskyFactorisation::CholeskyFactorisation(Integer n, const FillLimit& fill, const CholeskyOrder& order,
@@ -140,8 +143,6 @@ bool CholeskyFactorisation::eliminate()
         for (Integer i = 0; i < n_; ++i) rank(i);
         best_rows_.fill(n_);
     }
-    // Nothing that a row gains then would be kept or counted.
-    const bool may_fill = fill_.level != 0 || fill_.modified;
     for (Integer step = 0; step < n_; ++step) {
         if (chooses_) order_.rows[step] = best_rows_.take_first() + 1;
         else if (order_.pivoting == Xel_SparseSym_NoPiv) order_.rows[step] = step + 1;
@@ -149,6 +150,9 @@ bool CholeskyFactorisation::eliminate()
         step_of_[pivot] = step;
         find_neighbours(pivot);
         replace_small_pivot(pivot);
+        const bool drops_all = drops_all_fill(pivot);
+        has_dropped_all_ = drops_all && fill_.modified;
+        if (has_dropped_all_) add_dropped_fill(pivot);
         for (Integer k = 0; k < neighbour_count_; ++k) {
             const Neighbour neighbour = neighbours_[k];
             const double factor = neighbour.value / diagonal_[pivot];
@@ -157,7 +161,7 @@ bool CholeskyFactorisation::eliminate()
             diagonal_[neighbour.row] -= factor * neighbour.value;
             if (are_columns_shorter(neighbour.row)) update_by_columns(neighbour, factor);
             else update_row(neighbour, factor);
-            if (may_fill && !fill_row(neighbour, factor)) return false;
+            if (!drops_all && !fill_row(neighbour, factor)) return false;
         }
         for (Integer k = 0; k < neighbour_count_; ++k) {
             const Integer row = neighbours_[k].row;
@@ -184,13 +188,20 @@ void CholeskyFactorisation::add_neighbour(Integer row, Integer entry)
     neighbours_[neighbour_count_++] = {values()[entry], row, links_[entry].level, false};
 }
 
-// A pivot must not be small beside its row, or the factor would be of no use as a preconditioner.
+// A pivot must not be small beside its row, or the factor would be of no use as a preconditioner. It may be where the row
+// has a smaller unit than others, or in a matrix that is nearly singular: then all other rows keep a positive diagonal.
 void CholeskyFactorisation::replace_small_pivot(Integer pivot)
 {
+    const Neighbour *const first = neighbours_, *const end = first + neighbour_count_;
     double sum = 0.0;
-    for (Integer k = 0; k < neighbour_count_; ++k) sum += std::fabs(neighbours_[k].value);
-    if (!(diagonal_[pivot] <= 0.01 * sum)) return;
-    diagonal_[pivot] = sum == 0.0 ? 1.0 : sum;
+    for (const Neighbour* one = first; one < end; ++one) sum += std::fabs(one->value);
+    double& diagonal = diagonal_[pivot];
+    if (!(diagonal <= 0.01 * sum)) return;
+    const auto stays_positive = [&](const Neighbour& one) {
+        return one.value / diagonal * one.value < diagonal_[one.row];
+    };
+    if (diagonal > 0.0 && std::all_of(first, end, stays_positive)) return;
+    diagonal = sum == 0.0 ? 1.0 : sum;
     ++changed_pivots_;
 }
 
@@ -243,8 +254,55 @@ void CholeskyFactorisation::update_by_columns(const Neighbour& neighbour, double
 
 void CholeskyFactorisation::update_entry(Integer entry, Integer place, double factor)
 {
-    values()[entry] -= factor * neighbours_[place].value;
+    const double change = factor * neighbours_[place].value;
+    values()[entry] -= change;
     neighbours_[place].is_met = true;
+    if (!has_dropped_all_) return;
+    diagonal_[rows()[entry] - 1] += change;
+    diagonal_[neighbours_[place].row] += change;
+}
+
+// Whether the neighbours keep nothing that they gain from each other: at most one would take any. There are a great many
+// pairs of them for a single long column, such as a condition on all unknowns.
+bool CholeskyFactorisation::drops_all_fill(Integer pivot) const
+{
+    if (fill_.level == 0 && !fill_.modified) return true;
+    // A look at each pair of a few is as quick, and adds up what a modified factorisation drops in the order of the rows.
+    constexpr Integer few = 100;
+    if (neighbour_count_ < few || (fill_.level < 0 && fill_.least == 0.0)) return false;
+    const Neighbour *const first = neighbours_, *const end = first + neighbour_count_;
+    if (fill_.level >= 0)
+        return std::count_if(first, end, [&](const Neighbour& one) { return one.level < fill_.level; }) <= 1;
+
+    // Each is compared with its diagonal element, as far as this step may lower that.
+    const double size = std::fabs(diagonal_[pivot]);
+    double sum = 0.0, largest = 0.0, second = 0.0;
+    for (const Neighbour* one = first; one < end; ++one) sum += std::fabs(one->value);
+    for (const Neighbour* one = first; one < end; ++one) {
+        const double value = std::fabs(one->value), lowered = value / size * (fill_.modified ? sum : value);
+        const double share = value / std::sqrt(std::max(0.0, std::fabs(diagonal_[one->row]) - lowered));
+        second = std::max(second, std::min(share, largest));
+        largest = std::max(largest, share);
+    }
+    return 2.0 * largest * second < fill_.least * size;  // twice, for rounding errors
+}
+
+// In a modified factorisation. What turns out to have a place is taken back when that is found.
+void CholeskyFactorisation::add_dropped_fill(Integer pivot)
+{
+    double sum = 0.0;
+    for (Integer k = 0; k < neighbour_count_; ++k) sum += neighbours_[k].value;
+    for (Integer k = 0; k < neighbour_count_; ++k) {
+        const double value = neighbours_[k].value;
+        diagonal_[neighbours_[k].row] -= value / diagonal_[pivot] * (sum - value);
+    }
+}
+
+// Which elements a drop tolerance is relative to. The product of the two may be out of range.
+static double geometric_mean(double a, double b)
+{
+    const double product = std::fabs(a * b);
+    return std::isnormal(product) ? std::sqrt(product) : std::sqrt(std::fabs(a)) * std::sqrt(std::fabs(b));
 }
 
 // What the row gains in columns where it has no entry yet.
@@ -256,10 +314,9 @@ bool CholeskyFactorisation::fill_row(const Neighbour& neighbour, double factor)
         if (std::exchange(neighbours_[k].is_met, false) || column >= row) continue;
         const double value = -(factor * neighbours_[k].value);
         const Integer level = std::max(neighbour.level, neighbours_[k].level) + 1;
-        const bool is_kept =
-            fill_.level >= 0
-                ? level <= fill_.level
-                : std::fabs(value) >= fill_.least * std::sqrt(std::fabs(diagonal_[row] * diagonal_[column]));
+        const bool is_kept = fill_.level >= 0
+                               ? level <= fill_.level
+                               : std::fabs(value) >= fill_.least * geometric_mean(diagonal_[row], diagonal_[column]);
         if (is_kept) {
             if (!add_entry(row, column, value, level)) return false;
         } else if (fill_.modified) {

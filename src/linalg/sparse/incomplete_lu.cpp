@@ -53,7 +53,9 @@ private:
     }
     Integer choose_column(Integer step) const;
     double pivot_in(Integer column) const;
-    Integer take_unit_pivot(Integer step);
+    double size_of_terms(Integer row, Integer column) const;
+    bool is_too_small(Integer row, Integer column) const;
+    Integer take_new_pivot(Integer row, Integer step);
     bool keep_row(Integer step, Integer column);
     void clear_row();
 
@@ -68,8 +70,9 @@ private:
 
     Integer* start_ = nullptr;    // the rows of the matrix, counted from 1
     Integer* step_of_ = nullptr;  // the step of each column; n as long as it isn't known
-    // Of the entries to the right of each diagonal element: the largest one, and where their columns cease to ascend.
-    double* largest_right_ = nullptr;
+    // Of the entries to the right of each diagonal element: the largest one, the sum, and where their columns cease to
+    // ascend.
+    double *largest_right_ = nullptr, *sum_right_ = nullptr;
     Integer* sorted_end_ = nullptr;
 
     // The row at work: its elements by their columns, and which those are.
@@ -103,9 +106,9 @@ LuFactorisation::LuFactorisation(Integer n, const FillLimit& fill, const LuOrder
       size_(largest_magnitude(arrays.nnz, *arrays.a)),
       least_fill_(fill.least * size_),
       least_pivot_(least_pivot(size_)),
-      memory_(array(start_, n + std::ptrdiff_t{1}), array(step_of_, n), array(largest_right_, n), array(sorted_end_, n),
-              array(value_, n), array(level_, n), array(columns_, n), array(bits_, AscendingSet::words_for(n)),
-              array(steps_, n)),
+      memory_(array(start_, n + std::ptrdiff_t{1}), array(step_of_, n), array(largest_right_, n), array(sum_right_, n),
+              array(sorted_end_, n), array(value_, n), array(level_, n), array(columns_, n),
+              array(bits_, AscendingSet::words_for(n)), array(steps_, n)),
       to_eliminate_(n, bits_)
 {
     if (!memory_) return;
@@ -130,12 +133,12 @@ bool LuFactorisation::eliminate()
         combine_row(row, step, true);
         Integer column = choose_column(step);
         // All fill-in may bring a better pivot about.
-        if (std::fabs(pivot_in(column)) <= least_pivot_) {
+        if (is_too_small(row, column)) {
             has_kept_all_ = true;
             clear_row();
             combine_row(row, step, false);
             column = choose_column(step);
-            if (std::fabs(pivot_in(column)) <= least_pivot_) column = take_unit_pivot(step);
+            if (is_too_small(row, column)) column = take_new_pivot(row, step);
         }
         order_.columns[step] = column + 1;
         step_of_[column] = step;
@@ -179,10 +182,9 @@ void LuFactorisation::subtract_row(Integer step, Integer earlier, bool drops)
     }
 }
 
-// Whether nothing that the row gains from an earlier one will be kept, or be missed on the diagonal.
+// Whether nothing that the row gains from an earlier one will be kept.
 bool LuFactorisation::drops_all_fill(Integer earlier, double multiplier, Integer level) const
 {
-    if (fill_.modified) return false;
     return fill_.level >= 0 ? level >= fill_.level : !is_kept(multiplier * largest_right_[earlier], 0);
 }
 
@@ -193,7 +195,9 @@ bool LuFactorisation::is_much_longer(Integer earlier) const
     const std::ptrdiff_t length = left_[earlier + 1] - right_[earlier];
     const std::ptrdiff_t unsorted = left_[earlier + 1] - sorted_end_[earlier];
     const std::ptrdiff_t look_up = std::bit_width(static_cast<std::size_t>(length));
-    return unsorted + count_ * look_up < length;
+    // What is dropped from short rows is added up in their order.
+    constexpr std::ptrdiff_t short_row = 100;
+    return unsorted + count_ * look_up < length && !(fill_.modified && length < short_row);
 }
 
 void LuFactorisation::subtract_common_elements(Integer earlier, double multiplier)
@@ -201,12 +205,18 @@ void LuFactorisation::subtract_common_elements(Integer earlier, double multiplie
     const double* const values = *arrays_.a;
     const Integer* const columns = *arrays_.column;
     const Integer *const first = columns + right_[earlier], *const sorted_end = columns + sorted_end_[earlier];
+    double common = 0.0;
+    const auto subtract = [&](Integer column, double value) {
+        value_[column] -= multiplier * value;
+        common += value;
+    };
     for (Integer k = 0; k < count_; ++k) {
         const Integer* const found = std::lower_bound(first, sorted_end, columns_[k]);
-        if (found != sorted_end && *found == columns_[k]) value_[columns_[k]] -= multiplier * values[found - columns];
+        if (found != sorted_end && *found == columns_[k]) subtract(columns_[k], values[found - columns]);
     }
     for (Integer k = sorted_end_[earlier]; k < left_[earlier + 1]; ++k)
-        if (level_[columns[k]] != absent) value_[columns[k]] -= multiplier * values[k];
+        if (level_[columns[k]] != absent) subtract(columns[k], values[k]);
+    dropped_ -= multiplier * (sum_right_[earlier] - common);
 }
 
 void LuFactorisation::add_element(Integer column, double value, Integer level, Integer step)
@@ -239,8 +249,35 @@ double LuFactorisation::pivot_in(Integer column) const
     return fill_.modified ? element + dropped_ : element;
 }
 
-// Adds 1 to an element that had to be the pivot, and returns its column.
-Integer LuFactorisation::take_unit_pivot(Integer step)
+// What an element of the row at work was added up from: the sum of the magnitudes.
+double LuFactorisation::size_of_terms(Integer row, Integer column) const
+{
+    if (column == n_) return 0.0;
+    const double* const values = *arrays_.a;
+    const Integer* const columns = *arrays_.column;
+    double size = fill_.modified ? std::fabs(dropped_) : 0.0;
+    for (Integer k = start_[row] - 1; k < start_[row + 1] - 1; ++k)
+        if (columns[k] == column + 1) size += std::fabs(values[k]);
+    for (Integer k = 0; k < taken_; ++k) {
+        const Integer earlier = steps_[k];
+        const Integer *const sorted_end = columns + sorted_end_[earlier], *const end = columns + left_[earlier + 1];
+        const Integer* found = std::lower_bound(columns + right_[earlier], sorted_end, column);
+        if (found == sorted_end || *found != column) found = std::find(sorted_end, end, column);
+        if (found != end) size += std::fabs(value_[order_.columns[earlier] - 1] * values[found - columns]);
+    }
+    return size;
+}
+
+// A pivot that is small beside the matrix is of no use, unless its own row and column are as small: those may have
+// another unit than the rest. Then it only must not be a rounding error.
+bool LuFactorisation::is_too_small(Integer row, Integer column) const
+{
+    const double pivot = std::fabs(pivot_in(column));
+    return pivot <= least_pivot_ && !(pivot > 8.0 * precision * size_of_terms(row, column));
+}
+
+// Adds the largest element of the row, or 1, to one that had to be the pivot, and returns its column.
+Integer LuFactorisation::take_new_pivot(Integer row, Integer step)
 {
     ++changed_pivots_;
     Integer column = order_.columns[step] - 1;
@@ -249,7 +286,9 @@ Integer LuFactorisation::take_unit_pivot(Integer step)
         column = first_free_column_;
     }
     if (level_[column] == absent) add_element(column, 0.0, 0, step);
-    value_[column] = value_[column] == -1.0 ? 1.0 : value_[column] + 1.0;
+    double size = largest_magnitude(start_[row + 1] - start_[row], *arrays_.a + start_[row] - 1);
+    if (!(size > 0.0 && std::isfinite(size))) size = 1.0;
+    value_[column] = value_[column] == -size ? size : value_[column] + size;
     dropped_ = 0.0;
     return column;
 }
@@ -267,19 +306,21 @@ bool LuFactorisation::keep_row(Integer step, Integer pivot_column)
     const double pivot = values[end++] = pivot_in(pivot_column);
     right_[step] = end;
     Integer sorted_end = end;
-    double largest = 0.0;
+    double largest = 0.0, sum = 0.0;
     for (Integer k = 0; k < count_; ++k) {
         const Integer column = columns_[k];
         if (step_of_[column] <= step) continue;
         if (sorted_end == end && (end == right_[step] || columns[end - 1] < column)) ++sorted_end;
         values[end] = value_[column] / pivot;
         largest = std::max(largest, std::fabs(values[end]));
+        sum += values[end];
         columns[end] = column;
         levels[end++] = level_[column];
     }
     left_[step + 1] = end;
     sorted_end_[step] = sorted_end;
     largest_right_[step] = largest;
+    sum_right_[step] = sum;
     return true;
 }
 

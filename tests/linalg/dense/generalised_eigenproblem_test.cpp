@@ -126,6 +126,40 @@ TEST(GeneralisedEigenproblem, HasSmallResidualsForEveryKindOfPencil)
         }
 }
 
+// Displacements beside rotations, or pascals beside micrometres.
+TEST(GeneralisedEigenproblem, KeepsItsDigitsWhenUnitsDiffer)
+{
+    constexpr Integer n = 12;
+    const Real a = random_matrix<double>(n, n, 5), b = random_matrix<double>(n, n, 6);
+    const std::vector<Complex> expected = solve(a, b).eigenvalues();
+    Real unlike_a = a, unlike_b = b;
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j < n; ++j) {
+            const double unit = std::ldexp(1.0, i % 3 * 30 - j % 4 * 15);
+            unlike_a(i, j) *= unit;
+            unlike_b(i, j) *= unit;
+        }
+    const Solution s = solve(unlike_a, unlike_b);
+    ASSERT_EQ(s.fail.code, XE_NOERROR) << s.fail.message;
+    for (const Complex lambda : s.eigenvalues()) {
+        double nearest = INFINITY;
+        for (const Complex other : expected) nearest = std::min(nearest, size(lambda - other) / size(other));
+        EXPECT_LE(nearest, 1e-12);
+    }
+    // Each equation is fulfilled in its own unit.
+    for (Integer k = 0; k < n; ++k)
+        for (Integer i = 0; i < n && s.alpha[k].im == 0.0; ++i) {
+            double sum = 0.0, terms = 0.0;
+            for (Integer j = 0; j < n; ++j) {
+                const double in_a = s.beta[k] * unlike_a(i, j) * s.v(j, k);
+                const double in_b = s.alpha[k].re * unlike_b(i, j) * s.v(j, k);
+                sum += in_a - in_b;
+                terms += std::fabs(in_a) + std::fabs(in_b);
+            }
+            EXPECT_LE(std::fabs(sum), 1e-12 * terms);
+        }
+}
+
 TEST(GeneralisedEigenproblem, FindsKnownEigenvalues)
 {
     // Linear finite elements for -u'' = lambda u.

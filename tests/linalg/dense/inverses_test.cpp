@@ -53,7 +53,7 @@ Matrix<double> inverse_hilbert(Integer n)
 
 TEST(Inverse, OfAGeneralMatrixMultipliesToTheUnitMatrix)
 {
-    for (const Kind kind : {Kind::random, Kind::graded, Kind::clustered, Kind::defective})
+    for (const Kind kind : all_kinds)
         for (const Integer n : {1, 2, 17, 60, 200}) {
             SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", n " + std::to_string(n));
             const Matrix<double> a = test_matrix<double>(kind, n, n);
@@ -178,9 +178,11 @@ TEST(Inverse, OfADefiniteMatrixReportsItsFailures)
         std::vector<double> b(order * order), z(order);
         Integer iter, ifail = 7;
         ErrorRecord fail;
-        Beneath a(c.a), again(c.a);
+        Beneath a(c.a), again(c.a), unrefined(c.a);
         f01acc(order, a.a.data(), order, b.data(), order, z.data(), &iter, &fail);
         EXPECT_EQ(fail.code, c.code);
+        f01adc(order, unrefined.a.data(), order, &fail);
+        EXPECT_EQ(fail.code, XE_NOT_POS_DEF);
         f01acz(order, 1e-16, again.a.data(), order, b.data(), order, z.data(), &iter, &ifail);
         EXPECT_EQ(ifail, c.ifail);
     }

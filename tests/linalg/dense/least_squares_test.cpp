@@ -516,6 +516,10 @@ TEST(LeastSquares, KeepsItsDigitsWhenUnitsDiffer)
             EXPECT_EQ(solution.rank, std::min(m, n));
             for (Integer j = 0; j < n; ++j)
                 EXPECT_NEAR(solution.x[j], expected[j], 1e-13 * std::fabs(expected[j]) + 1e-14);
+            // Elements with ten right digits have them in any unit.
+            if (method == Method::by_need) {
+                EXPECT_EQ(solve(method, a, b, 1e-10).rank, n);
+            }
         });
 }
 

@@ -108,7 +108,7 @@ Matrix<double> inverse_hilbert(Integer n)
 
 TEST(LinearEquations, SolvesInPlaceWithSmallResidual)
 {
-    for (const Kind kind : {Kind::random, Kind::graded, Kind::clustered, Kind::defective})
+    for (const Kind kind : all_kinds)
         for (const Integer n : {1, 2, 5, 60, 200}) {
             SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", n " + std::to_string(n));
             const Matrix<double> a = test_matrix<double>(kind, n, n), b = random_matrix<double>(n, 3);

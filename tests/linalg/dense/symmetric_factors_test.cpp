@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "support/error_record.hpp"
@@ -80,8 +81,10 @@ struct Envelope {
 
 TEST(ModifiedCholesky, LeavesADefiniteMatrixAloneAndSolvesWithIt)
 {
-    for (const Integer n : {1, 2, 50}) {
-        const Matrix<double> g = definite_matrix<double>(Kind::random, n), b = random_matrix<double>(n, 1);
+    for (const auto& [n, unit] : {std::pair(1, 1.0), {2, 1.0}, {50, 1.0}, {50, 1e-20}, {50, 1e20}}) {
+        Matrix<double> g = definite_matrix<double>(Kind::random, n);
+        const Matrix<double> b = random_matrix<double>(n, 1);
+        for (double& x : g.elements) x *= unit;
         const Modified f(g);
         ASSERT_EQ(f.fail.code, XE_NOERROR) << f.fail.message;
         EXPECT_LE(difference(f.product(), g), 30.0);

@@ -67,9 +67,8 @@ constexpr Order both_orders[] = {Order::by_rows, Order::by_columns};
 
 TEST(Lu, RestoresTheMatrixAndSolvesWithIt)
 {
-    // A column that vanishes beside the others counts as dependent on them; so there is no badly scaled matrix here.
     for (const Order order : both_orders)
-        for (const Kind kind : {Kind::random, Kind::graded, Kind::clustered, Kind::defective})
+        for (const Kind kind : all_kinds)
             for (const auto& [m, n] :
                  {std::pair<Integer, Integer>{1, 1}, {2, 2}, {9, 9}, {40, 100}, {131, 130}, {200, 200}}) {
                 SCOPED_TRACE("kind " + std::to_string(int(kind)) + ", " + std::to_string(m) + " x " +

@@ -124,6 +124,19 @@ SparseMatrix with_long_rows(Integer n, bool symmetric)
     return matrix;
 }
 
+// Neighbours, and before them a condition on all of them.
+SparseMatrix with_condition(Integer n, bool symmetric)
+{
+    SparseMatrix matrix{n, symmetric, {}, {}, {}};
+    for (Integer i = 1; i <= n; ++i)
+        for (Integer j = 1; j <= (symmetric ? i : n); ++j) {
+            if (i == j) matrix.add(i, j, 4.0);
+            else if (i == 1 || j == 1) matrix.add(i, j, 0.01);
+            else if (i == j + 1 || j == i + 1) matrix.add(i, j, -1.0);
+        }
+    return matrix;
+}
+
 std::vector<Integer> shuffled(Integer n, unsigned seed)
 {
     std::vector<Integer> order(n);
@@ -216,12 +229,13 @@ void expect_fill_in(const SparseMatrix& matrix, Integer lfill, bool modified)
 TEST(IncompleteFactors, KeepTheFillInThatWasAskedFor)
 {
     const SparseMatrix grid = discretise({.sides = {6, 5, 2}, .diffusion = {1.0, 0.3, 0.1}, .wind = 0.15});
-    const SparseMatrix long_rows = with_long_rows(60, false);
+    const SparseMatrix long_rows = with_long_rows(60, false), condition = with_condition(150, false);
     for (const bool modified : {false, true})
         for (const Integer lfill : {0, 1, 2, 4, -1}) {
             SCOPED_TRACE(lfill);
             expect_fill_in(grid, lfill, modified);
             expect_fill_in(long_rows, lfill, modified);
+            expect_fill_in(condition, lfill, modified);
         }
 }
 
@@ -248,22 +262,52 @@ TEST(IncompleteFactors, OfASymmetricMatrixAreItsLowerHalf)
 TEST(IncompleteFactors, ModifiedOnesKeepTheSumsOfRows)
 {
     const Equation equation{.sides = {5, 5, 2}, .diffusion = {1.0, 0.3, 0.1}};
-    const Vector ones(50, 1.0), sums = discretise(equation).times(ones);
-    for (const auto& [lfill, dtol] : {std::pair(0, 0.0), std::pair(1, 0.0), std::pair(-1, 0.05)}) {
-        Factors general(discretise(equation)), symmetric(discretise(equation, true));
-        general.factorise_lu(lfill, dtol, Xel_SparseNsym_NoPiv, Xel_SparseNsym_ModFact);
-        symmetric.factorise_cholesky(lfill, dtol, Xel_SparseSym_MarkPiv, Xel_SparseSym_ModFact);
-        for (const Factors* factors : {&general, &symmetric}) {
-            const auto product = factors->product();
-            for (Integer i = 0; i < 50; ++i)
-                EXPECT_NEAR(std::accumulate(product[i].begin(), product[i].end(), 0.0), sums[i], 1e-13);
+    const std::pair<SparseMatrix, SparseMatrix> matrices[] = {{discretise(equation), discretise(equation, true)},
+                                                              {with_condition(150, false), with_condition(150, true)}};
+    for (const auto& [whole, lower] : matrices)
+        for (const auto& [lfill, dtol] : {std::pair(0, 0.0), {1, 0.0}, {-1, 0.05}, {-1, 0.5}}) {
+            const Vector sums = whole.times(Vector(whole.n, 1.0));
+            Factors general(whole), symmetric(lower);
+            general.factorise_lu(lfill, dtol, Xel_SparseNsym_NoPiv, Xel_SparseNsym_ModFact);
+            symmetric.factorise_cholesky(lfill, dtol, Xel_SparseSym_NoPiv, Xel_SparseSym_ModFact);
+            for (const Factors* factors : {&general, &symmetric}) {
+                const auto product = factors->product();
+                for (Integer i = 0; i < whole.n; ++i)
+                    EXPECT_NEAR(std::accumulate(product[i].begin(), product[i].end(), 0.0), sums[i], 1e-12 * sums[i]);
+            }
         }
-    }
 }
 
 SparseMatrix small_matrix(Integer n, bool symmetric, std::vector<Integer> row, std::vector<Integer> column, Vector a)
 {
     return {n, symmetric, std::move(a), std::move(row), std::move(column)};
+}
+
+// The same equations with other units: unknown i and its equation are multiplied by a power of two.
+template <class Unit>
+SparseMatrix in_units(SparseMatrix matrix, Unit unit)
+{
+    for (std::size_t k = 0; k < matrix.a.size(); ++k) matrix.a[k] *= unit(matrix.row[k]) * unit(matrix.column[k]);
+    return matrix;
+}
+
+TEST(IncompleteFactors, HaveTheSamePivotsInAnyUnit)
+{
+    // Displacements and rotations, or conductances from nano to mega.
+    const auto mixed = [](Integer i) { return std::ldexp(1.0, i % 3 * 20); };
+    const Equation equation{.sides = {8, 8, 1}};
+    Factors general(in_units(discretise(equation), mixed)), symmetric(in_units(discretise(equation, true), mixed));
+    EXPECT_EQ(general.factorise_lu(-1, 0.0, Xel_SparseNsym_NoPiv, Xel_SparseNsym_UnModFact).npivm, 0);
+    EXPECT_EQ(symmetric.factorise_cholesky(-1, 0.0, Xel_SparseSym_MarkPiv, Xel_SparseSym_UnModFact).npivm, 0);
+
+    // A pivot that is missing.
+    SparseMatrix matrix = discretise(equation);
+    matrix.a[0] = 0.0;
+    Factors plain(matrix), large(in_units(matrix, [](Integer) { return 0x1p20; }));
+    for (Factors* factors : {&plain, &large})
+        EXPECT_EQ(factors->factorise_lu(0, 0.0, Xel_SparseNsym_NoPiv, Xel_SparseNsym_UnModFact).npivm, 1);
+    for (Integer k = plain.nnz; k < plain.nnz + plain.nnzc; ++k)
+        EXPECT_EQ(large.a[k], plain.row[k] == plain.column[k] ? plain.a[k] * 0x1p-40 : plain.a[k]);
 }
 
 TEST(IncompleteFactors, ReplaceUselessPivotsAndCountThem)

@@ -8,6 +8,7 @@ void f01adc(Integer n, double a[], Integer tda, XelError* fail)
     const xel::Report report("f01adc", fail);
     if (!report.at_least("n", n, 1) || !report.spans("tda", tda, "n", n)) return;
 
-    if (!xel::invert_beneath(n, {a, tda})) return report.error<XE_NOT_POS_DEF>();
+    if (!xel::invert_beneath(n, {a, tda}) || xel::is_inverse_of_rounding_errors(n, {a, tda}))
+        return report.error<XE_NOT_POS_DEF>();
     report.success();
 }
