@@ -62,14 +62,6 @@ Xel_HashNode* new_nodes(std::ptrdiff_t count)
     return nodes.release();
 }
 
-template <class T>
-void release(T*& block)
-{
-    void* address = block;
-    x04bdc(&address);
-    block = nullptr;
-}
-
 // Makes room for ten more addresses of blocks.
 bool extend_blocks(Xel_HashTable& table)
 {
@@ -136,10 +128,10 @@ Xel_HashStatus x04fag(Xel_HashTable* table, Integer n)
 
 void x04fah(Xel_HashTable* table)
 {
-    for (Integer i = 0; i < table->nblocks; ++i) release(table->blocks[i]);
-    release(table->blocks);
-    release(table->first_block);
-    release(table->buckets);
+    for (Integer i = 0; i < table->nblocks; ++i) xel::release(table->blocks[i]);
+    xel::release(table->blocks);
+    xel::release(table->first_block);
+    xel::release(table->buckets);
     *table = {};
 }
 

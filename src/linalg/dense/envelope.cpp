@@ -51,8 +51,7 @@ bool accepts_envelope(const Report& report, Integer n, Integer lal, const Intege
     }
     if (lal >= elements) return true;
     constexpr const char* sum = "row[0]+..+row[n-1]";
-    report.error<XE_2_INT_ARG_LT>("lal", lal, sum, elements, "lal", sum);
-    return false;
+    return report.refuse<XE_2_INT_ARG_LT>("lal", lal, sum, elements, "lal", sum);
 }
 
 double factorise_row(Integer i, std::ptrdiff_t start_i, const Integer row[], const double a[], double l[],

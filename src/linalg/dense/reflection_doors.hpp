@@ -19,8 +19,7 @@ inline bool knows_place(const Report& report, Xel_ReflectorScalars wheret)
 inline bool is_at_most(const Report& report, const char* name, Integer value, const char* bound_name, Integer bound)
 {
     if (value <= bound) return true;
-    report.error<XE_2_INT_ARG_GT>(name, value, bound_name, bound, name, bound_name);
-    return false;
+    return report.refuse<XE_2_INT_ARG_GT>(name, value, bound_name, bound, name, bound_name);
 }
 
 template <class T>

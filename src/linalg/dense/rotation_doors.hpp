@@ -17,8 +17,7 @@ inline bool accepts_right_hand_sides(const Report& report, Integer n, Integer td
 inline bool accepts_left_factor(const Report& report, bool wanted, Integer tdq, Integer n)
 {
     if (!wanted || tdq >= n) return true;
-    report.error<XE_TDQ_LT_N>("tdq", tdq, "n", n, "tdq", "n");
-    return false;
+    return report.refuse<XE_TDQ_LT_N>("tdq", tdq, "n", n, "tdq", "n");
 }
 
 inline bool accepts_reduction(const Report& report, Integer n, Integer tda, Integer ncoly, Integer tdy, bool want_q,

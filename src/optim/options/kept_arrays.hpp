@@ -11,6 +11,15 @@
 
 namespace xel::optim {
 
+// Frees an array, with the texts of names, which are one block.
+template <class T>
+void release_with_texts(T*& array)
+{
+    if constexpr (std::is_same_v<T, char*>)
+        if (array != nullptr) xel::release(array[0]);
+    xel::release(array);
+}
+
 // One array: its pointer, the copy that equals it as long as the library owns the array, and its elements then.
 template <class T>
 struct KeptArray {
@@ -23,8 +32,7 @@ struct KeptArray {
     void release() const
     {
         if (!owned()) return;
-        if constexpr (std::is_same_v<T, char*>) xel::release(pointer[0]);  // the texts of all names are one block
-        xel::release(pointer);
+        release_with_texts(pointer);
         shadow = nullptr;
         length = 0;
     }

@@ -1,8 +1,6 @@
 // The record in which callers get a problem that was read from a file.
 #pragma once
 
-#include <type_traits>
-
 #include "frame/workspace.hpp"
 #include "optim/options/kept_arrays.hpp"
 #include "optim/sparse_qp/mps_problem.hpp"
@@ -13,12 +11,7 @@ namespace xel::optim {
 template <class T>
 struct RecordArray {
     T*& pointer;
-    void release() const
-    {
-        if constexpr (std::is_same_v<T, char*>)  // the texts of all names are one block
-            if (pointer != nullptr) xel::release(pointer[0]);
-        xel::release(pointer);
-    }
+    void release() const { release_with_texts(pointer); }
 };
 
 // Calls visit(name, array) for each array, as kept_arrays.hpp does for records of options.
