@@ -5,6 +5,7 @@
 #include <concepts>
 #include <cstddef>
 #include <string_view>
+#include <type_traits>
 
 #include "frame/workspace.hpp"
 #include "optim/options/members.hpp"
