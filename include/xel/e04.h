@@ -869,7 +869,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
      confun, objfun  give f and F; NULL where ncnln or nonln is 0. With comm->flag = -1 they say that they aren't defined
                      at x, so that a shorter step is tried; any other negative value stops the run. They are only called
-                     for x within its bounds and on the linear rows, but for differences
+                     for x within its bounds and on the linear rows, but for differences and, where no step is better, to see
+                     whether variables near 0 count
      n, m, nnz       variables, rows, elements of A
      ncnln, njnln    rows with a nonlinear part, and the variables that it concerns; both may be 0
      nonln           variables of F
@@ -935,11 +936,14 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
    A violation is relative to 1 + the size of the row's terms, or 1 + the mean size of x and the rows if that is less. A
    slope that remains at a minimum counts for as far as the variable is from 0, relative to 1 + the size of the
-   multipliers. Variables that begin beyond 2000 are counted in larger units for this, each in its own.
+   multipliers. Units are chosen for this by what the start shows: nonlinear variables that begin beyond 2000 are counted in
+   larger ones, and smaller ones serve those that must stay below 0.001 or count at such a size already, and rows and
+   objectives that are as small. Intervals for differences follow such variables. So begin with values of the right size
+   rather than 0 where your units are very small, or set scale_opt = 2.
 
-   Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be 500,
-   or fewer in small problems. max_sb may be as large as n. Where there is no room for more, steps gain less, and the run
-   ends after 20 of them in succession.
+   Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be one more
+   than the variables of the functions. Where there is no room for more, steps gain less, and the run ends after 20 of them
+   in succession.
 
    Xel_NoCrash begins with slacks, which cost an iteration for each equation. Xel_CrashOnce, Xel_CrashTwice and
    Xel_CrashThreeTimes begin with columns, those first that have a 3 in state, where the array is yours. The default is

@@ -177,7 +177,7 @@ double ugc_crash(const Settings& o)
 double nonlinear_variables(const Settings& o) { return std::max(o.sizes.nonln, o.sizes.njnln); }
 double of_objective(const Settings& o) { return o.sizes.nonln; }
 double of_constraints(const Settings& o) { return o.sizes.njnln; }
-double some_superbasics(const Settings& o) { return std::min({nonlinear_variables(o) + 1, variables(o), 500.0}); }
+double some_superbasics(const Settings& o) { return std::min(nonlinear_variables(o) + 1, variables(o)); }
 double storage(const Settings& o) { return nonlinear_variables(o) <= 74 ? Xel_HessianFull : Xel_HessianLimited; }
 
 double ugc_f_prec(const Settings& o)

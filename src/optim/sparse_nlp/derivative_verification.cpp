@@ -43,7 +43,7 @@ struct Tally {  // of an element-by-element comparison
 
 // The nonlinear rows as promised_changes.hpp takes functions.
 struct Rows {
-    const NonlinearProgram& program;
+    const GivenNonlinearProgram& program;
     Integer count;
     const double *values, *jacobian;
 
@@ -56,7 +56,7 @@ struct Rows {
 
 class Verification {
 public:
-    Verification(const NonlinearProgram& program, NonlinearFunctions& functions, const VerificationRules& rules,
+    Verification(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const VerificationRules& rules,
                  const double x[], FunctionValues& at, const LinePrinter& print)
         : p_(program),
           functions_(functions),
@@ -133,7 +133,7 @@ private:
             use(p_.ha[k] - 1, element_of_[column] + (k - p_.ka[column]));
     }
 
-    const NonlinearProgram& p_;
+    const GivenNonlinearProgram& p_;
     NonlinearFunctions& functions_;
     const VerificationRules& rules_;
     const double* const x_;
@@ -411,7 +411,7 @@ Integer turn_inwards(Integer n, const double x[], const double bl[], const doubl
     return count;
 }
 
-Verdict verify_derivatives(const NonlinearProgram& program, NonlinearFunctions& functions,
+Verdict verify_derivatives(const GivenNonlinearProgram& program, NonlinearFunctions& functions,
                            const VerificationRules& rules, const double x[], FunctionValues& at,
                            const LinePrinter& print)
 {

@@ -25,7 +25,7 @@ Integer turn_inwards(Integer n, const double x[], const double bl[], const doubl
 enum class Verdict { right, wrong_gradient, wrong_jacobian, undefined, stopped, no_memory };
 
 // at: what functions.begin() has found at x. It has its constant elements afterwards.
-Verdict verify_derivatives(const NonlinearProgram& program, NonlinearFunctions& functions,
+Verdict verify_derivatives(const GivenNonlinearProgram& program, NonlinearFunctions& functions,
                            const VerificationRules& rules, const double x[], FunctionValues& at,
                            const LinePrinter& print);
 

@@ -11,8 +11,8 @@ namespace {
 
 constexpr Integer basic = 3;
 
-// What an elastic variable has above its upper or below its lower bound is a variable of its own, an excess, with a cost in a
-// row that follows the others.
+// What an elastic variable has above its upper or below its lower bound is a variable of its own, an excess, with a
+// cost in a row that follows the others.
 class ElasticProgram {
 public:
     ElasticProgram(const GivenProgram& program, const double outermost_lower[], const double outermost_upper[],
@@ -33,7 +33,7 @@ public:
     explicit operator bool() const { return size_.columns > 0 && memory_; }
 
     void begin(const double x[], const Integer state[]);
-    SolverResult solve(const SolverRules& rules, Monitor& monitor);
+    SolverResult solve(const SolverRules& rules, SimplexMonitor& monitor);
     void finish(double x[], Integer state[], double multipliers[]) const;
 
 private:
@@ -123,7 +123,7 @@ void ElasticProgram::begin(const double x[], const Integer state[])
     set(all_ - 1, -infinity_, infinity_, sum, basic, 0);
 }
 
-SolverResult ElasticProgram::solve(const SolverRules& rules, Monitor& monitor)
+SolverResult ElasticProgram::solve(const SolverRules& rules, SimplexMonitor& monitor)
 {
     monitor.variables_renumbered(original_);
     const SolverResult result = sparse::solve({n_, m_, value_, row_, start_, lower_, upper_, m_, nullptr}, rules, x_,
@@ -152,13 +152,13 @@ void ElasticProgram::finish(double x[], Integer state[], double multipliers[]) c
 
 SolverResult minimise_excess(const GivenProgram& program, const double outermost_lower[],
                              const double outermost_upper[], const SolverRules& rules, double x[], Integer state[],
-                             double multipliers[], Monitor& monitor)
+                             double multipliers[], SimplexMonitor& monitor)
 {
     ElasticProgram elastic(program, outermost_lower, outermost_upper, rules.infinity);
-    if (!elastic) return {Ending::no_memory};
+    if (!elastic) return {ProgramEnding::no_memory};
     elastic.begin(x, state);
     const SolverResult result = elastic.solve(rules, monitor);
-    if (result.ending != Ending::no_memory) elastic.finish(x, state, multipliers);
+    if (result.ending != ProgramEnding::no_memory) elastic.finish(x, state, multipliers);
     return result;
 }
 

@@ -6,16 +6,16 @@
 namespace xel::optim::sparse {
 namespace {
 
-// Part of the tolerance that programs are solved to where there are nonlinear rows. Their solver counts a reduced cost for as
-// far as the variable is from 0, which is a thousand and more in its units. Among linear rows alone that costs more than it
-// gains: the steps make up for it.
+// Part of the tolerance that programs are solved to where there are nonlinear rows. Their solver counts a reduced cost
+// for as far as the variable is from 0, which is a thousand and more in its units. Among linear rows alone that costs
+// more than it gains: the steps make up for it.
 constexpr double finer = 1e-3;
 
 }  // namespace
 
-ElasticIterations::ElasticIterations(Program& program, Basis& basis, const IterationRules& rules,
+ElasticIterations::ElasticIterations(Program& program, Basis& basis, const SimplexRules& rules,
                                      Integer most_superbasics, Quadratic& quadratic, Integer elastic_rows,
-                                     Monitor& monitor)
+                                     SimplexMonitor& monitor)
     : QuadraticIterations(program, basis, rules, most_superbasics, quadratic, monitor),
       elastic_rows_(elastic_rows),
       arrays_(array(side_, elastic_rows), array(lower_, elastic_rows), array(upper_, elastic_rows))

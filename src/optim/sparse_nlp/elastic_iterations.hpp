@@ -9,8 +9,8 @@ namespace xel::optim::sparse {
 class ElasticIterations final : public QuadraticIterations {
 public:
     // The slacks of the first rows are elastic.
-    ElasticIterations(Program& program, Basis& basis, const IterationRules& rules, Integer most_superbasics,
-                      Quadratic& quadratic, Integer elastic_rows, Monitor& monitor);
+    ElasticIterations(Program& program, Basis& basis, const SimplexRules& rules, Integer most_superbasics,
+                      Quadratic& quadratic, Integer elastic_rows, SimplexMonitor& monitor);
     bool has_memory() const { return QuadraticIterations::has_memory() && arrays_; }
 
     // From here on bounds can be exceeded. Until the others are met, that costs nothing.

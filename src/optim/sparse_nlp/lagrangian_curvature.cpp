@@ -11,11 +11,12 @@ namespace xel::optim::sparse {
 namespace {
 
 constexpr double sufficient = 1e-4;  // share of the model's curvature that the function must have
+constexpr double heaviest = 1e5;     // penalty that makes a change convex: more would hide the rest of the curvature
 constexpr double flattened = 0.1;    // what is left of the model where the function has none
 
 }  // namespace
 
-LagrangianCurvature::LagrangianCurvature(WorkingProblem& problem, QuasiNewton& hessian, double sign)
+LagrangianCurvature::LagrangianCurvature(WorkingProblem& problem, HessianModel& hessian, double sign)
     : problem_(problem),
       p_(problem.p),
       hessian_(hessian),
@@ -71,7 +72,7 @@ void LagrangianCurvature::make_convex(const Step& step, const FunctionValues& fr
         square += row_[i] * row_[i];
     }
     const auto [weight, failed] = safe_quotient(largest * (least_ - slope_), square);
-    if (!(largest > 0.0) || failed || !(weight < 1e5)) return;
+    if (!(largest > 0.0) || failed || !(weight < heaviest)) return;
     for (Integer i = 0; i < p_.ncnln; ++i) bend_[i] *= (least_ - slope_) / square * row_[i];
     problem_.add_transposed_product(step.to, bend_, 1.0, change);
     problem_.add_transposed_product(from, bend_, -1.0, change);

@@ -1,10 +1,11 @@
-// What a step tells of the Lagrangian's curvature, for the model of its Hessian. Along the step the Lagrangian may bend down,
-// which a positive definite model can't follow; then other points, or a penalty on the nonlinear rows, may tell more.
+// What a step tells of the Lagrangian's curvature, for the model of its Hessian. Along the step the Lagrangian may bend
+// down, which a positive definite model can't follow; then other points, or a penalty on the nonlinear rows, may tell
+// more.
 #pragma once
 
 #include <optional>
 
-#include "optim/sparse_nlp/quasi_newton.hpp"
+#include "optim/sparse_nlp/hessian_model.hpp"
 #include "optim/sparse_nlp/working_problem.hpp"
 
 namespace xel::optim::sparse {
@@ -12,7 +13,7 @@ namespace xel::optim::sparse {
 class LagrangianCurvature {
 public:
     // sign: -1 where the objective is maximised.
-    LagrangianCurvature(WorkingProblem& problem, QuasiNewton& hessian, double sign);
+    LagrangianCurvature(WorkingProblem& problem, HessianModel& hessian, double sign);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // That of the model along this direction, of which the next step takes a part.
@@ -25,12 +26,12 @@ public:
         const FunctionValues &from, &to;
         const double* y;  // multipliers of the nonlinear rows
     };
-    // M: told by a step from a point nearer to the rows, m: the change was made convex, or the model flatter, n: no change was
-    // learnt. None if the caller stopped the run.
+    // M: told by a step from a point nearer to the rows, m: the change was made convex, or the model flatter, n: no
+    // change was learnt. None if the caller stopped the run.
     std::optional<char> teach(const Step& step);
 
-    QuasiNewton::Update update;  // of the model, by the last step
-    double *change, *product;    // of the gradient, and the model times the direction, for that update
+    HessianModel::Update update;  // of the model, by the last step
+    double *change, *product;     // of the gradient, and the model times the direction, for that update
 
 private:
     bool is_good() const { return slope_ >= least_ && curvature_ > 0.0; }
@@ -41,8 +42,8 @@ private:
     bool is_flat(double length) const;
 
     WorkingProblem& problem_;
-    const NonlinearProgram& p_;
-    QuasiNewton& hessian_;
+    const GivenNonlinearProgram& p_;
+    HessianModel& hessian_;
     const double sign_;
     const Integer n_;
     double curvature_ = 0.0;            // of the model along the direction

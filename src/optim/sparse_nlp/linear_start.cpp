@@ -28,7 +28,7 @@ void return_states(Integer count, const Status status[], Integer code[])
 
 class Start {
 public:
-    Start(const NonlinearProgram& program, const StartRules& rules, Monitor& monitor, StartMonitor& phases)
+    Start(const GivenNonlinearProgram& program, const StartRules& rules, SimplexMonitor& monitor, StartMonitor& phases)
         : given_(program),
           rules_(rules),
           monitor_(monitor),
@@ -63,9 +63,9 @@ private:
     GivenProgram program() const { return {n_, m_, p_.a.value, given_.ha, given_.ka, p_.lower, p_.upper, 0, nullptr}; }
     SolverRules rules_of_iterations() const;
 
-    const NonlinearProgram& given_;
+    const GivenNonlinearProgram& given_;
     const StartRules& rules_;
-    Monitor& monitor_;
+    SimplexMonitor& monitor_;
     StartMonitor& phases_;
     const Integer n_, m_, all_, smooth_;
 
@@ -79,7 +79,7 @@ private:
     const WorkArrays memory_;
     bool holds_ = false;                                     // the nonlinear variables
     bool has_met_equalities_ = false, was_crashed_ = false;  // the second for the inequalities
-    LinearStart result_{{Ending::optimal}};
+    LinearStart result_{{ProgramEnding::optimal}};
 };
 
 // ---- The caller's start ----
@@ -168,8 +168,8 @@ bool Start::meet_bounds()
 {
     const SolverResult told = solve(program(), rules_of_iterations(), p_.x, state_, multipliers_, monitor_);
     result_.iterations += told.iterations;
-    result_.ending = told.ending == Ending::unbounded ? Ending::infeasible : told.ending;
-    return result_.ending == Ending::optimal;
+    result_.ending = told.ending == ProgramEnding::unbounded ? ProgramEnding::infeasible : told.ending;
+    return result_.ending == ProgramEnding::optimal;
 }
 
 // The equalities first, since they take up most of the columns.
@@ -196,7 +196,7 @@ bool Start::satisfy_rows()
         meet_bounds();
     }
     phases_.phase_ended(StartPhase::linear_rows, result_.ending);
-    return result_.ending == Ending::optimal;
+    return result_.ending == ProgramEnding::optimal;
 }
 
 void Start::reach_rows()
@@ -204,10 +204,10 @@ void Start::reach_rows()
     bool met = satisfy_rows();
     if (holds_) {
         hold_nonlinear_variables(false);
-        if (!met && result_.ending == Ending::infeasible) met = satisfy_rows();
+        if (!met && result_.ending == ProgramEnding::infeasible) met = satisfy_rows();
     }
     if (met) return_to_wanted_point();
-    else if (result_.ending == Ending::infeasible) minimise_violation();
+    else if (result_.ending == ProgramEnding::infeasible) minimise_violation();
 }
 
 void Start::minimise_violation()
@@ -218,7 +218,8 @@ void Start::minimise_violation()
     const SolverResult told =
         minimise_excess(program(), lower_, upper_, rules_of_iterations(), p_.x, state_, multipliers_, monitor_);
     result_.iterations += told.iterations;
-    if (told.ending == Ending::no_memory || told.ending == Ending::iteration_limit) result_.ending = told.ending;
+    if (told.ending == ProgramEnding::no_memory || told.ending == ProgramEnding::iteration_limit)
+        result_.ending = told.ending;
 }
 
 // To the nearest one in the sum of the distances, over the nonlinear variables. Any point on the rows will do, so that this
@@ -235,8 +236,10 @@ void Start::return_to_wanted_point()
     const SolverResult told = minimise_excess(program(), lower_, upper_, rules, p_.x, state_, multipliers_, monitor_);
     hold_nonlinear_variables(false);
     result_.iterations += told.iterations;
-    if (told.ending == Ending::optimal || (told.ending == Ending::iteration_limit && told.infeasible == 0)) return;
-    if (told.ending == Ending::no_memory) result_.ending = told.ending;
+    if (told.ending == ProgramEnding::optimal ||
+        (told.ending == ProgramEnding::iteration_limit && told.infeasible == 0))
+        return;
+    if (told.ending == ProgramEnding::no_memory) result_.ending = told.ending;
     std::copy_n(kept_x_, all_, p_.x);
     std::copy_n(kept_state_, all_, state_);
 }
@@ -260,33 +263,33 @@ void Start::return_point(double x[], Integer state[], double multipliers[])
         ++result_.infeasible;
         result_.infeasibility += beyond;
     }
-    if (result_.ending != Ending::infeasible) return;
-    if (result_.infeasible == 0) result_.ending = Ending::optimal;
+    if (result_.ending != ProgramEnding::infeasible) return;
+    if (result_.infeasible == 0) result_.ending = ProgramEnding::optimal;
     else
         for (Integer j = 0; j < all_; ++j) multipliers[j] = multipliers_[j] / scale_[j];
 }
 
 LinearStart Start::run(double x[], Integer state[], double multipliers[])
 {
-    if (!copy_ || !memory_) return {{Ending::no_memory}};
+    if (!copy_ || !memory_) return {{ProgramEnding::no_memory}};
     const bool has_rows = m_ > given_.ncnln;
     take_point(x, state);
     if (rules_.crashes == 0 && !rules_.warm) crash_rows(CrashRows::slacks_only);
-    if (has_rows && rules_.simplex.scales && !scale()) return {{Ending::no_memory}};
+    if (has_rows && rules_.simplex.scales && !scale()) return {{ProgramEnding::no_memory}};
     std::copy_n(p_.x, smooth_, wanted_);
     std::copy_n(p_.lower, all_, lower_);
     std::copy_n(p_.upper, all_, upper_);
     if (rules_.crashes > 0 && !rules_.warm) find_basis();
     if (has_rows) reach_rows();
     return_point(x, state, multipliers);
-    if (has_rows && smooth_ > 0 && result_.ending == Ending::optimal) phases_.nearest_point_found(result_.moved);
+    if (has_rows && smooth_ > 0 && result_.ending == ProgramEnding::optimal) phases_.nearest_point_found(result_.moved);
     return result_;
 }
 
 }  // namespace
 
-LinearStart approach_linear_rows(const NonlinearProgram& program, const StartRules& rules, double x[], Integer state[],
-                                 double multipliers[], Monitor& monitor, StartMonitor& phases)
+LinearStart approach_linear_rows(const GivenNonlinearProgram& program, const StartRules& rules, double x[],
+                                 Integer state[], double multipliers[], SimplexMonitor& monitor, StartMonitor& phases)
 {
     return Start(program, rules, monitor, phases).run(x, state, multipliers);
 }
@@ -299,7 +302,7 @@ namespace {
 // and may exceed the limit on all iterations.
 constexpr Integer most_uncovered = 100;
 
-void place_nonlinear_rows(const NonlinearProgram& p, const double c[], double tolerance, double x[],
+void place_nonlinear_rows(const GivenNonlinearProgram& p, const double c[], double tolerance, double x[],
                           const Integer state[])
 {
     double* const row = x + p.n;
@@ -316,17 +319,17 @@ void place_nonlinear_rows(const NonlinearProgram& p, const double c[], double to
 
 }  // namespace
 
-Ending include_nonlinear_rows(const NonlinearProgram& p, const FunctionValues& at, const StartRules& rules, double x[],
-                              Integer state[], Monitor& monitor)
+ProgramEnding include_nonlinear_rows(const GivenNonlinearProgram& p, const FunctionValues& at, const StartRules& rules,
+                                     double x[], Integer state[], SimplexMonitor& monitor)
 {
-    if (p.ncnln == 0) return Ending::optimal;
+    if (p.ncnln == 0) return ProgramEnding::optimal;
     place_nonlinear_rows(p, at.c, rules.simplex.iterations.feasibility, x, state);
-    if (rules.warm || rules.crashes == 0) return Ending::optimal;
+    if (rules.warm || rules.crashes == 0) return ProgramEnding::optimal;
 
     const Integer all = p.n + p.m;
     ProgramCopy copy(p, rules.simplex.infinity);
     const Workspace<Integer> mark(p.m);
-    if (!copy || !mark) return Ending::no_memory;
+    if (!copy || !mark) return ProgramEnding::no_memory;
     Program& program = copy.program;
     copy.set_jacobian([element = at.jacobian]() mutable { return *element++; });
     std::copy_n(x, all, program.x);
@@ -339,7 +342,7 @@ Ending include_nonlinear_rows(const NonlinearProgram& p, const FunctionValues& a
         if (const Halt halt = choose_first_basis(program, rules.simplex.factors, monitor)) return *halt;
     std::copy_n(program.x, all, x);
     return_states(all, program.status, state);
-    return Ending::optimal;
+    return ProgramEnding::optimal;
 }
 
 }  // namespace xel::optim::sparse

@@ -20,7 +20,7 @@ class StartMonitor {
 public:
     // after_equalities: the rows of a phase before this one are satisfied.
     virtual void phase_begins(StartPhase, bool /*after_equalities*/) {}
-    virtual void phase_ended(StartPhase, Ending) {}
+    virtual void phase_ended(StartPhase, ProgramEnding) {}
     virtual void bounds_stretch(StartPhase) {}  // since not all of them can be met
     virtual void nearest_point_found(double /*moved*/) {}
 
@@ -32,15 +32,15 @@ struct LinearStart : SolverResult {
     double moved = 0.0;  // the sum over the nonlinear variables
 };
 
-// x and state, of all variables and rows, are what the caller begins with: the variables' values and, for a crash, those of
-// them that he wants in the basis; for a warm start all. They become a point within the bounds and the linear rows, and a
-// basis with the slacks of all nonlinear rows. Where there is no such point the ending is infeasible, and the result and the
-// multipliers are those of the least sum of violations.
-LinearStart approach_linear_rows(const NonlinearProgram& program, const StartRules& rules, double x[], Integer state[],
-                                 double multipliers[], Monitor& monitor, StartMonitor& phases);
+// x and state, of all variables and rows, are what the caller begins with: the variables' values and, for a crash,
+// those of them that he wants in the basis; for a warm start all. They become a point within the bounds and the linear
+// rows, and a basis with the slacks of all nonlinear rows. Where there is no such point the ending is infeasible, and
+// the result and the multipliers are those of the least sum of violations.
+LinearStart approach_linear_rows(const GivenNonlinearProgram& program, const StartRules& rules, double x[],
+                                 Integer state[], double multipliers[], SimplexMonitor& monitor, StartMonitor& phases);
 
 // Brings the nonlinear rows into that start, when the functions are known there.
-Ending include_nonlinear_rows(const NonlinearProgram& program, const FunctionValues& at, const StartRules& rules,
-                              double x[], Integer state[], Monitor& monitor);
+ProgramEnding include_nonlinear_rows(const GivenNonlinearProgram& program, const FunctionValues& at,
+                                     const StartRules& rules, double x[], Integer state[], SimplexMonitor& monitor);
 
 }  // namespace xel::optim::sparse

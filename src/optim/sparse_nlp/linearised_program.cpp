@@ -11,8 +11,11 @@ namespace xel::optim::sparse {
 namespace {
 
 constexpr Integer most_equations_open = 100;
+// A basis is chosen anew when its smallest pivot has fallen to this part of that of the last choice, and the sooner the
+// longer ago that was; or to half of the digits.
+constexpr double worse = 0.1, least_pivot = 1e-8;
 
-SolverRules adapted(const SolverRules& given, const NonlinearProgram& program, const QuasiNewton& hessian)
+SolverRules adapted(const SolverRules& given, const GivenNonlinearProgram& program, const HessianModel& hessian)
 {
     SolverRules rules = given;
     rules.most_superbasics = std::min(rules.most_superbasics, program.n);
@@ -24,8 +27,8 @@ SolverRules adapted(const SolverRules& given, const NonlinearProgram& program, c
 
 }  // namespace
 
-LinearisedProgram::LinearisedProgram(const WorkingProblem& problem, double sign, QuasiNewton& hessian,
-                                     const SolverRules& rules, Monitor& monitor, StepMonitor& steps)
+LinearisedProgram::LinearisedProgram(const WorkingProblem& problem, double sign, HessianModel& hessian,
+                                     const SolverRules& rules, SimplexMonitor& monitor, StepMonitor& steps)
     : p_(problem.p),
       sign_(sign),
       hessian_(hessian),
@@ -154,9 +157,9 @@ void LinearisedProgram::copy_states(Integer state[]) const
 
 // ---- The first basis ----
 
-Ending LinearisedProgram::begin(const double x[], const Integer state[])
+ProgramEnding LinearisedProgram::begin(const double x[], const Integer state[])
 {
-    if (!basis_.begin(rules_.memory)) return Ending::no_memory;
+    if (!basis_.begin(rules_.memory)) return ProgramEnding::no_memory;
     std::copy_n(x, p_.n + p_.m, program_.x);
     place_variables(state);
     if (!rules_.crashes && !rules_.warm) {
@@ -173,7 +176,7 @@ Ending LinearisedProgram::begin(const double x[], const Integer state[])
     constexpr double clear = 6.4e-4;  // the machine precision to the power 0.2
     settings.smallest_pivot = std::max(pivot, clear);
     settings.smallest_share = std::max(share, clear);
-    const Ending ending = factorise(true);
+    const ProgramEnding ending = factorise(true);
     settings.smallest_pivot = pivot;
     settings.smallest_share = share;
     return ending;
@@ -215,7 +218,7 @@ void LinearisedProgram::collect_superbasics()
     }
 }
 
-Ending LinearisedProgram::factorise(bool choose)
+ProgramEnding LinearisedProgram::factorise(bool choose)
 {
     iterations_.forget_factor();
     for (;;) {
@@ -225,22 +228,22 @@ Ending LinearisedProgram::factorise(bool choose)
         if (choose || program_.superbasics == 0) {
             chosen_pivot_ = pivot;
             bases_since_ = 0;
-            return Ending::optimal;
+            return ProgramEnding::optimal;
         }
         ++bases_since_;
-        choose = !(pivot > std::max(0.1 * chosen_pivot_ * bases_since_, 1e-8)) || basis_.changed;
-        if (!choose) return Ending::optimal;
+        choose = !(pivot > std::max(worse * chosen_pivot_ * bases_since_, least_pivot)) || basis_.changed;
+        if (!choose) return ProgramEnding::optimal;
     }
 }
 
 // ---- The solution ----
 
-Ending LinearisedProgram::run(Aim aim, Integer most)
+ProgramEnding LinearisedProgram::run(Aim aim, Integer most)
 {
     const Integer before = iterations_.iterations;
     rules_.iterations.most_iterations = before + std::max(most, 0);
     iterations_.stretch(is_elastic ? weight : 0.0);
-    const Ending ending =
+    const ProgramEnding ending =
         columns() > 0 ? iterations_.run_quadratic(aim) : iterations_.run(aim == Aim::quadratic ? Aim::linear : aim);
     minors += iterations_.iterations - before;
     std::copy_n(iterations_.duals, p_.m, multipliers_);
@@ -260,19 +263,20 @@ void LinearisedProgram::begin_elastic(bool infeasible)
     steps_.elastic_begins(infeasible, weight);
 }
 
-Ending LinearisedProgram::find_feasible_point(Integer most)
+ProgramEnding LinearisedProgram::find_feasible_point(Integer most)
 {
-    Ending ending = run(Aim::feasible_point, most);
-    if ((ending == Ending::infeasible || ending == Ending::unbounded) && !is_elastic) {
+    ProgramEnding ending = run(Aim::feasible_point, most);
+    if ((ending == ProgramEnding::infeasible || ending == ProgramEnding::unbounded) && !is_elastic) {
         is_elastic = true;
         steps_.rows_conflict();
         ending = run(Aim::feasible_point, most - minors);
         steps_.elastic_begins(true, weight);
         reset_hessian();
-    } else if (ending == Ending::optimal) {
+    } else if (ending == ProgramEnding::optimal) {
         steps_.subproblem_feasible(is_elastic);
     }
-    return ending == Ending::infeasible || ending == Ending::unbounded ? Ending::inaccurate : ending;
+    return ending == ProgramEnding::infeasible || ending == ProgramEnding::unbounded ? ProgramEnding::inaccurate
+                                                                                     : ending;
 }
 
 bool LinearisedProgram::has_large_multiplier() const
@@ -281,38 +285,39 @@ bool LinearisedProgram::has_large_multiplier() const
 }
 
 // A second attempt makes up for a model that has gone wrong, or a basis.
-Ending LinearisedProgram::minimise(Integer most_minors, Integer most)
+ProgramEnding LinearisedProgram::minimise(Integer most_minors, Integer most)
 {
     most_minors = std::min(most_minors, INT32_MAX - extra_minors_) + extra_minors_;
     extra_minors_ = 0;
     const auto attempt = [&] { return run(Aim::quadratic, std::min(most_minors, most - minors)); };
-    Ending ending = attempt();
+    ProgramEnding ending = attempt();
     switch (ending) {
-        case Ending::optimal:
+        case ProgramEnding::optimal:
             if (p_.ncnln == 0 || is_elastic || !has_large_multiplier()) return ending;
             begin_elastic(false);
             break;
-        case Ending::indefinite:
-        case Ending::inaccurate:
+        case ProgramEnding::indefinite:
+        case ProgramEnding::inaccurate:
             reset_hessian();
             steps_.hessian_reset();
             [[fallthrough]];
-        case Ending::infeasible:
-        case Ending::unbounded:
-        case Ending::weak:
-            if (const Ending factorised = factorise(true); factorised != Ending::optimal) return factorised;
-            if (ending == Ending::infeasible && p_.ncnln > 0 && !is_elastic) begin_elastic(true);
+        case ProgramEnding::infeasible:
+        case ProgramEnding::unbounded:
+        case ProgramEnding::weak:
+            if (const ProgramEnding factorised = factorise(true); factorised != ProgramEnding::optimal)
+                return factorised;
+            if (ending == ProgramEnding::infeasible && p_.ncnln > 0 && !is_elastic) begin_elastic(true);
             break;
         default:
             return ending;
     }
     ending = attempt();
-    return ending == Ending::unbounded && p_.ncnln > 0 ? follow_ray(attempt) : ending;
+    return ending == ProgramEnding::unbounded && p_.ncnln > 0 ? follow_ray(attempt) : ending;
 }
 
 // Beside nonlinear rows a program without bounds says where to go, though not how far: what is linear now may not be later.
 template <class Attempt>
-Ending LinearisedProgram::follow_ray(const Attempt& attempt)
+ProgramEnding LinearisedProgram::follow_ray(const Attempt& attempt)
 {
     constexpr double reach = 100.0;
     for (Integer j = 0; j < p_.n; ++j) {
@@ -320,13 +325,13 @@ Ending LinearisedProgram::follow_ray(const Attempt& attempt)
         program_.lower[j] = std::max(program_.lower[j], x - most);
         program_.upper[j] = std::min(program_.upper[j], x + most);
     }
-    const Ending ending = attempt();
+    const ProgramEnding ending = attempt();
     for (Integer j = 0; j < p_.n; ++j) {
         program_.lower[j] = p_.has_lower(j) ? p_.bl[j] : -program_.infinity;
         program_.upper[j] = p_.has_upper(j) ? p_.bu[j] : program_.infinity;
         if (is_nonbasic(program_.status[j])) program_.status[j] = program_.place(j);
     }
-    return ending == Ending::optimal || ending == Ending::weak ? Ending::unbounded : ending;
+    return ending == ProgramEnding::optimal || ending == ProgramEnding::weak ? ProgramEnding::unbounded : ending;
 }
 
 // Those of a program that wasn't solved may have signs that their bounds don't allow.
@@ -343,38 +348,38 @@ void LinearisedProgram::clamp_multipliers()
     }
 }
 
-Ending LinearisedProgram::solve(Integer most_minors, Integer most)
+ProgramEnding LinearisedProgram::solve(Integer most_minors, Integer most)
 {
     minors = 0;
     mark = Mark::solved;
-    Ending ending = Ending::optimal;
+    ProgramEnding ending = ProgramEnding::optimal;
     if (p_.ncnln > 0) ending = find_feasible_point(most);
     std::copy_n(program_.x, p_.n + p_.m, start_);
-    if (ending == Ending::optimal) ending = minimise(most_minors, most);
+    if (ending == ProgramEnding::optimal) ending = minimise(most_minors, most);
     iterations_.restore_bounds();
 
     violations = p_.violations(program_.x, rules_.iterations.feasibility);
-    if (ending == Ending::optimal) return ending;
+    if (ending == ProgramEnding::optimal) return ending;
     clamp_multipliers();
     switch (ending) {
-        case Ending::iteration_limit:
-        case Ending::superbasic_limit:
+        case ProgramEnding::iteration_limit:
+        case ProgramEnding::superbasic_limit:
             mark = Mark::too_long;
             return ending;
-        case Ending::unbounded:
+        case ProgramEnding::unbounded:
             mark = Mark::unbounded;
-            return Ending::optimal;
-        case Ending::weak:
+            return ProgramEnding::optimal;
+        case ProgramEnding::weak:
             mark = Mark::weak;
-            return Ending::optimal;
-        case Ending::indefinite:
-            return Ending::optimal;
+            return ProgramEnding::optimal;
+        case ProgramEnding::indefinite:
+            return ProgramEnding::optimal;
         default:
             return ending;
     }
 }
 
-void LinearisedProgram::follow_update(const QuasiNewton::Update& update, const double y[], const double product[])
+void LinearisedProgram::follow_update(const HessianModel::Update& update, const double y[], const double product[])
 {
     const bool is_same = !update.is_plain && !update.was_multiplied && update.simplified == ' ';
     if (is_same || (update.is_plain && p_.ncnln == 0 &&

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "optim/sparse_nlp/elastic_iterations.hpp"
-#include "optim/sparse_nlp/quasi_newton.hpp"
+#include "optim/sparse_nlp/hessian_model.hpp"
 #include "optim/sparse_nlp/working_problem.hpp"
 #include "optim/sparse_qp/program_solver.hpp"
 
@@ -23,25 +23,25 @@ protected:
 
 class LinearisedProgram final : private Quadratic {
 public:
-    LinearisedProgram(const WorkingProblem& problem, double sign, QuasiNewton& hessian, const SolverRules& rules,
-                      Monitor& monitor, StepMonitor& steps);
+    LinearisedProgram(const WorkingProblem& problem, double sign, HessianModel& hessian, const SolverRules& rules,
+                      SimplexMonitor& monitor, StepMonitor& steps);
     bool has_memory() const;
 
     // Where the iterations begin: values and states of all variables and rows.
-    Ending begin(const double x[], const Integer state[]);
+    ProgramEnding begin(const double x[], const Integer state[]);
     // The program at x, where the functions are known.
     void linearise(const FunctionValues& at, const double x[]);
     // choose: the best basis among the superbasic variables, too.
-    Ending factorise(bool choose);
+    ProgramEnding factorise(bool choose);
 
     // most_minors: once the rows are met; most: in all.
-    Ending solve(Integer most_minors, Integer most);
+    ProgramEnding solve(Integer most_minors, Integer most);
 
     // What solve tells.
     enum class Mark : char { solved = ' ', too_long = 't', unbounded = 'u', weak = 'w' };
     Mark mark = Mark::solved;
     Integer minors = 0;
-    Violations violations;
+    RowViolations violations;
     const double* x() const { return program_.x; }
     const double* multipliers() const { return multipliers_; }  // of the rows
     double multiplier_norm() const { return iterations_.dual_norm; }
@@ -71,7 +71,7 @@ public:
 
     void reset_hessian();
     // After an update of the Hessian, where all rows are linear.
-    void follow_update(const QuasiNewton::Update& update, const double y[], const double product[]);
+    void follow_update(const HessianModel::Update& update, const double y[], const double product[]);
 
 private:
     Integer columns() const override { return hessian_.columns(); }
@@ -82,20 +82,20 @@ private:
     void place_variables(const Integer state[]);
     bool has_many_equations_open() const;
     void collect_superbasics();
-    Ending run(Aim aim, Integer most);
-    Ending find_feasible_point(Integer most);
-    Ending minimise(Integer most_minors, Integer most);
+    ProgramEnding run(Aim aim, Integer most);
+    ProgramEnding find_feasible_point(Integer most);
+    ProgramEnding minimise(Integer most_minors, Integer most);
     template <class Attempt>
-    Ending follow_ray(const Attempt& attempt);
+    ProgramEnding follow_ray(const Attempt& attempt);
     void begin_elastic(bool infeasible);
     bool has_large_multiplier() const;
     void clamp_multipliers();
 
-    const NonlinearProgram& p_;
+    const GivenNonlinearProgram& p_;
     const double sign_;
-    QuasiNewton& hessian_;
+    HessianModel& hessian_;
     SolverRules rules_;
-    Monitor& monitor_;
+    SimplexMonitor& monitor_;
     StepMonitor& steps_;
 
     ProgramCopy copy_;

@@ -14,6 +14,8 @@ namespace xel::optim::sparse {
 namespace {
 
 constexpr double sufficient = 1e-4;  // share of the promised fall that a step must bring
+constexpr double shorter = 0.1;      // what is left of a step that led too far
+constexpr double hidden = 10.0;      // what a step may promise, by the noise, that the search can't see
 
 }  // namespace
 
@@ -41,7 +43,7 @@ double MeritSearch::objective(const double x[], double f) const
     return rules_.sign * (linear + (p_.nonln > 0 ? f : 0.0));
 }
 
-void MeritSearch::take_step(const double x[], double infeasibility)
+void MeritSearch::find_direction(const double x[], double infeasibility)
 {
     for (std::ptrdiff_t j = 0; j < all_; ++j) direction[j] = sub_.x()[j] - x[j];
     // The multipliers of a program that wasn't solved to the end mislead.
@@ -133,7 +135,7 @@ double MeritSearch::shortest(const double x[]) const
 // failed: the step does more harm than that.
 MeritSearch::Ending MeritSearch::step_blindly(const double x[], double part)
 {
-    if (!(std::fabs(slope) * part < 10.0 * noise())) return Ending::failed;
+    if (!(std::fabs(slope) * part < hidden * noise())) return Ending::failed;
     double value = 0.0, slope_there = 0.0;
     move(x, part);
     const Evaluation told = evaluate(part, value, slope_there);
@@ -175,8 +177,7 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
             if (!search.improved) continue;
             if (is_beyond_limit(trial_.f)) {
                 // On a way down that is near the limit already, shorter steps would only come nearer and nearer.
-                if (std::max(rules_.sign * trial_.f, 10.0 * rules_.sign * f_) < -rules_.unbounded)
-                    return Ending::failed;
+                if (std::max(rules_.sign * trial_.f, 10.0 * rules_.sign * f_) < -unbounded()) return Ending::failed;
                 answer = Evaluation::undefined;
                 break;
             }
@@ -194,7 +195,7 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
         // Callers may keep what belongs to the last point.
         answer = problem_.evaluate(x, trial_);
         if (answer != Evaluation::done) return answer == Evaluation::stopped ? Ending::stopped : Ending::undefined;
-        longest = first = 0.1 * part;
+        longest = first = shorter * part;
     }
 }
 
@@ -223,7 +224,7 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
             if (derivatives == Evaluation::stopped) return Ending::stopped;
             if (derivatives == Evaluation::done && is_repeated(f, found.f, rules_.f_precision)) return told;
         }
-        longest = first = 0.1 * length;
+        longest = first = shorter * length;
         if (!(longest * norm > negligible * (1.0 + x_norm))) return Ending::failed;
     }
 }

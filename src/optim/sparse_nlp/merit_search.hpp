@@ -1,5 +1,12 @@
 // The search along the step of a quadratic program for a point where the merit function is lower: the objective, what the
-// nonlinear rows add to it, and in elastic mode the price of what they miss.
+// nonlinear rows add to it, and in elastic mode the price of what they miss. It tries in this order:
+//     the first step, if all it promises is less than rounding errors    found, if it does no more harm than they
+//     the safeguarded search of the dense solvers                        failed, if no step is lower than the noise allows
+// and begins anew with a tenth of the step where
+//     the functions or their derivatives aren't defined
+//     the objective is beyond its limit                  failed, if it was near that before
+//     the nonlinear rows are violated by too much
+// until that is negligible beside x, which is failed, too.
 #pragma once
 
 #include "optim/sparse_nlp/augmented_lagrangian.hpp"
@@ -37,7 +44,7 @@ public:
     AugmentedLagrangian merit;
 
     // The step from x that the quadratic program gives, where the slacks in x miss their bounds by so much in all.
-    void take_step(const double x[], double infeasibility);
+    void find_direction(const double x[], double infeasibility);
     double x_norm = 0.0, norm = 0.0;  // of x, and of the step
     double* direction;                // of all variables and rows; those of the multipliers follow
 
@@ -49,6 +56,7 @@ public:
     void choose_penalties(const double x[], const FunctionValues& at, double curvature);
     double slope = 0.0;  // of the merit function along the step, at x
     double noise() const;
+    double unbounded() const { return rules_.unbounded / problem_.objective_unit; }
     bool is_endless(const double x[]) const { return room(x) >= farthest(); }  // no bound is in the way
 
     enum class Ending { found, failed, stopped, undefined };
@@ -69,15 +77,12 @@ private:
     double farthest() const;
     double shortest(const double x[]) const;
     // Unless the values have been larger before.
-    bool is_beyond_limit(double f) const
-    {
-        return p_.nonln > 0 && std::fabs(f) > std::max(rules_.unbounded, std::fabs(f_));
-    }
+    bool is_beyond_limit(double f) const { return p_.nonln > 0 && std::fabs(f) > std::max(unbounded(), std::fabs(f_)); }
     double price() const { return sub_.is_elastic ? sub_.weight : 0.0; }
     bool uses_slopes() const { return rules_.uses_slopes && !problem_.functions.uses_differences(); }
 
     WorkingProblem& problem_;
-    const NonlinearProgram& p_;
+    const GivenNonlinearProgram& p_;
     const LinearisedProgram& sub_;
     const SearchRules& rules_;
     SearchMonitor& monitor_;

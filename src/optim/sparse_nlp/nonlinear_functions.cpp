@@ -2,27 +2,28 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "frame/finite.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim::sparse {
 
-Integer NonlinearProgram::jacobian_elements() const
+Integer GivenNonlinearProgram::jacobian_elements() const
 {
     Integer count = 0;
     for (Integer k = 0; ncnln > 0 && k < ka[njnln]; ++k) count += ha[k] <= ncnln;
     return count;
 }
 
-double NonlinearProgram::beyond(std::ptrdiff_t j, double value) const
+double GivenNonlinearProgram::beyond(std::ptrdiff_t j, double value) const
 {
     return larger(0.0, larger(has_lower(j) ? bl[j] - value : 0.0, has_upper(j) ? value - bu[j] : 0.0));
 }
 
-Violations NonlinearProgram::violations(const double x[], double tolerance) const
+RowViolations GivenNonlinearProgram::violations(const double x[], double tolerance) const
 {
-    Violations found;
+    RowViolations found;
     for (std::ptrdiff_t j = n; j < std::ptrdiff_t{n} + ncnln; ++j) {
         const double distance = beyond(j, x[j]);
         if (!(distance > tolerance)) continue;
@@ -32,22 +33,22 @@ Violations NonlinearProgram::violations(const double x[], double tolerance) cons
     return found;
 }
 
-void NonlinearProgram::add_linear_terms(const double x[], double row[]) const
+void GivenNonlinearProgram::add_linear_terms(const double x[], double row[]) const
 {
     for (Integer j = njnln; ncnln > 0 && j < n; ++j)
         for (Integer k = ka[j]; x[j] != 0.0 && k < ka[j + 1]; ++k)
             if (ha[k] <= ncnln) row[ha[k] - 1] += a[k] * x[j];
 }
 
-NonlinearProgram NonlinearProgram::without_objective() const
+GivenNonlinearProgram GivenNonlinearProgram::without_objective() const
 {
-    NonlinearProgram other = *this;
+    GivenNonlinearProgram other = *this;
     other.nonln = njnln;
     other.iobj = 0;
     return other;
 }
 
-NonlinearFunctions::NonlinearFunctions(const NonlinearProgram& program, Xel_Objective objfun,
+NonlinearFunctions::NonlinearFunctions(const GivenNonlinearProgram& program, Xel_Objective objfun,
                                        Xel_SparseConstraints confun, const DifferenceRules& rules, Xel_Comm* comm)
     : p_(program),
       objfun_(objfun),
@@ -55,6 +56,7 @@ NonlinearFunctions::NonlinearFunctions(const NonlinearProgram& program, Xel_Obje
       rules_(rules),
       comm_(comm),
       memory_(array(constant_, program.jacobian_elements()), array(x_, program.nonlinear_variables()),
+              array(size_, program.nonlinear_variables()), array(size_kind_, program.nonlinear_variables()),
               array(spare_g_, program.nonln), array(spare_j_, program.jacobian_elements()),
               array(c_first_, program.ncnln), array(c_second_, program.ncnln),
               array(start_, std::ptrdiff_t{program.njnln} + 1), array(group_, program.njnln),
@@ -70,6 +72,8 @@ NonlinearFunctions::NonlinearFunctions(const NonlinearProgram& program, Xel_Obje
         start_[j + 1] = count;
     }
     std::fill_n(group_, p_.njnln, -1);
+    std::fill_n(size_, p_.nonlinear_variables(), 1.0);
+    std::fill_n(size_kind_, p_.nonlinear_variables(), Size::open);
 }
 
 // ---- Calls ----
@@ -166,6 +170,7 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
     Evaluation told = lacks_jacobian ? estimate_jacobian(x, at) : Evaluation::done;
     if (told == Evaluation::done && lacks_gradient) told = estimate_gradient(x, at);
     if (told != Evaluation::done) return told;
+    has_intervals_ = has_intervals_ || lacks_jacobian || lacks_gradient;
     return all_finite(p_.nonln, at.g) && all_finite(elements, at.jacobian) ? Evaluation::done : Evaluation::undefined;
 }
 
@@ -181,7 +186,7 @@ Evaluation NonlinearFunctions::estimate_again(const double x[], FunctionValues& 
 // Within the bounds, beyond which the functions may not be defined.
 NonlinearFunctions::Offsets NonlinearFunctions::offsets(double x, Integer j) const
 {
-    const double wanted = (central ? rules_.central : rules_.forward) * (1.0 + std::fabs(x));
+    const double wanted = (central ? rules_.central : rules_.forward) * (size_[j] + std::fabs(x));
     const double h = (x + wanted) - x, above = p_.bu[j] - x, below = x - p_.bl[j];
     if (!central) return {above >= h || below < h ? h : -h, 0.0};
     if (above < h && below >= 2.0 * h) return {-h, -2.0 * h};
@@ -226,8 +231,42 @@ void NonlinearFunctions::group_columns(const double jacobian[])
     }
 }
 
+// Beside a variable near 0, an interval may be a large step in small units. Then the functions change by more than what
+// a difference should see of them, and the interval follows the variable, unless they don't change at all with that.
+// Returns whether the values, pairs before and after the step, are those for the right interval.
+template <class Values>
+bool NonlinearFunctions::choose_size(double x, Integer j, Integer count, Values&& values)
+{
+    constexpr double large = 1e-3;  // part of the variable
+    constexpr double visible = 1e-4;
+    const double lost = 100.0 * rules_.forward * rules_.forward;
+    const auto change = [&](double least) {
+        for (Integer k = 0; k < count; ++k) {
+            const auto [before, after] = values(k);
+            if (std::fabs(after - before) > least * std::fabs(before)) return true;
+        }
+        return false;
+    };
+    switch (size_kind_[j]) {
+        case Size::open:
+            if (x == 0.0 || std::fabs(offsets(x, j).first) < large * std::fabs(x) || !change(visible)) return true;
+            size_kind_[j] = Size::own;
+            size_[j] = std::fabs(x);
+            return false;
+        case Size::own:
+            if (change(lost)) return true;
+            size_kind_[j] = Size::one;
+            size_[j] = 1.0;
+            return false;
+        case Size::one:
+            break;
+    }
+    return true;
+}
+
 Evaluation NonlinearFunctions::estimate_jacobian(const double x[], FunctionValues& at)
 {
+    const bool chooses = !has_intervals_;
     group_columns(at.jacobian);
     for (Integer group = 0; group < groups_; ++group) {
         const auto displace = [&](double Offsets::*by) {
@@ -243,6 +282,20 @@ Evaluation NonlinearFunctions::estimate_jacobian(const double x[], FunctionValue
         displace(nullptr);
         (central ? constraint_calls.central : constraint_calls.forward) += central ? 2 : 1;
         if (told != Evaluation::done) return told;
+        bool fits = true;
+        for (Integer j = 0; chooses && j < p_.njnln; ++j) {
+            if (group_[j] != group) continue;
+            const Integer* const row = p_.ha + p_.ka[j];
+            fits = choose_size(x[j], j, start_[j + 1] - start_[j],
+                               [&](Integer k) {
+                                   return std::pair{at.c[row[k] - 1], c_first_[row[k] - 1]};
+                               }) &&
+                   fits;
+        }
+        if (!fits) {
+            --group;
+            continue;
+        }
         for (Integer j = 0; j < p_.njnln; ++j) {
             if (group_[j] != group) continue;
             const auto [first, second] = offsets(x[j], j);
@@ -258,6 +311,7 @@ Evaluation NonlinearFunctions::estimate_jacobian(const double x[], FunctionValue
 
 Evaluation NonlinearFunctions::estimate_gradient(const double x[], FunctionValues& at)
 {
+    const bool chooses = !has_intervals_;
     for (Integer j = 0; j < p_.nonln; ++j) {
         if (at.g[j] != unset) continue;
         const auto [first, second] = offsets(x[j], j);
@@ -271,6 +325,10 @@ Evaluation NonlinearFunctions::estimate_gradient(const double x[], FunctionValue
         x_[j] = x[j];
         (central ? objective_calls.central : objective_calls.forward) += central ? 2 : 1;
         if (told != Evaluation::done) return told;
+        if (chooses && !choose_size(x[j], j, 1, [&](Integer) { return std::pair{at.f, f1}; })) {
+            --j;
+            continue;
+        }
         at.g[j] = slope_at_0(at.f, f1, f2, first, second);
     }
     return Evaluation::done;

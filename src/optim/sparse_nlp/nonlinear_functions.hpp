@@ -6,13 +6,13 @@
 
 namespace xel::optim::sparse {
 
-struct Violations {
+struct RowViolations {
     Integer count = 0;
     double sum = 0.0;
 };
 
 // The first ncnln rows have a nonlinear part in the first njnln variables, the objective one in the first nonln.
-struct NonlinearProgram {
+struct GivenNonlinearProgram {
     Integer n, m, ncnln, nonln, njnln;
     Integer iobj;  // the row with the linear part of the objective, from 1; 0: there is none
     const double* a;
@@ -37,12 +37,12 @@ struct NonlinearProgram {
     // How far a value of variable or row j is from its bounds.
     double beyond(std::ptrdiff_t j, double value) const;
     // Of the nonlinear rows, whose values follow the variables in x, by more than the tolerance.
-    Violations violations(const double x[], double tolerance) const;
+    RowViolations violations(const double x[], double tolerance) const;
     // What is linear in the nonlinear rows.
     void add_linear_terms(const double x[], double row[]) const;
 
     // Half the sum of squares of the variables that the rows concern, in place of the objective.
-    NonlinearProgram without_objective() const;
+    GivenNonlinearProgram without_objective() const;
 };
 
 enum class Evaluation { done, undefined, stopped };
@@ -74,7 +74,7 @@ struct FunctionCounts {
 class NonlinearFunctions {
 public:
     // Without objfun it is that of without_objective().
-    NonlinearFunctions(const NonlinearProgram& program, Xel_Objective objfun, Xel_SparseConstraints confun,
+    NonlinearFunctions(const GivenNonlinearProgram& program, Xel_Objective objfun, Xel_SparseConstraints confun,
                        const DifferenceRules& rules, Xel_Comm* comm);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
@@ -102,7 +102,7 @@ public:
     const Integer* jacobian_starts() const { return start_; }  // by columns
 
     // The same constraints with the objective of program.without_objective(), which is given.
-    NonlinearFunctions without_objective(const NonlinearProgram& other) const
+    NonlinearFunctions without_objective(const GivenNonlinearProgram& other) const
     {
         return NonlinearFunctions(other, nullptr, confun_, rules_, comm_);
     }
@@ -122,18 +122,25 @@ private:
         double first, second;
     };
     Offsets offsets(double x, Integer j) const;
+    template <class Values>
+    bool choose_size(double x, Integer j, Integer count, Values&& values);
     Evaluation estimate_jacobian(const double x[], FunctionValues& at);
     Evaluation estimate_gradient(const double x[], FunctionValues& at);
     void group_columns(const double jacobian[]);
 
-    const NonlinearProgram& p_;
+    const GivenNonlinearProgram& p_;
     const Xel_Objective objfun_;
     const Xel_SparseConstraints confun_;
     const DifferenceRules rules_;
     Xel_Comm* const comm_;
     bool first_ = true, last_ = false, uses_differences_ = false;
+    bool has_intervals_ = false;  // chosen by the first differences
     Integer groups_ = 0;
     bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
+    // Of a variable near 0, by which its intervals are measured: 1, or what it was at the start.
+    enum class Size : signed char { open, own, one };
+    Size* size_kind_;
+    double* size_;
     double *constant_, *x_, *spare_g_, *spare_j_, *c_first_, *c_second_;
     Integer *start_, *group_, *mark_;  // by variables: where their Jacobian elements begin, their group; by rows
     const WorkArrays memory_;

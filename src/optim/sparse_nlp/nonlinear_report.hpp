@@ -5,9 +5,9 @@
 
 namespace xel::optim::sparse {
 
-class NonlinearReport final : public Monitor, public NonlinearMonitor {
+class NonlinearReport final : public SimplexMonitor, public NonlinearMonitor {
 public:
-    NonlinearReport(const NonlinearProgram& program, const Xel_Optim_Options& options, Xel_OutFile& output,
+    NonlinearReport(const GivenNonlinearProgram& program, const Xel_Optim_Options& options, Xel_OutFile& output,
                     const NonlinearFunctions& functions, Xel_Comm* comm)
         : p_(program),
           options_(options),
@@ -63,7 +63,7 @@ public:
     void row_check_failed(double residual, Integer row, double norm) override;
 
     void phase_begins(StartPhase, bool after_equalities) override;
-    void phase_ended(StartPhase, Ending) override;
+    void phase_ended(StartPhase, ProgramEnding) override;
     void bounds_stretch(StartPhase) override;
     void nearest_point_found(double moved) override;
     void major_begins(Integer major) override;
@@ -104,7 +104,7 @@ private:
     void heading(bool is_column) const;
     Text name(Integer j) const;
 
-    const NonlinearProgram& p_;
+    const GivenNonlinearProgram& p_;
     const Xel_Optim_Options& options_;
     const NonlinearFunctions& functions_;
     Xel_Comm* const comm_;

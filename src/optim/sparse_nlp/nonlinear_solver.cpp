@@ -40,8 +40,8 @@ private:
 
 class NonlinearRun {
 public:
-    NonlinearRun(const NonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
-                 const NonlinearSolution& arrays, Monitor& minor, NonlinearMonitor& major,
+    NonlinearRun(const GivenNonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
+                 const NonlinearSolution& arrays, SimplexMonitor& minor, NonlinearMonitor& major,
                  const LinePrinter& verification)
         : p_(program),
           rules_(rules),
@@ -51,7 +51,8 @@ public:
           major_(major),
           verification_(verification),
           memory_(array(at_.g, program.nonlinear_variables()), array(at_.c, program.ncnln),
-                  array(at_.jacobian, program.jacobian_elements()), array(judged_, program.ncnln))
+                  array(at_.jacobian, program.jacobian_elements()), array(judged_, program.ncnln),
+                  array(wanted_, program.n), array(has_size_, program.n))
     {
     }
     NonlinearResult run();
@@ -62,22 +63,32 @@ private:
     bool begin_nonlinear_rows();
     void optimise();
     void make_feasible();
+    bool misses_rows();
+    bool has_small_objective() const;
+    bool is_stuck_near_0();
+    bool is_visible(const FunctionValues& there) const;
+    void go_on(bool is_doubtful);
+    void count_small_objective();
     void begin_anew(const Copy& start);
     bool gave_up() const;
-    void pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules);
+    void pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules);
     void take_rows();
     bool finish_functions();
     bool linear_part_is_finite() const;
 
-    const NonlinearProgram& p_;
+    const GivenNonlinearProgram& p_;
     const NonlinearRules& rules_;
     NonlinearFunctions& functions_;
     const NonlinearSolution& arrays_;
-    Monitor& minor_;
+    SimplexMonitor& minor_;
     NonlinearMonitor& major_;
     const LinePrinter& verification_;
     FunctionValues at_;
-    double* judged_;  // the nonlinear rows' parts by which the run ended
+    double objective_unit_ = 1.0, first_objective_ = 0.0;
+    bool scales_all_ = false;  // for this pass, though the caller doesn't ask for it
+    double* judged_;           // of the nonlinear rows: their sizes, or the functions by which the run ended
+    signed char* has_size_;    // of the variables near 0: whether what they are is their size
+    double* wanted_;           // the caller's start
     const WorkArrays memory_;
     NonlinearResult result_;
 };
@@ -135,20 +146,23 @@ bool NonlinearRun::begin_nonlinear_rows()
 
 // ---- The passes ----
 
-void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& functions, const SequentialRules& rules)
+void NonlinearRun::pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules)
 {
     const Integer n = p_.n, m = p_.m;
     result_.outcome = Outcome::no_memory;
-    QuasiNewton hessian(program.nonlinear_variables(), rules_.limited, rules_.most_changes, rules_.flush_after);
+    HessianModel hessian(program.nonlinear_variables(), rules_.limited, rules_.most_changes, rules_.flush_after);
     WorkingProblem problem(program, functions);
     if (!hessian || !problem) return;
-    const ScalingRules scaling{rules_.scales_all, rules_.subproblems.scale_tolerance,
+    const ScalingRules scaling{rules_.scales_all || scales_all_, rules_.subproblems.scale_tolerance,
                                rules_.subproblems.iterations.feasibility};
-    if (!problem.choose_units(arrays_.x, at_, rules_.subproblems.scales, scaling, minor_)) return;
+    if (!problem.choose_units({arrays_.x, wanted_, functions.uses_differences(), has_size_}, at_,
+                              rules_.subproblems.scales || scales_all_, scaling, minor_))
+        return;
     LinearisedProgram subproblem(problem, rules.search.sign, hessian, rules_.subproblems, minor_, major_);
     SequentialSolver solver(problem, subproblem, hessian, rules, result_.only_feasible, major_);
     if (!subproblem.has_memory() || !solver) return;
     solver.iterations = result_.iterations;
+    objective_unit_ = problem.objective_unit;
     problem.from_caller(arrays_.x, at_);
     result_.outcome = solver.run(arrays_.x, arrays_.state, at_);
     problem.to_caller(arrays_.x, at_);
@@ -161,7 +175,8 @@ void NonlinearRun::pass(const NonlinearProgram& program, NonlinearFunctions& fun
     result_.penalty = solver.penalty();
     result_.elastic_weight = solver.elastic_weight();
     take_rows();
-    const Violations left = result_.feasible ? Violations{} : p_.violations(arrays_.x, rules_.major.search.feasibility);
+    const RowViolations left =
+        result_.feasible ? RowViolations{} : p_.violations(arrays_.x, rules_.major.search.feasibility);
     result_.infeasible = left.count;
     result_.infeasibility = left.sum;
     major_.pass_ended(result_.only_feasible, solver.majors, solver.iterations);
@@ -197,20 +212,148 @@ bool NonlinearRun::gave_up() const
 
 void NonlinearRun::optimise()
 {
-    if (p_.ncnln == 0) return pass(p_, functions_, rules_.major);
+    first_objective_ = at_.f;
+    if (p_.ncnln == 0) {
+        pass(p_, functions_, rules_.major);
+        if (has_small_objective()) count_small_objective();
+        if (is_stuck_near_0()) go_on(false);
+        return;
+    }
     const Copy start(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
     result_.outcome = Outcome::no_memory;
     if (!start) return;
     pass(p_, functions_, rules_.major);
+    if (misses_rows()) go_on(true);
+    if (has_small_objective()) count_small_objective();
+    if (is_stuck_near_0()) go_on(false);
     if (result_.outcome == Outcome::infeasible) begin_anew(start);
     if (!rules_.feasible_at_end || result_.feasible || !gave_up()) return;
     major_.feasibility_begins();
     make_feasible();
 }
 
-// Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is taken before
-// any multiplier is known. With care, the run begins anew from a feasible point, if one is found without the objective, or else
-// from the start. What it has found already stays unless this is better.
+// Whether what passes for feasible isn't, since a row has another size here than at the start, by which its unit was
+// chosen: it is violated by more than the tolerance for its terms, or by a part of its bound that anyone would see.
+bool NonlinearRun::misses_rows()
+{
+    constexpr double visible = 1e-3;
+    if (!result_.feasible) return false;
+    std::fill_n(judged_, p_.ncnln, 1.0);
+    p_.each_derivative(
+        [&](Integer i, Integer j, Integer element) { judged_[i] += std::fabs(at_.jacobian[element] * arrays_.x[j]); });
+    for (Integer i = 0; i < p_.ncnln; ++i) {
+        const Integer j = p_.n + i;
+        const double row = arrays_.x[j], beyond = p_.beyond(j, row);
+        const double bound = std::fabs(row < p_.bl[j] ? p_.bl[j] : p_.bu[j]);
+        const double size = std::max(judged_[i], std::fabs(row));
+        if (beyond > rules_.major.search.feasibility * size || (bound > 0.0 && beyond > visible * bound)) return true;
+    }
+    return false;
+}
+
+// Whether the objective is small where the run ends, and its unit was chosen where it was huge, or 0.
+bool NonlinearRun::has_small_objective() const
+{
+    constexpr double small = 1e-3;
+    const double size = std::fabs(result_.objective);
+    if (result_.outcome != Outcome::optimal || p_.nonln == 0) return false;
+    return objective_unit_ > 1.0 ? size < small * objective_unit_
+                                 : first_objective_ == 0.0 && 0.0 < size && size < small;
+}
+
+// Whether a run ends for want of a better step where variables near 0 have sizes of their own. Functions tell that:
+// they change visibly when such a variable is doubled, or halved at a bound. Each costs a call, and more than a few
+// would cost too much.
+bool NonlinearRun::is_stuck_near_0()
+{
+    constexpr double small = 1e-3;
+    constexpr Integer most_calls = 100;
+    if (result_.outcome != Outcome::no_progress && result_.outcome != Outcome::inexact) return false;
+    const auto is_near_0 = [&](double x) { return x != 0.0 && std::fabs(x) < small; };
+    double* const x = arrays_.x;
+    if (std::count_if(x, x + p_.nonlinear_variables(), is_near_0) > most_calls) return false;
+    bool found = false;
+    for (Integer j = 0; j < p_.nonlinear_variables(); ++j) {
+        if (!is_near_0(x[j])) continue;
+        const double here = x[j], twice = 2.0 * here;
+        x[j] = twice < p_.bl[j] || twice > p_.bu[j] ? 0.5 * here : twice;
+        FunctionValues there;
+        there.c = judged_;
+        const Evaluation told = functions_.evaluate(x, there);
+        x[j] = here;
+        if (told == Evaluation::stopped) {
+            result_.outcome = Outcome::stopped;
+            return false;
+        }
+        has_size_[j] = told == Evaluation::done && is_visible(there);
+        found = found || has_size_[j] != 0;
+    }
+    return found;
+}
+
+// Whether functions differ from what they are at the solution, beside their own sizes.
+bool NonlinearRun::is_visible(const FunctionValues& there) const
+{
+    constexpr double visible = 1e-4;
+    if (p_.nonln > 0 && std::fabs(there.f - at_.f) > visible * std::fabs(at_.f)) return true;
+    for (Integer i = 0; i < p_.ncnln; ++i) {
+        const Integer j = p_.n + i;
+        double size = std::fabs(at_.c[i]);
+        if (p_.has_lower(j)) size = std::max(size, std::fabs(p_.bl[j]));
+        if (p_.has_upper(j)) size = std::max(size, std::fabs(p_.bu[j]));
+        if (std::fabs(there.c[i] - at_.c[i]) > visible * size) return true;
+    }
+    return false;
+}
+
+// Here rows and objective show other sizes, by which the next pass chooses its units. What was found stays unless that
+// ends well.
+void NonlinearRun::go_on(bool is_doubtful)
+{
+    const NonlinearResult first = result_;
+    MajorRules rules = rules_.major;
+    rules.most_majors -= first.majors;
+    if (rules.most_majors <= 0) return;
+    const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
+    if (!found) {
+        result_.outcome = Outcome::no_memory;
+        return;
+    }
+    pass(p_, functions_, rules);
+    result_.majors += first.majors;
+    switch (result_.outcome) {
+        case Outcome::optimal:
+        case Outcome::stopped:
+        case Outcome::no_memory:
+            return;
+        case Outcome::infeasible:
+            if (is_doubtful) return;
+            break;
+        default:
+            break;
+    }
+    const Integer iterations = result_.iterations, majors = result_.majors;
+    result_ = first;
+    result_.iterations = iterations;
+    result_.majors = majors;
+    if (is_doubtful && result_.outcome == Outcome::optimal) result_.outcome = Outcome::inexact;
+    found.restore();
+    const Evaluation told = functions_.evaluate(arrays_.x, at_);
+    if (told != Evaluation::done) result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+}
+
+// After a start at 0, which tells no sizes of variables either, the elements of the rows do.
+void NonlinearRun::count_small_objective()
+{
+    if (objective_unit_ > 1.0) return go_on(false);
+    scales_all_ = true;
+    go_on(true);
+    scales_all_ = false;
+}
+
+// Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is
+// taken before any multiplier is known. With care, the run begins anew from a feasible point, if one is found without
+// the objective, or else from the start. What it has found already stays unless this is better.
 void NonlinearRun::begin_anew(const Copy& start)
 {
     const NonlinearResult first = result_;
@@ -225,7 +368,7 @@ void NonlinearRun::begin_anew(const Copy& start)
 
     const Evaluation told = functions_.evaluate_all(arrays_.x, at_);
     result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
-    SequentialRules rules = rules_.major;
+    MajorRules rules = rules_.major;
     rules.is_cautious = true;
     if (told == Evaluation::done) pass(p_, functions_, rules);
     const bool is_nearer = result_.outcome == Outcome::infeasible && result_.infeasibility < first.infeasibility;
@@ -239,12 +382,12 @@ void NonlinearRun::begin_anew(const Copy& start)
 // The feasible point that is nearest to 0, as far as the search for it goes.
 void NonlinearRun::make_feasible()
 {
-    const NonlinearProgram program = p_.without_objective();
+    const GivenNonlinearProgram program = p_.without_objective();
     NonlinearFunctions functions = functions_.without_objective(program);
     result_.only_feasible = true;
     result_.outcome = Outcome::no_memory;
     if (!functions) return;
-    SequentialRules rules = rules_.major;
+    MajorRules rules = rules_.major;
     rules.search.sign = 1.0;
     rules.elastic_weight = 1.0;
     const Evaluation told = functions.evaluate_all(arrays_.x, at_);
@@ -307,6 +450,8 @@ NonlinearResult NonlinearRun::run()
     const bool fits = std::max(2 * (elements + n), std::int64_t{n} + 3 * std::int64_t{m} + elements) < INT32_MAX / 2;
     if (!memory_ || !functions_ || !fits) return result_;
     std::fill_n(arrays_.gradient, n, 0.0);
+    std::copy_n(arrays_.x, n, wanted_);
+    std::fill_n(has_size_, n, 0);
     std::fill_n(at_.c, p_.ncnln, 0.0);
     std::fill_n(at_.jacobian, p_.jacobian_elements(), 0.0);
     if (!rules_.warm) {
@@ -337,8 +482,8 @@ NonlinearResult NonlinearRun::run()
 
 }  // namespace
 
-NonlinearResult solve(const NonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
-                      const NonlinearSolution& arrays, Monitor& minor, NonlinearMonitor& major,
+NonlinearResult solve(const GivenNonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
+                      const NonlinearSolution& arrays, SimplexMonitor& minor, NonlinearMonitor& major,
                       const LinePrinter& verification)
 {
     return NonlinearRun(program, rules, functions, arrays, minor, major, verification).run();

@@ -1,4 +1,19 @@
-// Solves a sparse nonlinear program: from the caller's arrays to his results.
+// Solves a sparse nonlinear program: from the caller's arrays to his results. A run has these stages, and ends with the
+// first that fails:
+//     the nearest point on the linear rows     infeasible, if there is none
+//     the functions there                      undefined, stopped, wrong derivatives
+//     a pass of major iterations               sequential_solver.hpp tells why it ends as it does
+//     the last call at the solution            undefined, if a success isn't repeated but for rounding errors
+//     a look at what is returned               inaccurate, if a success isn't finite
+//
+// Further passes follow the first where one of these holds; what was found already stays unless they find better:
+//     misses_rows            the units of the start are wrong for a row: another pass goes on from here, in other units;
+//                            if that finds no better point, there is none, or this one is inexact
+//     has_small_objective    the same for an objective that was huge; or 0, when the pass is scaled by all rows
+//     is_stuck_near_0        no step is better, and some variables are small: a pass counts them in their own sizes
+//     infeasible             the violations may vanish elsewhere: a pass without the objective, and one that begins
+//                            there with care
+//     feasible_at_end        the caller wants any feasible point, and there is none yet: a pass without the objective
 #pragma once
 
 #include "optim/sparse_nlp/derivative_verification.hpp"
@@ -10,7 +25,7 @@ namespace xel::optim::sparse {
 struct NonlinearRules {
     StartRules start;
     SolverRules subproblems;
-    SequentialRules major;
+    MajorRules major;
     VerificationRules verification;
     bool limited = false;       // the model of the Hessian has no matrix
     Integer most_changes = 20;  // that it remembers
@@ -47,8 +62,8 @@ protected:
 };
 
 // The arrays hold where to start, and return the solution.
-NonlinearResult solve(const NonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
-                      const NonlinearSolution& arrays, Monitor& minor, NonlinearMonitor& major,
+NonlinearResult solve(const GivenNonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
+                      const NonlinearSolution& arrays, SimplexMonitor& minor, NonlinearMonitor& major,
                       const LinePrinter& verification);
 
 }  // namespace xel::optim::sparse

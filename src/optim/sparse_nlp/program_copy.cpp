@@ -4,7 +4,7 @@
 
 namespace xel::optim::sparse {
 
-ProgramCopy::ProgramCopy(const NonlinearProgram& source, double infinity)
+ProgramCopy::ProgramCopy(const GivenNonlinearProgram& source, double infinity)
     : source_(source),
       memory_(array(program.a.value, source.ka[source.n]), array(program.a.row, source.ka[source.n]),
               array(program.a.start, std::ptrdiff_t{source.n} + 1),

@@ -11,7 +11,7 @@ namespace xel::optim::sparse {
 class ProgramCopy {
 public:
     // Bounds that are none lie at infinity.
-    ProgramCopy(const NonlinearProgram& source, double infinity);
+    ProgramCopy(const GivenNonlinearProgram& source, double infinity);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // next() gives the elements that stand for derivatives, column by column. Until then they are the caller's.
@@ -30,7 +30,7 @@ public:
     RowKind* kind;
 
 private:
-    const NonlinearProgram& source_;
+    const GivenNonlinearProgram& source_;
     const WorkArrays memory_;
 };
 

@@ -14,13 +14,21 @@ struct ScalingRules {
 
 // scale: of the variables, then of the rows, as find_scales has them. Elements that stand for derivatives must be known.
 // False: there is no memory.
-bool choose_scales(const ProgramCopy& copy, const NonlinearProgram& program, const ScalingRules& rules, double scale[],
-                   Monitor& monitor);
+bool choose_scales(const ProgramCopy& copy, const GivenNonlinearProgram& program, const ScalingRules& rules,
+                   double scale[], SimplexMonitor& monitor);
 
-// Gives nonlinear variables that begin far from 0 larger units, in which they begin near a thousand: powers of 2, which change
-// no digits. gradient, x: the objective's, and the start, in the caller's units; the copy is in those that scale says. False:
-// there is no memory.
-bool bring_near(ProgramCopy& copy, const NonlinearProgram& program, const double gradient[], const double x[],
-                double scale[]);
+struct StartingPoint {
+    const double* x;              // in the caller's units
+    const double* wanted;         // where the caller would have begun, but for the linear rows
+    bool is_estimated;            // the derivatives, by differences
+    const signed char* has_size;  // 1: what a variable near 0 is must be its size
+};
+
+// Brings what is nonlinear near 1, by its size at the start: variables that begin far from 0, or so near to it that
+// this must be their size; then rows and the objective that are small, and rows that are huge. New units are powers of
+// 2, which change no digits. The copy is in those that scale says. Returns the unit of the objective, in which its row
+// then is, too; 0: there is no memory.
+double bring_near(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
+                  const StartingPoint& start, double scale[]);
 
 }  // namespace xel::optim::sparse

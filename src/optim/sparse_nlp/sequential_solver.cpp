@@ -14,44 +14,48 @@ constexpr Integer most_rejected = 9;       // changes in succession, before the 
 constexpr Integer most_blind_steps = 20;   // in succession that don't bring x nearer to optimality
 constexpr Integer most_cut_programs = 20;  // in succession, by the limit on superbasic variables
 constexpr Integer many_superbasics = 200, few_minors = 3;
-constexpr double caution = 1e3;  // the first penalties for a row as large as those at the start, by the elastic weight
-constexpr double endless = 1e9;  // the longest first step, by the size of x
-constexpr double near = 100.0;   // what can pass for an optimum, by the tolerance
-constexpr double lost = 1e8;     // the size of x at which a way down has no end: it began within some thousands
+constexpr double heaviest =
+    1e10;  // elastic weight, by the gradient: beyond it the objective would be lost in rounding errors
+constexpr double clearly = 10.0;  // above what differences can't tell: nearer to that, they would change to and fro
+constexpr double close = 0.1;     // to the objective's limit: a step or two would pass it
+constexpr double caution = 1e3;   // the first penalties for a row as large as those at the start, by the elastic weight
+constexpr double endless = 1e9;   // the longest first step, by the size of x
+constexpr double near = 100.0;    // what can pass for an optimum, by the tolerance
+constexpr double lost = 1e8;      // the size of x at which a way down has no end: it began within some thousands
 
 }  // namespace
 
-Outcome outcome_of(Ending ending)
+Outcome outcome_of(ProgramEnding ending)
 {
     switch (ending) {
-        case Ending::optimal:
-        case Ending::weak:
+        case ProgramEnding::optimal:
+        case ProgramEnding::weak:
             return Outcome::optimal;
-        case Ending::infeasible:
+        case ProgramEnding::infeasible:
             return Outcome::infeasible;
-        case Ending::unbounded:
+        case ProgramEnding::unbounded:
             return Outcome::unbounded;
-        case Ending::iteration_limit:
+        case ProgramEnding::iteration_limit:
             return Outcome::too_many_iterations;
-        case Ending::superbasic_limit:
+        case ProgramEnding::superbasic_limit:
             return Outcome::superbasic_limit;
-        case Ending::no_room:
+        case ProgramEnding::no_room:
             return Outcome::no_room;
-        case Ending::singular:
+        case ProgramEnding::singular:
             return Outcome::singular;
-        case Ending::no_memory:
+        case ProgramEnding::no_memory:
             return Outcome::no_memory;
-        case Ending::no_factors:
+        case ProgramEnding::no_factors:
             return Outcome::internal;
-        case Ending::indefinite:
-        case Ending::inaccurate:
+        case ProgramEnding::indefinite:
+        case ProgramEnding::inaccurate:
             break;
     }
     return Outcome::inaccurate;
 }
 
-SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& subproblem, QuasiNewton& hessian,
-                                   const SequentialRules& rules, bool only_feasible, MajorMonitor& monitor)
+SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& subproblem, HessianModel& hessian,
+                                   const MajorRules& rules, bool only_feasible, MajorMonitor& monitor)
     : problem_(problem),
       p_(problem.p),
       sub_(subproblem),
@@ -81,7 +85,7 @@ void SequentialSolver::set_weight(const FunctionValues& at)
 
 bool SequentialSolver::raise_weight()
 {
-    if (growth_ * factor_ > 1e10) return false;
+    if (growth_ * factor_ > heaviest) return false;
     factor_ *= growth_;
     growth_ *= 10.0;
     sub_.weight = gradient_size_ * factor_;
@@ -100,6 +104,7 @@ void SequentialSolver::begin(double x[], const FunctionValues& at)
     for (Integer i = 0; i < p_.ncnln; ++i) largest_row = std::max(largest_row, std::fabs(row_[i]));
     if (rules_.is_cautious) merit_.first_penalty = caution * sub_.weight / (1.0 + largest_row);
     merit_.reset_penalties();
+    // A start beside the rows isn't to be held there, nor are rows whose values are large to a limit for small ones.
     most_violation_ = std::max({10.0 * sub_.largest_violation(row_), 0.1 * largest_row, rules_.violation_limit});
     // The rows' values; those of nonlinear rows within their bounds.
     double* const slack = x + p_.n;
@@ -128,8 +133,8 @@ std::optional<Outcome> SequentialSolver::linearise(double x[], FunctionValues& a
     problem_.find_rows(x, at, row_);
     merit_.choose_slacks(row_, sub_.lower() + p_.n, sub_.upper() + p_.n, price(), x + p_.n);
     if (!has_basis_) return {};
-    const Ending ending = sub_.factorise(false);
-    if (ending != Ending::optimal) return outcome_of(ending);
+    const ProgramEnding ending = sub_.factorise(false);
+    if (ending != ProgramEnding::optimal) return outcome_of(ending);
     return {};
 }
 
@@ -142,10 +147,11 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
         ending_ = sub_.solve(hurries ? few_minors : rules_.most_minors, rules_.most_iterations - iterations);
         iterations += sub_.minors;
         minors += sub_.minors;
-        was_hurried_ = hurries && ending_ == Ending::iteration_limit;
+        was_hurried_ = hurries && ending_ == ProgramEnding::iteration_limit;
         flags_.subproblem = static_cast<char>(sub_.mark);
         flags_.feasibility = sub_.violations.count > 0 ? 'i' : ' ';
-        if (ending_ != Ending::optimal && ending_ != Ending::iteration_limit && ending_ != Ending::superbasic_limit)
+        if (ending_ != ProgramEnding::optimal && ending_ != ProgramEnding::iteration_limit &&
+            ending_ != ProgramEnding::superbasic_limit)
             return outcome_of(ending_);
         if (sub_.is_elastic && !was_elastic) {
             std::copy_n(row_, p_.ncnln, x + p_.n);
@@ -156,8 +162,8 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
     }
 }
 
-// What reduced costs promise where there is room to follow them, and slacks beyond their bounds where a way back pays. A cost
-// counts for as far as the variable is from 0, or the terms of the row are large, and at least for 1.
+// What reduced costs promise where there is room to follow them, and slacks beyond their bounds where a way back pays.
+// A cost counts for as far as the variable is from 0, or the terms of the row are large, and at least for 1.
 double SequentialSolver::largest_slope(const double x[])
 {
     // The norm of multipliers that grow with x hides any slope, but not from the terms of which it is the sum.
@@ -193,7 +199,7 @@ double SequentialSolver::largest_slope(const double x[])
 void SequentialSolver::assess(const double x[])
 {
     violations_ = p_.violations(x, rules_.search.feasibility);
-    search_.take_step(x, violations_.sum);
+    search_.find_direction(x, violations_.sum);
     double row_error = 0.0;
     relative_violation_ = 0.0;
     sub_.measure_rows(x, row_size_);
@@ -217,7 +223,7 @@ void SequentialSolver::tell()
     monitor_.major({.major = majors,
                     .minors = minors,
                     .step = search_.length,
-                    .merit = rules_.search.sign * merit_value_,
+                    .merit = rules_.search.sign * merit_value_ * problem_.objective_unit,
                     .violation = relative_violation_,
                     .optimality = optimality,
                     .penalty = merit_.penalty,
@@ -244,7 +250,7 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
         use_central_differences(false);
         return {};
     }
-    if (problem_.functions.central && optimality > 10.0 * unsure_slope(at) && past_.central_majors > 0) {
+    if (problem_.functions.central && optimality > clearly * unsure_slope(at) && past_.central_majors > 0) {
         problem_.functions.central = false;
         flags_.differences = ' ';
     }
@@ -255,7 +261,7 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
     }
     if (converged_) return feasible ? Outcome::optimal : Outcome::infeasible;
     if (past_.cut_programs >= most_cut_programs) return Outcome::superbasic_limit;
-    if (ending_ == Ending::iteration_limit && iterations >= rules_.most_iterations) {
+    if (ending_ == ProgramEnding::iteration_limit && iterations >= rules_.most_iterations) {
         exceeded = ExceededLimit::all;
         return Outcome::too_many_iterations;
     }
@@ -285,7 +291,7 @@ std::optional<Outcome> SequentialSolver::learn(const double x[], const FunctionV
         std::fill_n(new_y_, p_.ncnln, 0.0);
         past_.rejected = 0;
     }
-    const QuasiNewton::Update& update = lagrangian_.update;
+    const HessianModel::Update& update = lagrangian_.update;
     if (update.was_scaled) flags_.learnt = *told == ' ' ? 's' : 'S';
     if (update.simplified != ' ') flags_.hessian = update.simplified;
     sub_.follow_update(update, lagrangian_.change, lagrangian_.product);
@@ -297,7 +303,7 @@ void SequentialSolver::accept(double x[], FunctionValues& at)
     std::copy_n(search_.point, std::ptrdiff_t{p_.n} + p_.m, x);
     std::copy_n(new_y_, p_.ncnln, merit_.y);
     problem_.copy(search_.found, at);
-    past_.renew(optimality, problem_.functions.central, ending_ == Ending::superbasic_limit);
+    past_.renew(optimality, problem_.functions.central, ending_ == ProgramEnding::superbasic_limit);
     feasible = false;  // until that is known of this point
     ++majors;
 }
@@ -367,11 +373,11 @@ bool SequentialSolver::is_near() const
     return !is_sloping() && optimality < near * std::max(rules_.optimality, reachable);
 }
 
-// Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values. Values as large as the
-// limit would hide any slope.
+// Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values. Values as large
+// as the limit would hide any slope.
 bool SequentialSolver::is_as_exact_as_differences() const
 {
-    const double unsure = 10.0 * search_.noise();
+    const double unsure = clearly * search_.noise();
     return uses_differences() && feasible && !is_sloping() && !is_beyond_limit() &&
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
@@ -399,11 +405,21 @@ std::optional<Outcome> SequentialSolver::recover()
     return obstacle();
 }
 
+bool SequentialSolver::is_beyond_limit() const { return std::fabs(objective_) >= close * search_.unbounded(); }
+
+// What the slopes promise is then nothing beside the objective, as it would be if that were counted in larger units.
+bool SequentialSolver::is_hidden_by_objective() const
+{
+    const double promised = optimality * (1.0 + sub_.multiplier_norm());
+    return !is_sloping() && !is_beyond_limit() && promised < rules_.optimality * std::fabs(objective_);
+}
+
 Outcome SequentialSolver::obstacle()
 {
+    if (feasible && is_hidden_by_objective()) return Outcome::optimal;
     if (feasible && is_near()) return Outcome::inexact;
     if (!feasible && is_near() && sub_.violations.count > 0) return Outcome::infeasible;
-    if (ending_ == Ending::superbasic_limit) return Outcome::superbasic_limit;
+    if (ending_ == ProgramEnding::superbasic_limit) return Outcome::superbasic_limit;
     if (minors >= rules_.most_minors) {
         exceeded = ExceededLimit::minor;
         return Outcome::too_many_iterations;
@@ -419,7 +435,8 @@ Outcome SequentialSolver::run(double x[], const Integer state[], FunctionValues&
         if (next_ == Next::linearise)
             if (const auto outcome = linearise(x, at)) return *outcome;
         if (!std::exchange(has_basis_, true))
-            if (const Ending ending = sub_.begin(x, state); ending != Ending::optimal) return outcome_of(ending);
+            if (const ProgramEnding ending = sub_.begin(x, state); ending != ProgramEnding::optimal)
+                return outcome_of(ending);
         if (const auto outcome = find_step(x)) return *outcome;
         if (const auto outcome = judge(x, at)) return *outcome;
         if (next_ != Next::step) continue;

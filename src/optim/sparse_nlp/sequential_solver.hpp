@@ -29,9 +29,9 @@ enum class Outcome : Integer {  // in the codes that callers get
     internal = 21,
 };
 enum class ExceededLimit { major, minor, all };
-Outcome outcome_of(Ending ending);
+Outcome outcome_of(ProgramEnding ending);
 
-struct SequentialRules {
+struct MajorRules {
     SearchRules search;
     Integer most_majors, most_minors, most_iterations;  // minors: of one quadratic program, once it is feasible
     double optimality, elastic_weight, violation_limit;
@@ -42,8 +42,8 @@ struct SequentialRules {
 
 // How a step came about, and what the model of the Lagrangian learnt from it.
 struct MajorFlags {
-    // M: from a step that began nearer to the rows, m: from a change made convex, or that there is no curvature, n: nothing,
-    // s, S: for the first time
+    // M: from a step that began nearer to the rows, m: from a change made convex, or that there is no curvature, n:
+    // nothing, s, S: for the first time
     char learnt = ' ';
     char hessian = ' ';      // R: it was reset, r, f: all but its diagonal
     char limit = ' ';        // l: on changes of x, d: on violations
@@ -76,7 +76,8 @@ protected:
 // Why a run ends. At each point, once its quadratic program is solved, judge asks in this order:
 //     forward differences can't tell the slope from 0       they become central, and the point is judged again
 //     most_majors steps were taken                          too_many_iterations
-//     the conditions hold, within the rows or beside them   optimal, infeasible
+//     the conditions hold, within the rows or beside them   optimal, infeasible; beside them only once the price of
+//                                                           violations can't rise, with which the program is solved again
 //     max_sb has cut the last 20 programs                   superbasic_limit
 //     all iterations are used up                            too_many_iterations
 //
@@ -88,6 +89,7 @@ protected:
 // Between the first two it asks whether the point is as exact as differences allow, which is optimal.
 //
 // What is left is an obstacle, and the first that holds names the outcome:
+//     optimal              feasible, and the slopes are within the tolerance beside a large objective
 //     inexact              feasible, and optimal within 100 times the tolerance
 //     infeasible           the same beside the rows, and not even the linearised rows can be met
 //     superbasic_limit     it has cut the program
@@ -97,8 +99,8 @@ protected:
 //     no_progress
 class SequentialSolver {
 public:
-    SequentialSolver(WorkingProblem& problem, LinearisedProgram& subproblem, QuasiNewton& hessian,
-                     const SequentialRules& rules, bool only_feasible, MajorMonitor& monitor);
+    SequentialSolver(WorkingProblem& problem, LinearisedProgram& subproblem, HessianModel& hessian,
+                     const MajorRules& rules, bool only_feasible, MajorMonitor& monitor);
     explicit operator bool() const { return memory_ && search_ && lagrangian_; }
 
     // From a point within the bounds and linear rows where the functions are known. x: of all variables and rows, with
@@ -134,9 +136,10 @@ private:
     bool uses_differences() const { return problem_.functions.uses_differences(); }
     double unsure_slope(const FunctionValues& at) const;
     bool is_near() const;
+    bool is_hidden_by_objective() const;
     bool is_sloping() const { return slopes_visibly_ && feasible; }  // or else the violations matter more
     bool is_as_exact_as_differences() const;
-    bool is_beyond_limit() const { return std::fabs(objective_) >= 0.1 * rules_.search.unbounded; }
+    bool is_beyond_limit() const;
     bool is_unbounded() const;
     bool is_exact() const { return !uses_differences() || problem_.functions.central; }
     void reset_hessian();
@@ -145,10 +148,10 @@ private:
     void accept(double x[], FunctionValues& at);
 
     WorkingProblem& problem_;
-    const NonlinearProgram& p_;
+    const GivenNonlinearProgram& p_;
     LinearisedProgram& sub_;
-    QuasiNewton& hessian_;
-    const SequentialRules& rules_;
+    HessianModel& hessian_;
+    const MajorRules& rules_;
     const bool only_feasible_;
     MajorMonitor& monitor_;
     const Integer nonlinear_;
@@ -160,14 +163,14 @@ private:
     MajorFlags flags_;
     Integer last_told_ = -1;
     bool has_basis_ = false, renews_derivatives_ = false;
-    Ending ending_ = Ending::optimal;  // of the quadratic program
+    ProgramEnding ending_ = ProgramEnding::optimal;  // of the quadratic program
 
     // The elastic weight: the size of the objective's gradient times a factor that grows faster and faster.
     double gradient_size_ = 1.0, factor_ = 1.0, growth_ = 10.0;
 
     // At x.
     double merit_value_ = 0.0, objective_ = 0.0, relative_violation_ = 0.0;
-    Violations violations_;  // of the slacks, which elastic mode allows
+    RowViolations violations_;  // of the slacks, which elastic mode allows
     bool optimal_ = false, converged_ = false;
     bool slopes_visibly_ = false;  // the objective within the rows
     double condition_ = 1.0;       // of the reduced Hessian

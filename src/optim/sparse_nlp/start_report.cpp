@@ -61,13 +61,13 @@ void NonlinearReport::phase_begins(StartPhase phase, bool after_equalities)
     else say_(" XXX Phase 1  : making the linear rows feasible.");
 }
 
-void NonlinearReport::phase_ended(StartPhase phase, Ending ending)
+void NonlinearReport::phase_ended(StartPhase phase, ProgramEnding ending)
 {
     tells_scaling_ = true;
     const char* const rows = phase == StartPhase::equalities ? "linear equality rows." : "linear rows.";
-    if (ending == Ending::optimal) say_(" XXX Feasible %s", rows);
+    if (ending == ProgramEnding::optimal) say_(" XXX Feasible %s", rows);
     else if (phase == StartPhase::equalities) say_(" XXX Infeasible %s", rows);
-    if (ending == Ending::iteration_limit) say_(" XXX Infeasible linear constraints at end of Phase 1.");
+    if (ending == ProgramEnding::iteration_limit) say_(" XXX Infeasible linear constraints at end of Phase 1.");
 }
 
 void NonlinearReport::bounds_stretch(StartPhase phase)

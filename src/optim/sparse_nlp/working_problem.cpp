@@ -4,7 +4,7 @@
 
 namespace xel::optim::sparse {
 
-WorkingProblem::WorkingProblem(const NonlinearProgram& given, NonlinearFunctions& functions)
+WorkingProblem::WorkingProblem(const GivenNonlinearProgram& given, NonlinearFunctions& functions)
     : p(given),
       functions(functions),
       given_(given),
@@ -14,16 +14,17 @@ WorkingProblem::WorkingProblem(const NonlinearProgram& given, NonlinearFunctions
     if (memory_) std::fill_n(scale_, p.n + p.m, 1.0);
 }
 
-bool WorkingProblem::choose_units(const double x[], const FunctionValues& at, bool scales, const ScalingRules& rules,
-                                  Monitor& monitor)
+bool WorkingProblem::choose_units(const StartingPoint& start, const FunctionValues& at, bool scales,
+                                  const ScalingRules& rules, SimplexMonitor& monitor)
 {
     copy_.set_jacobian([element = at.jacobian]() mutable { return *element++; });
     if (scales) {
         if (!choose_scales(copy_, given_, rules, scale_, monitor)) return false;
         copy_.scale_by(scale_);
     }
-    if (!bring_near(copy_, given_, at.g, x, scale_)) return false;
-    scales_ = std::any_of(scale_, scale_ + p.n + p.m, [](double unit) { return unit != 1.0; });
+    objective_unit = bring_near(copy_, given_, at, start, scale_);
+    if (objective_unit == 0.0) return false;
+    scales_ = objective_unit != 1.0 || std::any_of(scale_, scale_ + p.n + p.m, [](double unit) { return unit != 1.0; });
     if (!scales_) return true;
     p.infinity = copy_.program.infinity;
     p.a = copy_.program.a.value;
@@ -37,9 +38,10 @@ bool WorkingProblem::choose_units(const double x[], const FunctionValues& at, bo
 void WorkingProblem::convert(FunctionValues& at, bool derivatives, bool to_caller) const
 {
     const auto turned = [&](double value, double factor) { return to_caller ? value / factor : value * factor; };
+    at.f = turned(at.f, 1.0 / objective_unit);
     for (Integer i = 0; i < p.ncnln; ++i) at.c[i] = turned(at.c[i], 1.0 / scale_[p.n + i]);
     if (!derivatives) return;
-    for (Integer j = 0; j < p.nonln; ++j) at.g[j] = turned(at.g[j], scale_[j]);
+    for (Integer j = 0; j < p.nonln; ++j) at.g[j] = turned(at.g[j], scale_[j] / objective_unit);
     p.each_derivative([&](Integer i, Integer j, Integer element) {
         at.jacobian[element] = turned(at.jacobian[element], scale_[j] / scale_[p.n + i]);
     });
@@ -64,8 +66,8 @@ void WorkingProblem::to_caller(double x[], FunctionValues& at) const
 void WorkingProblem::multipliers_to_caller(double multipliers[], double gradient[]) const
 {
     if (!scales_) return;
-    for (Integer j = 0; j < p.n + p.m; ++j) multipliers[j] /= scale_[j];
-    for (Integer j = 0; j < p.n; ++j) gradient[j] /= scale_[j];
+    for (Integer j = 0; j < p.n + p.m; ++j) multipliers[j] *= objective_unit / scale_[j];
+    for (Integer j = 0; j < p.n; ++j) gradient[j] *= objective_unit / scale_[j];
 }
 
 void WorkingProblem::copy(const FunctionValues& from, FunctionValues& to) const

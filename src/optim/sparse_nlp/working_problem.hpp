@@ -1,6 +1,6 @@
-// The program and its functions in the units in which the solver works: those of the caller, or others in which the elements
-// of the rows are near 1. Nonlinear variables that begin far out are counted in larger units in any case: tolerances, steps
-// and the first model of the Hessian are made for values near 1.
+// The program and its functions in the units in which the solver works: those of the caller, or others in which the
+// elements of the rows are near 1. Nonlinear variables that begin far out are counted in larger units in any case:
+// tolerances, steps and the first model of the Hessian are made for values near 1.
 #pragma once
 
 #include <cmath>
@@ -16,8 +16,8 @@ inline double mean_size(std::ptrdiff_t n, const double x[])
     return n == 0 ? 0.0 : absolute_sum(n, x) / std::sqrt(1.0 * n);
 }
 
-// Whether a function gave the same value again at the same point, but for the digits that a caller's own iterations may leave
-// open. precision: of the digits that he vouches for.
+// Whether a function gave the same value again at the same point, but for the digits that a caller's own iterations may
+// leave open. precision: of the digits that he vouches for.
 inline bool is_repeated(double first, double second, double precision)
 {
     return std::fabs(second - first) <= std::sqrt(precision) * (1.0 + std::fabs(first));
@@ -25,13 +25,14 @@ inline bool is_repeated(double first, double second, double precision)
 
 class WorkingProblem {
 public:
-    WorkingProblem(const NonlinearProgram& given, NonlinearFunctions& functions);
+    WorkingProblem(const GivenNonlinearProgram& given, NonlinearFunctions& functions);
     explicit operator bool() const { return memory_ && copy_; }
 
     // By the start and the derivatives there. scales: by the elements of the rows, too. False: there is no memory.
-    bool choose_units(const double x[], const FunctionValues& at, bool scales, const ScalingRules& rules,
-                      Monitor& monitor);
-    double of_objective_row() const { return p.iobj > 0 ? scale_[p.n + p.iobj - 1] : 1.0; }
+    bool choose_units(const StartingPoint& start, const FunctionValues& at, bool scales, const ScalingRules& rules,
+                      SimplexMonitor& monitor);
+    double of_objective_row() const { return p.iobj > 0 ? scale_[p.n + p.iobj - 1] / objective_unit : 1.0; }
+    double objective_unit = 1.0;  // in which its values are counted here
 
     // Values of the variables and rows, and what the functions are there.
     void from_caller(double x[], FunctionValues& at) const;
@@ -51,14 +52,14 @@ public:
 
     void copy(const FunctionValues& from, FunctionValues& to) const;
 
-    NonlinearProgram p;
+    GivenNonlinearProgram p;
     NonlinearFunctions& functions;
 
 private:
     const double* caller_x(const double x[]);
     void convert(FunctionValues& at, bool derivatives, bool to_caller) const;
 
-    const NonlinearProgram& given_;
+    const GivenNonlinearProgram& given_;
     bool scales_ = false;
     ProgramCopy copy_;
     double *scale_, *x_;

@@ -17,7 +17,7 @@ constexpr double largest_growth = 0x1p26;  // of elements in the factors, before
 
 }  // namespace
 
-Basis::Basis(Program& program, Integer most_superbasics, Monitor& monitor)
+Basis::Basis(Program& program, Integer most_superbasics, SimplexMonitor& monitor)
     : factors(program.a.m, program.a.m + most_superbasics),
       p_(program),
       monitor_(monitor),
@@ -66,7 +66,7 @@ Halt Basis::factorise(Demand demand, bool choose)
         if (const Halt halt = factorise_current()) return halt;
         if (correct()) return {};
     }
-    if (std::exchange(began_anew_, true)) return Ending::inaccurate;
+    if (std::exchange(began_anew_, true)) return ProgramEnding::inaccurate;
     return begin_anew();
 }
 
@@ -79,7 +79,7 @@ Halt Basis::begin_anew()
     drop_basic_superbasics();
     changed = true;
     if (const Halt halt = factorise_current()) return halt;
-    if (!correct()) return Ending::inaccurate;
+    if (!correct()) return ProgramEnding::inaccurate;
     return {};
 }
 
@@ -94,14 +94,14 @@ Halt Basis::factorise_current()
         const LuInfo info = factors.factorise();
         const LuStatistics& told = factors.statistics();
         if (info == LuInfo::too_short) {
-            if (!grow()) return factors.factors().la == 0 ? Ending::no_memory : Ending::no_room;
+            if (!grow()) return factors.factors().la == 0 ? ProgramEnding::no_memory : ProgramEnding::no_room;
             --tries;
         } else if (info == LuInfo::singular) {
             monitor_.basis_factorised(factors);
             use_slacks();
             changed = true;
         } else if (info != LuInfo::done) {
-            return Ending::no_factors;
+            return ProgramEnding::no_factors;
         } else {
             monitor_.basis_factorised(factors);
             fresh_elements = factors.factors().l + factors.factors().u;
@@ -118,7 +118,7 @@ Halt Basis::factorise_current()
             tries = -1;
         }
     }
-    return Ending::singular;
+    return ProgramEnding::singular;
 }
 
 // The slacks first, then the columns.
@@ -201,8 +201,8 @@ Halt Basis::choose_basis()
             });
         info = factors.find_order(all, 1.9);
     } while (info == LuInfo::too_short && grow());
-    if (info == LuInfo::too_short) return factors.factors().la == 0 ? Ending::no_memory : Ending::no_room;
-    if (info != LuInfo::done) return Ending::no_factors;
+    if (info == LuInfo::too_short) return factors.factors().la == 0 ? ProgramEnding::no_memory : ProgramEnding::no_room;
+    if (info != LuInfo::done) return ProgramEnding::no_factors;
     monitor_.choice_factorised(factors, all);
 
     const Integer swaps = take_pivot_order(m, all, factors.factors().rowperm, p_.listed, p_.status, order_);

@@ -19,7 +19,7 @@ struct FactorMemory {
 
 class Basis {
 public:
-    Basis(Program& program, Integer most_superbasics, Monitor& monitor);
+    Basis(Program& program, Integer most_superbasics, SimplexMonitor& monitor);
     // False: there is no memory.
     bool begin(const FactorMemory& memory);
     // More room for the factors, which are lost. False: there is none.
@@ -71,7 +71,7 @@ private:
     bool passes(const Residual& left, double before);
 
     Program& p_;
-    Monitor& monitor_;
+    SimplexMonitor& monitor_;
     bool began_anew_ = false;
     SparseVector spike_;
     double *residual_, *row_size_;

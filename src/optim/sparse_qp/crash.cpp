@@ -176,7 +176,7 @@ CrashCounts Crash::run()
 }  // namespace
 
 void crash(CrashRows rows, Program& program, const RowKind kind[], Integer nonlinear_rows, double tolerance,
-           Integer mark[], Monitor& monitor)
+           Integer mark[], SimplexMonitor& monitor)
 {
     monitor.crash_begins(rows);
     if (rows != CrashRows::nonlinear) compute_slacks(program);

@@ -22,7 +22,7 @@ void find_row_kinds(const Program& program, RowKind kind[]);
 // Gives m variables the status basic. A column that is basic before a crash on all, linear or equality rows is preferred.
 // mark: m elements.
 void crash(CrashRows rows, Program& program, const RowKind kind[], Integer nonlinear_rows, double tolerance,
-           Integer mark[], Monitor& monitor);
+           Integer mark[], SimplexMonitor& monitor);
 
 // x[n + i] := row i times the columns' values.
 void compute_slacks(const Program& program);

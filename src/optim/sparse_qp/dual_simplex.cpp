@@ -28,7 +28,8 @@ constexpr Integer largest_growth = 3;
 
 class DualSimplex {
 public:
-    DualSimplex(const Program& program, const double cost[], const DualRules& rules, Basis& basis, Monitor& monitor);
+    DualSimplex(const Program& program, const double cost[], const DualRules& rules, Basis& basis,
+                SimplexMonitor& monitor);
     DualResult run();
 
 private:
@@ -100,7 +101,7 @@ private:
     const DualRules& rules_;
     Basis& room_;  // of the factors
     BasisFactors& factors_;
-    Monitor& monitor_;
+    SimplexMonitor& monitor_;
     Integer* const basis_;
     double* const x_;
     const Integer m_, n_, all_;
@@ -125,7 +126,7 @@ private:
 };
 
 DualSimplex::DualSimplex(const Program& program, const double cost[], const DualRules& rules, Basis& basis,
-                         Monitor& monitor)
+                         SimplexMonitor& monitor)
     : p_(program),
       true_cost_(cost),
       rules_(rules),
@@ -541,7 +542,7 @@ void DualSimplex::tell()
 }  // namespace
 
 DualResult solve_dual(const Program& program, const double cost[], const DualRules& rules, Basis& basis,
-                      Monitor& monitor)
+                      SimplexMonitor& monitor)
 {
     return DualSimplex(program, cost, rules, basis, monitor).run();
 }

@@ -41,6 +41,6 @@ struct DualResult {
 // cost: of all variables, to be minimised. The basis in program.listed, which is factorised first, and x change; the status
 // codes don't.
 DualResult solve_dual(const Program& program, const double cost[], const DualRules& rules, Basis& basis,
-                      Monitor& monitor);
+                      SimplexMonitor& monitor);
 
 }  // namespace xel::optim::sparse

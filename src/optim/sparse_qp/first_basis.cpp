@@ -5,7 +5,7 @@
 
 namespace xel::optim::sparse {
 
-Halt choose_first_basis(Program& p, const LuSettings& settings, Monitor& monitor)
+Halt choose_first_basis(Program& p, const LuSettings& settings, SimplexMonitor& monitor)
 {
     const Integer n = p.a.n, m = p.a.m;
     monitor.crash_begins(CrashRows::all);
@@ -20,7 +20,7 @@ Halt choose_first_basis(Program& p, const LuSettings& settings, Monitor& monitor
     BasisFactors factors(m, std::max(n, m));
     factors.settings = settings;
     for (std::int64_t length = p.a.elements() + std::int64_t{6} * m;; length *= 2) {
-        if (length > INT32_MAX || !factors.reserve(static_cast<Integer>(length))) return Ending::no_memory;
+        if (length > INT32_MAX || !factors.reserve(static_cast<Integer>(length))) return ProgramEnding::no_memory;
         factors.start();
         for (Integer j = 0; j < n; ++j)
             if (is_candidate(j))
@@ -29,7 +29,7 @@ Halt choose_first_basis(Program& p, const LuSettings& settings, Monitor& monitor
                 });
         const LuInfo info = factors.find_order(std::max(n, m), 1.9);
         if (info == LuInfo::done || info == LuInfo::singular) break;
-        if (info != LuInfo::too_short) return Ending::no_factors;
+        if (info != LuInfo::too_short) return ProgramEnding::no_factors;
     }
 
     CrashCounts counts;

@@ -8,6 +8,6 @@ namespace xel::optim::sparse {
 
 // Gives the rows without freedom of their own a basic column each, chosen for a well-conditioned basis among those that are
 // basic or between their bounds. Where these don't do, and in all other rows, the slacks are basic.
-Halt choose_first_basis(Program& program, const LuSettings& settings, Monitor& monitor);
+Halt choose_first_basis(Program& program, const LuSettings& settings, SimplexMonitor& monitor);
 
 }  // namespace xel::optim::sparse

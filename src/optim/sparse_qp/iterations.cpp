@@ -11,7 +11,7 @@ bool is_due(Integer count, Integer every) { return every > 0 && count % every ==
 
 }  // namespace
 
-Iterations::Iterations(Program& program, Basis& basis, const IterationRules& rules, Monitor& monitor)
+Iterations::Iterations(Program& program, Basis& basis, const SimplexRules& rules, SimplexMonitor& monitor)
     : p_(program),
       basis_(basis),
       rules_(rules),
@@ -26,7 +26,7 @@ Iterations::Iterations(Program& program, Basis& basis, const IterationRules& rul
     std::fill_n(reduced_costs, program.a.variables(), 0.0);
 }
 
-Ending Iterations::run(Aim aim)
+ProgramEnding Iterations::run(Aim aim)
 {
     begin(aim);
     steepest_ = largest_cost();
@@ -41,7 +41,7 @@ Ending Iterations::run(Aim aim)
             if (corrects_rows()) continue;
             std::fill_n(duals, p_.a.m, 0.0);
             tell(true, 0.0);
-            return Ending::optimal;
+            return ProgramEnding::optimal;
         }
         if (new_duals) compute_duals();
         const double value = p_.objective == none ? 0.0 : p_.x[p_.objective] * p_.scale;
@@ -54,9 +54,9 @@ Ending Iterations::run(Aim aim)
         }
         if (!price.pays) {
             if (take_back(nullptr, 0, falling) || goes_on_at_optimum(price, 0.0)) continue;
-            return is_feasible() ? Ending::optimal : Ending::infeasible;
+            return is_feasible() ? ProgramEnding::optimal : ProgramEnding::infeasible;
         }
-        if (iterations >= rules_.most_iterations) return Ending::iteration_limit;
+        if (iterations >= rules_.most_iterations) return ProgramEnding::iteration_limit;
         ++iterations;
         ++basis_.since;
         if (const Halt halt = simplex_step(price, new_duals)) return *halt;
@@ -324,7 +324,7 @@ Halt Iterations::simplex_step(const Price& price, bool& new_duals)
     if (limit.blocking == nullptr) {
         if (is_credible_ray(entering, price.reduced_cost)) {
             monitor_.unbounded(entering + 1, price.increases);
-            return Ending::unbounded;
+            return ProgramEnding::unbounded;
         }
         set_aside(entering, gains_little);
         new_duals = false;

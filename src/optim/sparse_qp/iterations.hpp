@@ -25,7 +25,7 @@
 
 namespace xel::optim::sparse {
 
-struct IterationRules {
+struct SimplexRules {
     double feasibility = 1e-6, optimality = 1e-6, smallest_pivot = 2e-11, longest_step = 1e20;
     Integer sections = 10;                                                 // of partial pricing
     Integer check_every = 60, factorise_every = 100, reset_every = 10000;  // 0: never
@@ -89,11 +89,11 @@ private:
 
 class Iterations {
 public:
-    Iterations(Program& program, Basis& basis, const IterationRules& rules, Monitor& monitor);
+    Iterations(Program& program, Basis& basis, const SimplexRules& rules, SimplexMonitor& monitor);
     bool has_memory() const { return static_cast<bool>(arrays_); }
 
     // There must be no superbasic variables.
-    Ending run(Aim aim);
+    ProgramEnding run(Aim aim);
 
     Integer iterations = 0, degenerate = 0;
     Integer infeasible = 0;
@@ -153,8 +153,8 @@ protected:
 
     Program& p_;
     Basis& basis_;
-    const IterationRules& rules_;
-    Monitor& monitor_;
+    const SimplexRules& rules_;
+    SimplexMonitor& monitor_;
     Pricing pricing_;
     WorkingTolerance tolerance_;
     OptimalityTolerance optimality_[2];  // while infeasible, and when feasible
@@ -169,7 +169,7 @@ protected:
     double* gradient_;         // of the basic and superbasic variables
     double slope_size_ = 1.0;  // what slopes are compared with
     double steepest_ = 0.0;    // of the slopes met in this run
-    Move* moves_;
+    VariableMove* moves_;
 
 private:
     Halt simplex_step(const Price& price, bool& new_duals);

@@ -83,8 +83,8 @@ struct NormsAndViolations {
     double x = 0.0, duals = 0.0;
     Violation bounds, reduced_costs;
 };
-struct Solution {  // in the caller's units
-    Ending ending;
+struct ReportedSolution {  // in the caller's units
+    ProgramEnding ending;
     bool feasible;
     const double* x;
     const Integer* state;
@@ -100,7 +100,7 @@ struct ProgramSummary {
     NormsAndViolations scaled, unscaled;
 };
 
-class Monitor {
+class SimplexMonitor {
 public:
     virtual bool wants_summary() const { return false; }
     virtual void statistics(const MatrixStatistics&) {}
@@ -108,7 +108,7 @@ public:
     virtual void start(bool /*warm*/) {}
     virtual void iterations_begin() {}
     virtual void summary(const ProgramSummary&) {}
-    virtual void solution(const Solution&) {}
+    virtual void solution(const ReportedSolution&) {}
 
     virtual bool wants_iterations() const { return false; }
     // The program that follows has variables of its own in place of those numbered in original, from 1; 0: of none. nullptr:
@@ -161,7 +161,7 @@ public:
     virtual void row_check_failed(double /*residual*/, Integer /*row*/, double /*norm*/) {}
 
 protected:
-    ~Monitor() = default;
+    ~SimplexMonitor() = default;
 };
 
 }  // namespace xel::optim::sparse

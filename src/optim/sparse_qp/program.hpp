@@ -60,7 +60,7 @@ struct Program {
 };
 
 // How a run of iterations ended.
-enum class Ending : Integer {
+enum class ProgramEnding : Integer {
     optimal = 0,
     infeasible = 1,
     unbounded = 2,
@@ -74,6 +74,6 @@ enum class Ending : Integer {
     singular = 22,
     no_memory = 30,
 };
-using Halt = std::optional<Ending>;  // of the iterations; nothing: they go on
+using Halt = std::optional<ProgramEnding>;  // of the iterations; nothing: they go on
 
 }  // namespace xel::optim::sparse

@@ -273,9 +273,9 @@ void ProgramReport::print_outcome(const SolverResult& result)
     if (!prints() || level == Xel_Iter || level == Xel_Iter_Long) return;
     print<XM_EXIT_ITER>(result.iterations);
     const bool has_objective = given_.aim() != Aim::feasible_point;
-    if (result.ending == Ending::optimal && has_objective) print<XM_OPT_SOLN>(kind());
-    else if (result.ending == Ending::optimal) print<XM_FEASIBLE>();
-    if (result.ending == Ending::infeasible) print<XM_FINAL_SUMINF>(result.infeasibility);
+    if (result.ending == ProgramEnding::optimal && has_objective) print<XM_OPT_SOLN>(kind());
+    else if (result.ending == ProgramEnding::optimal) print<XM_FEASIBLE>();
+    if (result.ending == ProgramEnding::infeasible) print<XM_FINAL_SUMINF>(result.infeasibility);
     else if (has_objective) print<XM_FINAL_OBJ>(kind(), result.objective);
 }
 

@@ -8,7 +8,7 @@
 
 namespace xel::optim::sparse {
 
-class ProgramReport final : public Monitor {
+class ProgramReport final : public SimplexMonitor {
 public:
     ProgramReport(const GivenProgram& given, const Xel_Optim_Options& options, Xel_OutFile& output, Xel_Comm* comm)
         : given_(given), options_(options), output_(output), comm_(comm)
@@ -26,7 +26,7 @@ public:
     void wrong_number_of_basics(Integer given, Integer wanted) override { say_all<XM_WRONG_NO_BASICS>(given, wanted); }
     void equalities_satisfied(Integer iteration, Integer rows) override;
     void summary(const ProgramSummary&) override;
-    void solution(const Solution&) override;
+    void solution(const ReportedSolution&) override;
 
     void scaling_begins() override { say_all<XM_SCALE_HEAD>(); }
     void scaling_pass(Integer pass, double smallest, double largest, double column_ratio) override
@@ -63,7 +63,7 @@ public:
 
 private:
     struct Line;
-    void describe(Ending ending);
+    void describe(ProgramEnding ending);
     bool prints() const { return options_.print_fun == nullptr && options_.print_level != Xel_NoPrint; }
     bool prints_all() const { return options_.print_fun == nullptr && options_.print_level == Xel_Soln_Iter_Full; }
     bool prints_iterations() const { return options_.print_level != Xel_NoPrint && options_.print_level != Xel_Soln; }

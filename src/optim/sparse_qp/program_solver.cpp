@@ -47,7 +47,7 @@ private:
 class Solver {
 public:
     Solver(const GivenProgram& given, const SolverRules& rules, double x[], Integer state[], double multipliers[],
-           Monitor& monitor)
+           SimplexMonitor& monitor)
         : given_(given),
           rules_(rules),
           x_(x),
@@ -77,14 +77,14 @@ private:
     void tidy_states();
     void list_costs(double cost[]) const;
     Halt find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& told);
-    Ending run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis);
+    ProgramEnding run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis);
     Halt satisfy_equalities(Basis& basis, QuadraticIterations& iterations);
     void free_variables_between();
-    Ending iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations);
-    Ending iterate_dually(Basis& basis, QuadraticIterations& iterations, bool has_begun);
-    bool mends_tolerances(Ending ending, QuadraticIterations& iterations);
+    ProgramEnding iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations);
+    ProgramEnding iterate_dually(Basis& basis, QuadraticIterations& iterations, bool has_begun);
+    bool mends_tolerances(ProgramEnding ending, QuadraticIterations& iterations);
     double violation(Integer j) const { return std::max({lower_[j] - scaled_x_[j], scaled_x_[j] - upper_[j], 0.0}); }
-    Ending run_within_rounding(QuadraticIterations& iterations, Aim aim);
+    ProgramEnding run_within_rounding(QuadraticIterations& iterations, Aim aim);
     bool gives_way_to_rounding();
     double largest_amount_if_hidden() const;
     void measure_amounts_in(double unit);
@@ -97,7 +97,7 @@ private:
     double* const x_;
     Integer* const state_;
     double* const multipliers_;
-    Monitor& monitor_;
+    SimplexMonitor& monitor_;
     const Integer n_, m_, all_, most_superbasics_;
 
     double* value_;
@@ -241,7 +241,7 @@ Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding&
 {
     double* cost;
     const WorkArrays memory(array(cost, all_));
-    if (!memory) return Ending::no_memory;
+    if (!memory) return ProgramEnding::no_memory;
     list_costs(cost);
     for (Integer i = 0; i < m_; ++i) listed_[i] = n_ + i;
     const std::int64_t left = rules_.iterations.most_iterations - iterations.iterations;
@@ -250,7 +250,7 @@ Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding&
     const DualResult result = solve_dual(p_, cost, rules, basis, monitor_);
     iterations.iterations += result.iterations;
     told = result.ending;
-    if (told == DualEnding::no_memory) return Ending::no_memory;
+    if (told == DualEnding::no_memory) return ProgramEnding::no_memory;
     for (Integer j = 0; j < all_; ++j) status_[j] = p_.place(j);
     for (Integer k = 0; k < m_; ++k) status_[listed_[k]] = Status::basic;
     if (result.ending == DualEnding::optimal && equalities_ > 0)
@@ -277,7 +277,7 @@ Halt Solver::satisfy_equalities(Basis& basis, QuadraticIterations& iterations)
         }
         basis.right_side = right_side_;
     }
-    const Ending ending = run_within_rounding(iterations, Aim::feasible_equalities);
+    const ProgramEnding ending = run_within_rounding(iterations, Aim::feasible_equalities);
     for (Integer i = 0; i < m_; ++i) {
         if (kind_[i] == RowKind::equality) continue;
         lower_[n_ + i] = row_lower_[i];
@@ -285,7 +285,7 @@ Halt Solver::satisfy_equalities(Basis& basis, QuadraticIterations& iterations)
         if (is_nonbasic(status_[n_ + i])) p_.release(n_ + i);
     }
     basis.right_side = nullptr;
-    if (ending == Ending::optimal || ending == Ending::unbounded) return {};
+    if (ending == ProgramEnding::optimal || ending == ProgramEnding::unbounded) return {};
     return ending;
 }
 
@@ -300,7 +300,7 @@ void Solver::free_variables_between()
 }
 
 // has_basis: that of the dual method, which has dealt with the rows already.
-Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis)
+ProgramEnding Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis)
 {
     const auto place_nonbasics = [&] {
         for (Integer j = 0; j < all_; ++j)
@@ -321,9 +321,9 @@ Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool ha
         place_nonbasics();
     }
     if (given_.aim() != Aim::quadratic) return run_within_rounding(iterations, given_.aim());
-    const Ending ending = run_within_rounding(iterations, Aim::feasible_start);
-    if (ending == Ending::unbounded) return Ending::infeasible;
-    if (ending != Ending::optimal) return ending;
+    const ProgramEnding ending = run_within_rounding(iterations, Aim::feasible_start);
+    if (ending == ProgramEnding::unbounded) return ProgramEnding::infeasible;
+    if (ending != ProgramEnding::optimal) return ending;
     free_variables_between();
     return run_within_rounding(iterations, Aim::quadratic);
 }
@@ -331,7 +331,7 @@ Ending Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool ha
 // The dual method needs no start and is usually faster, so that a large linear program is left to it unless the caller's
 // start is a good one: then the primal method takes no more than two iterations for each row. A quadratic objective often
 // has its minimum far from the vertex that the dual method would find.
-Ending Solver::iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations)
+ProgramEnding Solver::iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations)
 {
     const bool can_go_dually = !rules_.warm && all_ >= rules_.dual_from && given_.aim() != Aim::quadratic;
     if (!can_go_dually || (rules_.keeps_start && has_start())) {
@@ -339,9 +339,9 @@ Ending Solver::iterate(Basis& basis, QuadraticIterations& iterations, Integer& m
         monitor_.iterations_begin();
         if (can_go_dually)
             most_iterations = static_cast<Integer>(std::min<std::int64_t>(most_iterations, 2 * std::int64_t{m_}));
-        const Ending ending = run_phases(basis, iterations, false);
+        const ProgramEnding ending = run_phases(basis, iterations, false);
         const bool may_go_on = iterations.iterations < rules_.iterations.most_iterations;
-        if (ending != Ending::iteration_limit || !may_go_on) return ending;
+        if (ending != ProgramEnding::iteration_limit || !may_go_on) return ending;
         most_iterations = rules_.iterations.most_iterations;
         return iterate_dually(basis, iterations, true);
     }
@@ -350,13 +350,13 @@ Ending Solver::iterate(Basis& basis, QuadraticIterations& iterations, Integer& m
 }
 
 // has_begun: the primal method has come to a point where it goes on if this one finds no solution.
-Ending Solver::iterate_dually(Basis& basis, QuadraticIterations& iterations, bool has_begun)
+ProgramEnding Solver::iterate_dually(Basis& basis, QuadraticIterations& iterations, bool has_begun)
 {
     double* point;
     Status* status;
     const Integer kept = has_begun ? all_ : 0;
     const WorkArrays memory(array(point, kept), array(status, kept));
-    if (!memory) return Ending::no_memory;
+    if (!memory) return ProgramEnding::no_memory;
     std::copy_n(scaled_x_, kept, point);
     std::copy_n(status_, kept, status);
     DualEnding told{};
@@ -374,9 +374,10 @@ Ending Solver::iterate_dually(Basis& basis, QuadraticIterations& iterations, boo
 // ---- Where the feasibility tolerance doesn't suit the amounts ----
 
 // It is meant for amounts of about 1. True: the program has changed for the better, and the iterations should go on.
-bool Solver::mends_tolerances(Ending ending, QuadraticIterations& iterations)
+bool Solver::mends_tolerances(ProgramEnding ending, QuadraticIterations& iterations)
 {
-    const bool is_feasible = ending == Ending::optimal || ending == Ending::weak || ending == Ending::unbounded;
+    const bool is_feasible =
+        ending == ProgramEnding::optimal || ending == ProgramEnding::weak || ending == ProgramEnding::unbounded;
     if (!rules_.scales || !is_feasible) return false;
     const double unit = largest_amount_if_hidden();
     if (unit == 0.0) return false;
@@ -385,12 +386,12 @@ bool Solver::mends_tolerances(Ending ending, QuadraticIterations& iterations)
     return true;
 }
 
-Ending Solver::run_within_rounding(QuadraticIterations& iterations, Aim aim)
+ProgramEnding Solver::run_within_rounding(QuadraticIterations& iterations, Aim aim)
 {
     constexpr int most_tries = 10;
     for (int tries = 0;; ++tries) {
-        const Ending ending = aim == Aim::quadratic ? iterations.run_quadratic() : iterations.run(aim);
-        const bool misses = ending == Ending::infeasible || ending == Ending::superbasic_limit;
+        const ProgramEnding ending = aim == Aim::quadratic ? iterations.run_quadratic() : iterations.run(aim);
+        const bool misses = ending == ProgramEnding::infeasible || ending == ProgramEnding::superbasic_limit;
         if (!misses || tries == most_tries || !gives_way_to_rounding()) return ending;
     }
 }
@@ -494,9 +495,9 @@ void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
         result.objective = linear + quadratic;
         if (monitor_.wants_summary()) summarise(iterations, result, linear, quadratic);
     }
-    const bool succeeded = result.ending == Ending::optimal || result.ending == Ending::weak;
+    const bool succeeded = result.ending == ProgramEnding::optimal || result.ending == ProgramEnding::weak;
     if (succeeded && !(is_finite(result.objective) && all_finite(all_, x_) && all_finite(all_, multipliers_)))
-        result.ending = Ending::inaccurate;
+        result.ending = ProgramEnding::inaccurate;
     monitor_.solution(
         {result.ending, feasible, x_, state_, multipliers_, scale_, work_, columns, iterations.dual_norm});
 }
@@ -523,9 +524,9 @@ void Solver::summarise(const QuadraticIterations& iterations, const SolverResult
 
 SolverResult Solver::run()
 {
-    if (!memory_) return {Ending::no_memory};
+    if (!memory_) return {ProgramEnding::no_memory};
     // A column that isn't finite would never enter the basis, and so never be noticed.
-    if (!all_finite(given_.ka[n_], given_.a)) return {Ending::inaccurate};
+    if (!all_finite(given_.ka[n_], given_.a)) return {ProgramEnding::inaccurate};
     copy_program();
     monitor_.sections(rules_.iterations.sections, sections());
     if (monitor_.wants_summary()) monitor_.statistics(describe_matrix(p_, kind_));
@@ -536,17 +537,17 @@ SolverResult Solver::run()
     double* quadratic_work;
     const Integer columns = given_.quadratic == nullptr ? 0 : given_.quadratic->columns();
     const WorkArrays more(array(quadratic_work, columns));
-    if (!more) return {Ending::no_memory};
+    if (!more) return {ProgramEnding::no_memory};
     ScaledQuadratic quadratic(given_.quadratic, scale_, quadratic_work);
     Basis basis(p_, most_superbasics_, monitor_);
     basis.factors.settings = rules_.factors;
     basis.most_tries = rules_.most_tries;
-    IterationRules iteration_rules = rules_.iterations;
+    SimplexRules iteration_rules = rules_.iterations;
     iteration_rules.sections = sections();
     QuadraticIterations iterations(p_, basis, iteration_rules, most_superbasics_, quadratic, monitor_);
-    if (!basis.begin(rules_.memory) || !iterations.has_memory()) return {Ending::no_memory};
+    if (!basis.begin(rules_.memory) || !iterations.has_memory()) return {ProgramEnding::no_memory};
 
-    SolverResult result{Ending::optimal};
+    SolverResult result{ProgramEnding::optimal};
     result.ending = iterate(basis, iterations, iteration_rules.most_iterations);
     iteration_rules.most_iterations = rules_.iterations.most_iterations;
     constexpr int most_units = 5;  // each shows amounts that are up to 1e6 times smaller
@@ -566,7 +567,7 @@ Integer pricing_sections(Integer asked, Integer n, Integer m)
 }
 
 SolverResult solve(const GivenProgram& given, const SolverRules& rules, double x[], Integer state[],
-                   double multipliers[], Monitor& monitor)
+                   double multipliers[], SimplexMonitor& monitor)
 {
     return Solver(given, rules, x, state, multipliers, monitor).run();
 }

@@ -38,7 +38,7 @@ struct GivenProgram {
 };
 
 struct SolverRules {
-    IterationRules iterations;
+    SimplexRules iterations;
     LuSettings factors;
     FactorMemory memory;
     Integer most_tries = 15;  // at a factorisation
@@ -54,7 +54,7 @@ struct SolverRules {
 };
 
 struct SolverResult {
-    Ending ending;
+    ProgramEnding ending;
     Integer iterations = 0, superbasics = 0, infeasible = 0;
     double infeasibility = 0.0, objective = 0.0;
     Integer factor_length = 0;  // that sufficed in the end
@@ -66,6 +66,6 @@ Integer pricing_sections(Integer asked, Integer n, Integer m);
 // x: n + m values to start from, and the solution. state: of the same, in the codes 0 to 3. multipliers: the reduced costs
 // of the variables, then the multipliers of the rows.
 SolverResult solve(const GivenProgram& given, const SolverRules& rules, double x[], Integer state[],
-                   double multipliers[], Monitor& monitor);
+                   double multipliers[], SimplexMonitor& monitor);
 
 }  // namespace xel::optim::sparse

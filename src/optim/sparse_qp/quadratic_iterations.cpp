@@ -16,8 +16,8 @@ constexpr double product_rounding = 100.0 * precision;
 
 }  // namespace
 
-QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const IterationRules& rules,
-                                         Integer most_superbasics, Quadratic& quadratic, Monitor& monitor)
+QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const SimplexRules& rules,
+                                         Integer most_superbasics, Quadratic& quadratic, SimplexMonitor& monitor)
     : Iterations(program, basis, rules, monitor),
       quadratic_(quadratic),
       most_superbasics_(most_superbasics),
@@ -31,7 +31,7 @@ QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const I
 {
 }
 
-Ending QuadraticIterations::run_quadratic(Aim aim)
+ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
 {
     begin(aim);
     iterates_ = covers_ = polished_ = false;
@@ -50,7 +50,7 @@ Ending QuadraticIterations::run_quadratic(Aim aim)
         const bool just_feasible = infeasible > 0 && count_infeasibilities();
         if (just_feasible && is_feasibility(aim)) {
             tell(true, 0.0);
-            return Ending::optimal;
+            return ProgramEnding::optimal;
         }
         if (just_feasible)
             if (const Halt halt = begin_feasible()) return *halt;
@@ -78,19 +78,19 @@ Ending QuadraticIterations::run_quadratic(Aim aim)
                 if (take_back(slope, is_feasible() ? columns_ : 0, falling) ||
                     goes_on_at_optimum(price, gradient_norm_))
                     continue;
-                if (!is_feasible()) return Ending::infeasible;
-                return is_weak ? Ending::weak : Ending::optimal;
+                if (!is_feasible()) return ProgramEnding::infeasible;
+                return is_weak ? ProgramEnding::weak : ProgramEnding::optimal;
             }
-            if (price.pays && p_.superbasics == most_superbasics_) return Ending::superbasic_limit;
+            if (price.pays && p_.superbasics == most_superbasics_) return ProgramEnding::superbasic_limit;
         } else if (needs_factors_) {
             continue;
         }
-        if (iterations >= rules_.most_iterations) return Ending::iteration_limit;
+        if (iterations >= rules_.most_iterations) return ProgramEnding::iteration_limit;
         ++iterations;
         ++basis_.since;
         const Halt halt = step(price);
         new_duals = true;
-        if (halt == Ending::weak) {
+        if (halt == ProgramEnding::weak) {
             set_newest_aside(reason_for_newest());
             continue;
         }
@@ -184,7 +184,7 @@ void QuadraticIterations::project(const double v[], double reduced[])
 // The reduced Hessian column by column, and its factor.
 Halt QuadraticIterations::form_factor()
 {
-    if (!factor_.reserve(p_.superbasics)) return Ending::no_memory;
+    if (!factor_.reserve(p_.superbasics)) return ProgramEnding::no_memory;
     is_fresh_ = true;
     factor_.resize(p_.superbasics);
     const bool any_units = quadratic_.is_pure();
@@ -209,7 +209,7 @@ Halt QuadraticIterations::form_factor()
         p_.superbasics = told.rank + 1;
         const bool is_indefinite = bends_down(smallest);
         p_.superbasics = count;
-        if (is_indefinite) return Ending::indefinite;
+        if (is_indefinite) return ProgramEnding::indefinite;
     }
     for (Integer k = told.rank; k < count; ++k) p_.release(p_.listed[p_.a.m + k]);
     p_.superbasics = told.rank;
@@ -368,7 +368,7 @@ void QuadraticIterations::stop_at_bound(bool had_superbasics, StepLimit& limit)
     full_steps_ = 0;
     polished_ = false;  // the gradient that was to vanish is still there
     degenerate += limit.degenerate;
-    const Move& blocking = *limit.blocking;
+    const VariableMove& blocking = *limit.blocking;
     if (had_superbasics && !((limit.bound - p_.x[blocking.variable]) / blocking.rate > 0.0)) {
         limit.step = 0.0;
         limit.exact = false;
@@ -396,12 +396,12 @@ Halt QuadraticIterations::step(const Price& price)
     const bool newton = (has_factor_ || iterates_) && is_feasible();
     find_direction(newton);
     const Integer count = extend_direction();
-    if (newton && !covers_ && !descends(count)) return Ending::weak;
+    if (newton && !covers_ && !descends(count)) return ProgramEnding::weak;
 
     double length = 0.0;
     for (Integer k = 0; k < count; ++k) length += std::fabs(moves_[k].rate);
     Bend bend = newton ? measure_bend(count) : Bend{};
-    if (!is_finite(length + bend.curvature)) return Ending::inaccurate;
+    if (!is_finite(length + bend.curvature)) return ProgramEnding::inaccurate;
     if (newton && !covers_ && is_null(bend) && !gains_linearly(count, bend)) {
         set_newest_aside(is_level);
         return {};
@@ -418,8 +418,8 @@ Halt QuadraticIterations::step(const Price& price)
     const bool reaches_minimum = newton && (covers_ ? 1.0 < limit.longest : -directional_ < limit.longest * curvature_);
     if (limit.blocking == nullptr && !reaches_minimum)
         return is_credible_ray(p_.listed[p_.free_variables() - 1], reduced_gradient_[p_.superbasics - 1])
-                 ? Ending::unbounded
-                 : Ending::weak;
+                 ? ProgramEnding::unbounded
+                 : ProgramEnding::weak;
     const bool covered = covers_;
     if (reaches_minimum) limit = stop_at_minimum();
     else stop_at_bound(had_superbasics, limit);
@@ -430,7 +430,7 @@ Halt QuadraticIterations::step(const Price& price)
         // On the way to a bound even the tiniest gain counts: the bound is new.
         constexpr double rounding = 10.0 * precision;  // relative to the objective
         const double least = reaches_minimum ? rounding * std::fabs(objective_) : 0.0;
-        if (!covered && !limit.degenerate && !(change <= -least)) return Ending::weak;
+        if (!covered && !limit.degenerate && !(change <= -least)) return ProgramEnding::weak;
         advance_objective(limit.step, bend, change);
     }
     take_step(count, limit);
@@ -524,7 +524,7 @@ Halt QuadraticIterations::add_superbasic(const Price& price)
 Halt QuadraticIterations::extend_factor()
 {
     const Integer k = p_.superbasics - 1;
-    if (!factor_.reserve(k + 1)) return Ending::no_memory;
+    if (!factor_.reserve(k + 1)) return ProgramEnding::no_memory;
     factor_.resize(k + 1);
     double square = 0.0;
     double* const column = factor_.column(k);
@@ -545,7 +545,7 @@ Halt QuadraticIterations::extend_factor()
     }
     const bool is_indefinite = square < -smallest && bends_down(smallest);
     if (square < 0.0) monitor_.hessian_indefinite(is_indefinite, square, smallest);
-    if (is_indefinite) return Ending::indefinite;
+    if (is_indefinite) return ProgramEnding::indefinite;
     return {};
 }
 
@@ -785,7 +785,7 @@ Halt QuadraticIterations::exchange_slack()
     column_.clear();
     if (position == none) {
         monitor_.no_pivot_for_slack();
-        return Ending::no_factors;
+        return ProgramEnding::no_factors;
     }
     find_row(position);
     if (has_factor_) {

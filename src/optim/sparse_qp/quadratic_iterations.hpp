@@ -50,12 +50,12 @@ protected:
 
 class QuadraticIterations : public Iterations {
 public:
-    QuadraticIterations(Program& program, Basis& basis, const IterationRules& rules, Integer most_superbasics,
-                        Quadratic& quadratic, Monitor& monitor);
+    QuadraticIterations(Program& program, Basis& basis, const SimplexRules& rules, Integer most_superbasics,
+                        Quadratic& quadratic, SimplexMonitor& monitor);
     bool has_memory() const { return Iterations::has_memory() && arrays_; }
 
     // For a feasible point, too, where superbasic variables may stay.
-    Ending run_quadratic(Aim aim = Aim::quadratic);
+    ProgramEnding run_quadratic(Aim aim = Aim::quadratic);
 
     double value = 0.0;  // of the quadratic part
     double* slope;       // its gradient

@@ -29,34 +29,35 @@ Integer WorkingTolerance::reset_at_optimum(const Program& program, Integer itera
     return reset(program, iteration);
 }
 
-StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool infeasible, const StepRules& rules)
+StepLimit find_limit(const Program& p, const VariableMove moves[], Integer count, bool infeasible,
+                     const StepRules& rules)
 {
     const double tolerance = rules.tolerance.now;
-    const Move* const end = moves + count;
+    const VariableMove* const end = moves + count;
     // Beyond the bound that the variable moves to or from: it can't stop there, or may stop when it comes back.
-    const auto is_beyond = [&](const Move& move) {
+    const auto is_beyond = [&](const VariableMove& move) {
         return infeasible && (move.rate > 0.0 ? p.x[move.variable] - p.upper[move.variable] > tolerance
                                               : p.lower[move.variable] - p.x[move.variable] > tolerance);
     };
-    const auto comes_back = [&](const Move& move) {
+    const auto comes_back = [&](const VariableMove& move) {
         return infeasible && (move.rate > 0.0 ? p.lower[move.variable] - p.x[move.variable] > tolerance
                                               : p.x[move.variable] - p.upper[move.variable] > tolerance);
     };
-    const auto distance = [&](const Move& move) {  // to the bound ahead
+    const auto distance = [&](const VariableMove& move) {  // to the bound ahead
         return move.rate > 0.0 ? p.upper[move.variable] - p.x[move.variable]
                                : p.x[move.variable] - p.lower[move.variable];
     };
 
     // What follows from other moves bears their rounding errors. What moves by itself is exact, however slow it is in its
     // units.
-    const auto follows = [&](const Move& move) { return move.position < rules.following; };
-    const auto moves_on = [&](const Move& move) {
+    const auto follows = [&](const VariableMove& move) { return move.position < rules.following; };
+    const auto moves_on = [&](const VariableMove& move) {
         return std::fabs(move.rate) > (follows(move) ? rules.smallest_rate : 0.0);
     };
 
     double longest = rules.longest, fastest_back = 0.0;
     bool some_move = false, some_lag = false;  // of the infeasible variables; the latter too slowly to count
-    for (const Move* move = moves; move != end; ++move) {
+    for (const VariableMove* move = moves; move != end; ++move) {
         const double rate = std::fabs(move->rate);
         if (rate > 0.0 && (is_beyond(*move) || comes_back(*move))) (moves_on(*move) ? some_move : some_lag) = true;
         if (!moves_on(*move)) continue;
@@ -65,9 +66,9 @@ StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool i
         if (comes_back(*move)) fastest_back = std::max(fastest_back, rate);
     }
     // Of those that could stop within that, the one that moves fastest; of those that come back, the last.
-    const Move *hit = nullptr, *back = nullptr;
+    const VariableMove *hit = nullptr, *back = nullptr;
     double hit_rate = 0.0, back_step = 0.0;
-    for (const Move* move = moves; move != end; ++move) {
+    for (const VariableMove* move = moves; move != end; ++move) {
         if (!moves_on(*move)) continue;
         const double rate = std::fabs(move->rate);
         if (comes_back(*move)) {
@@ -89,7 +90,7 @@ StepLimit find_limit(const Program& p, const Move moves[], Integer count, bool i
     // Rounding errors promised a gain where all infeasible variables lag behind, and would do so again after the step.
     if ((hit == nullptr && back == nullptr) || (some_lag && !some_move)) return limit;
     const bool stops_back = back != nullptr && (hit == nullptr || back_step <= longest);
-    const Move* const blocking = stops_back ? back : hit;
+    const VariableMove* const blocking = stops_back ? back : hit;
     const Integer j = blocking->variable;
     limit.at_lower = (blocking->rate < 0.0) != stops_back;
     limit.bound = limit.at_lower ? p.lower[j] : p.upper[j];

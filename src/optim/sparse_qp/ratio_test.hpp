@@ -24,17 +24,17 @@ struct WorkingTolerance {
     Integer reset_at_optimum(const Program& program, Integer iteration, bool feasible);
 };
 
-struct Move {  // of a variable, per unit of the step
+struct VariableMove {  // of a variable, per unit of the step
     Integer variable;
     double rate;
     Integer position;  // in the program's list
 };
 
 struct StepLimit {
-    const Move* blocking = nullptr;  // none: the step is unbounded
-    double step;                     // to take
-    double longest;                  // before any variable leaves its tolerance
-    double bound;                    // that the blocking variable meets
+    const VariableMove* blocking = nullptr;  // none: the step is unbounded
+    double step;                             // to take
+    double longest;                          // before any variable leaves its tolerance
+    double bound;                            // that the blocking variable meets
     bool at_lower;
     bool exact;       // it ends on the bound, not beyond
     bool degenerate;  // the step had to be lengthened
@@ -49,7 +49,7 @@ struct StepRules {
 
 // infeasible: variables beyond their bounds by more than the tolerance may stay so, and end a step when they meet them. Where
 // they move too slowly to count, such a step has no use, and none blocks it.
-StepLimit find_limit(const Program& program, const Move moves[], Integer count, bool infeasible,
+StepLimit find_limit(const Program& program, const VariableMove moves[], Integer count, bool infeasible,
                      const StepRules& rules);
 
 }  // namespace xel::optim::sparse

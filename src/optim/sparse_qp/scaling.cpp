@@ -41,7 +41,7 @@ ScaleSummary summarise(const double scale[], Integer count, bool columns, const 
 
 void find_scales(const ColumnMatrix& a, const RowKind kind[], const double lower[], const double upper[],
                  double infinity, double tolerance, const ScalingRange& range, double scale[], double rmin[],
-                 double rmax[], Monitor& monitor)
+                 double rmax[], SimplexMonitor& monitor)
 {
     double *const column = scale, *const row = scale + a.n;
     std::fill_n(scale, a.variables(), 1.0);

@@ -15,6 +15,6 @@ struct ScalingRange {  // leading rows and columns that are nonlinear are left a
 // and x / c and s / r for the variables. rmin and rmax: m elements each.
 void find_scales(const ColumnMatrix& a, const RowKind kind[], const double lower[], const double upper[],
                  double infinity, double tolerance, const ScalingRange& range, double scale[], double rmin[],
-                 double rmax[], Monitor& monitor);
+                 double rmax[], SimplexMonitor& monitor);
 
 }  // namespace xel::optim::sparse

@@ -78,7 +78,7 @@ double cost_of(Integer j, const GivenProgram& given)
 
 }  // namespace
 
-void ProgramReport::solution(const Solution& s)
+void ProgramReport::solution(const ReportedSolution& s)
 {
     const Xel_PrintLevel level = options_.print_level;
     if (level == Xel_NoPrint || level == Xel_Iter || level == Xel_Iter_Long) return;
@@ -120,11 +120,11 @@ void ProgramReport::solution(const Solution& s)
     }
 }
 
-void ProgramReport::describe(Ending ending)
+void ProgramReport::describe(ProgramEnding ending)
 {
     // In the order of their numbers from 1 on; any other is an error.
-    static constexpr Ending told[] = {Ending::optimal, Ending::weak, Ending::unbounded, Ending::infeasible,
-                                      Ending::iteration_limit};
+    static constexpr ProgramEnding told[] = {ProgramEnding::optimal, ProgramEnding::weak, ProgramEnding::unbounded,
+                                             ProgramEnding::infeasible, ProgramEnding::iteration_limit};
     const auto status = static_cast<Integer>(std::find(std::begin(told), std::end(told), ending) - told) + 1;
     print<XM_PROB_DESCR>(options_.prob_name, name_of_status(status, given_.aim() == Aim::feasible_point),
                          options_.obj_name, options_.minimize ? "minimizing" : "maximizing", options_.rhs_name,

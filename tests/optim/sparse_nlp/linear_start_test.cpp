@@ -14,7 +14,7 @@ using xel::test::Vector;
 constexpr double none = xel::test::none;
 
 // Linear rows by columns, and where to begin.
-struct Rows final : Monitor, StartMonitor {
+struct Rows final : SimplexMonitor, StartMonitor {
     Rows(Integer n, std::vector<Vector> rows, Integer nonlinear)
         : n(n),
           m(static_cast<Integer>(rows.size())),
@@ -36,7 +36,8 @@ struct Rows final : Monitor, StartMonitor {
     }
     LinearStart start()
     {
-        const NonlinearProgram p{n, m, 0, nonlinear, 0, 0, a.data(), ha.data(), ka.data(), bl.data(), bu.data(), none};
+        const GivenNonlinearProgram p{n,        m,         0,         nonlinear, 0,         0,
+                                      a.data(), ha.data(), ka.data(), bl.data(), bu.data(), none};
         return approach_linear_rows(p, rules, x.data(), state.data(), multipliers.data(), *this, *this);
     }
     Integer n, m, nonlinear;
@@ -61,7 +62,7 @@ TEST(LinearStart, NearestPointInTheSumOfDistances)
                 p.bl[3] = p.bu[3] = 2;
                 p.bl[4] = -1;
                 const LinearStart told = p.start();
-                ASSERT_EQ(told.ending, Ending::optimal);
+                ASSERT_EQ(told.ending, ProgramEnding::optimal);
                 const double y = std::max(0.0, 1 - room / 2);
                 EXPECT_NEAR(told.moved, y, 1e-12);
                 EXPECT_NEAR(p.x[0], 0, 1e-12);
@@ -80,7 +81,7 @@ TEST(LinearStart, KeepsAPointOnTheRows)
         p.bl[4] = 0.5, p.bu[4] = 1.5;
         p.x = {0.3, 0.4, 0.9, 0, 0};
         const LinearStart told = p.start();
-        ASSERT_EQ(told.ending, Ending::optimal);
+        ASSERT_EQ(told.ending, ProgramEnding::optimal);
         EXPECT_EQ(told.moved, 0);
         EXPECT_NEAR(p.x[2], 0.9, 1e-14);
         EXPECT_NEAR(p.x[4], 0.7, 1e-14);
@@ -96,7 +97,7 @@ TEST(LinearStart, LeastViolationWithinTheBounds)
         p.bl = {0, 0, 3, -none};
         p.bu = {1, 1, none, -1};
         const LinearStart told = p.start();
-        EXPECT_EQ(told.ending, Ending::infeasible);
+        EXPECT_EQ(told.ending, ProgramEnding::infeasible);
         EXPECT_EQ(told.infeasible, 2);
         EXPECT_NEAR(told.infeasibility, 4, 1e-12);
         EXPECT_EQ(p.x[1], 0);
@@ -114,7 +115,7 @@ TEST(LinearStart, CallersStates)
         std::fill_n(p.bl.begin(), 3, 0.0);
         p.bl[3] = p.bu[3] = 1;
         std::copy(state.begin(), state.end(), p.state.begin());
-        EXPECT_EQ(p.start().ending, Ending::optimal);
+        EXPECT_EQ(p.start().ending, ProgramEnding::optimal);
         return std::find(p.state.begin(), p.state.end(), 3) - p.state.begin();
     };
     EXPECT_EQ(basic_column({0, 0, 0}), 0);

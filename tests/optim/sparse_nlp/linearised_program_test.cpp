@@ -13,7 +13,7 @@ using Vector = std::vector<double>;
 
 constexpr Integer n = 6, m = 4, nonlinear = 3, iobj = 4;
 
-struct Silent final : Monitor, StepMonitor {};
+struct Silent final : SimplexMonitor, StepMonitor {};
 
 // 1/2 x'x
 struct Square final : Quadratic {
@@ -37,7 +37,7 @@ struct Conflict {
         lower = {-1, -1, -1, -1, -1, -1, 9, -1, next(), -1e20};
         upper = {1, 1, 1, 1, 1, 1, 9, 1, 1e20, 1e20};
     }
-    NonlinearProgram program() const
+    GivenNonlinearProgram program() const
     {
         return {n, m, nonlinear, n, n, 0, a.data(), ha.data(), ka.data(), lower.data(), upper.data(), 1e20};
     }
@@ -89,7 +89,7 @@ struct Conflict {
         const SolverResult told =
             solve({columns, m, elements.data(), row.data(), start.data(), low.data(), high.data(), iobj, &square},
                   rules, solution.data(), state.data(), multipliers.data(), silent);
-        EXPECT_EQ(told.ending, Ending::optimal);
+        EXPECT_EQ(told.ending, ProgramEnding::optimal);
         return solution;
     }
 
@@ -103,11 +103,11 @@ TEST(LinearisedProgram, MissesRowsAtTheLeastPrice)
         for (const double price : {0.5, 20.0}) {
             SCOPED_TRACE(testing::Message() << seed << ' ' << price);
             Conflict given(seed);
-            const NonlinearProgram program = given.program();
+            const GivenNonlinearProgram program = given.program();
             Xel_Comm comm{};
             NonlinearFunctions functions(program, nullptr, nullptr, {1e-7, 1e-5, true}, &comm);
             WorkingProblem problem(program, functions);
-            QuasiNewton hessian(n, false, 20, 99999999);
+            HessianModel hessian(n, false, 20, 99999999);
             SolverRules rules;
             rules.most_superbasics = n;
             Silent silent;
@@ -117,8 +117,8 @@ TEST(LinearisedProgram, MissesRowsAtTheLeastPrice)
             const FunctionValues at{0.0, given.slope.data(), given.value.data(), given.derivatives.data()};
             step.linearise(at, given.x.data());
             const std::vector<Integer> state{0, 0, 0, 0, 0, 0, 3, 3, 3, 3};
-            ASSERT_EQ(step.begin(given.x.data(), state.data()), Ending::optimal);
-            ASSERT_EQ(step.solve(500, 1000), Ending::optimal);
+            ASSERT_EQ(step.begin(given.x.data(), state.data()), ProgramEnding::optimal);
+            ASSERT_EQ(step.solve(500, 1000), ProgramEnding::optimal);
             EXPECT_TRUE(step.is_elastic);
             EXPECT_NEAR(given.cost(step.x(), price), given.cost(given.solve_at_length(price).data(), price), 1e-6);
         }

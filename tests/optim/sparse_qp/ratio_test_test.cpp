@@ -26,7 +26,7 @@ TEST(RatioTest, InfeasibleVariablesMustMove)
         double step;
     } cases[] = {{1, 1, 0, 1}, {1, 10, 1, 0.5}, {0, 1, 1, 5}, {1e-12, 1, none, 0}, {1e-12, 0, none, 0}};
     for (const auto& c : cases) {
-        const Move moves[] = {{0, c.first, 0}, {1, c.second, 1}};
+        const VariableMove moves[] = {{0, c.first, 0}, {1, c.second, 1}};
         const StepLimit limit = find_limit(p, moves, 2, true, {tolerance, 1e-11, 1e20});
         EXPECT_EQ(limit.blocking == nullptr ? none : limit.blocking->variable, c.blocking) << c.first << c.second;
         EXPECT_TRUE(c.blocking == none || std::fabs(limit.step - c.step) < 1e-5) << limit.step;

@@ -667,7 +667,7 @@ TEST_F(SparseProgram, RoomForTheFactorsChangesNothing)
     namespace sparse = xel::optim::sparse;
     double optimum;
     const Program p = program_with_solution(300, 150, 0.1, 0, optimum);
-    struct : sparse::Monitor {
+    struct : sparse::SimplexMonitor {
     } monitor;
     Integer iterations[2];
     for (const bool is_tight : {false, true}) {
@@ -695,9 +695,9 @@ TEST(SparseProgramRules, ZeroMeansNever)
     rules.iterations.check_every = rules.iterations.factorise_every = rules.iterations.reset_every = 0;
     double x[4] = {}, multipliers[4];
     Integer state[4] = {};
-    struct : Monitor {
+    struct : SimplexMonitor {
     } monitor;
     const SolverResult result = solve({2, 2, a, ha, ka, bl, bu, 2, nullptr}, rules, x, state, multipliers, monitor);
-    EXPECT_EQ(result.ending, Ending::optimal);
+    EXPECT_EQ(result.ending, ProgramEnding::optimal);
     EXPECT_EQ(result.objective, -3.0);
 }

@@ -15,7 +15,7 @@ using namespace xel::optim::sparse;
 
 namespace {
 
-bool sizes_suit(const xel::Report& report, const NonlinearProgram& p, Integer nnz)
+bool sizes_suit(const xel::Report& report, const GivenNonlinearProgram& p, Integer nnz)
 {
     const auto within = [&](const char* name, Integer value, const char* relation, std::ptrdiff_t low,
                             std::ptrdiff_t high) {
@@ -41,7 +41,7 @@ bool sizes_suit(const xel::Report& report, const NonlinearProgram& p, Integer nn
 }
 
 // Otherwise the caller's derivatives would land on other elements.
-bool nonlinear_rows_lead(const xel::Report& report, const NonlinearProgram& p)
+bool nonlinear_rows_lead(const xel::Report& report, const GivenNonlinearProgram& p)
 {
     for (Integer j = 0; j < p.njnln; ++j)
         for (Integer k = p.ka[j] + 1; k < p.ka[j + 1]; ++k)
@@ -52,7 +52,7 @@ bool nonlinear_rows_lead(const xel::Report& report, const NonlinearProgram& p)
     return true;
 }
 
-bool all_bounds_suit(const xel::Report& report, const NonlinearProgram& p)
+bool all_bounds_suit(const xel::Report& report, const GivenNonlinearProgram& p)
 {
     if (p.iobj != 0) {
         const std::ptrdiff_t objective = std::ptrdiff_t{p.n} + std::abs(p.iobj) - 1;
@@ -69,15 +69,15 @@ bool all_bounds_suit(const xel::Report& report, const NonlinearProgram& p)
 }
 
 // The least scaling is that of linear variables.
-Integer scaling_in_force(const NonlinearProgram& p, const Xel_Optim_Options& o)
+Integer scaling_in_force(const GivenNonlinearProgram& p, const Xel_Optim_Options& o)
 {
     return o.scale_opt == 1 && p.nonlinear_variables() == p.n ? 0 : o.scale_opt;
 }
 
-SolverRules subproblem_rules(const NonlinearProgram& program, const Xel_Optim_Options& o, Integer scaling)
+SolverRules subproblem_rules(const GivenNonlinearProgram& program, const Xel_Optim_Options& o, Integer scaling)
 {
     SolverRules rules;
-    IterationRules& iterations = rules.iterations;
+    SimplexRules& iterations = rules.iterations;
     iterations.feasibility = o.minor_feas_tol;
     iterations.optimality = o.minor_opt_tol;
     iterations.smallest_pivot = o.pivot_tol;
@@ -121,7 +121,7 @@ SearchRules search_rules(const Xel_Optim_Options& o)
             .sign = o.direction == Xel_Maximize ? -1.0 : 1.0};
 }
 
-SequentialRules sequential_rules(const Xel_Optim_Options& o)
+MajorRules sequential_rules(const Xel_Optim_Options& o)
 {
     return {.search = search_rules(o),
             .most_majors = o.major_iter_lim,
@@ -155,7 +155,7 @@ StartRules start_rules(const SolverRules& subproblems, const Xel_Optim_Options& 
     return rules;
 }
 
-NonlinearRules solver_rules(const NonlinearProgram& program, const Xel_Optim_Options& o)
+NonlinearRules solver_rules(const GivenNonlinearProgram& program, const Xel_Optim_Options& o)
 {
     const Integer scaling = scaling_in_force(program, o);
     const SolverRules subproblems = subproblem_rules(program, o, scaling);
@@ -177,7 +177,7 @@ NonlinearRules solver_rules(const NonlinearProgram& program, const Xel_Optim_Opt
 struct WorkLengths {
     std::int64_t integers, reals;
 };
-WorkLengths work_lengths(const NonlinearProgram& p, const Xel_Optim_Options& o)
+WorkLengths work_lengths(const GivenNonlinearProgram& p, const Xel_Optim_Options& o)
 {
     constexpr std::int64_t parameters = 501, fewest_factored = 500;
     const std::int64_t n = p.n, m = p.m, all = n + m, smooth = p.nonlinear_variables(), rows = p.ncnln;
@@ -285,7 +285,7 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
             Xel_Comm* comm, Xel_Optim_Options* options, XelError* fail)
 {
     const xel::Report report("e04ugc", fail);
-    NonlinearProgram program{n, m, ncnln, nonln, njnln, iobj, a, ha, ka, bl, bu, 0.0};
+    GivenNonlinearProgram program{n, m, ncnln, nonln, njnln, iobj, a, ha, ka, bl, bu, 0.0};
     if (!sizes_suit(report, program, nnz)) return;
     if (ncnln > 0 && confun == nullptr) return report.error<XE_NULL_ARGUMENT>("confun", "Xel_SparseConstraints");
     if (nonln > 0 && objfun == nullptr) return report.error<XE_NULL_ARGUMENT>("objfun", "Xel_Objective");

@@ -80,7 +80,7 @@ bool chooses_start(const GivenProgram& given, Xel_Optim_Options* callers, const 
 SolverRules rules_from(const Xel_Optim_Options& o)
 {
     SolverRules rules;
-    IterationRules& iterations = rules.iterations;
+    SimplexRules& iterations = rules.iterations;
     iterations.feasibility = o.ftol;
     iterations.optimality = o.optim_tol;
     iterations.smallest_pivot = o.pivot_tol;
@@ -112,29 +112,29 @@ SolverRules rules_from(const Xel_Optim_Options& o)
 void report_ending(const xel::Report& report, const SolverResult& result, const Xel_Optim_Options& options)
 {
     switch (result.ending) {
-        case Ending::optimal:
+        case ProgramEnding::optimal:
             return;
-        case Ending::weak:
+        case ProgramEnding::weak:
             return report.error<XW_SOLN_NOT_UNIQUE>();
-        case Ending::unbounded:
+        case ProgramEnding::unbounded:
             return report.error<XE_UNBOUNDED>();
-        case Ending::infeasible:
+        case ProgramEnding::infeasible:
             return report.error<XW_NOT_FEASIBLE>();
-        case Ending::iteration_limit:
+        case ProgramEnding::iteration_limit:
             return report.error<XW_TOO_MANY_ITER>(result.iterations);
-        case Ending::superbasic_limit:
+        case ProgramEnding::superbasic_limit:
             return report.error<XE_HESS_TOO_BIG>("options.max_sb", options.max_sb);
-        case Ending::indefinite:
+        case ProgramEnding::indefinite:
             return report.error<XE_HESS_INDEF>();
-        case Ending::inaccurate:
+        case ProgramEnding::inaccurate:
             return report.error<XE_BASIS_ILL_COND>();
-        case Ending::no_room:
+        case ProgramEnding::no_room:
             return report.error<XE_OUT_OF_WORKSPACE>();
-        case Ending::singular:
+        case ProgramEnding::singular:
             return report.error<XE_BASIS_SINGULAR>(options.sparse_lim4);
-        case Ending::no_memory:
+        case ProgramEnding::no_memory:
             return report.out_of_memory();
-        case Ending::no_factors:
+        case ProgramEnding::no_factors:
             return report.error<XE_INTERNAL_ERROR>();
     }
 }

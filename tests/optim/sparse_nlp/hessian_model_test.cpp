@@ -1,5 +1,5 @@
 // The model of the Hessian in its two forms.
-#include "optim/sparse_nlp/quasi_newton.hpp"
+#include "optim/sparse_nlp/hessian_model.hpp"
 
 #include <gtest/gtest.h>
 
@@ -9,13 +9,13 @@
 namespace {
 
 using Vector = std::vector<double>;
-using xel::optim::sparse::QuasiNewton;
+using xel::optim::sparse::HessianModel;
 
 constexpr Integer n = 30;
 
-struct Model : QuasiNewton {
+struct Model : HessianModel {
     Model(bool limited, Integer most, Integer flush_after = 99999999)
-        : QuasiNewton(n, limited, most, flush_after), s(n), y(n), product(n)
+        : HessianModel(n, limited, most, flush_after), s(n), y(n), product(n)
     {
     }
     // Along a direction of its own, whose curvature is positive or not.
@@ -48,7 +48,7 @@ void expect_near(const Vector& a, const Vector& b, double factor = 1.0)
     for (Integer j = 0; j < n; ++j) EXPECT_NEAR(a[j], factor * b[j], 1e-11) << j;
 }
 
-TEST(QuasiNewton, BothFormsMatchTheNewestChange)
+TEST(HessianModel, BothFormsMatchTheNewestChange)
 {
     Model limited(true, 5), full(false, 5);
     const Vector free(n, 1.0);
@@ -65,7 +65,7 @@ TEST(QuasiNewton, BothFormsMatchTheNewestChange)
     }
 }
 
-TEST(QuasiNewton, Multiples)
+TEST(HessianModel, Multiples)
 {
     for (const bool limited : {true, false}) {
         Model model(limited, 5);
@@ -82,7 +82,7 @@ TEST(QuasiNewton, Multiples)
 }
 
 // Both forms keep their diagonal.
-TEST(QuasiNewton, SimplifiesItself)
+TEST(HessianModel, SimplifiesItself)
 {
     for (const bool limited : {true, false}) {
         Model model(limited, 3);
@@ -104,7 +104,7 @@ TEST(QuasiNewton, SimplifiesItself)
 }
 
 // Where the function stays the same, so does the newer half of a full memory.
-TEST(QuasiNewton, HalvesItsMemory)
+TEST(HessianModel, HalvesItsMemory)
 {
     Model model(true, 4);
     model.varies = false;

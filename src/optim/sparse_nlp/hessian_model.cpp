@@ -1,4 +1,4 @@
-#include "optim/sparse_nlp/quasi_newton.hpp"
+#include "optim/sparse_nlp/hessian_model.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -16,7 +16,7 @@ constexpr Integer most_rejected = 2;    // changes in succession, before they ar
 
 }  // namespace
 
-QuasiNewton::QuasiNewton(Integer n, bool limited, Integer most, Integer flush_after)
+HessianModel::HessianModel(Integer n, bool limited, Integer most, Integer flush_after)
     : n_(n),
       limited_(limited),
       most_(limited ? std::min(most, std::max(n, sensible_most)) : most),
@@ -29,7 +29,7 @@ QuasiNewton::QuasiNewton(Integer n, bool limited, Integer most, Integer flush_af
     if (memory_) reset();
 }
 
-void QuasiNewton::reset()
+void HessianModel::reset()
 {
     updates_ = rejected_ = 0;
     has_flushed_ = false;
@@ -37,7 +37,7 @@ void QuasiNewton::reset()
 }
 
 // H := I
-void QuasiNewton::forget()
+void HessianModel::forget()
 {
     if (limited_) {
         std::fill_n(diagonal_, n_, 1.0);
@@ -49,7 +49,7 @@ void QuasiNewton::forget()
 
 // ---- Products ----
 
-void QuasiNewton::multiply(const double v[], double hv[]) const
+void HessianModel::multiply(const double v[], double hv[]) const
 {
     if (!limited_) {
         for (Integer j = 0; j < n_; ++j) hv[j] = dot_in_parts(n_, row(j), v);
@@ -65,7 +65,7 @@ void QuasiNewton::multiply(const double v[], double hv[]) const
 
 // The inverse follows from the changes without a system to solve. Where a variable can't move, neither do the changes of x,
 // so that only the gradient's changes must be kept out.
-void QuasiNewton::divide(double v[], const double free[], double x[]) const
+void HessianModel::divide(double v[], const double free[], double x[]) const
 {
     if (!limited_) {
         std::copy_n(v, n_, x);
@@ -83,13 +83,14 @@ void QuasiNewton::divide(double v[], const double free[], double x[]) const
 
 // The oldest changes are kept in the diagonal alone, which gives the others their places anew. The diagonal of a positive
 // definite matrix is positive, if rounding errors allow.
-void QuasiNewton::fold(Integer oldest, Integer all)
+void HessianModel::fold(Integer oldest, Integer all)
 {
+    constexpr double least = 1e-10;  // part that a change can leave of a curvature
     for (Integer k = 0; k < oldest; ++k) {
         const Pair old = pair(k);
         for (Integer j = 0; j < n_; ++j) {
             const double sum = diagonal_[j] + old.v[j] * old.v[j] - old.u[j] * old.u[j];
-            diagonal_[j] = std::max(sum, 1e-10 * diagonal_[j]);
+            diagonal_[j] = std::max(sum, least * diagonal_[j]);
         }
     }
     if (oldest < all) fit_diagonal(oldest);
@@ -104,9 +105,9 @@ void QuasiNewton::fold(Integer oldest, Integer all)
     }
 }
 
-// The diagonal of the oldest changes alone is too large by far where they had much in common. It takes the size that the next
-// change shows: the one for which y'D^-1 y and s'Ds are the same.
-void QuasiNewton::fit_diagonal(Integer next)
+// The diagonal of the oldest changes alone is too large by far where they had much in common. It takes the size that
+// the next change shows: the one for which y'D^-1 y and s'Ds are the same.
+void HessianModel::fit_diagonal(Integer next)
 {
     const double *const y = pair(next).v, *const s = change(next);
     double by_y = 0.0, by_s = 0.0;
@@ -119,7 +120,7 @@ void QuasiNewton::fit_diagonal(Integer next)
 }
 
 // A model that is no more than a diagonal.
-void QuasiNewton::scale(double factor)
+void HessianModel::scale(double factor)
 {
     if (limited_)
         for (Integer j = 0; j < n_; ++j) diagonal_[j] *= factor;
@@ -127,7 +128,7 @@ void QuasiNewton::scale(double factor)
         for (Integer j = 0; j < n_; ++j) row(j)[j] *= factor;
 }
 
-void QuasiNewton::keep_diagonal()
+void HessianModel::keep_diagonal()
 {
     if (updates_ == 0) return forget();
     if (limited_) return fold(updates_, updates_);
@@ -138,7 +139,7 @@ void QuasiNewton::keep_diagonal()
 }
 
 // Begins to count anew. Returns why.
-char QuasiNewton::flush()
+char HessianModel::flush()
 {
     const bool due = is_due();
     has_flushed_ = has_flushed_ || due;
@@ -146,7 +147,7 @@ char QuasiNewton::flush()
     return due ? 'f' : 'R';
 }
 
-void QuasiNewton::add_to_matrix(const Change& given, const Update& told)
+void HessianModel::add_to_matrix(const Change& given, const Update& told)
 {
     for (Integer j = 0; j < n_; ++j) {
         const double p = given.y[j] / told.of_change, q = given.product[j] / told.of_model;
@@ -155,7 +156,7 @@ void QuasiNewton::add_to_matrix(const Change& given, const Update& told)
 }
 
 // As the newest pair.
-void QuasiNewton::remember(const Change& given, const Update& told)
+void HessianModel::remember(const Change& given, const Update& told)
 {
     const double by_change = 1.0 / std::sqrt(told.of_change), by_model = 1.0 / std::sqrt(told.of_model);
     const Pair newest = pair(updates_);
@@ -166,7 +167,7 @@ void QuasiNewton::remember(const Change& given, const Update& told)
     }
 }
 
-QuasiNewton::Update QuasiNewton::multiply_by(double factor)
+HessianModel::Update HessianModel::multiply_by(double factor)
 {
     const double root = std::sqrt(factor);
     if (limited_) scale(factor);
@@ -184,7 +185,7 @@ QuasiNewton::Update QuasiNewton::multiply_by(double factor)
     return told;
 }
 
-QuasiNewton::Update QuasiNewton::update(const Change& given, bool varies)
+HessianModel::Update HessianModel::update(const Change& given, bool varies)
 {
     Update told;
     const bool is_full = updates_ >= most_ || is_due();

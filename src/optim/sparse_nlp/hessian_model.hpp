@@ -7,10 +7,10 @@
 
 namespace xel::optim::sparse {
 
-class QuasiNewton {
+class HessianModel {
 public:
     // most: updates between two simplifications of the model. It is also simplified once after as many as flush_after.
-    QuasiNewton(Integer n, bool limited, Integer most, Integer flush_after);
+    HessianModel(Integer n, bool limited, Integer most, Integer flush_after);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     Integer columns() const { return n_; }
@@ -44,8 +44,9 @@ public:
         bool was_multiplied = false;
         char simplified = ' ';  // R: as the memory was full, f: at the agreed time, r: after changes that said nothing
     };
-    // varies: the multipliers of nonlinear rows change the function itself, so that what was learnt before may mislead. After a
-    // few changes in succession that aren't good the model then is simplified, and a full memory is emptied, not halved.
+    // varies: the multipliers of nonlinear rows change the function itself, so that what was learnt before may mislead.
+    // After a few changes in succession that aren't good the model then is simplified, and a full memory is emptied,
+    // not halved.
     Update update(const Change& change, bool varies);
     // H := factor H.
     Update multiply_by(double factor);

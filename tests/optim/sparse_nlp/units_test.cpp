@@ -1,0 +1,197 @@
+// The same program in many units: e04ugc finds the same solution.
+#include "nonlinear_problem.hpp"
+
+namespace {
+
+using xel::test::none;
+using xel::test::NonlinearProblem;
+
+struct Units {
+    double x, row, objective;
+};
+
+// (X - 1)^2 + (Y - 2 X)^2 where X Y = 3 and X + Y <= 4, for X = x / unit.
+struct Hyperbola : NonlinearProblem {
+    explicit Hyperbola(const Units& unit) : NonlinearProblem(2, 1, 1)
+    {
+        for (Integer j = 0; j < 2; ++j) {
+            add(0, j);
+            add(1, j, unit.row / unit.x);
+            x[j] = unit.x;
+        }
+        bound_row(0, 3 * unit.row, 3 * unit.row);
+        bound_row(1, -none, 4 * unit.row);
+        objective = [unit](const double v[], double g[]) {
+            const double a = v[0] / unit.x - 1, b = v[1] / unit.x - 2 * v[0] / unit.x;
+            g[0] = unit.objective * (2 * a - 4 * b) / unit.x;
+            g[1] = unit.objective * 2 * b / unit.x;
+            return unit.objective * (a * a + b * b);
+        };
+        rows = [unit](const double v[], double c[], const Derivative& set) {
+            const double factor = unit.row / unit.x / unit.x;
+            c[0] = factor * v[0] * v[1];
+            set(0, 0, factor * v[1]);
+            set(0, 1, factor * v[0]);
+        };
+    }
+};
+
+TEST(SparseNonlinearUnits, SameSolution)
+{
+    constexpr Units cases[] = {{1, 1, 1},     {1e-9, 1, 1}, {1e6, 1, 1},        {1, 1e-12, 1},      {1, 1e10, 1},
+                               {1, 1, 1e-12}, {1, 1, 1e8},  {1e-6, 1e-6, 1e-9}, {1e-12, 1e-12, 1e6}};
+    for (const Units& unit : cases)
+        for (const bool lacks_derivatives : {false, true}) {
+            SCOPED_TRACE(testing::Message()
+                         << unit.x << ' ' << unit.row << ' ' << unit.objective << ' ' << lacks_derivatives);
+            Hyperbola p(unit);
+            p.options.obj_deriv = p.options.con_deriv = !lacks_derivatives;
+            p.leaves_gradient = [&](Integer) { return lacks_derivatives; };
+            p.leaves_jacobian = [&](Integer, Integer) { return lacks_derivatives; };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            // Along the curve Y = 3 / X the objective has no slope.
+            const double a = p.x[0] / unit.x, b = p.x[1] / unit.x;
+            EXPECT_NEAR(a * b, 3, 1e-6);
+            EXPECT_NEAR((a - 1) - 2 * (b - 2 * a), (b - 2 * a) * b / a, 1e-4);
+            const Integer again = p.solve();
+            EXPECT_TRUE(lacks_derivatives || again == XE_NOERROR) << "from there: " << p.message;
+        }
+}
+
+// No point of the unit disk has X + Y >= 3, however small the rows are.
+TEST(SparseNonlinearUnits, NoSolution)
+{
+    for (const double row : {1.0, 1e-6, 1e-9, 1e-12}) {
+        SCOPED_TRACE(row);
+        NonlinearProblem p(2, 2, 1);
+        p.iobj = 3;
+        for (Integer j = 0; j < 2; ++j) {
+            for (Integer i = 0; i < 2; ++i) p.add(i, j);
+            p.add(2, j, 1);
+            p.bound(j, -10, 10);
+            p.x[j] = 1;
+        }
+        p.bound_row(0, -none, row);
+        p.bound_row(1, 3 * row, none);
+        p.rows = [row](const double v[], double c[], const auto& set) {
+            c[0] = row * (v[0] * v[0] + v[1] * v[1]);
+            c[1] = row * (v[0] + v[1]);
+            for (Integer j = 0; j < 2; ++j) {
+                set(0, j, 2 * row * v[j]);
+                set(1, j, row);
+            }
+        };
+        EXPECT_EQ(p.solve(), XE_NONLIN_NOT_FEASIBLE) << p.message;
+    }
+}
+
+// At 0 the row's derivative doesn't tell how small the row is.
+TEST(SparseNonlinearUnits, RowsThatShowTheirSizeLater)
+{
+    for (const double unit : {1e-8, 1e-9, 1e-12, 1e-20}) {
+        SCOPED_TRACE(unit);
+        NonlinearProblem p(1, 1, 1);
+        p.add(0, 0);
+        p.add(1, 0, -1);
+        p.iobj = 2;
+        p.bound(0, -10, 10);
+        p.bound_row(0, -none, unit);
+        p.rows = [unit](const double v[], double c[], const auto& set) {
+            c[0] = unit * v[0] * v[0];
+            set(0, 0, 2 * unit * v[0]);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.x[0], 1, 1e-4);
+    }
+}
+
+// The spread of 1,000 shares, of amounts that are counted in different units: all of them are free.
+TEST(SparseNonlinearUnits, ManyFreeVariables)
+{
+    constexpr Integer n = 1000;
+    for (const double whole : {1e-4, 1.0, 1e6}) {
+        SCOPED_TRACE(whole);
+        NonlinearProblem p(n, 0, 1);
+        for (Integer j = 0; j < n; ++j) {
+            p.add(0, j, 1);
+            p.bound(j, 0, 0.1 * whole);
+            p.x[j] = j < 20 ? 0.05 * whole : 0;
+        }
+        p.bound_row(0, whole, whole);
+        p.objective = [](const double v[], double g[]) {
+            double sum = 0;
+            for (Integer j = 0; j < n; ++j) {
+                const double risk = 1 + j % 4;
+                g[j] = 2 * risk * v[j];
+                sum += risk * v[j] * v[j];
+            }
+            return sum;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        // Shares are inverse to the risks 1, 2, 3 and 4, of which the inverses add up to 25 / 12.
+        for (const Integer j : {0, 1, 2, 3, n - 1}) EXPECT_NEAR(p.x[j] / whole, 12.0 / 25 / 250 / (1 + j % 4), 1e-6);
+    }
+}
+
+// A mass with drag goes from rest to rest, over a distance of 1 with the least effort, in the same time by several
+// clocks. All begins at 0, which tells no sizes.
+TEST(SparseNonlinearUnits, StartsWithoutSizes)
+{
+    constexpr Integer steps = 20, speed = steps, place = 2 * steps + 1;
+    double effort = 0;
+    for (const double second : {1.0, 1e3, 1e6}) {
+        SCOPED_TRACE(second);
+        const double h = second / steps;
+        NonlinearProblem p(3 * steps + 2, steps, steps);
+        for (Integer i = 0; i < steps; ++i) {
+            for (const Integer j : {i, speed + i, speed + i + 1}) p.add(i, j);
+            p.add(steps + i, place + i, -1);
+            p.add(steps + i, place + i + 1, 1);
+            for (const Integer j : {speed + i, speed + i + 1}) p.add(steps + i, j, -h / 2);
+            p.bound_row(i, 0, 0);
+            p.bound_row(steps + i, 0, 0);
+        }
+        for (const Integer j : {speed, speed + steps, place}) p.bound(j, 0, 0);
+        p.bound(place + steps, 1, 1);
+        p.objective = [h](const double v[], double g[]) {
+            double sum = 0;
+            for (Integer j = 0; j < 3 * steps + 2; ++j) {
+                g[j] = j < steps ? 2 * h * v[j] : 0;
+                sum += j < steps ? h * v[j] * v[j] : 0;
+            }
+            return sum;
+        };
+        p.rows = [h](const double v[], double c[], const auto& set) {
+            for (Integer i = 0; i < steps; ++i) {
+                const double from = v[speed + i];
+                c[i] = v[speed + i + 1] - from - h * (v[i] - 0.1 * from * from);
+                set(i, i, -h);
+                set(i, speed + i, -1 + h * 0.2 * from);
+                set(i, speed + i + 1, 1);
+            }
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        if (effort == 0) effort = p.f;
+        EXPECT_NEAR(p.f * std::pow(second, 3) / effort, 1, 1e-5);
+        EXPECT_NEAR(effort, 12, 0.1);  // 12 without drag
+    }
+}
+
+// Near 0 a variable isn't taken for a small one where the functions don't notice it.
+TEST(SparseNonlinearUnits, WrongSlopesNear0)
+{
+    for (const double start : {1e-3, 1e-9, 1e-12}) {
+        SCOPED_TRACE(start);
+        NonlinearProblem p(1, 0, 1);
+        p.add(0, 0, 1);
+        p.x[0] = start;
+        p.options.verify_grad = Xel_NoCheck;
+        p.objective = [](const double v[], double g[]) {
+            g[0] = -2 * (v[0] - 1);
+            return (v[0] - 1) * (v[0] - 1);
+        };
+        EXPECT_EQ(p.solve(), XE_NO_IMPROVE) << p.message;
+    }
+}
+
+}  // namespace
