@@ -41,6 +41,11 @@ public:
         error<Code>(values...);
         return false;
     }
+    [[gnu::cold]] bool refuse(Integer code) const
+    {
+        error(code);
+        return false;
+    }
 
     // Stores the second number that some failures carry; call it before the report.
     const Report& errnum(Integer value) const

@@ -44,7 +44,8 @@ public:
 
     BasisFactors factors;
     const double* right_side = nullptr;  // of the rows, where it isn't zero
-    Integer most_tries = 15;
+    static constexpr Integer usual_tries = 15;  // at a factorisation, before the basis counts as singular
+    Integer most_tries = usual_tries;
     double row_tolerance = 1e-4;
     bool changed = false;                                // by the last factorisation: other variables are basic
     Integer factorisations = 0, since = 0, updates = 0;  // iterations and replacements since the last one

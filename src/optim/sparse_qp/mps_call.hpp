@@ -39,8 +39,7 @@ bool forget_names(Options* options, const Report& report)
         names.release();
         return true;
     }
-    report.error<XE_NAMES_NOT_XEL_MEM>();
-    return false;
+    return report.refuse<XE_NAMES_NOT_XEL_MEM>();
 }
 
 // Reads the problem from the file, NULL for the standard input, and prints as the options ask for it. False: a fault was
@@ -49,10 +48,7 @@ template <class Options>
 bool read_problem(const char* file_name, MpsForm form, SolverCall<Options>& call, const Report& report, MpsRecord& read)
 {
     std::FILE* const file = file_name == nullptr ? stdin : std::fopen(file_name, "r");
-    if (file == nullptr) {
-        report.error<XE_NOT_READ_FILE>(file_name);
-        return false;
-    }
+    if (file == nullptr) return report.refuse<XE_NOT_READ_FILE>(file_name);
     call.list({});
     const bool done =
         read_record(file, request_of(call.options), form, call.options.output_level, &call.output, report, read);

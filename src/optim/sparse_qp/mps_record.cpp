@@ -138,10 +138,7 @@ bool read_record(std::FILE* file, const MpsRequest& request, MpsForm form, Xel_M
 {
     MpsProblem problem(request);
     if (!problem.read(file, level == Xel_MPS_List ? output : nullptr, report)) return false;
-    if (const Integer fault = fill(record, problem, form); fault != XE_NOERROR) {
-        report.error(fault);
-        return false;
-    }
+    if (const Integer fault = fill(record, problem, form); fault != XE_NOERROR) return report.refuse(fault);
     if (level != Xel_NoOutput) print_summary(problem, *output);
     return true;
 }

@@ -41,7 +41,7 @@ struct SolverRules {
     SimplexRules iterations;
     LuSettings factors;
     FactorMemory memory;
-    Integer most_tries = 15;  // at a factorisation
+    Integer most_tries = Basis::usual_tries;  // at a factorisation
     Integer most_superbasics = 0;
     // From so many variables and rows on, the dual simplex method finds the first basis of a linear program; with
     // keeps_start only where there is no point to start from, or it leads nowhere soon.

@@ -8,6 +8,7 @@
 #include "optim/options/solver_call.hpp"
 #include "optim/options/solvers.hpp"
 #include "optim/sparse_nlp/nonlinear_report.hpp"
+#include "optim/sparse_qp/basis.hpp"
 #include "optim/sparse_qp/given_columns.hpp"
 #include "xel/e04.h"
 
@@ -20,23 +21,19 @@ bool sizes_suit(const xel::Report& report, const GivenNonlinearProgram& p, Integ
     const auto within = [&](const char* name, Integer value, const char* relation, std::ptrdiff_t low,
                             std::ptrdiff_t high) {
         if (value >= low && value <= high) return true;
-        report.error<XE_INVALID_INT_RANGE_1>(value, name, relation, high);
-        return false;
+        return report.refuse<XE_INVALID_INT_RANGE_1>(value, name, relation, high);
     };
     if (!report.at_least("m", p.m, 1) || !report.at_least("n", p.n, 1) ||
         !within("nnz", nnz, "1 to", 1, std::ptrdiff_t{p.n} * p.m) || !within("ncnln", p.ncnln, "0 to", 0, p.m) ||
         !within("nonln", p.nonln, "0 to", 0, p.n))
         return false;
-    if (p.ncnln == 0 && p.njnln != 0) {
-        report.error<XE_2_INT_ARG_CONS>("njnln", p.njnln, "ncnln", 0, "njnln = 0", "ncnln = 0");
-        return false;
-    }
+    if (p.ncnln == 0 && p.njnln != 0)
+        return report.refuse<XE_2_INT_ARG_CONS>("njnln", p.njnln, "ncnln", 0, "njnln = 0", "ncnln = 0");
     if (p.ncnln > 0 && !within("njnln", p.njnln, " (when ncnln > 0) 1 to", 1, p.n)) return false;
     if (!report.at_least("iobj", p.iobj, -1)) return false;
-    if (p.iobj > 0 && (p.iobj <= p.ncnln || p.iobj > p.m)) {
-        report.error<XE_3_INT_ARG_CONS>("ncnln", p.ncnln, "iobj", p.iobj, "m", p.m, "ncnln < iobj <= m when iobj > 0");
-        return false;
-    }
+    if (p.iobj > 0 && (p.iobj <= p.ncnln || p.iobj > p.m))
+        return report.refuse<XE_3_INT_ARG_CONS>("ncnln", p.ncnln, "iobj", p.iobj, "m", p.m,
+                                                "ncnln < iobj <= m when iobj > 0");
     return true;
 }
 
@@ -45,10 +42,9 @@ bool nonlinear_rows_lead(const xel::Report& report, const GivenNonlinearProgram&
 {
     for (Integer j = 0; j < p.njnln; ++j)
         for (Integer k = p.ka[j] + 1; k < p.ka[j + 1]; ++k)
-            if (p.ha[k] <= p.ncnln && p.ha[k - 1] > p.ncnln) {
-                report.error<XE_ARRAY_CONS>("ha", "rows 1 to ncnln come first in each of the first njnln columns");
-                return false;
-            }
+            if (p.ha[k] <= p.ncnln && p.ha[k - 1] > p.ncnln)
+                return report.refuse<XE_ARRAY_CONS>("ha",
+                                                    "rows 1 to ncnln come first in each of the first njnln columns");
     return true;
 }
 
@@ -261,8 +257,8 @@ void conclude(const xel::Report& report, const NonlinearResult& result, Integer 
                 "specified by options.max_restart, has been reached.");
             return out.error<XE_OUT_OF_WORKSPACE>();
         case Outcome::singular:
-            told("The basis is singular after 15 factorization attempts.");
-            return out.error<XE_BASIS_SINGULAR>(15);
+            told(xel::Text("The basis is singular after %ld factorization attempts.", Basis::usual_tries));
+            return out.error<XE_BASIS_SINGULAR>(Basis::usual_tries);
         case Outcome::undefined:
             told("Constraint and objective values could not be calculated.");
             return out.error<XE_CANNOT_CALCULATE>();

@@ -38,8 +38,7 @@ bool sizes_suit(const xel::Report& report, Integer n, Integer m, Integer nnz, In
     const auto within = [&](const char* name, Integer value, const char* relation, std::ptrdiff_t low,
                             std::ptrdiff_t high) {
         if (value >= low && value <= high) return true;
-        report.error<XE_INVALID_INT_RANGE_1>(value, name, relation, high);
-        return false;
+        return report.refuse<XE_INVALID_INT_RANGE_1>(value, name, relation, high);
     };
     return report.at_least("n", n, 1) && report.at_least("m", m, 1) &&
            within("nnz", nnz, "1 <= nnz <= ", 1, std::ptrdiff_t{n} * m) &&
@@ -50,14 +49,10 @@ bool sizes_suit(const xel::Report& report, Integer n, Integer m, Integer nnz, In
 bool all_bounds_suit(const xel::Report& report, const GivenProgram& given, double infinity)
 {
     const std::ptrdiff_t n = given.n, end = n + given.m, objective = given.iobj > 0 ? n + given.iobj - 1 : end;
-    if (objective < end && !(given.bl[objective] <= -infinity)) {
-        report.error<XE_OBJ_BOUND>("lower", "<=", -infinity);
-        return false;
-    }
-    if (objective < end && !(given.bu[objective] >= infinity)) {
-        report.error<XE_OBJ_BOUND>("upper", ">=", infinity);
-        return false;
-    }
+    if (objective < end && !(given.bl[objective] <= -infinity))
+        return report.refuse<XE_OBJ_BOUND>("lower", "<=", -infinity);
+    if (objective < end && !(given.bu[objective] >= infinity))
+        return report.refuse<XE_OBJ_BOUND>("upper", ">=", infinity);
     const auto suit = [&]<Integer Crossed, Integer Equal>(std::ptrdiff_t from, std::ptrdiff_t to, std::ptrdiff_t base) {
         return xel::optim::bounds_suit<Crossed, Equal>(report, given.bl, given.bu, from, to, base, infinity);
     };
