@@ -55,16 +55,19 @@ typedef void (*Xel_EquationsJacobianWithComm)(Integer n, const double x[], doubl
                                               Integer* userflag, Xel_Comm* comm);
 
 /* Solve f(x) = 0 from the starting point x, to an estimated relative accuracy of xtol >= 0 (1e-8 suits most problems).
+   That is the accuracy of x as a whole: beside large unknowns, small ones need a smaller unit for as many digits.
    Whatever the outcome, x and fvec return the best point found and f there.
      XE_TOO_MANY_FUNC_EVAL  200 (n + 1) evaluations are not enough, or 100 (n + 1) with the caller's Jacobian
      XE_XTOL_TOO_SMALL      xtol asks for more than can be reached
      XE_NO_IMPROVEMENT      no progress: f may have no zero near x; try another start. Also where x or f(x) is not
                             finite to begin with
-   Without a Jacobian it is approximated by differences. */
+   Variables and equations may have any unit: where the search gets stuck, it starts once more with sizes taken from the
+   terms of the equations at the starting point. Without a Jacobian it is approximated by differences. */
 XEL_API void c05nbc(Integer n, double x[], double fvec[], Xel_Equations fcn, double xtol, XelError* fail);
 XEL_API void c05tbc(Integer n, double x[], double fvec[], Xel_EquationsWithComm fcn, double xtol, Xel_Comm* comm,
                     XelError* fail);
-/* fjac, n by n with tdfjac >= n, returns the orthogonal factor of the last Jacobian. */
+/* fjac, n by n with tdfjac >= n, returns the orthogonal factor of the last Jacobian; after a second start, of one whose
+   rows are divided by those sizes. */
 XEL_API void c05pbc(Integer n, double x[], double fvec[], double fjac[], Integer tdfjac, Xel_EquationsJacobian fcn,
                     double xtol, XelError* fail);
 XEL_API void c05ubc(Integer n, double x[], double fvec[], double fjac[], Integer tdfjac,

@@ -424,7 +424,8 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
      max_df            >= 1         hrows + 1     the most variables that H can leave free at a time; by default at most n
 
    A constraint may be violated by ftol, 1e-8 unless set. It is less where numbers are small, so that they may have any
-   unit: for a row whose length and bound are below 1, and for all constraints if all bounds are.
+   unit: for a row whose length and bound are below 1, and for all constraints if all bounds are. Where a row adds up
+   large terms, their rounding errors are no violation.
 
    H may be indefinite: the solution is then one of perhaps many local ones. Warnings leave the last point in x:
    XW_SOLN_NOT_UNIQUE (of a linear program: a solution, perhaps one of many), XW_DEAD_POINT (of a quadratic one: the same

@@ -89,7 +89,8 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
      max_nodes         >= 1         ALL_NODES     the most nodes; by default there is no limit
      max_depth         >= 2         1.5 n         the most branches above a node; by default at least 10
      int_tol           (0, 1)       1e-5          what is this close to an integer counts as one
-     soln_tol          >= 0         1e-8          the next integer solution must be better by more than this
+     soln_tol          >= 0         1e-8          the next integer solution must be better by more than this, or than
+                                                  this part of the objective's terms where they are below 1
      int_obj_bound                  1e20          nodes at or above it are cut off
      nodsel                     Xel_MinObj_Search the node to go on with (below)
      varsel                         Xel_First_Int the variable to branch on (below)

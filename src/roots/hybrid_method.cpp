@@ -17,14 +17,38 @@ namespace {
 // A trial whose residual is so many times longer than that of x tells little about the Jacobian near x.
 constexpr double far_off = 10.0;
 
+// What a step must achieve of the reduction that the model promised: with less the region shrinks, with more it may
+// grow.
+constexpr double poor = 0.1, good = 0.5;
+// How near to the promise, as a part of it, the model is as good as exact: the region then fits the step.
+constexpr double nearly_exact = 0.1;
+
+// The relative reductions of the squared residual that count as progress, and how many steps in succession may do
+// without them. With a new Jacobian more is due, so that patience ends earlier.
+constexpr double least_reduction = 0.001, least_with_new_jacobian = 0.1;
+constexpr Integer patience = 10, patience_with_new_jacobians = 5;
+
 class HybridMethod {
 public:
     HybridMethod(CallersSystem system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
                  HybridCounts& counts)
-        : system_(system), n_(n), options_(options), at_(arrays), r_{n, arrays.r}, counts_(counts)
+        : system_(system),
+          n_(n),
+          options_(options),
+          at_(arrays),
+          r_{n, arrays.r},
+          column_norms_(arrays.point),
+          predicted_(arrays.image),
+          counts_(counts)
     {
+        if (at_.weight != nullptr) std::fill_n(at_.weight, n_, 1.0);
     }
-    Integer run();
+    Integer run()
+    {
+        const Integer ending = search();
+        leave_weights(at_.f);
+        return ending;
+    }
 
 private:
     // What a step was worth: the relative reduction of the squared residual, and its ratio to what the model promised.
@@ -33,22 +57,36 @@ private:
         bool accepted() const { return ratio >= 1e-4; }
     };
 
+    Integer search();
     Integer refresh_jacobian();
+    void weigh_equations();
     Integer monitor();
     void choose_step();
     Gain measure_step();
     void adjust_region(double ratio);
     void accept_step();
     Integer judge_progress(Gain gain);
-    bool is_doubtful() const;
+    bool is_doubtful(Gain gain) const;
+    bool has_blind_jacobian(Gain gain) const;
     bool is_confirmed();
     void update_jacobian(Gain gain);
 
-    // Calls the caller's function and returns the flag as it was left there.
+    // Calls the caller's function, which sees no weights, and returns the flag as it was left there.
     Integer call(Integer wanted, const double x[], double f[])
     {
+        if (wanted != want::values) leave_weights(f);
         system_(n_, x, f, at_.q, at_.stride, &wanted);
+        enter_weights(f);
         return wanted;
+    }
+    // Exact, since weights are powers of two.
+    void enter_weights(double f[]) const
+    {
+        for (std::ptrdiff_t i = 0; i < n_ && at_.weight != nullptr; ++i) f[i] *= at_.weight[i];
+    }
+    void leave_weights(double f[]) const
+    {
+        for (std::ptrdiff_t i = 0; i < n_ && at_.weight != nullptr; ++i) f[i] /= at_.weight[i];
     }
     double length(const double v[]) const { return norm(n_, v); }
     double widest_radius() const { return options_.first_radius * (x_length_ == 0.0 ? 1.0 : x_length_); }
@@ -64,10 +102,14 @@ private:
     const HybridOptions& options_;
     const HybridArrays& at_;  // the arrays of the run
     const PackedTriangle r_;  // the triangle R of the Jacobian Q R
+    // What shares its place with other working space:
+    double* const column_norms_;  // of a new Jacobian, until there is a point to try
+    double* const predicted_;     // Q' times the residual of the linear model, from measure_step to update_jacobian
     HybridCounts& counts_;
 
     double radius_ = 0.0;  // of the region where the model is trusted, in scaled lengths
-    double x_length_ = 0.0, f_length_ = 0.0, step_length_ = 0.0, trial_f_length_ = 0.0;
+    double x_length_ = 0.0, f_length_ = 0.0, trial_f_length_ = 0.0;
+    double step_length_ = 0.0, last_step_length_ = 0.0;
     Integer accepted_ = 0;                                 // steps in all
     Integer successes_ = 0, failures_ = 0;                 // in succession
     Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
@@ -76,7 +118,7 @@ private:
     bool jacobian_is_misled_ = false;  // the Jacobian has learnt from a trial that was far off
 };
 
-Integer HybridMethod::run()
+Integer HybridMethod::search()
 {
     Integer flag = call(want::values, at_.x, at_.f);
     counts_.evaluations = 1;
@@ -103,7 +145,7 @@ Integer HybridMethod::run()
             adjust_region(gain.ratio);
             if (gain.accepted()) accept_step();
             const Integer ending = judge_progress(gain);
-            seems_converged = ending == hybrid::converged && is_doubtful();
+            seems_converged = ending == hybrid::converged && is_doubtful(gain);
             if (ending != hybrid::going_on && !seems_converged) return ending;
 
             if (seems_converged || failures_ == 2) break;
@@ -123,19 +165,22 @@ Integer HybridMethod::refresh_jacobian()
         flag = call(flag, at_.x, at_.f);
         ++counts_.jacobians;
     } else {
+        leave_weights(at_.f);
         system_.find_jacobian(options_.differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step, at_.point);
+        enter_weights(at_.f);
         counts_.evaluations += options_.differences.evaluations(n_);
     }
     if (flag < 0) return flag;
+    if (at_.weight != nullptr) weigh_equations();
 
     const MatrixView<double> q{at_.q, at_.stride};
-    double *const tau = at_.step, *const column_norms = at_.point;
-    for (std::ptrdiff_t j = 0; j < n_; ++j) column_norms[j] = norm(n_, {at_.q + j, at_.stride});
+    double* const tau = at_.step;
+    for (std::ptrdiff_t j = 0; j < n_; ++j) column_norms_[j] = norm(n_, {at_.q + j, at_.stride});
     factorise_qr<double>(n_, n_, q, tau);
     if (!options_.own_scale) {
         for (std::ptrdiff_t j = 0; j < n_; ++j) {
-            if (accepted_ == 0) at_.scale[j] = column_norms[j] == 0.0 ? 1.0 : column_norms[j];
-            else at_.scale[j] = std::max(at_.scale[j], column_norms[j]);
+            if (accepted_ == 0) at_.scale[j] = column_norms_[j] == 0.0 ? 1.0 : column_norms_[j];
+            else at_.scale[j] = std::max(at_.scale[j], column_norms_[j]);
         }
     }
     if (accepted_ == 0) {
@@ -148,6 +193,26 @@ Integer HybridMethod::refresh_jacobian()
     for (std::ptrdiff_t i = 0; i < n_; ++i) std::copy(&q(i, i), &q(i, 0) + n_, &r_(i, i));
     form_orthogonal_factor<double>(n_, n_, n_, q, tau);
     return flag;
+}
+
+// Those of the Jacobian; at the start the weights are found first.
+void HybridMethod::weigh_equations()
+{
+    const MatrixView<double> jacobian{at_.q, at_.stride};
+    if (accepted_ == 0) {
+        leave_weights(at_.f);
+        for (std::ptrdiff_t i = 0; i < n_; ++i) {
+            double size = std::fabs(at_.f[i]);
+            for (std::ptrdiff_t j = 0; j < n_; ++j) size = std::max(size, std::fabs(jacobian(i, j) * at_.x[j]));
+            constexpr int within_range = 1000;
+            const bool is_known = size > 0.0 && size < out_of_range;
+            at_.weight[i] =
+                is_known ? std::ldexp(1.0, -std::clamp(std::ilogb(size), -within_range, within_range)) : 1.0;
+        }
+        enter_weights(at_.f);
+        f_length_ = length(at_.f);
+    }
+    for (std::ptrdiff_t i = 0; i < n_; ++i) scale(n_, at_.weight[i], &jacobian(i, 0));
 }
 
 Integer HybridMethod::monitor()
@@ -163,6 +228,7 @@ void HybridMethod::choose_step()
         at_.step[j] = -at_.step[j];
         at_.point[j] = at_.x[j] + at_.step[j];
     }
+    last_step_length_ = step_length_;
     step_length_ = scaled_length(at_.step, at_.image);
     step_is_cut_ = step_length_ > 0.999 * radius_;  // as far as rounding errors tell
     if (accepted_ == 0) radius_ = std::min(radius_, step_length_);
@@ -178,17 +244,16 @@ HybridMethod::Gain HybridMethod::measure_step()
     trial_f_length_ = length(at_.residual);
     const double actual = reduction(trial_f_length_, -1.0);
 
-    double* const predicted = at_.image;  // Q' times the residual of the linear model
-    std::copy_n(at_.step, n_, predicted);
-    r_.multiply(predicted);
-    axpy(n_, 1.0, at_.qtf, predicted);
-    const double promised = reduction(length(predicted), 1.0);
+    std::copy_n(at_.step, n_, predicted_);
+    r_.multiply(predicted_);
+    axpy(n_, 1.0, at_.qtf, predicted_);
+    const double promised = reduction(length(predicted_), 1.0);
     return {actual, promised > 0.0 ? actual / promised : 0.0};
 }
 
 void HybridMethod::adjust_region(double ratio)
 {
-    if (ratio < 0.1) {
+    if (ratio < poor) {
         successes_ = 0;
         ++failures_;
         radius_ *= 0.5;
@@ -196,8 +261,8 @@ void HybridMethod::adjust_region(double ratio)
     }
     failures_ = 0;
     ++successes_;
-    if (ratio >= 0.5 || successes_ > 1) radius_ = std::max(radius_, 2.0 * step_length_);
-    if (std::fabs(ratio - 1.0) <= 0.1) radius_ = 2.0 * step_length_;
+    if (ratio >= good || successes_ > 1) radius_ = std::max(radius_, 2.0 * step_length_);
+    if (std::fabs(ratio - 1.0) <= nearly_exact) radius_ = 2.0 * step_length_;
 }
 
 void HybridMethod::accept_step()
@@ -211,22 +276,33 @@ void HybridMethod::accept_step()
 
 Integer HybridMethod::judge_progress(Gain gain)
 {
-    slow_steps_ = gain.actual >= 0.001 ? 0 : slow_steps_ + 1;
-    slow_with_new_jacobian_ = gain.actual >= 0.1 ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
+    slow_steps_ = gain.actual >= least_reduction ? 0 : slow_steps_ + 1;
+    slow_with_new_jacobian_ = gain.actual >= least_with_new_jacobian ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
 
     if (radius_ <= options_.xtol * x_length_ || f_length_ == 0.0 || step_length_ == 0.0) return hybrid::converged;
-    if (slow_steps_ == 10) return hybrid::stuck;
-    if (slow_with_new_jacobian_ == 5) return hybrid::stuck_with_new_jacobians;
+    if (slow_steps_ == patience) return hybrid::stuck;
+    if (slow_with_new_jacobian_ == patience_with_new_jacobians) return hybrid::stuck_with_new_jacobians;
     if (radius_ <= precision * x_length_) return hybrid::tolerance_too_small;
     if (counts_.evaluations >= options_.most_evaluations) return hybrid::too_many_evaluations;
     return hybrid::going_on;
 }
 
 // Whether the region may be small for want of a good model rather than near a solution. Rounding errors make steps fail
-// there, too, but whole steps.
-bool HybridMethod::is_doubtful() const
+// there, too, but whole steps. With weights every success is doubted: where the equations are hard enough to need them,
+// updated Jacobians can be far off.
+bool HybridMethod::is_doubtful(Gain gain) const
 {
-    return f_length_ > 0.0 && (jacobian_is_misled_ || (step_is_cut_ && failures_ > 0));
+    return f_length_ > 0.0 && (at_.weight != nullptr || has_blind_jacobian(gain) || jacobian_is_misled_ ||
+                               (step_is_cut_ && failures_ > 0));
+}
+
+// Whether the last step was that much shorter than the one before while the residual hardly fell: an updated Jacobian
+// may have learnt nothing about what is left of it.
+bool HybridMethod::has_blind_jacobian(Gain gain) const
+{
+    constexpr double that_much = 100.0;  // times as much as the residual fell
+    const double residual_left = std::sqrt(1.0 - gain.actual);
+    return gain.accepted() && !jacobian_is_new_ && residual_left * last_step_length_ > that_much * step_length_;
 }
 
 // Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short
@@ -235,7 +311,8 @@ bool HybridMethod::is_confirmed()
 {
     radius_ = out_of_range;
     choose_step();
-    if (step_length_ <= std::sqrt(options_.xtol) * x_length_) return true;
+    const double short_enough = at_.weight != nullptr ? options_.xtol : std::sqrt(options_.xtol);
+    if (step_length_ <= short_enough * x_length_) return true;
     radius_ = std::min(widest_radius(), step_length_);
     return false;
 }
@@ -248,9 +325,8 @@ void HybridMethod::update_jacobian(Gain gain)
     const auto q = full_matrix<const double>(n_, n_, at_.q, at_.stride);
     general_product<double>(Transpose, q, 1.0, at_.residual, 0.0, change);
     if (gain.accepted()) std::copy_n(change, n_, at_.qtf);
-    const double* const predicted = at_.image;
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        change[j] = (change[j] - predicted[j]) / step_length_;
+        change[j] = (change[j] - predicted_[j]) / step_length_;
         direction[j] = at_.scale[j] * ((at_.scale[j] * direction[j]) / step_length_);
     }
     update_triangle(n_, n_, at_.r, direction, change, rotations);

@@ -3,7 +3,7 @@
 // model.
 //
 // What a step leads to, in this order:
-//     converged   f(x) = 0, or the region is small beside x; where that is doubtful, a new Jacobian has to confirm it
+//     converged   f(x) = 0, or the region is small beside x; a new Jacobian has to confirm it where it is_doubtful
 //     given up    ten steps without progress, or five with new Jacobians; a region that vanishes; no evaluations left
 //     go on       with a new Jacobian after two failures in succession, else with an updated one
 #pragma once
@@ -35,6 +35,9 @@ struct HybridArrays {
     double* r;                                // packed
     double *scale, *qtf;                      // of the variables; Q' f
     double *step, *point, *image, *residual;  // working space, named after its main use
+    // NULL, or room for the weights of the equations: each then counts beside the size that its terms have at the
+    // start, whatever its unit, instead of as it is.
+    double* weight = nullptr;
 };
 
 struct HybridCounts {

@@ -15,6 +15,33 @@ struct CallersMatrix {
     Integer stride = 0;
 };
 
+// Where the search got stuck, units may be the reason: the equation with the largest numbers hides the others, and the
+// variable with the largest ones makes the steps. So it starts once more with units of its own, and with what is left
+// of the evaluations. Without success there, the first point and verdict stay. space has 4 n elements.
+inline Integer solve_in_any_unit(CallersSystem system, Integer n, HybridOptions options, HybridArrays arrays,
+                                 double space[])
+{
+    double *const x = arrays.x, *const f = arrays.f;
+    double *const start = space, *const first_x = start + n, *const first_f = first_x + n;
+    std::copy_n(x, n, start);
+    HybridCounts counts;
+    const Integer ending = solve_system(system, n, options, arrays, counts);
+    const bool got_stuck = ending == hybrid::stuck || ending == hybrid::stuck_with_new_jacobians;
+    options.most_evaluations -= counts.evaluations;
+    if (!got_stuck || counts.evaluations == 1 || options.most_evaluations <= 0) return ending;
+
+    std::copy_n(x, n, first_x);
+    std::copy_n(f, n, first_f);
+    std::copy_n(start, n, x);
+    options.own_scale = false;
+    arrays.weight = first_f + n;
+    const Integer second = solve_system(system, n, options, arrays, counts);
+    if (second == hybrid::converged) return second;
+    std::copy_n(first_x, n, x);
+    std::copy_n(first_f, n, f);
+    return second < 0 ? second : ending;
+}
+
 inline void solve_equations(const Report& report, CallersSystem system, Integer n, double x[], double f[],
                             CallersMatrix jacobian, double xtol)
 {
@@ -24,7 +51,7 @@ inline void solve_equations(const Report& report, CallersSystem system, Integer 
     if (!differences && !report.spans("tdfjac", jacobian.stride, "n", n)) return;
     if (!report.at_least("xtol", xtol, 0.0, "0.0")) return;
 
-    const Workspace<double> vectors(6, n), r(n, n / 2 + 1), own_jacobian(differences ? n : 0, n);
+    const Workspace<double> vectors(10, n), r(n, n / 2 + 1), own_jacobian(differences ? n : 0, n);
     if (!vectors || !r || !own_jacobian) return report.out_of_memory();
     const auto vector = [&](std::ptrdiff_t k) { return vectors + k * n; };
     std::fill_n(vector(0), n, 1.0);
@@ -42,8 +69,7 @@ inline void solve_equations(const Report& report, CallersSystem system, Integer 
                               .point = vector(3),
                               .image = vector(4),
                               .residual = vector(5)};
-    HybridCounts counts;
-    const Integer ending = solve_system(system, n, options, arrays, counts);
+    const Integer ending = solve_in_any_unit(system, n, options, arrays, vector(6));
 
     if (ending < 0) return report.errnum(ending).error<XE_USER_STOP>(ending);
     switch (ending) {

@@ -145,22 +145,23 @@ TEST(Systems, PublishedProblems)
         {"Powell, badly scaled", powell_badly_scaled, {0.0, 1.0}, 0.0, 200},
         {"Wood", wood, {-3.0, -1.0, -3.0, -1.0}, 0.0, 100},
         {"helical valley", helical_valley, {-1.0, 0.0, 0.0}, 0.0, 30},
-        {"Chebyquad 5", chebyquad, {1 / 6., 2 / 6., 3 / 6., 4 / 6., 5 / 6.}, 0.0, 20},
+        {"Chebyquad 5", chebyquad, {1 / 6., 2 / 6., 3 / 6., 4 / 6., 5 / 6.}, 0.0, 25},
         {"Brown, almost linear", brown_almost_linear, std::vector<double>(10, 0.5), 0.0, 50},
         {"boundary value", boundary_value, std::vector<double>(20, -0.1), 0.0, 30},
         {"variably dimensioned", variably_dimensioned, {0.9, 0.8, 0.7, 0.6, 0.5, 0.4, 0.3, 0.2, 0.1, 0.0}, 0.0, 50},
         {"Broyden, tridiagonal", broyden_tridiagonal, std::vector<double>(100, -1.0), 0.0, 120},
         {"steps out of the domain", partly_defined, {1.0}, 0.0, 25},
         // A singular Jacobian at the solution slows the steps down; others end at a minimum of |f|, which is published.
-        {"Powell, singular", powell_singular, {3.0, -1.0, 0.0, 1.0}, 0.0, 120, XE_NO_IMPROVEMENT},
+        // Where the search gets stuck, there are two.
+        {"Powell, singular", powell_singular, {3.0, -1.0, 0.0, 1.0}, 0.0, 300, XE_NO_IMPROVEMENT},
         {"Chebyquad 8",
          chebyquad,
          {1 / 9., 2 / 9., 3 / 9., 4 / 9., 5 / 9., 6 / 9., 7 / 9., 8 / 9.},
          0.05930,
-         130,
+         260,
          XE_NO_IMPROVEMENT},
-        {"trigonometric", trigonometric, std::vector<double>(10, 0.1), 0.0052868, 140, XE_NO_IMPROVEMENT},
-        {"no solution", no_solution, {1.0, 2.0}, 1.0, 50, XE_NO_IMPROVEMENT},
+        {"trigonometric", trigonometric, std::vector<double>(10, 0.1), 0.0, 250},
+        {"no solution", no_solution, {1.0, 2.0}, 1.0, 100, XE_NO_IMPROVEMENT},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -181,11 +182,29 @@ TEST(Systems, PublishedProblems)
 }
 
 // Where the steps fail for want of a good Jacobian, they get as short as near a solution.
+TEST(Systems, EquationsMayHaveAnyUnit)
+{
+    static Integer shift;
+    const auto in_odd_units = [](Integer n, const double x[], double f[], Integer* flag) {
+        brown_almost_linear(n, x, f, flag);
+        for (Integer i = 0; i < n; ++i) f[i] *= std::pow(10.0, (7 * i + shift) % 12 - 5);
+    };
+    for (shift = 0; shift < 12; ++shift) {
+        SCOPED_TRACE(shift);
+        std::vector<double> x(10, 0.5), f(10);
+        ErrorRecord fail;
+        c05nbc(10, x.data(), f.data(), in_odd_units, 1e-10, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        brown_almost_linear(10, x.data(), f.data(), nullptr);
+        EXPECT_LT(length(f), 1e-6);
+    }
+}
+
 TEST(Systems, ShortStepsAloneAreNoSuccess)
 {
     Integer solved = 0;
-    for (Integer k = 0; k < 900; ++k) {
-        const std::vector<double> start{k % 30 + 0.5, k / 30 + 0.5};
+    for (Integer k = 0; k < 33 * 33; ++k) {
+        const std::vector<double> start{k % 33 + 0.5, k / 33 + 0.5};
         SCOPED_TRACE(testing::Message() << start[0] << ", " << start[1]);
         std::vector<double> x = start, f(2);
         ErrorRecord fail;
@@ -194,7 +213,7 @@ TEST(Systems, ShortStepsAloneAreNoSuccess)
         EXPECT_LT(length(f), 1e-6);
         ++solved;
     }
-    EXPECT_GT(solved, 250);
+    EXPECT_GT(solved, 1000);
 }
 
 namespace {

@@ -55,6 +55,7 @@ private:
         return distance_to_integer(node.x[program_.integer[k]]) > options_.int_tol;
     }
     bool is_fractional(const SearchNode& node) const;
+    double unit_of_objective(const SearchNode& node) const;
     void finish(SearchNode& node, Xel_NodeState status);
     void summarise(SearchNode& node, Xel_NodeState status) const;
 
@@ -253,7 +254,7 @@ void Search::judge_solved(SearchNode& node)
         return;
     }
     has_solution_ = true;
-    limit_ = node.objective - options_.soln_tol;
+    limit_ = node.objective - options_.soln_tol * unit_of_objective(node);
     keep(node);
     summarise(node, Xel_NS_Integer);
     if (options_.first_soln) outcome_.endstate = Xel_MIP_Stop_First_ISol;
@@ -265,6 +266,16 @@ bool Search::is_fractional(const SearchNode& node) const
     for (std::ptrdiff_t k = 0; k < program_.nint; ++k)
         if (is_fractional(node, k)) return true;
     return false;
+}
+
+// What soln_tol is a multiple of: 1, or less where the objective's terms are small. In a large unit all solutions
+// differ by little.
+double Search::unit_of_objective(const SearchNode& node) const
+{
+    double size = std::fabs(node.objective);
+    for (std::ptrdiff_t j = 0; j < n_ && program_.relaxation.c != nullptr; ++j)
+        size = std::max(size, std::fabs(program_.relaxation.c[j] * node.x[j]));
+    return std::min(1.0, size);
 }
 
 void Search::finish(SearchNode& node, Xel_NodeState status)

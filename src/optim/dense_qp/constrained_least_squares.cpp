@@ -47,7 +47,8 @@ Reduction reduce_general_matrix(const ConstrainedLeastSquares& problem, double r
 
     Reduction reduction;
     const HessianFactor r{h, steps, n};
-    reduction.nrank = r.count_independent(steps, rank_tol, r.size());
+    // Reflections leave each column errors of its own size alone.
+    reduction.nrank = r.count_independent(steps, rank_tol, 0.0);
     reduction.ssq1 = norm(problem.m - reduction.nrank, problem.b + reduction.nrank);
     return reduction;
 }
@@ -194,6 +195,7 @@ LeastSquaresOutcome solve(const ConstrainedLeastSquares& problem, const Xel_Opti
                                 .constraints = constraints_of(problem, options, arrays),
                                 .set = set,
                                 .ssq1 = reduction.ssq1,
+                                .has_mixed_columns = false,
                                 .wtinf = arrays.wtinf,
                                 .x = problem.x,
                                 .ax = options.ax,

@@ -34,6 +34,14 @@ public:
         level_ += increment_;
     }
 
+    // To all that the caller allows, until the next cycle: that is what a verdict goes by.
+    void grow_fully()
+    {
+        increment_ = 0.0;
+        level_ = ftol_;
+        constraints_.set_tolerances(level_, featol_);
+    }
+
     bool cycle_ends(Integer iteration) const { return iteration % end_ == 0; }
     void start_cycle(Integer iteration)
     {

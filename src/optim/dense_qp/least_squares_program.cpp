@@ -58,6 +58,8 @@ private:
     bool release(const Candidates& candidates);
 
     // Rounding errors
+    // Of R. General constraints mix its columns; before, a variable in a large unit has a short one with short errors.
+    double size_of_errors() const { return at_.has_mixed_columns || !set_.unitq ? r_size_ : 0.0; }
     bool is_off_set();
     bool has_strayed();
     Stop put_on_set();
@@ -180,7 +182,7 @@ void Solver::start_objective()
 
     general_product<double>(Transpose, r.leading_rows(r.rows), -1.0, at_.res(), 1.0, gradient);
     lone_gradient_ = false;
-    set_.nrz = r.count_independent(std::min(set_.nz(), at_.nrank()), rules_.rank_tol, r_size_);
+    set_.nrz = r.count_independent(std::min(set_.nz(), at_.nrank()), rules_.rank_tol, size_of_errors());
 }
 
 void Solver::measure()
@@ -208,7 +210,7 @@ bool Solver::is_singular() const
 {
     const Integer nrz = set_.nrz;
     if (nrz == 0) return false;
-    return infeasible() || nrz > at_.nrank() || at_.r().count_independent(nrz, rules_.rank_tol, r_size_) < nrz;
+    return infeasible() || nrz > at_.nrank() || at_.r().count_independent(nrz, rules_.rank_tol, size_of_errors()) < nrz;
 }
 
 void Solver::report()
@@ -303,7 +305,7 @@ void Solver::find_null_direction()
 {
     const HessianFactor& r = at_.r();
     const Integer nrank = at_.nrank();
-    const Integer regular = r.count_independent(std::min(set_.nrz, nrank), rules_.rank_tol, r_size_);
+    const Integer regular = r.count_independent(std::min(set_.nrz, nrank), rules_.rank_tol, size_of_errors());
     const std::ptrdiff_t last = infeasible() ? 0 : std::min(regular, set_.nrz - 1);
     double* const p = at_.p;
     for (std::ptrdiff_t i = 0; i < last; ++i) p[i] = r.r(i, last);

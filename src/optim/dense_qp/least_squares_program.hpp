@@ -40,7 +40,10 @@ struct LeastSquaresProgram {
     // The frame of Q. The set is followed by gq, the gradient, as vectors[0]; by cq = Q'c as vectors[1], NULL without a
     // linear term; and by the factor R, of no rows if there is none, whose residuals are res = res0 - R Q'x and res0.
     WorkingSet& set;
-    double ssq1 = 0.0;    // the length of the residual's part that R doesn't reach
+    double ssq1 = 0.0;  // the length of the residual's part that R doesn't reach
+    // Whether R has gone through changes that mix its columns, so that each has rounding errors of the longest one's
+    // size.
+    bool has_mixed_columns = true;
     const double* wtinf;  // the weight of each violation, while there are any
 
     // ---- The point ----

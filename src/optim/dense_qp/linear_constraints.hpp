@@ -23,6 +23,8 @@ struct LinearConstraints {
     const double* featol;  // how far each constraint may be violated (tolerance)
     const double* anorm;   // the lengths of the rows of A
     double unit = 1.0;     // of the variables, where it is less (find_unit)
+    // What x may err by, as a part of the terms of a row: it comes from solving with the working set.
+    double error_of_solution = 256.0 * precision;
 
     std::ptrdiff_t count() const { return std::ptrdiff_t{n} + nclin; }
     bool has_lower(std::ptrdiff_t j) const { return bl[j] > -inf_bound; }
@@ -39,13 +41,16 @@ struct LinearConstraints {
     // errors may exceed the tolerance, and above all those of x, which comes from solving with the working set.
     bool tolerates(std::ptrdiff_t j, double error, const double x[]) const
     {
-        constexpr double error_of_solution = 256.0 * precision;
-        if (error <= tolerance(j)) return true;
-        if (j < n) return false;
+        return error <= tolerance(j) || (j >= n && error <= error_of_solution * terms(j, x));
+    }
+    // The size of what a constraint's value is the sum of.
+    double terms(std::ptrdiff_t j, const double x[]) const
+    {
+        if (j < n) return std::fabs(x[j]);
         const double* const row = &a(j - n, 0);
-        double terms = 0.0;
-        for (std::ptrdiff_t k = 0; k < n; ++k) terms += std::fabs(row[k] * x[k]);
-        return error <= error_of_solution * terms;
+        double sum = 0.0;
+        for (std::ptrdiff_t k = 0; k < n; ++k) sum += std::fabs(row[k] * x[k]);
+        return sum;
     }
     double value(std::ptrdiff_t j, const double x[], const double ax[]) const { return j < n ? x[j] : ax[j - n]; }
     double length(std::ptrdiff_t j) const { return j < n ? 1.0 : anorm[j - n]; }

@@ -94,6 +94,8 @@ private:
 
     // The end
     bool settle();
+    bool allows_for_ill_condition() const { return at_.constraints.error_of_solution >= cancelled; }
+    bool proves_infeasibility() const;
     void look_again_from_set();
     bool settles_on_set();
     Xel_EndState lost() const;
@@ -518,12 +520,23 @@ void ActiveSetMethod::look_for_feasible_point()
 // ---- The end ----
 
 // Growing tolerances let x stray from its working set: it is put back there, unless that would violate another
-// constraint. False: x violates one in any case, and the search goes on.
+// constraint. False: x violates one in any case, and the search goes on; or the violations that it seemed to end with
+// are within ftol, or may be rounding errors, and from now on count as such.
 bool ActiveSetMethod::settle()
 {
     if (end_ == Xel_Feasible) std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
     else estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
-    if (at_.numinf > 0) return true;
+    if (at_.numinf > 0) {
+        tolerances_.grow_fully();
+        if (!is_acceptable() || ++restarts_ > most_restarts) {
+            if (allows_for_ill_condition() || proves_infeasibility()) return true;
+            at_.constraints.error_of_solution = cancelled;
+            place();
+        }
+        look_for_feasible_point();
+        end_ = Xel_EndStateNotSet;
+        return false;
+    }
     if (is_quadratic() && drift_ > 0.0 && restarts_ < most_restarts) {
         look_again_from_set();
         return false;
@@ -533,6 +546,16 @@ bool ActiveSetMethod::settle()
     look_for_feasible_point();
     end_ = restarts_++ < most_restarts ? Xel_EndStateNotSet : Xel_Infeasible;
     return end_ == Xel_Infeasible;
+}
+
+// Whether the violations are more than the errors with which the working set holds: the multipliers tell what these add
+// to the sum, which is much where the set is ill-conditioned.
+bool ActiveSetMethod::proves_infeasibility() const
+{
+    double errors = 0.0;
+    for (std::ptrdiff_t k = 0; k < set_.n - set_.nz(); ++k)
+        errors += std::fabs(at_.rlam[k]) * at_.constraints.terms(set_.member(k), at_.x);
+    return !(at_.value <= at_.constraints.error_of_solution * errors);
 }
 
 // At the gradient of a quadratic program.
@@ -568,6 +591,7 @@ bool ActiveSetMethod::settles_on_set()
 Xel_EndState ActiveSetMethod::lost() const
 {
     if (exceeds_tolerances(length(set_.n, at_.x))) return Xel_Unbounded;
+    if (at_.numinf > 0) return Xel_Infeasible;  // only the tolerances had made x feasible
     return is_quadratic() ? Xel_Deadpoint : Xel_Too_Many_Iter;
 }
 

@@ -17,11 +17,14 @@
 //     limit_                 too many iterations
 //     is_dead_point          no slope along the set, and no curvature
 //     would_raise_objective  what seemed to lead down doesn't: starts again from here. After ten times it is lost:
-//                            unbounded where x is too far away for the tolerances to mean anything, else a dead point
+//                            unbounded where x is too far away for the tolerances to mean anything, infeasible where
+//                            they alone had made x feasible, else a dead point
 //     is_in_the_way          no constraint is: infeasible while there are violations; a dead point where the objective
 //                            is flat that way, else unbounded
 //
 // The end counts when x is feasible, put back onto its set if that can be done (settle); else it goes on from there.
+// That no point is feasible counts when the violations exceed the errors of an ill-conditioned set
+// (proves_infeasibility).
 #pragma once
 
 #include "optim/dense_qp/hessian_product.hpp"

@@ -1,5 +1,7 @@
 #include "optim/dense_qp/set_changes.hpp"
 
+#include <cmath>
+
 #include "optim/dense_qp/tolerances.hpp"
 #include "optim/dense_qp/violations.hpp"
 
@@ -18,6 +20,16 @@ Integer state_at(const LinearConstraints& constraints, const NearestConstraint& 
 {
     const std::ptrdiff_t j = met.constraint;
     return constraints.bl[j] == constraints.bu[j] ? state::equality : met.at_lower ? state::lower : state::upper;
+}
+
+// Whether rounding errors are all that a row adds to those before it, beside its own length. T's condition also tells
+// how far the units of the rows differ, which costs no digits.
+bool has_dependent_row(const LinearConstraints& constraints, const WorkingSet& set)
+{
+    const Strided<const double> diagonal = set.diagonal_of_t();
+    for (std::ptrdiff_t k = 0; k < set.nactiv; ++k)
+        if (!(std::fabs(diagonal[k]) > cancelled * constraints.length(set.member(k)))) return true;
+    return false;
 }
 
 }  // namespace
@@ -41,7 +53,7 @@ WorkingSet::Addition add_met(const NearestConstraint& met, const LinearConstrain
 
     set.state[j] = state_at(constraints, met);
     change.jadd = static_cast<Integer>(j + 1);
-    if (set.nactiv > 0 && addition.condition >= ill_conditioned)
+    if (set.nactiv > 0 && addition.condition >= ill_conditioned && has_dependent_row(constraints, set))
         warnings.errnum(change.jadd).error<XW_OVERFLOW_WARN>(change.jadd);
     return addition;
 }

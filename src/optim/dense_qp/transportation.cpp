@@ -131,7 +131,7 @@ void Transportation::make_basis()
 bool Transportation::needs_forbidden_route()
 {
     const double all = std::accumulate(at_.available, at_.available + at_.rows, 0.0);
-    const double negligible = error_of_sum * static_cast<double>(nodes_) * all;
+    const double negligible = (error_of_amounts + error_of_sum * static_cast<double>(nodes_)) * all;
     bool found = false;
     for (std::ptrdiff_t k = 0; k < count_; ++k) {
         if (!is_forbidden(cells_[k])) continue;

@@ -171,6 +171,16 @@ TEST(BranchAndBound, BranchesBeyondTheRangeOfIntegers)
     EXPECT_EQ(options.upper[0], 0x1p39);
 }
 
+// In billions, all solutions differ by less than soln_tol.
+TEST(BranchAndBound, TheObjectiveMayHaveAnyUnit)
+{
+    for (const double unit : {1.0, 1e3, 1e9, 1e15}) {
+        const Problem p{2, 1, {3, 5}, {0, 0, -none}, {none, none, 17}, {-4 / unit, -7 / unit}};
+        Options options;
+        EXPECT_NEAR(solve(p, options).f * unit, -23.0, 1e-9) << unit;
+    }
+}
+
 TEST(BranchAndBound, LimitsEndTheSearchWithTheirCodes)
 {
     // The largest even number of items that fit: the sum has to be odd for the relaxation, never for integers.

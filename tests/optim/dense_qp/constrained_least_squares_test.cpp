@@ -183,6 +183,22 @@ TEST(ConstrainedLeastSquares, ASumOfSquaresHasAMinimum)
     EXPECT_NEAR(r.f, 0.0, 1e-18);
 }
 
+// A line through points whose times count from afar: both columns are nearly parallel, and their lengths differ by 1e9.
+TEST(ConstrainedLeastSquares, TimesMayBeSecondsSince1970)
+{
+    for (const double start : {0.0, 1.7e9}) {
+        Problem p{2, 0, 20, {}, {-none, 0}, {none, none}};
+        for (int i = 0; i < 20; ++i) {
+            p.matrix.insert(p.matrix.end(), {1.0, start + 60 * i});
+            p.b.push_back(3 + 0.6 * i + (i % 2 == 0 ? 0.1 : -0.1));
+        }
+        Options options(Xel_LS1);
+        const Result r = solve(p, options);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.x[1], (0.6 - 0.1 * 20 / 1330) / 60, 1e-7);
+    }
+}
+
 TEST(ConstrainedLeastSquares, ContradictoryConstraintsAreTold)
 {
     for (unsigned seed = 0; seed < 500; ++seed) {
@@ -403,9 +419,12 @@ TEST(ConstrainedLeastSquares, EndsWithTheCodeOfTheOutcome)
     p.matrix[2] = nan;
     EXPECT_NE(code(Xel_LS1, nothing), XE_NOERROR);
 
-    // A working set of rows whose lengths are 15 powers of ten apart.
+    // Rows whose lengths are 15 powers of ten apart are none the worse for it, but nearly parallel ones are.
     Problem q{2, 2, 0, {100, 0, 0, 1e-13}, {0, 0, -none, -none}, {none, none, 100, 1e-5}, {-1, -1}};
     Options options(Xel_LP);
+    EXPECT_EQ(solve(q, options).fail.code, XE_NOERROR);
+    q.a[2] = 0.1;
+    q.bu[3] = 0.1 + 1e-5;
     const Result r = solve(q, options);
     EXPECT_EQ(r.fail.code, XW_OVERFLOW_WARN);
     EXPECT_EQ(r.fail.errnum, 4);

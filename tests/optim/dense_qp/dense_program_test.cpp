@@ -474,7 +474,7 @@ TEST(DensePrograms, RowsMayHaveLargeCoefficients)
     constexpr Integer n = 8;
     std::mt19937 generator(1);
     const auto number = [&] { return 10.0 * generator() / 4294967296.0 - 5.0; };
-    for (int k = 0; k < 1400; ++k) {
+    for (int k = 0; k < 3000; ++k) {
         Problem p{n, n, Vector(n * n), Vector(2 * n), Vector(2 * n, none), Vector(n)};
         Vector inside(n);
         for (double& x : inside) x = number();
@@ -490,6 +490,16 @@ TEST(DensePrograms, RowsMayHaveLargeCoefficients)
         }
         Options options(Xel_LP);
         EXPECT_NE(solve_linear(p, options, Vector(n)).fail.code, XW_NOT_FEASIBLE) << "program " << k;
+    }
+}
+
+// All of ftol counts at the end, whatever the growing tolerances have come to.
+TEST(DensePrograms, ViolationsMayBeAsLargeAsTheTolerance)
+{
+    for (const auto& [gap, code] : {std::pair{9e-9, XE_NOERROR}, std::pair{2e-8, XW_NOT_FEASIBLE}}) {
+        const Problem p{2, 1, {1, 0}, {0, 0, gap}, {0, 1, none}, {1, 1}};
+        Options options(Xel_LP);
+        EXPECT_EQ(solve_linear(p, options, {0, 0}).fail.code, code) << gap;
     }
 }
 

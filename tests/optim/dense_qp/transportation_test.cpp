@@ -154,10 +154,19 @@ TEST(Transportation, CountsIterationsAndEndsAtTheLimit)
 
 TEST(Transportation, RefusesWhatIsNoProblem)
 {
+    constexpr double infinity = std::numeric_limits<double>::infinity();
     EXPECT_EQ(solve({{1, 2}, {3.000001}, {1, 1}}).fail.code, XE_REQ_AVAIL);
     EXPECT_EQ(solve({{0.1, 0.2}, {0.3}, {1, 1}}).fail.code, XE_NOERROR);
     EXPECT_EQ(solve({{0}, {0, 0}, {1, 1}}).fail.code, XE_NOERROR);
-    constexpr double infinity = std::numeric_limits<double>::infinity();
+    EXPECT_EQ(solve({{-1, 4}, {1, 2}, {1, 2, 3, 4}}).fail.code, XE_NEG_ELEMENT);
+    EXPECT_EQ(solve({{0.3 - 0.1 - 0.2, 1}, {1}, {1, 1}}).fail.code, XE_NOERROR);
+    // An amount that is a sum itself, with its rounding errors.
+    double many = 0.0;
+    for (int k = 0; k < 1000; ++k) many += 0.1;
+    EXPECT_EQ(solve({{many}, {40, 60}, {1, 1}}).fail.code, XE_NOERROR);
+    const Solution across = solve({{many, 1}, {40, 61}, {1, 2, infinity, 3}});
+    EXPECT_NEAR(across.total, 40 + 2 * 60 + 3, 1e-9);  // nothing is left for the forbidden route
+    EXPECT_EQ(solve({{1, 2}, {3 + 1e-12}, {1, 1}}).fail.code, XE_REQ_AVAIL);
     EXPECT_EQ(solve({{infinity, 1}, {2, 1}, {1, 2, 3, 4}}).fail.code, XE_REQ_AVAIL);
     EXPECT_EQ(solve({{1}, {1}, {1}}, 0).fail.code, XE_INT_ARG_LT);
 }

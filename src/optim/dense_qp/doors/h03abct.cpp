@@ -6,6 +6,7 @@
 #include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/transportation.hpp"
 #include "xel/h03.h"
 
@@ -24,6 +25,13 @@ double imbalance(const double avail[], Integer navail, const double req[], Integ
     return size == 0.0 ? 0.0 : std::fabs(difference.value()) / size;
 }
 
+// What an amount is short of zero by may be rounding errors, beside the sum of them all.
+bool has_negative(const double amounts[], Integer count)
+{
+    const double negligible = xel::optim::error_of_amounts * xel::absolute_sum(count, amounts);
+    return std::any_of(amounts, amounts + count, [&](double amount) { return amount < -negligible; });
+}
+
 }  // namespace
 
 void h03abc(const double cost[], Integer tdcost, const double avail[], Integer navail, const double req[], Integer nreq,
@@ -35,9 +43,9 @@ void h03abc(const double cost[], Integer tdcost, const double avail[], Integer n
     if (!report.at_least("navail", navail, 1) || !report.at_least("nreq", nreq, 1) ||
         !report.at_least("maxit", maxit, 1) || !report.spans("tdcost", tdcost, "nreq", nreq))
         return;
+    if (has_negative(avail, navail) || has_negative(req, nreq)) return report.error<XE_NEG_ELEMENT>();
     const double difference = imbalance(avail, navail, req, nreq);
-    // Each amount may be rounded itself, on both sides.
-    if (!(difference <= 2.0 * xel::precision)) report.error<XE_REQ_AVAIL>(difference, xel::precision);
+    if (!(difference <= error_of_amounts)) report.error<XE_REQ_AVAIL>(difference, xel::precision);
 
     const TransportationProblem problem{navail, nreq, {cost, tdcost}, avail, req};
     const xel::Workspace<TransportationCell> basis(problem.cells());
