@@ -95,11 +95,28 @@ public:
     {
         return value < bound || out_of_bound<XE_REAL_ARG_GE>(name, value, bound_text);
     }
-    // The trailing dimension of a matrix spans its rows. Their size may be more than an Integer holds, on 32-bit
-    // machines too, as one of std::int64_t{ip} + 1.
+    // The same where the bound is an argument, too, or is formed from some: its name comes before it. It may be more
+    // than an Integer holds, on 32-bit machines too, as std::int64_t{ip} + 1.
+    bool at_least(const char* name, Integer value, const char* bound_name, std::int64_t bound) const
+    {
+        return value >= bound || refuse<XE_2_INT_ARG_LT>(name, value, bound_name, bound, name, bound_name);
+    }
+    bool at_most(const char* name, Integer value, const char* bound_name, std::int64_t bound) const
+    {
+        return value <= bound || refuse<XE_2_INT_ARG_GT>(name, value, bound_name, bound, name, bound_name);
+    }
+    bool above(const char* name, Integer value, const char* bound_name, std::int64_t bound) const
+    {
+        return value > bound || refuse<XE_2_INT_ARG_LE>(name, value, bound_name, bound, name, bound_name);
+    }
+    bool above(const char* name, double value, const char* bound_name, double bound) const
+    {
+        return value > bound || refuse<XE_2_REAL_ARG_LE>(name, value, bound_name, bound, name, bound_name);
+    }
+    // The trailing dimension of a matrix spans its rows.
     bool spans(const char* stride_name, Integer stride, const char* size_name, std::int64_t size) const
     {
-        return stride >= size || refuse<XE_2_INT_ARG_LT>(stride_name, stride, size_name, size, stride_name, size_name);
+        return at_least(stride_name, stride, size_name, size);
     }
     bool one_of(const char* name, Integer value, std::initializer_list<Integer> options) const
     {

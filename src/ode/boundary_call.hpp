@@ -27,9 +27,8 @@ struct BoundaryRange {
     bool is_valid(const Report& report) const
     {
         if (!report.at_least("neq", neq, 2) || !report.above("tol", tol, 0.0, "0.0") ||
-            !report.at_least("mnp", mnp, 32))
+            !report.at_least("mnp", mnp, 32) || !report.above("b", b, "a", a))
             return false;
-        if (!(b > a)) return report.refuse<XE_2_REAL_ARG_LE>("b", b, "a", a, "b", "a");
         if (np == 0 || (np >= 4 && np <= mnp)) return true;
         return report.refuse<XE_INT_RANGE_CONS_2>("np", np, "mnp", mnp, "np", "4 <= np <= mnp", "np = 0");
     }

@@ -42,7 +42,15 @@ struct SubintervalMemory {
     {
     }
     explicit operator bool() const { return begin && end && error && integral && numbers; }
-    SubintervalArrays arrays() const { return {begin, end, error, integral, numbers, numbers + limit}; }
+    SubintervalArrays arrays() const
+    {
+        return {.begin = begin,
+                .end = end,
+                .error = error,
+                .integral = integral,
+                .order = numbers,
+                .level = numbers + limit};
+    }
 
     Integer limit;
     Workspace<double> begin, end, error, integral;

@@ -114,11 +114,9 @@ void integrate_algebraic(const AdaptiveCall& call, Integrand f, double a, double
 {
     const Report& report = call.report;
     if (!call.accepts_limit(2) || !report.above("alfa", alfa, -1.0, "-1.0") ||
-        !report.above("beta", beta, -1.0, "-1.0"))
+        !report.above("beta", beta, -1.0, "-1.0") || !report.above("b", b, "a", a) || !call.accepts_ends(a, b) ||
+        !report.one_of("wt_func", wt_func, {Xel_Alg, Xel_Alg_loga, Xel_Alg_logb, Xel_Alg_loga_logb}))
         return;
-    if (!(b > a)) return report.error<XE_2_REAL_ARG_LE>("b", b, "a", a, "b", "a");
-    if (!call.accepts_ends(a, b)) return;
-    if (!report.one_of("wt_func", wt_func, {Xel_Alg, Xel_Alg_loga, Xel_Alg_logb, Xel_Alg_loga_logb})) return;
 
     const AlgebraicWeight weight(a, b, alfa, beta, wt_func - Xel_Alg + 1);
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {

@@ -45,6 +45,10 @@ inline std::optional<Ending> first_verdict(const Estimate& first, Tolerance tole
     return std::nullopt;
 }
 
+// While there are so few subintervals, errors also grow because the rule begins to see what the integrand does: that is
+// no sign of rounding errors.
+constexpr Integer early_subintervals = 10;
+
 // Bisects where the error is largest until the tolerance is met, without extrapolation. The problem is the rule and
 // what is peculiar to it; PlainProblem has what is usual.
 template <class Problem>
@@ -57,7 +61,7 @@ Outcome bisect_until_met(Problem& problem, Tolerance tolerance, Subintervals& li
 
         if (problem.informative(cut)) {
             fruitless += problem.fruitless(cut);
-            harmful += list.count() > 10 && cut.harmful();
+            harmful += list.count() > early_subintervals && cut.harmful();
         }
         if (problem.too_short(cut)) return total_outcome(list, Ending::bad_point, cut);
         if (problem.rounding_errors(fruitless, harmful)) return total_outcome(list, Ending::rounding_errors, cut);
@@ -70,7 +74,11 @@ struct PlainProblem {
     static bool informative(const Bisection& cut) { return cut.informative(); }
     // An integral that stays 0, as by symmetry, is no sign of rounding errors.
     static bool fruitless(const Bisection& cut) { return cut.integral() != 0.0 && cut.fruitless(); }
-    static bool rounding_errors(Integer fruitless, Integer harmful) { return fruitless >= 6 || harmful >= 20; }
+    static bool rounding_errors(Integer fruitless, Integer harmful)
+    {
+        constexpr Integer too_many_fruitless = 6, too_many_harmful = 20;  // bisections; fewer are so by chance
+        return fruitless >= too_many_fruitless || harmful >= too_many_harmful;
+    }
     static bool too_short(const Bisection& cut) { return cut.too_short(); }
 };
 

@@ -248,9 +248,8 @@ bool accepts_arguments(const CubatureCall& call)
     const Report& report = call.report;
     if (!(call.ndim >= 2 && call.ndim <= most_dimensions))
         return report.refuse<XE_INVALID_INT_RANGE_2>(call.ndim, "ndim", 2, "<= ndim <= ", most_dimensions);
-    if (*call.minpts > call.maxpts)
-        return report.refuse<XE_2_INT_ARG_LT>("maxpts", call.maxpts, "minpts", *call.minpts, "maxpts", "minpts");
-    if (!report.above("eps", call.eps, 0.0, "0.0")) return false;
+    if (!report.at_least("maxpts", call.maxpts, "minpts", *call.minpts) || !report.above("eps", call.eps, 0.0, "0.0"))
+        return false;
     if (call.maxpts < BoxRule::points(call.ndim))
         return report.refuse<XE_QUAD_MAX_INTEGRAND_CONS>("maxpts < ", BoxRule::points(call.ndim),
                                                          "maxpts >= pow(2, ndim) + 2*ndim*ndim + 2*ndim + 1");

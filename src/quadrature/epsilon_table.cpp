@@ -26,7 +26,7 @@ Limit extrapolate(double element[], Integer& count, double recent[3], Integer& c
     const Integer old_count = count;
     const double newest = element[old_count - 1];
     Limit best{newest, no_estimate};
-    if (old_count < 3) return best;
+    if (old_count < EpsilonTable::fewest) return best;
 
     element[old_count + 1] = newest;
     element[old_count - 1] = no_estimate;

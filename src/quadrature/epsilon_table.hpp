@@ -17,6 +17,7 @@ struct Limit {
 class EpsilonTable {
 public:
     static constexpr Integer capacity = 50;
+    static constexpr Integer fewest = 3;  // elements that can be extrapolated
 
     void push(double value) { element_[count_++] = value; }
     Integer count() const { return count_; }

@@ -47,9 +47,14 @@ void reorder(Integer limit, Integer count, const double error[], Integer order[]
     worst = order[rank];
 }
 
-// The choice among subintervals that are numbered from 0. Where they are very many, finding places in an order would
-// take longer than the rule; then the array holds a heap, and behind the heap stand the subintervals that were passed
-// over.
+// The choice among subintervals that are numbered from 0. Their numbers stand in an array with limit entries, rank_ of
+// them passed over: they have larger errors than the next one, and are left out of the choice for a while.
+//
+//   in order:  | passed over | next | the others, by decreasing error | free |
+//   as a heap: | next | the others, as a heap | free | passed over, the last one first |
+//
+// The array begins in order, and becomes a heap for good where there are so many subintervals that finding places in an
+// order would take longer than the rule.
 class NextSubinterval {
 public:
     NextSubinterval(const double error[], Integer order[], Integer limit) : error_(error), order_(order), limit_(limit)
@@ -93,7 +98,7 @@ public:
     bool seek(Predicate wanted)
     {
         for (const Integer last = ordered_length(limit_, count_); rank_ < last; pass_over_next()) {
-            next_ = in_heap_ ? order_[0] : order_[rank_];
+            next_ = order_[in_heap_ ? 0 : rank_];
             if (wanted()) return true;
         }
         return false;
@@ -106,25 +111,15 @@ public:
     }
     void put_halves()
     {
-        const Integer newest = count_++;
-        if (!in_heap_) {
-            reorder<0>(limit_, count_, error_, order_, next_, rank_);
-            const bool is_complete = ordered_length(limit_, count_) == count_;
-            if (count_ >= worth_a_heap && is_complete && rank_ == 0) build_heap();
-            return;
-        }
-        order_[heap_length() - 1] = newest;
-        std::push_heap(order_, order_ + heap_length() - 1, Before{error_});
-        std::push_heap(order_, order_ + heap_length(), Before{error_});
-        // A difficult integrand: the bisection has not lowered the error.
-        Integer smaller = 0;
-        while (smaller < rank_ && error_[next_] > error_[passed_over(smaller)]) ++smaller;
-        take_back(smaller);
-        next_ = order_[0];
+        ++count_;
+        if (in_heap_) return put_halves_into_heap();
+        reorder<0>(limit_, count_, error_, order_, next_, rank_);
+        const bool is_complete = ordered_length(limit_, count_) == count_;
+        if (count_ >= worth_a_heap && is_complete && rank_ == 0) build_heap();
     }
 
 private:
-    static constexpr Integer worth_a_heap = 1000;
+    static constexpr Integer worth_a_heap = 1000;  // subintervals
 
     // Whether subinterval i is bisected after j: of equal errors, the newest one comes first.
     struct Before {
@@ -136,6 +131,18 @@ private:
     {
         in_heap_ = true;
         std::make_heap(order_, order_ + count_, Before{error_});
+        next_ = order_[0];
+    }
+    // take has put the first half behind the heap.
+    void put_halves_into_heap()
+    {
+        order_[heap_length() - 1] = count_ - 1;
+        std::push_heap(order_, order_ + heap_length() - 1, Before{error_});
+        std::push_heap(order_, order_ + heap_length(), Before{error_});
+        // A difficult integrand: the bisection has not lowered the error.
+        Integer smaller = 0;
+        while (smaller < rank_ && error_[next_] > error_[passed_over(smaller)]) ++smaller;
+        take_back(smaller);
         next_ = order_[0];
     }
     Integer heap_length() const { return count_ - rank_; }
@@ -165,7 +172,7 @@ private:
     Integer limit_;
     Integer count_ = 0;
     Integer next_ = 0;
-    Integer rank_ = 0;  // how many subintervals with larger errors than the next one were passed over
+    Integer rank_ = 0;
     bool in_heap_ = false;
 };
 

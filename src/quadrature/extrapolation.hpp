@@ -4,6 +4,20 @@
 // bisected down until their errors no longer matter, the total becomes the next element of a sequence, what counts as
 // small shrinks, and the epsilon algorithm estimates the limit of the sequence (de Doncker, SIGNUM Newsletter 13,
 // 1978).
+//
+// What follows a bisection is the first of these that applies; each is a function of ExtrapolatingIntegration. The
+// worst subinterval is the one with the largest error, but for those that were passed over.
+//   total_is_accurate      the total is the result
+//   is_hopeless            a bad point or rounding errors: the better one of total and limit is the result
+//   avoids_bad_point       an estimate isn't finite: the worst subinterval is next
+//   begins_sequence        the first total and the length of the halves tell where to begin: the worst is next
+//   has_given_up           the sequence was irregular: the worst is next
+//   worst_is_large         it is next
+//   waits_for_short_ones   subintervals are too long for errors that extrapolation removes: the worst is next
+//   large_errors_matter    the worst of the large subintervals is next
+//   extrapolate            the limit is accurate, or no better one is to be hoped for: the better one of total and limit
+//                          is the result; else the worst is next
+// Where a bisection has removed a value that hid all others, forget_sequence lets the sequence begin anew.
 #pragma once
 
 #include <utility>
@@ -72,17 +86,17 @@ public:
 
     Outcome run()
     {
-        const auto verdict = first_verdict(first_, tolerance_, Problem::trusts_saturated_estimate, 100.0, list_);
+        constexpr double rounding = 100.0;  // twice what the rules take for the least error
+        const auto verdict = first_verdict(first_, tolerance_, Problem::trusts_saturated_estimate, rounding, list_);
         if (verdict) return {first_.integral, first_.error, *verdict};
 
         begin();
         Bisection cut;
         do {
             cut = list_.bisect(problem_);
-            if (tolerance_.met_by(list_.total(), list_.total_error()))
-                return total_outcome(list_, Ending::success, cut);
-            judge(cut);
-        } while (ending_ <= Ending::too_few_subintervals && go_on(cut) && !list_.full());
+            if (total_is_accurate()) return total_outcome(list_, Ending::success, cut);
+            watch_rounding_errors(cut);
+        } while (!is_hopeless(cut) && choose_next(cut) && !list_.full());
         return conclude(cut);
     }
 
@@ -102,70 +116,101 @@ private:
         goal_ = tolerance_.bound(list_.total());
     }
 
-    void judge(const Bisection& cut)
-    {
-        if (cut.informative()) {
-            if (cut.fruitless()) ++(among_small_ ? fruitless_among_small_ : fruitless_);
-            if (list_.count() > 10 && cut.harmful()) ++harmful_;
-        }
-        if (fruitless_among_small_ >= 5) elements_inexact_ = true;
+    bool total_is_accurate() const { return tolerance_.met_by(list_.total(), list_.total_error()); }
 
-        if (cut.too_short()) ending_ = Ending::bad_point;
-        else if (fruitless_ + fruitless_among_small_ >= 10 || harmful_ >= 20) ending_ = Ending::rounding_errors;
-        else if (list_.full()) ending_ = Ending::too_few_subintervals;
+    void watch_rounding_errors(const Bisection& cut)
+    {
+        if (!cut.informative()) return;
+        if (cut.fruitless()) ++(among_small_ ? fruitless_among_small_ : fruitless_);
+        if (list_.count() > early_subintervals && cut.harmful()) ++harmful_;
+    }
+    // Rounding errors have reached the elements of the sequence, which should change most while the large errors come
+    // down.
+    bool elements_are_inexact() const
+    {
+        constexpr Integer too_many = 5;  // bisections
+        return fruitless_among_small_ >= too_many;
     }
 
-    // Chooses the next subinterval, after an extrapolation when it is time for one. False ends the integration.
-    bool go_on(const Bisection& cut)
+    // A full list isn't hopeless: its total may give the sequence an accurate limit.
+    bool is_hopeless(const Bisection& cut)
     {
-        if (!list_.finite()) {
-            // Bisections may avoid the bad point. If they don't, the limit found before is the best there is.
-            list_.turn_to_worst();
-            return true;
-        }
-        if (cut.renewed) {
-            // The totals so far were those of a value that is gone.
-            sequence_ = {};
-            begun_ = among_small_ = false;
-        }
-        if (!std::exchange(begun_, true) && ready_) {
-            small_.shrink_below(list_.length(), list_.level());
-            sequence_.table.push(list_.total());
-            measure_large_errors();
-            return true;
-        }
-        if (sequence_.given_up) return true;
+        constexpr Integer too_many_fruitless = 10, too_many_harmful = 20;  // bisections; fewer are so by chance
+        if (cut.too_short()) ending_ = Ending::bad_point;
+        else if (fruitless_ + fruitless_among_small_ >= too_many_fruitless || harmful_ >= too_many_harmful)
+            ending_ = Ending::rounding_errors;
+        else if (list_.full()) ending_ = Ending::too_few_subintervals;
+        return ending_ > Ending::too_few_subintervals;
+    }
 
-        if (ready_) {
-            large_error_ -= cut.old_error;
-            if (small_.is_large(std::abs(cut.middle - cut.begin), cut.level)) large_error_ += cut.error();
-        }
-        if (!among_small_) {
-            if (next_is_large()) return true;
-            if (!ready_) {
-                small_.shrink();
-                ready_ = problem_.suits_extrapolation(0.5 * list_.length());
-                if (ready_) measure_large_errors();
-                return true;
-            }
-            among_small_ = true;
-            list_.pass_over_worst();
-        }
-        if (!elements_inexact_ && large_error_ > goal_ && list_.seek([this] { return next_is_large(); })) return true;
-        return extrapolate();
+    // False ends the integration. The worst subinterval is next unless another one is chosen.
+    bool choose_next(const Bisection& cut)
+    {
+        if (avoids_bad_point()) return true;
+        if (cut.renewed) forget_sequence();
+        if (begins_sequence() || has_given_up()) return true;
+        follow_large_errors(cut);
+        return worst_is_large() || waits_for_short_ones() || large_errors_matter() || extrapolate();
+    }
+
+    // Bisections may avoid the bad point. If they don't, the limit found before is the best there is.
+    bool avoids_bad_point()
+    {
+        if (list_.finite()) return false;
+        list_.turn_to_worst();
+        return true;
+    }
+
+    // The totals so far were those of a value that is gone.
+    void forget_sequence()
+    {
+        sequence_ = {};
+        begun_ = among_small_ = false;
+    }
+
+    bool begins_sequence()
+    {
+        if (std::exchange(begun_, true) || !ready_) return false;
+        small_.shrink_below(list_.length(), list_.level());
+        sequence_.table.push(list_.total());
+        measure_large_errors();
+        return true;
+    }
+
+    bool has_given_up() const { return sequence_.given_up; }
+
+    void follow_large_errors(const Bisection& cut)
+    {
+        large_error_ -= cut.old_error;
+        if (small_.is_large(std::abs(cut.middle - cut.begin), cut.level)) large_error_ += cut.error();
     }
 
     bool next_is_large() const { return small_.is_large(list_.length(), list_.level()); }
+    bool worst_is_large() const { return !among_small_ && next_is_large(); }
+
+    bool waits_for_short_ones()
+    {
+        if (ready_) return false;
+        small_.shrink();
+        ready_ = problem_.suits_extrapolation(0.5 * list_.length());
+        if (ready_) measure_large_errors();
+        return true;
+    }
+
+    bool large_errors_matter()
+    {
+        if (!std::exchange(among_small_, true)) list_.pass_over_worst();
+        return !elements_are_inexact() && large_error_ > goal_ && list_.seek([this] { return next_is_large(); });
+    }
 
     bool extrapolate()
     {
         Sequence& s = sequence_;
         s.table.push(list_.total());
-        if (s.table.count() >= 3) {
+        if (s.table.count() >= EpsilonTable::fewest) {
             const Limit limit = s.table.extrapolate();
             ++s.attempts_without_gain;
-            if (s.attempts_without_gain > 5 && s.best.error < 1e-3 * list_.total_error())
-                ending_ = Ending::extrapolation_stalls;
+            if (limit_stalls()) ending_ = Ending::extrapolation_stalls;
             if (limit.error < s.best.error) {
                 s.best = limit;
                 s.attempts_without_gain = 0;
@@ -186,33 +231,51 @@ private:
         return true;
     }
 
+    // The limit is much better than the total, so that more bisections won't help, and doesn't get better.
+    bool limit_stalls() const
+    {
+        constexpr Integer patience = 5;       // extrapolations
+        constexpr double much_better = 1e-3;  // error beside error
+        return sequence_.attempts_without_gain > patience && sequence_.best.error < much_better * list_.total_error();
+    }
+
     // Chooses between the limit of the sequence and the plain total.
     Outcome conclude(const Bisection& last)
     {
         Limit limit = sequence_.best;
         if (limit.error == no_estimate) return total_outcome(list_, ending_, last);
 
-        const double total = list_.total(), total_error = list_.total_error();
-        bool comparable = true;
-        if (ending_ != Ending::success || elements_inexact_) {
-            if (elements_inexact_) limit.error += sequence_.large_error_then;
+        const bool is_doubtful = ending_ != Ending::success || elements_are_inexact();
+        if (is_doubtful) {
+            if (elements_are_inexact()) limit.error += sequence_.large_error_then;
             if (ending_ == Ending::success) ending_ = Ending::rounding_errors;
-            comparable = total != 0.0;
-            const bool total_is_better = comparable && limit.value != 0.0
-                                           ? limit.error / std::abs(limit.value) > total_error / std::abs(total)
-                                           : limit.error > total_error;
-            if (total_is_better) return total_outcome(list_, ending_, last);
+            if (total_is_better_than(limit)) return total_outcome(list_, ending_, last);
         }
-        if (comparable && seems_divergent(limit.value, total, total_error)) ending_ = Ending::no_convergence;
+        // A doubtful limit beside a total of 0 has nothing to be compared with.
+        if (!(is_doubtful && list_.total() == 0.0) && seems_divergent(limit.value)) ending_ = Ending::no_convergence;
         return {limit.value, limit.error, ending_, last.begin, last.end};
     }
 
-    bool seems_divergent(double limit, double total, double total_error) const
+    // By the relative errors, where there are any.
+    bool total_is_better_than(const Limit& limit) const
     {
-        const bool one_signed = std::abs(first_.integral) >= (1.0 - 50.0 * precision) * first_.magnitude;
-        if (!one_signed && std::max(std::abs(limit), std::abs(total)) <= 0.01 * first_.magnitude) return false;
+        const double total = list_.total(), total_error = list_.total_error();
+        return total != 0.0 && limit.value != 0.0 ? limit.error / std::abs(limit.value) > total_error / std::abs(total)
+                                                  : limit.error > total_error;
+    }
+
+    // Whether the limit and the total have nothing in common, or the total is all error. Where the integrand changes its
+    // sign, they may be the small rest of parts that cancel, which says nothing.
+    bool seems_divergent(double limit) const
+    {
+        constexpr double rounding = 50.0 * precision;  // between the integrals of f and |f|, beside them
+        constexpr double small_rest = 0.01;            // beside the integral of |f|
+        constexpr double least_ratio = 0.01, most_ratio = 100.0;
+        const double total = list_.total(), total_error = list_.total_error();
+        const bool one_signed = std::abs(first_.integral) >= (1.0 - rounding) * first_.magnitude;
+        if (!one_signed && std::max(std::abs(limit), std::abs(total)) <= small_rest * first_.magnitude) return false;
         const double ratio = limit / total;
-        return ratio < 0.01 || ratio > 100.0 || total_error > std::abs(total) ||
+        return ratio < least_ratio || ratio > most_ratio || total_error > std::abs(total) ||
                (Problem::equal_error_diverges && total_error == std::abs(total));
     }
 
@@ -235,10 +298,9 @@ private:
         Integer attempts_without_gain = 0;
         bool given_up = false;
     } sequence_;
-    bool begun_ = !Problem::Small::begins_after_first_bisection;
+    bool begun_ = !Problem::Small::begins_after_first_bisection;  // the sequence, or the wait for short subintervals
 
-    Integer fruitless_ = 0, fruitless_among_small_ = 0, harmful_ = 0;
-    bool elements_inexact_ = false;  // rounding errors have reached the sequence
+    Integer fruitless_ = 0, fruitless_among_small_ = 0, harmful_ = 0;  // bisections
 };
 
 // The integral over a range that is not cut beforehand; list is empty.

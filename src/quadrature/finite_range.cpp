@@ -14,13 +14,14 @@ struct Singular : ExtrapolationProblem {
 };
 
 struct Smooth : PlainProblem {
-    Smooth(Integrand& integrand, Integer key) : f(integrand), width_factor(1000.0 * key) {}
+    Smooth(Integrand& integrand, Integer key) : f(integrand), key(key) {}
     Estimate operator()(double a, double b, Integer) { return apply_rule(kronrod_61, f, a, b); }
     static bool fruitless(const Bisection& cut) { return cut.fruitless(); }
-    bool too_short(const Bisection& cut) const { return cut.too_short(width_factor, 10000.0); }
+    // The 61 points of the rule need more room than those of the others.
+    bool too_short(const Bisection& cut) const { return cut.too_short(1000.0 * key, 10000.0); }
 
     Integrand& f;
-    double width_factor;
+    Integer key;
 };
 
 struct Piecewise : Singular {
@@ -43,7 +44,8 @@ namespace {
 // Goes on from the subintervals in list; first is the estimate for all of them.
 Outcome go_on(Smooth& problem, const Estimate& first, Tolerance tolerance, Subintervals& list)
 {
-    if (const auto verdict = first_verdict(first, tolerance, false, 50.0, list))
+    constexpr double rounding = 50.0;  // what the rule takes for the least error
+    if (const auto verdict = first_verdict(first, tolerance, false, rounding, list))
         return {.integral = first.integral, .error = first.error, .ending = *verdict, .magnitude = first.magnitude};
     Outcome outcome = bisect_until_met(problem, tolerance, list);
     outcome.magnitude = first.magnitude;
@@ -127,10 +129,8 @@ void integrate_between(const AdaptiveCall& call, Integrand f, double a, double b
         *call.result = *call.abserr = 0.0;
         return;
     }
-    if (call.max_num_subint <= nbrkpts)
-        return call.report.error<XE_2_INT_ARG_LE>("max_num_subint", call.max_num_subint, "nbrkpts", nbrkpts,
-                                                  "max_num_subint", "nbrkpts");
-    if (!call.accepts_ends(a, b)) return;
+    if (!call.report.above("max_num_subint", call.max_num_subint, "nbrkpts", nbrkpts) || !call.accepts_ends(a, b))
+        return;
     const Workspace<double> ends(std::ptrdiff_t{nbrkpts} + 2);
     if (!ends) return call.report.out_of_memory();
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {

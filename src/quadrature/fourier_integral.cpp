@@ -61,7 +61,12 @@ void report_plain(const FourierCall& call, const Outcome& outcome)
 constexpr double horizon = 256.0;
 constexpr Integer horizon_intervals = 40;
 
-// The intervals one after the other, and the limit of their sums.
+// The intervals one after the other, and the limit of their sums. After each interval the first of these applies:
+//   rest_is_negligible    the plain sum, without the interval, is the result, unless a bump may be to come
+//   failures_hide_rest    so it is where intervals failed and what is left is no more than their errors
+//   may_be_before_a_bump  the interval counts, but isn't an element of the sequence
+//   extrapolate           the limit is accurate, or no better one is to be hoped for: the better one of limit and sum is
+//                         the result
 class Series {
 public:
     Series(const Report& report, double epsabs, FourierIntervals& intervals)
@@ -78,22 +83,17 @@ public:
             const Outcome piece = integrate(begin, end, tolerance_ * factor);
             factor *= shrink;
             record(piece);
-            const bool nothing_yet = intervals_.limit >= few && intervals_.count < intervals_.limit &&
-                                     (end - start < horizon || intervals_.count < horizon_intervals) &&
-                                     may_be_before_a_bump(piece);
-
-            // What the interval could add no longer matters: its integral is left out, and counts as an error.
-            if (plain_error_ <= epsabs_ && intervals_.count >= few && !nothing_yet) return plain_sum();
+            const bool nothing_yet = may_be_before_a_bump(piece, end - start);
+            if (rest_is_negligible() && !nothing_yet) return plain_sum();
             largest_error_ = std::max(largest_error_, piece.error);
             if (piece.ending != Ending::success) accept_failure(piece.ending, begin, end);
-            if (ending_ == SeriesEnding::failed_intervals && intervals_.count >= few &&
-                plain_error_ <= 10.0 * largest_error_)
-                return plain_sum();
+            if (failures_hide_rest()) return plain_sum();
 
             sum_ += piece.integral;
             if (nothing_yet) continue;
             sums_.push(sum_);
-            if ((++elements_ >= 3 || intervals_.count == intervals_.limit) && extrapolate()) return conclude();
+            if ((++elements_ >= EpsilonTable::fewest || intervals_.count == intervals_.limit) && extrapolate())
+                return conclude();
         }
     }
 
@@ -103,13 +103,28 @@ private:
     // The sum of fewer intervals isn't taken for the integral.
     static constexpr Integer few = 6;
 
-    // Whether the integrand seems to be nothing yet. The foot of a bump may reach a hundred times the tolerance. But
-    // where it has grown and fallen again below a hundredth of its largest, the bump is over.
-    bool may_be_before_a_bump(const Outcome& last) const
+    // What the interval could add no longer matters: its integral is left out, and counts as an error.
+    bool rest_is_negligible() const { return plain_error_ <= epsabs_ && intervals_.count >= few; }
+
+    bool failures_hide_rest() const
     {
-        const bool is_gone = last.magnitude < 0.01 * largest_magnitude_;
-        return magnitude_ <= (is_gone ? 1.0 : 100.0) * epsabs_;
+        return ending_ == SeriesEnding::failed_intervals && intervals_.count >= few &&
+               plain_error_ <= inherited_error();
     }
+
+    // Whether the integrand seems to be nothing yet, and a bump could still be met. The foot of a bump may reach a
+    // hundred times the tolerance. But where it has grown and fallen again below a hundredth of its largest, the bump
+    // is over.
+    bool may_be_before_a_bump(const Outcome& last, double distance) const
+    {
+        const bool can_go_on = intervals_.limit >= few && intervals_.count < intervals_.limit;
+        const bool is_near = distance < horizon || intervals_.count < horizon_intervals;
+        const bool is_gone = last.magnitude < 0.01 * largest_magnitude_;
+        return can_go_on && is_near && magnitude_ <= (is_gone ? 1.0 : 100.0) * epsabs_;
+    }
+
+    // What the errors of the intervals make of a limit's error: several of them add up.
+    double inherited_error() const { return 10.0 * largest_error_; }
 
     void record(const Outcome& piece)
     {
@@ -121,7 +136,8 @@ private:
         errors_ += piece.error;
         magnitude_ += piece.magnitude;
         largest_magnitude_ = std::max(largest_magnitude_, piece.magnitude);
-        remainder_ = 50.0 * std::abs(piece.integral);
+        constexpr double intervals_left = 50.0;  // as large as the last one
+        remainder_ = intervals_left * std::abs(piece.integral);
         plain_error_ = errors_ + remainder_;
     }
 
@@ -143,21 +159,28 @@ private:
         const double last_interval = intervals_.integral[intervals_.count - 1];
         if (limit.value == sum_) limit.error = std::max(limit.error, std::abs(last_interval));
         ++extrapolations_without_gain_;
-        if (extrapolations_without_gain_ >= 15 && best_.error <= 1e-3 * plain_error_)
-            ending_ = SeriesEnding::extrapolation_stalls;
+        if (limit_stalls()) ending_ = SeriesEnding::extrapolation_stalls;
         if (limit.error <= best_.error) {
             best_ = limit;
             extrapolations_without_gain_ = 0;
-            const double inherited = 10.0 * largest_error_;
+            const double inherited = inherited_error();
             if (best_.error + inherited <= epsabs_ || (best_.error <= epsabs_ && inherited >= epsabs_)) return true;
         }
         return ending_ != SeriesEnding::success && ending_ != SeriesEnding::failed_intervals;
     }
 
+    // The limit is much better than the plain sum, so that more intervals won't help, and doesn't get better.
+    bool limit_stalls() const
+    {
+        constexpr Integer patience = 15;      // extrapolations
+        constexpr double much_better = 1e-3;  // error beside error
+        return extrapolations_without_gain_ >= patience && best_.error <= much_better * plain_error_;
+    }
+
     // Chooses between the limit and the plain sum.
     SeriesOutcome conclude()
     {
-        best_.error += 10.0 * largest_error_;
+        best_.error += inherited_error();
         if (ending_ != SeriesEnding::success) {
             const bool sum_is_better = sum_ == 0.0
                                          ? best_.error > errors_
@@ -204,7 +227,7 @@ Outcome integrate_in_pieces(double start, double first, double begin, double end
     Outcome whole{0.0, 0.0, Ending::success};
     for (bool is_last = false; !is_last;) {
         const double length = piece_length(begin - start, first), next = begin + length;
-        is_last = !(end - begin > 1.5 * length && next > begin);
+        is_last = !(end - begin > 1.5 * length && next > begin);  // half a piece isn't left over
         const double piece_end = is_last ? end : next;
         // Half of what the pieces so far have left of the tolerance. Where they have used it up, more errors of that
         // size don't matter.
@@ -273,8 +296,12 @@ void integrate_fourier(const FourierCall& call, Integrand f)
         *call.result = result;
         *call.abserr = abserr;
         if (call.qp == nullptr) return;
-        *call.qp = {intervals.count,          f.evaluations(),           intervals.most_subintervals,
-                    interval_error.release(), interval_result.release(), interval_flag.release()};
+        *call.qp = {.intervals = intervals.count,
+                    .fun_count = f.evaluations(),
+                    .subints_per_interval = intervals.most_subintervals,
+                    .interval_error = interval_error.release(),
+                    .interval_result = interval_result.release(),
+                    .interval_flag = interval_flag.release()};
     };
 
     if (call.omega != 0.0) {

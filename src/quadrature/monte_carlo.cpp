@@ -16,11 +16,6 @@ namespace {
 
 constexpr Integer axis_blocks = 7;
 
-// What the memory holds between calls, beside the division.
-double& least_count_entry(const MonteCarloMemory& m) { return m.table[m.table_size - 2]; }
-double& weight_entry(const MonteCarloMemory& m) { return m.table[m.table_size - 1]; }
-double& estimate_cost_entry(const MonteCarloMemory& m) { return m.edge[0]; }
-
 // How far some numbers reach.
 class Extent {
 public:
@@ -107,7 +102,8 @@ double integrate_steps(const double steps[], double from, double to)
 
 class MonteCarlo {
 public:
-    MonteCarlo(const MonteCarloProblem& problem, PointIntegrand& f, const MonteCarloMemory& memory);
+    MonteCarlo(const MonteCarloProblem& problem, PointIntegrand& f, const MonteCarloMemory& memory,
+               MonteCarloProgress& progress);
 
     // mincls as integrate_by_sampling has it.
     MonteCarloOutcome integrate(Integer mincls);
@@ -143,6 +139,10 @@ private:
     const MonteCarloProblem& p_;  // what the caller asks for
     PointIntegrand& f_;
     const MonteCarloMemory& m_;  // his work array
+    MonteCarloProgress& now_;    // of the call before, then of this one
+    // Between the sweeps there is no cell, and its blocks serve to choose the next ones.
+    double* const next_count_ = m_.place;
+    double* const importance_ = m_.width;  // of the axes
     random::Generator& random_ = random::this_thread_generator();
     const Integer n_;
     const bool many_cells_;
@@ -150,7 +150,6 @@ private:
     double volume_ = 1.0;
 
     Integer subintervals_ = 0;       // of all axes
-    Integer least_count_ = 1;        // of subintervals on an axis
     std::int64_t sweep_cost_ = 0;    // evaluations
     std::int64_t wanted_cells_ = 0;  // not all numbers of cells are possible
     std::int64_t evaluations_ = 0;
@@ -158,15 +157,15 @@ private:
     SweepEvidence evidence_;
     double integral_ = 0.0;  // by the last sweep alone
     double variance_ = 0.0;
-    double unit_ = 0.0;           // what the integral would be if the largest value so far were everywhere
-    double weight_ = 0.0;         // of the estimate so far: the inverse of its variance
-    double estimate_cost_ = 0.0;  // the evaluations behind it
+    double unit_ = 0.0;  // what the integral would be if the largest value so far were everywhere
 };
 
-MonteCarlo::MonteCarlo(const MonteCarloProblem& problem, PointIntegrand& f, const MonteCarloMemory& memory)
+MonteCarlo::MonteCarlo(const MonteCarloProblem& problem, PointIntegrand& f, const MonteCarloMemory& memory,
+                       MonteCarloProgress& progress)
     : p_(problem),
       f_(f),
       m_(memory),
+      now_(progress),
       n_(problem.ndim),
       many_cells_(memory.table_size > 3 * std::int64_t{problem.ndim}),
       pairs_(many_cells_ ? 2 : problem.maxcls / 2)
@@ -181,9 +180,6 @@ MonteCarloOutcome MonteCarlo::integrate(Integer mincls)
 {
     if (mincls >= 0 || !continue_division()) divide_afresh(mincls);
     const bool accurate = sweep_until_accurate(mincls);
-    least_count_entry(m_) = least_count_;
-    weight_entry(m_) = weight_;
-    estimate_cost_entry(m_) = estimate_cost_;
     return {accurate, static_cast<Integer>(std::min<std::int64_t>(evaluations_, INT32_MAX))};
 }
 
@@ -191,24 +187,19 @@ MonteCarloOutcome MonteCarlo::integrate(Integer mincls)
 // is more than the budget allows.
 bool MonteCarlo::continue_division()
 {
-    const double least_count = least_count_entry(m_), weight = weight_entry(m_);
-    const double estimate_cost = estimate_cost_entry(m_);
-    if (least_count != 1.0 && least_count != 2.0) return false;
+    if (now_.least_count != 1.0 && now_.least_count != 2.0) return false;
 
     double subintervals = 0.0, cost = 2.0 * pairs_;
     for (Integer j = 0; j < n_; ++j) {
-        if (!(m_.count[j] >= least_count && m_.count[j] == std::floor(m_.count[j]))) return false;
+        if (!(m_.count[j] >= now_.least_count && m_.count[j] == std::floor(m_.count[j]))) return false;
         subintervals += m_.count[j];
         cost *= m_.count[j];
     }
     if (!(3.0 * subintervals <= m_.table_size && cost <= p_.maxcls)) return false;
 
     lay_out();
-    least_count_ = static_cast<Integer>(least_count);
     wanted_cells_ = sweep_cost_ / (2 * pairs_);
-    weight_ = weight;
-    estimate_cost_ = estimate_cost;
-    if (weight > 0.0) evidence_.add_mean(*p_.finest / volume_);
+    if (now_.weight > 0.0) evidence_.add_mean(*p_.finest / volume_);
     return true;
 }
 
@@ -225,7 +216,7 @@ void MonteCarlo::divide_afresh(Integer mincls)
     }
     lay_out();
     for (Integer j = 0; j < n_; ++j) std::fill_n(widths(j), count(j), 1.0 / m_.count[j]);
-    least_count_ = std::min(count(n_ - 1), 2);  // the last axis is the last one to be divided
+    now_ = {.least_count = std::min(m_.count[n_ - 1], 2.0)};  // the last axis is the last one to be divided
     wanted_cells_ = cells;
     *p_.finest = *p_.acc = 0.0;
 }
@@ -253,7 +244,7 @@ bool MonteCarlo::sweep_until_accurate(Integer mincls)
         combine();
         if (!finite()) {
             *p_.acc = 1.0;
-            weight_ = 0.0;
+            now_.weight = 0.0;
             return false;
         }
         if (p_.eps > *p_.acc && evaluations_ > std::max(mincls, least_evaluations())) return true;
@@ -354,16 +345,16 @@ void MonteCarlo::combine()
     unit_ = std::abs(volume_) * evidence_.largest_value();
     if (variance_ <= 0.0) variance_ = 0.0;
 
-    const double cost = static_cast<double>(sweep_cost_), old_cost = weight_ > 0.0 ? estimate_cost_ : 0.0;
+    const double cost = static_cast<double>(sweep_cost_), old_cost = now_.weight > 0.0 ? now_.estimate_cost : 0.0;
     // A small variance from few cells, or none, is raised to what one more pair could have changed. Nor may the sweep
     // make the others be forgotten: it counts for at most four times as much as they do, or as its evaluations would.
     const double least = std::pow(volume_ * evidence_.possible_change() / cost, 2);
     if (evidence_.is_thin(pairs_) && variance_ <= least && least > 0.0) {
         variance_ = least;
-        if (old_cost > 0.0) variance_ = std::max(variance_, std::min(old_cost / cost, 1.0) / (4.0 * weight_));
+        if (old_cost > 0.0) variance_ = std::max(variance_, std::min(old_cost / cost, 1.0) / (4.0 * now_.weight));
     }
     // The sweeps before this one were no better adapted, and don't count for more than their evaluations.
-    const double old_share = old_cost > 0.0 ? std::min(weight_ * variance_, old_cost / cost) : 0.0;
+    const double old_share = old_cost > 0.0 ? std::min(now_.weight * variance_, old_cost / cost) : 0.0;
     const double shares = old_share + 1.0;
     // Without a weight, what finest holds may be anything.
     *p_.finest = old_share > 0.0 ? (integral_ + *p_.finest * old_share) / shares : integral_;
@@ -373,8 +364,8 @@ void MonteCarlo::combine()
     *p_.acc = deviation > 0.0 ? std::min(1.0, deviation / std::max(std::abs(*p_.finest), precision * unit_))
                               : without_deviation;
     variance_ = std::max(variance_, least_variance());
-    weight_ = shares / variance_;
-    estimate_cost_ = old_cost + cost;
+    now_.weight = shares / variance_;
+    now_.estimate_cost = old_cost + cost;
 }
 
 // Whether the integrand was finite everywhere in the last sweep.
@@ -399,8 +390,8 @@ double MonteCarlo::adapt_widths()
             total_width += width[i];
         }
         const double variation = std::max(squares + variances_sum - integral_ * integral_, least_variance());
-        m_.width[j] = std::sqrt(variation) / m_.count[j];
-        mean_importance *= std::pow(m_.width[j], 1.0 / n_);
+        importance_[j] = std::sqrt(variation) / m_.count[j];
+        mean_importance *= std::pow(importance_[j], 1.0 / n_);
         for (Integer i = 0; i < count(j); ++i) integral[i] = width[i] /= total_width;
     }
     return mean_importance;
@@ -422,11 +413,11 @@ bool MonteCarlo::choose_next_cells(double mean_importance)
         double product = 1.0, sum = 0.0;
         for (Integer j = 0; j < n_; ++j) {
             // A factor of 2 less a rounding error would leave one subinterval alone for ever.
-            const double factor = std::clamp(scale * m_.width[j] * (1.0 + 0x1p-40), 0.5, 2.0);
+            const double factor = std::clamp(scale * importance_[j] * (1.0 + 0x1p-40), 0.5, 2.0);
             const double count = std::floor(factor * m_.count[j]);
-            m_.place[j] = std::max<double>(count, least_count_);
-            product *= m_.place[j];
-            sum += m_.place[j];
+            next_count_[j] = std::max(count, now_.least_count);
+            product *= next_count_[j];
+            sum += next_count_[j];
         }
         const double excess = product > cells ? product / cells : 3.0 * sum / m_.table_size;
         if (excess <= 1.0) return true;
@@ -443,12 +434,12 @@ void MonteCarlo::divide_anew()
     for (Integer j = 0; j < n_; ++j) {
         const double* const old_widths = integrals(j);
         double from = 0.0;
-        for (double i = 1.0; i <= m_.place[j]; i += 1.0) {
-            const double to = m_.count[j] * i / m_.place[j];
+        for (double i = 1.0; i <= next_count_[j]; i += 1.0) {
+            const double to = m_.count[j] * i / next_count_[j];
             *new_width++ = integrate_steps(old_widths, from, to);
             from = to;
         }
-        m_.count[j] = m_.place[j];
+        m_.count[j] = next_count_[j];
     }
     lay_out();
 }
@@ -475,11 +466,18 @@ double work_length(const MonteCarloProblem& p, Xel_MCMethod method)
 MonteCarloMemory memory_in(double work[], Integer length, std::ptrdiff_t n)
 {
     const auto table_size = static_cast<Integer>(length - axis_blocks * n);
-    return {work,         work + n,     work + 2 * n, work + 3 * n,          work + 4 * n,
-            work + 5 * n, work + 6 * n, table_size,   work + axis_blocks * n};
+    return {.count = work,
+            .place = work + n,
+            .edge = work + 2 * n,
+            .first = work + 3 * n,
+            .range = work + 4 * n,
+            .width = work + 5 * n,
+            .point = work + 6 * n,
+            .table_size = table_size,
+            .table = work + axis_blocks * n};
 }
 
-// Between calls, when there is no point to be held, its first coordinate is the length of the array: a later call may
+// Between calls there is no point to be held: its first coordinate is the length of the array, since a later call may
 // have another budget.
 double& length_entry(double work[], std::ptrdiff_t n) { return work[6 * n]; }
 
@@ -491,9 +489,9 @@ bool is_length(double value, Integer ndim)
 }  // namespace
 
 MonteCarloOutcome integrate_by_sampling(const MonteCarloProblem& problem, Integer mincls, PointIntegrand f,
-                                        const MonteCarloMemory& memory)
+                                        const MonteCarloMemory& memory, MonteCarloProgress& progress)
 {
-    return MonteCarlo(problem, f, memory).integrate(mincls);
+    return MonteCarlo(problem, f, memory, progress).integrate(mincls);
 }
 
 void integrate_by_sampling(const Report& report, const MonteCarloProblem& problem, Integer* mincls, PointIntegrand f,
@@ -507,18 +505,20 @@ void integrate_by_sampling(const Report& report, const MonteCarloProblem& proble
     const double length = continues ? length_entry(*work, n) : work_length(problem, method);
     if (!is_length(length, n)) return continues ? report.error<XE_BAD_PARAM>("work") : report.out_of_memory();
 
-    MonteCarloOutcome outcome;
+    Workspace<double> fresh(continues ? nullptr : allocate<double>(static_cast<Integer>(length)));
+    if (!continues && !fresh) return report.out_of_memory();
+    const MonteCarloMemory memory = memory_in(continues ? *work : fresh.data(), static_cast<Integer>(length), n);
+    MonteCarloProgress progress;
     if (continues) {
-        const MonteCarloMemory memory = memory_in(*work, static_cast<Integer>(length), n);
-        if (start == Xel_Warm) weight_entry(memory) = 0.0;
-        outcome = integrate_by_sampling(problem, -1, f, memory);
-    } else {
-        Workspace<double> fresh(static_cast<Integer>(length));
-        if (!fresh) return report.out_of_memory();
-        const Integer least = start == Xel_Cold ? std::max(*mincls, 0) : 0;
-        outcome = integrate_by_sampling(problem, least, f, memory_in(fresh, static_cast<Integer>(length), n));
-        *work = fresh.release();
+        progress = memory.progress();
+        if (start == Xel_Warm) progress.weight = 0.0;
+        memory.keep(progress);  // the old estimate doesn't come back if the integrand throws
     }
+
+    const Integer least = continues ? -1 : start == Xel_Cold ? std::max(*mincls, 0) : 0;
+    const MonteCarloOutcome outcome = integrate_by_sampling(problem, least, f, memory, progress);
+    memory.keep(progress);
+    if (!continues) *work = fresh.release();
     length_entry(*work, n) = length;
     *mincls = outcome.evaluations;
     if (!outcome.accurate) return report.error<XE_QUAD_MAX_INTEGRAND_EVAL>("maxcls");

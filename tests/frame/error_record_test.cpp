@@ -94,6 +94,13 @@ TEST(Report, FillsInMessagesAndRefusesNaN)
     EXPECT_EQ(fail.code, XE_INT_ARG_LT);
     EXPECT_FALSE(report.above("x", std::nan(""), 0.0, "0.0"));
     EXPECT_TRUE(fail.says("On entry, x must not be less than or equal to 0.0: x = "));
+    EXPECT_TRUE(report.at_most("m", 3, "n", 3));
+    EXPECT_FALSE(report.at_most("m", 4, "n", 3));
+    EXPECT_TRUE(fail.says("m =  4 while n =  3.\n  These parameters must satisfy m <= n."));
+    EXPECT_FALSE(report.above("n", 3, "k", 3));
+    EXPECT_TRUE(fail.says("must satisfy n > k."));
+    EXPECT_FALSE(report.above("b", std::nan(""), "a", 0.0));
+    EXPECT_TRUE(fail.says("must satisfy b > a."));
     EXPECT_FALSE(report.one_of("order", 3, {Xel_Ascending, Xel_Descending}));
     EXPECT_TRUE(fail.says("parameter order had an illegal value"));
     const std::string endless(5000, 'f');

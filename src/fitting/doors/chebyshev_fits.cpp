@@ -24,9 +24,7 @@ bool accept_series_data(const xel::Report& report, Integer m, Integer kplus1, In
         distinct += x[r] > x[r - 1];
     }
     if (distinct == 1) return report.refuse<XE_NO_NORMALISATION>("x[r] ", "x[r],r=0,1,...m-1");
-    if (distinct < kplus1)
-        return report.refuse<XE_2_INT_ARG_GT>("kplus1", kplus1, "mdist", distinct, "kplus1", "mdist");
-    return report.spans("tda", tda, "kplus1", kplus1);
+    return report.at_most("kplus1", kplus1, "mdist", distinct) && report.spans("tda", tda, "kplus1", kplus1);
 }
 
 // Each coefficient is the value of the series with the coefficients f, but half of the last one.

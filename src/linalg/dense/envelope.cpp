@@ -49,9 +49,7 @@ bool accepts_envelope(const Report& report, Integer n, Integer lal, const Intege
                                           i, "row[i]", "i+1");
         return false;
     }
-    if (lal >= elements) return true;
-    constexpr const char* sum = "row[0]+..+row[n-1]";
-    return report.refuse<XE_2_INT_ARG_LT>("lal", lal, sum, elements, "lal", sum);
+    return report.at_least("lal", lal, "row[0]+..+row[n-1]", elements);
 }
 
 double factorise_row(Integer i, std::ptrdiff_t start_i, const Integer row[], const double a[], double l[],

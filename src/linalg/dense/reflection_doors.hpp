@@ -16,12 +16,6 @@ inline bool knows_place(const Report& report, Xel_ReflectorScalars wheret)
     return report.one_of("wheret", wheret, {Xel_ElementsIn, Xel_ElementsSeparate});
 }
 
-inline bool is_at_most(const Report& report, const char* name, Integer value, const char* bound_name, Integer bound)
-{
-    if (value <= bound) return true;
-    return report.refuse<XE_2_INT_ARG_GT>(name, value, bound_name, bound, name, bound_name);
-}
-
 template <class T>
 Strided<const T> place_of_scalars(Xel_ReflectorScalars wheret, const T* a, Integer tda, const T* scalars)
 {
@@ -33,7 +27,7 @@ template <class T>
 void multiply_by_factor(const Report& report, TransposeOption trans, Xel_ReflectorScalars wheret, Integer m, Integer n,
                         const T* a, Integer tda, const T* scalars, Integer ncolb, T* b, Integer tdb)
 {
-    if (!report.spans("m", m, "n", n) || !report.at_least("n", n, 0) || !report.spans("tda", tda, "n", n) ||
+    if (!report.at_least("m", m, "n", n) || !report.at_least("n", n, 0) || !report.spans("tda", tda, "n", n) ||
         !report.at_least("ncolb", ncolb, 0) || !report.spans("tdb", tdb, "ncolb", ncolb))
         return;
     const StoredReflections<T> q{m, n, {a, tda}, place_of_scalars(wheret, a, tda, scalars)};
@@ -43,8 +37,8 @@ void multiply_by_factor(const Report& report, TransposeOption trans, Xel_Reflect
 
 inline bool accepts_columns(const Report& report, Integer m, Integer n, Integer ncolq)
 {
-    return report.spans("m", m, "n", n) && report.at_least("n", n, 0) && report.at_least("ncolq", ncolq, 0) &&
-           is_at_most(report, "ncolq", ncolq, "m", m);
+    return report.at_least("m", m, "n", n) && report.at_least("n", n, 0) && report.at_least("ncolq", ncolq, 0) &&
+           report.at_most("ncolq", ncolq, "m", m);
 }
 
 template <class T>
@@ -60,8 +54,8 @@ template <class T>
 void form_rows_of_factor(const Report& report, const char* nrowp_name, Xel_ReflectorScalars wheret, Integer m,
                          Integer n, Integer nrowp, T* a, Integer tda, const T* scalars)
 {
-    if (!knows_place(report, wheret) || !report.at_least("m", m, 0) || !report.spans("n", n, "m", m) ||
-        !report.at_least(nrowp_name, nrowp, 0) || !is_at_most(report, nrowp_name, nrowp, "n", n) ||
+    if (!knows_place(report, wheret) || !report.at_least("m", m, 0) || !report.at_least("n", n, "m", m) ||
+        !report.at_least(nrowp_name, nrowp, 0) || !report.at_most(nrowp_name, nrowp, "n", n) ||
         !report.spans("tda", tda, "n", n))
         return;
     if (nrowp > 0 && !form_rq_rows<T>(m, n, std::max(m, nrowp), a, tda, place_of_scalars<T>(wheret, a, tda, scalars)))

@@ -26,28 +26,41 @@ void d02qfx(Integer* irevcm, double* tx, Integer* kg, double gval, Integer neqf,
     at.weights = wt;
     at.predicted = p;
     at.phi = phi;
-    const AdamsCall call{*t,
-                         y,
-                         tout,
-                         rtol,
-                         atol,
-                         tcrit,
-                         hmax,
-                         max_step,
-                         at,
-                         {neqg, g_left, t_left, g_right, g_last, t_last_root, g_state, root_gap, hist_t, hist_g,
-                          cand_left, cand_right, hist_next, cand_fn, hist_state},
-                         *hnext,
-                         *tolfac,
-                         *tcurr,
-                         *nsucc,
-                         *nfail,
-                         *root_index,
-                         *root_kind,
-                         *zero_wt_index,
-                         *opt,
-                         *step_state,
-                         *root_info};
+    const AdamsCall call{.t = *t,
+                         .y = y,
+                         .tout = tout,
+                         .rtol = rtol,
+                         .atol = atol,
+                         .tcrit = tcrit,
+                         .hmax = hmax,
+                         .max_step = max_step,
+                         .at = at,
+                         .events = {.count = neqg,
+                                    .g_left = g_left,
+                                    .t_left = t_left,
+                                    .g_right = g_right,
+                                    .g_last = g_last,
+                                    .t_last_root = t_last_root,
+                                    .g_state = g_state,
+                                    .root_gap = root_gap,
+                                    .hist_t = hist_t,
+                                    .hist_g = hist_g,
+                                    .cand_left = cand_left,
+                                    .cand_right = cand_right,
+                                    .hist_next = hist_next,
+                                    .cand_fn = cand_fn,
+                                    .hist_state = hist_state},
+                         .hnext = *hnext,
+                         .tolfac = *tolfac,
+                         .tcurr = *tcurr,
+                         .nsucc = *nsucc,
+                         .nfail = *nfail,
+                         .root_index = *root_index,
+                         .root_kind = *root_kind,
+                         .zero_wt_index = *zero_wt_index,
+                         .record = *opt,
+                         .method = *step_state,
+                         .info = *root_info};
     AdamsEnding ending{*iflag};
     const AdamsQuestion question = advance(call, AdamsRequest{*irevcm}, gval, ending);
     *irevcm = static_cast<Integer>(question.request);
@@ -111,7 +124,9 @@ void d02qfp(Integer* irevcm, Integer neq, double* tx, double b, const double y[]
             double sf[], double* h, Xel_Adams_State* state)
 {
     using namespace xel::ode;
-    AdamsStart start(neq, {y, yprime, etol, spy, pv, yp, sf}, morder, small, big, state->start_state);
+    AdamsStart start(
+        neq, {.y = y, .yp = yprime, .weights = etol, .spread = spy, .perturbed = pv, .slopes = yp, .slopes_ahead = sf},
+        morder, small, big, state->start_state);
     const bool answers = *irevcm >= 3 && *irevcm <= 5;
     *irevcm = static_cast<Integer>(answers ? start.go_on(AdamsRequest{*irevcm}, *tx, *h) : start.begin(*tx, b));
 }
@@ -128,9 +143,21 @@ void d02qfr(double x, const double y[], double xout, double yout[], double ypout
             const double g_interp[], const double alpha[], const double g_prev[], const double w_prev[], double t_prev,
             const double y_start[])
 {
-    xel::ode::interpolate(
-        {x, t_prev, y, y_start, phi, neqf, k_last, v_count, v_pending, gi_count, g_interp, alpha, g_prev, w_prev}, xout,
-        nwant, yout, ypout);
+    xel::ode::interpolate({.t = x,
+                           .t_before = t_prev,
+                           .y = y,
+                           .y_before = y_start,
+                           .phi = phi,
+                           .n = neqf,
+                           .k_last = k_last,
+                           .v_count = v_count,
+                           .v_pending = v_pending,
+                           .gi_count = gi_count,
+                           .g_interp = g_interp,
+                           .alpha = alpha,
+                           .gcoef = g_prev,
+                           .w = w_prev},
+                          xout, nwant, yout, ypout);
 }
 
 void d02qfs(double xout, double yout[], double ypout[], Integer n, double x, const double y[], const double y_start[],
@@ -151,7 +178,7 @@ void d02qft(double* b, double* fb, double* c, double* fc, double re, double ae, 
 {
     using namespace xel::ode;
     const EventZero before = *iflag < 0 ? EventZero::wanted : EventZero::start;
-    *iflag = static_cast<Integer>(advance({*b, *fb, *c, *fc}, {re, ae}, before, *zs));
+    *iflag = static_cast<Integer>(advance({.b = *b, .fb = *fb, .c = *c, .fc = *fc}, {re, ae}, before, *zs));
 }
 
 void d02qfw(Integer neqg, Integer* root_index, Integer* root_kind, double t_left[], double g_left[],
@@ -201,9 +228,23 @@ void d02qfv(Integer* irevcm, double* tg, Integer* kg, double gval, Integer neqf,
             const Xel_Adams_Step* interp_data, Xel_Adams_Events* info)
 {
     using namespace xel::ode;
-    const EventArrays events{neqg,   g_left, t_left,    g_right,    g_last,    t_last_root, g_state,   root_gap,
-                             hist_t, hist_g, cand_left, cand_right, hist_next, cand_fn,     hist_state};
-    const EventStep step{neqf, x, yy, p, phi, interp, *interp_data};
+    const EventArrays events{.count = neqg,
+                             .g_left = g_left,
+                             .t_left = t_left,
+                             .g_right = g_right,
+                             .g_last = g_last,
+                             .t_last_root = t_last_root,
+                             .g_state = g_state,
+                             .root_gap = root_gap,
+                             .hist_t = hist_t,
+                             .hist_g = hist_g,
+                             .cand_left = cand_left,
+                             .cand_right = cand_right,
+                             .hist_next = hist_next,
+                             .cand_fn = cand_fn,
+                             .hist_state = hist_state};
+    const EventStep step{
+        .neqf = neqf, .x = x, .y = yy, .y_before = p, .phi = phi, .interpolant = interp, .method = *interp_data};
     const EventResults results{*t, y, yp, *root_index, *root_kind, *zf_flag};
     EventSearch search(events, step, tout, results, *info, opt->root_zero, opt->root_scan);
     AdamsRequest request{*irevcm};
@@ -246,9 +287,23 @@ void d02qfg(Boolean* pending, Integer* irevcm, double* tg, Integer* kg, double g
             Xel_Adams_Zero*, double dvals[], Boolean flags[], Integer ivals[])
 {
     using namespace xel::ode;
-    const EventArrays events{neqg,   g_left, t_left,    g_right,    nullptr,   t_last_root, g_state,   root_gap,
-                             hist_t, hist_g, cand_left, cand_right, hist_next, cand_fn,     hist_state};
-    const EventStep step{neqf, tcurr, yy, p, phi, interp, *step_state};
+    const EventArrays events{.count = neqg,
+                             .g_left = g_left,
+                             .t_left = t_left,
+                             .g_right = g_right,
+                             .g_last = nullptr,
+                             .t_last_root = t_last_root,
+                             .g_state = g_state,
+                             .root_gap = root_gap,
+                             .hist_t = hist_t,
+                             .hist_g = hist_g,
+                             .cand_left = cand_left,
+                             .cand_right = cand_right,
+                             .hist_next = hist_next,
+                             .cand_fn = cand_fn,
+                             .hist_state = hist_state};
+    const EventStep step{
+        .neqf = neqf, .x = tcurr, .y = yy, .y_before = p, .phi = phi, .interpolant = interp, .method = *step_state};
     Integer zero_flag = 0;
     const EventResults results{*t, y, ypout, *root_index, *root_kind, zero_flag};
     Xel_Adams_Scan scan{};

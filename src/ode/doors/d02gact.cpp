@@ -67,7 +67,7 @@ void d02gac(Integer neq, Xel_ODE_System fcn, double a, double b, const double u[
             Integer* np, double x[], double y[], double tol, Xel_Comm* comm, XelError* fail)
 {
     const xel::Report report("d02gac", fail);
-    const xel::ode::BoundaryRange range{neq, a, b, mnp, *np, x, y, tol};
+    const xel::ode::BoundaryRange range{.neq = neq, .a = a, .b = b, .mnp = mnp, .np = *np, .x = x, .y = y, .tol = tol};
     if (!range.is_valid(report)) return;
     KnownValues problem(neq, fcn, u, v, comm);
     if (!as_many_as_equations(report, problem) || !range.has_valid_mesh(report)) return;

@@ -85,7 +85,7 @@ void d02gbc(Integer neq, Xel_BVP_Coefficients fcnf, Xel_BVP_Coefficients fcng, d
             XelError* fail)
 {
     const xel::Report report("d02gbc", fail);
-    const xel::ode::BoundaryRange range{neq, a, b, mnp, *np, x, y, tol};
+    const xel::ode::BoundaryRange range{.neq = neq, .a = a, .b = b, .mnp = mnp, .np = *np, .x = x, .y = y, .tol = tol};
     if (!range.is_valid(report)) return;
     const xel::Workspace<double> scratch(neq, 2 * std::ptrdiff_t{neq} + 1);
     if (!scratch) return report.out_of_memory();

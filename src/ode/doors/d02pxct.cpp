@@ -16,8 +16,8 @@ void d02pxc(Integer neq, double twant, Xel_SolDeriv reqest, Integer nwant, doubl
     }
     if (!call.has_size(neq, "d02pvc")) return;
     const bool is_valid = call.one_of("reqest", reqest, {Xel_Sol, Xel_Der, Xel_SolDer}) &&
-                          (nwant <= neq || call.refuse<XE_2_INT_ARG_GT>("nwant", nwant, "neq", neq, "nwant", "neq")) &&
-                          call.at_least("nwant", nwant, 1) && (s.pair.has_interp || call.refuse<XE_RK_PX_METHOD>());
+                          call.at_most("nwant", nwant, "neq", neq) && call.at_least("nwant", nwant, 1) &&
+                          (s.pair.has_interp || call.refuse<XE_RK_PX_METHOD>());
     if (!is_valid) {
         call_of(s, RkFunction::interpolant) = call::severe_error;
         return;

@@ -94,8 +94,7 @@ bool mesh_is_usable(const xel::Report& report, Xel_InitMesh init, Integer np, co
 {
     if (!report.one_of("init", init, {Xel_UserInitMesh, Xel_DefInitMesh})) return false;
     if (init == Xel_UserInitMesh) return xel::ode::is_increasing(report, np, x);
-    if (x[np - 1] > x[0]) return true;
-    return report.refuse<XE_2_REAL_ARG_LE>("x[np-1]", x[np - 1], "x[0]", x[0], "x[np-1]", "x[0]");
+    return report.above("x[np-1]", x[np - 1], "x[0]", x[0]);
 }
 
 Integer code_of(xel::ode::BoundaryOutcome outcome)

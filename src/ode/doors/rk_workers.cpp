@@ -59,14 +59,20 @@ void d02pdz(Xel_ODE_System fcn, Integer neq, double t, const double y[], const d
     (void)neq;
     xel::ode::System f(fcn, comm);
     const xel::ode::RkMainStep main_step{wt, h_low, thres, init_phase};
-    *err = try_step(f, *rkstate, t, {y, yp, stages, wt, y_new, est}, tol, *h_trial, main ? &main_step : nullptr);
+    *err = try_step(f, *rkstate, t, {.y = y, .yp = yp, .stages = stages, .weights = wt, .y_new = y_new, .error = est},
+                    tol, *h_trial, main ? &main_step : nullptr);
 }
 
 void d02pdx(Integer neq, const double y[], const double yp[], double h, const double y_new[], const double stages[],
             const double thres[], double* err, Boolean main, const double wt[], const Xel_RK_Pair* pair)
 {
     // The estimate of the error only reads these vectors.
-    const xel::ode::RkTrial at{y, yp, const_cast<double*>(stages), wt, const_cast<double*>(y_new), nullptr};
+    const xel::ode::RkTrial at{.y = y,
+                               .yp = yp,
+                               .stages = const_cast<double*>(stages),
+                               .weights = wt,
+                               .y_new = const_cast<double*>(y_new),
+                               .error = nullptr};
     *err = xel::ode::early_error(*pair, neq, h, at, main ? thres : nullptr);
 }
 
@@ -85,7 +91,8 @@ void d02pxy(Xel_ODE_System fcn, Integer neq, Integer nwant, const double y[], co
     (void)problem;
     xel::ode::System f(fcn, comm);
     xel::ode::RkInterpolant interpolant(*progress, *pair, y, yp, nwant, p);
-    form_interpolant(f, neq, *progress, *pair, {y, yp, yold, ypold, stages}, new_step, tenth, scratch, interpolant);
+    form_interpolant(f, neq, *progress, *pair, {.y = y, .yp = yp, .y_old = yold, .yp_old = ypold, .stages = stages},
+                     new_step, tenth, scratch, interpolant);
 }
 
 void d02pxz(const double y[], const double yp[], double p[], double twant, Xel_SolDeriv reqest, Integer nwant,
@@ -127,8 +134,18 @@ void d02pdu(Integer neq, Xel_ODE_System fcn, double t, const double y[], double 
 {
     (void)neq;
     xel::ode::System f(fcn, comm);
-    const xel::ode::StiffnessVerdict verdict =
-        xel::ode::look_for_stiffness(f, *rkstate, {t, h, h_avg, tend, budget, y, wt, fy, u0, {u1, u2, u3}, scratch});
+    const xel::ode::StiffnessVerdict verdict = xel::ode::look_for_stiffness(f, *rkstate,
+                                                                            {.t = t,
+                                                                             .h = h,
+                                                                             .h_avg = h_avg,
+                                                                             .tend = tend,
+                                                                             .budget = budget,
+                                                                             .y = y,
+                                                                             .weights = wt,
+                                                                             .yp = fy,
+                                                                             .start = u0,
+                                                                             .images = {u1, u2, u3},
+                                                                             .scratch = scratch});
     *unsure = !verdict.sure;
     *stiff = verdict.stiff;
 }
@@ -138,7 +155,17 @@ void d02pdt(Integer neq, const double v[], double h_avg, double t, const double 
             const Xel_RK_Problem* problem, Xel_RK_Progress* progress, Xel_Comm* comm)
 {
     xel::ode::System f(fcn, comm);
-    const xel::ode::StiffnessQuestion question{t, 0.0, h_avg, problem->tend, 0, y, wt, fy, nullptr, {}, scratch};
+    const xel::ode::StiffnessQuestion question{.t = t,
+                                               .h = 0.0,
+                                               .h_avg = h_avg,
+                                               .tend = problem->tend,
+                                               .budget = 0,
+                                               .y = y,
+                                               .weights = wt,
+                                               .yp = fy,
+                                               .start = nullptr,
+                                               .images = {},
+                                               .scratch = scratch};
     *zz = multiply_by_jacobian(f, neq, progress->n_evals, question, scale, v, uu, z);
 }
 

@@ -69,8 +69,20 @@ void d02nvz(Integer neq, Integer ny2dim, Integer qmax, Integer* method, Boolean 
             double rwk[], Integer* ierr)
 {
     const char letter = xel::ode::initial_of(norm);
-    set_method_in(rwk, {neq, ny2dim, qmax, alt_test, consts, tcrit, hmin, hmax, h0, mxstep, mxhnil, letter}, *method,
-                  ierr);
+    set_method_in(rwk,
+                  {.neq = neq,
+                   .ny2dim = ny2dim,
+                   .qmax = qmax,
+                   .alt_test = alt_test,
+                   .constants = consts,
+                   .tcrit = tcrit,
+                   .hmin = hmin,
+                   .hmax = hmax,
+                   .h0 = h0,
+                   .mxstep = mxstep,
+                   .mxhnil = mxhnil,
+                   .norm = letter},
+                  *method, ierr);
 }
 
 void d02nvc(Integer neq, Integer ny2dim, Integer qmax, const char* method, Boolean alt_test, double consts[6],
@@ -81,8 +93,18 @@ void d02nvc(Integer neq, Integer ny2dim, Integer qmax, const char* method, Boole
     const bool is_functional = letter == 'F', is_known = is_functional || letter == 'N' || letter == 'D';
     Integer solver = is_functional ? 20 : 2;
     set_method_in(rwk,
-                  {is_known ? neq : 0, ny2dim, qmax, alt_test, consts, tcrit, hmin, hmax, h0, mxstep, mxhnil,
-                   xel::ode::initial_of(norm)},
+                  {.neq = is_known ? neq : 0,
+                   .ny2dim = ny2dim,
+                   .qmax = qmax,
+                   .alt_test = alt_test,
+                   .constants = consts,
+                   .tcrit = tcrit,
+                   .hmin = hmin,
+                   .hmax = hmax,
+                   .h0 = h0,
+                   .mxstep = mxstep,
+                   .mxhnil = mxhnil,
+                   .norm = xel::ode::initial_of(norm)},
                   solver, ierr);
 }
 
@@ -196,13 +218,16 @@ static void derivative_inside(const xel::ode::StepEnd& end, double t, Integer k,
 void d02xjz(double t, Integer k, const double yhist[], Integer ld, double yout[], Integer* flag, Integer neq, double h,
             double tcur, double hu, Integer q, Xel_Stiff_State* state)
 {
-    derivative_inside({yhist, ld, tcur, h, hu, q}, t, k, nullptr, neq, yout, flag, *state);
+    derivative_inside({.history = yhist, .stride = ld, .t = tcur, .h = h, .hu = hu, .order = q}, t, k, nullptr, neq,
+                      yout, flag, *state);
 }
 
 void d02xjy(double t, Integer k, const double yhist[], Integer ld, double yout[], Integer* flag, Integer neq, double h,
             double tcur, double hu, Integer q, double kind, Xel_Stiff_State* state)
 {
-    if (kind <= 2.0) derivative_inside({yhist, ld, tcur, h, hu, q}, t, k, nullptr, neq, yout, flag, *state);
+    if (kind <= 2.0)
+        derivative_inside({.history = yhist, .stride = ld, .t = tcur, .h = h, .hu = hu, .order = q}, t, k, nullptr, neq,
+                          yout, flag, *state);
 }
 
 static bool has_correction(const Xel_Stiff_State& state)
@@ -214,7 +239,9 @@ void d02xkz(double t, Integer k, const double yhist[], Integer ld, double yout[]
             const double a[], double h, double tcur, double hu, Integer q, Xel_Stiff_State* state)
 {
     if (k >= 0 && k <= q && !has_correction(*state)) *flag = -3;
-    else derivative_inside({yhist, ld, tcur, h, hu, q}, t, k, a, neq, yout, flag, *state);
+    else
+        derivative_inside({.history = yhist, .stride = ld, .t = tcur, .h = h, .hu = hu, .order = q}, t, k, a, neq, yout,
+                          flag, *state);
 }
 
 void d02xkc(double t, double yout[], Integer neq, const double yhist[], Integer ld, Integer ncol, const double a[],
@@ -223,6 +250,7 @@ void d02xkc(double t, double yout[], Integer neq, const double yhist[], Integer 
     const bool fits = neq > 0 && neqa >= neq && ld >= neqa && q >= 1 && q < ncol;
     *status = !fits || !has_correction(*state) ? 1 : h == 0.0 || hu == 0.0 ? 2 : 0;
     if (*status != 0) return;
-    xel::ode::interpolate({yhist, ld, tcur, h, hu, q}, neq, t, 0, state->method, a, yout);
+    xel::ode::interpolate({.history = yhist, .stride = ld, .t = tcur, .h = h, .hu = hu, .order = q}, neq, t, 0,
+                          state->method, a, yout);
     if ((t - tcur) * h > 0.0) *status = 3;
 }

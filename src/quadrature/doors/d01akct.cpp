@@ -6,5 +6,12 @@ using namespace xel::quadrature;
 void d01akc(Xel_Integrand f, double a, double b, double epsabs, double epsrel, Integer max_num_subint, double* result,
             double* abserr, Xel_Quad_Progress* qp, XelError* fail)
 {
-    integrate_smooth({{"d01akc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b);
+    integrate_smooth({.report = {"d01akc", fail},
+                      .epsabs = epsabs,
+                      .epsrel = epsrel,
+                      .max_num_subint = max_num_subint,
+                      .result = result,
+                      .abserr = abserr,
+                      .qp = qp},
+                     f, a, b);
 }

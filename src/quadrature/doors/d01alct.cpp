@@ -6,5 +6,12 @@ using namespace xel::quadrature;
 void d01alc(Xel_Integrand f, double a, double b, Integer nbrkpts, const double brkpts[], double epsabs, double epsrel,
             Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail)
 {
-    integrate_between({{"d01alc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b, nbrkpts, brkpts);
+    integrate_between({.report = {"d01alc", fail},
+                       .epsabs = epsabs,
+                       .epsrel = epsrel,
+                       .max_num_subint = max_num_subint,
+                       .result = result,
+                       .abserr = abserr,
+                       .qp = qp},
+                      f, a, b, nbrkpts, brkpts);
 }

@@ -7,6 +7,12 @@ void d01apc(Xel_Integrand f, double a, double b, double alfa, double beta, Xel_Q
             double epsrel, Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp,
             XelError* fail)
 {
-    integrate_algebraic({{"d01apc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b, alfa, beta,
-                        wt_func);
+    integrate_algebraic({.report = {"d01apc", fail},
+                         .epsabs = epsabs,
+                         .epsrel = epsrel,
+                         .max_num_subint = max_num_subint,
+                         .result = result,
+                         .abserr = abserr,
+                         .qp = qp},
+                        f, a, b, alfa, beta, wt_func);
 }

@@ -6,5 +6,12 @@ using namespace xel::quadrature;
 void d01aqc(Xel_Integrand f, double a, double b, double c, double epsabs, double epsrel, Integer max_num_subint,
             double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail)
 {
-    integrate_principal_value({{"d01aqc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, f, a, b, c);
+    integrate_principal_value({.report = {"d01aqc", fail},
+                               .epsabs = epsabs,
+                               .epsrel = epsrel,
+                               .max_num_subint = max_num_subint,
+                               .result = result,
+                               .abserr = abserr,
+                               .qp = qp},
+                              f, a, b, c);
 }

@@ -7,6 +7,15 @@ void d01asc(Xel_Integrand f, double a, double omega, Xel_TrigWeight wt_func, Int
             Integer maxsubint_per_int, double epsabs, double* result, double* abserr, Xel_Quad_Fourier_Progress* qp,
             XelError* fail)
 {
-    integrate_fourier(
-        {{"d01asc", fail}, a, omega, wt_func, maxintervals, maxsubint_per_int, epsabs, result, abserr, qp}, f);
+    integrate_fourier({.report = {"d01asc", fail},
+                       .a = a,
+                       .omega = omega,
+                       .wt_func = wt_func,
+                       .maxintervals = maxintervals,
+                       .maxsubint_per_int = maxsubint_per_int,
+                       .epsabs = epsabs,
+                       .result = result,
+                       .abserr = abserr,
+                       .qp = qp},
+                      f);
 }

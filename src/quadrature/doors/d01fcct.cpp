@@ -6,5 +6,14 @@ using namespace xel::quadrature;
 void d01fcc(Integer ndim, Xel_PointIntegrand functn, const double a[], const double b[], Integer* minpts,
             Integer maxpts, double eps, double* finval, double* acc, XelError* fail)
 {
-    integrate_over_box({{"d01fcc", fail}, ndim, a, b, minpts, maxpts, eps, finval, acc}, functn);
+    integrate_over_box({.report = {"d01fcc", fail},
+                        .ndim = ndim,
+                        .a = a,
+                        .b = b,
+                        .minpts = minpts,
+                        .maxpts = maxpts,
+                        .eps = eps,
+                        .finval = finval,
+                        .acc = acc},
+                       functn);
 }

@@ -7,5 +7,7 @@ void d01gbc(Integer ndim, Xel_PointIntegrand functn, Xel_MCMethod method, Xel_St
             const double b[], Integer* mincls, Integer maxcls, double eps, double* finest, double* acc,
             Xel_MC_Work* work, XelError* fail)
 {
-    integrate_by_sampling({"d01gbc", fail}, {ndim, a, b, maxcls, eps, finest, acc}, mincls, functn, method, cont, work);
+    integrate_by_sampling({"d01gbc", fail},
+                          {.ndim = ndim, .a = a, .b = b, .maxcls = maxcls, .eps = eps, .finest = finest, .acc = acc},
+                          mincls, functn, method, cont, work);
 }

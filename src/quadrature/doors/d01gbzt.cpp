@@ -9,7 +9,10 @@ namespace {
 void integrate(const MonteCarloProblem& problem, Integer* mincls, PointIntegrand f, const MonteCarloMemory& memory,
                Integer* status)
 {
-    const MonteCarloOutcome outcome = integrate_by_sampling(problem, *mincls, f, memory);
+    MonteCarloProgress progress;
+    if (*mincls < 0) progress = memory.progress();
+    const MonteCarloOutcome outcome = integrate_by_sampling(problem, *mincls, f, memory, progress);
+    memory.keep(progress);
     *mincls = outcome.evaluations;
     *status = outcome.accurate ? 0 : 2;
 }
@@ -21,8 +24,18 @@ void d01gbz(Integer ndim, const double a[], const double b[], Integer* mincls, I
             double first[], double range[], double width[], double point[], Integer lrest, double rest[],
             double* finest, Integer* status)
 {
-    integrate({ndim, a, b, maxcls, eps, finest, acc}, mincls, functn,
-              {count, place, edge, first, range, width, point, lrest, rest}, status);
+    integrate({.ndim = ndim, .a = a, .b = b, .maxcls = maxcls, .eps = eps, .finest = finest, .acc = acc}, mincls,
+              functn,
+              {.count = count,
+               .place = place,
+               .edge = edge,
+               .first = first,
+               .range = range,
+               .width = width,
+               .point = point,
+               .table_size = lrest,
+               .table = rest},
+              status);
 }
 
 void d01xbz(Integer ndim, const double a[], const double b[], Integer* mincls, Integer maxcls,
@@ -30,6 +43,16 @@ void d01xbz(Integer ndim, const double a[], const double b[], Integer* mincls, I
             double first[], double range[], double width[], double point[], Integer lrest, double rest[],
             double* finest, Integer* status, Xel_Comm* comm)
 {
-    integrate({ndim, a, b, maxcls, eps, finest, acc}, mincls, {functn, comm},
-              {count, place, edge, first, range, width, point, lrest, rest}, status);
+    integrate({.ndim = ndim, .a = a, .b = b, .maxcls = maxcls, .eps = eps, .finest = finest, .acc = acc}, mincls,
+              {functn, comm},
+              {.count = count,
+               .place = place,
+               .edge = edge,
+               .first = first,
+               .range = range,
+               .width = width,
+               .point = point,
+               .table_size = lrest,
+               .table = rest},
+              status);
 }

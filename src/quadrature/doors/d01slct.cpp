@@ -7,6 +7,12 @@ void d01slc(Xel_IntegrandWithComm f, double a, double b, Integer nbrkpts, const 
             double epsrel, Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp,
             Xel_Comm* comm, XelError* fail)
 {
-    integrate_between({{"d01slc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, {f, comm}, a, b, nbrkpts,
-                      brkpts);
+    integrate_between({.report = {"d01slc", fail},
+                       .epsabs = epsabs,
+                       .epsrel = epsrel,
+                       .max_num_subint = max_num_subint,
+                       .result = result,
+                       .abserr = abserr,
+                       .qp = qp},
+                      {f, comm}, a, b, nbrkpts, brkpts);
 }

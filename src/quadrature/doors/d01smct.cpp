@@ -7,6 +7,12 @@ void d01smc(Xel_IntegrandWithComm f, Xel_BoundInfinity boundinf, double bound, d
             Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, Xel_Comm* comm,
             XelError* fail)
 {
-    integrate_infinite({{"d01smc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, {f, comm}, boundinf,
-                       bound);
+    integrate_infinite({.report = {"d01smc", fail},
+                        .epsabs = epsabs,
+                        .epsrel = epsrel,
+                        .max_num_subint = max_num_subint,
+                        .result = result,
+                        .abserr = abserr,
+                        .qp = qp},
+                       {f, comm}, boundinf, bound);
 }

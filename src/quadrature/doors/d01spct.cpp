@@ -7,6 +7,12 @@ void d01spc(Xel_IntegrandWithComm f, double a, double b, double alfa, double bet
             double epsabs, double epsrel, Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp,
             Xel_Comm* comm, XelError* fail)
 {
-    integrate_algebraic({{"d01spc", fail}, epsabs, epsrel, max_num_subint, result, abserr, qp}, {f, comm}, a, b, alfa,
-                        beta, wt_func);
+    integrate_algebraic({.report = {"d01spc", fail},
+                         .epsabs = epsabs,
+                         .epsrel = epsrel,
+                         .max_num_subint = max_num_subint,
+                         .result = result,
+                         .abserr = abserr,
+                         .qp = qp},
+                        {f, comm}, a, b, alfa, beta, wt_func);
 }

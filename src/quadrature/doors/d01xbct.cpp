@@ -7,6 +7,7 @@ void d01xbc(Integer ndim, Xel_PointIntegrandWithComm functn, Xel_MCMethod method
             const double b[], Integer* mincls, Integer maxcls, double eps, double* finest, double* acc,
             Xel_MC_Work* work, Xel_Comm* comm, XelError* fail)
 {
-    integrate_by_sampling({"d01xbc", fail}, {ndim, a, b, maxcls, eps, finest, acc}, mincls, {functn, comm}, method,
-                          cont, work);
+    integrate_by_sampling({"d01xbc", fail},
+                          {.ndim = ndim, .a = a, .b = b, .maxcls = maxcls, .eps = eps, .finest = finest, .acc = acc},
+                          mincls, {functn, comm}, method, cont, work);
 }

@@ -112,7 +112,7 @@ void d01ajv(Xel_Integrand f, double a, double b, double epsabs, double epsrel, d
             double res[], Integer limit, Integer order[], double* result, double* abserr, Integer* neval,
             Integer* status, Integer* fun_count, char message[])
 {
-    drive(f, {beg, end, err, res, order}, limit, {epsabs, epsrel}, order,
+    drive(f, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel}, order,
           {result, abserr, neval, status, fun_count, message}, singular(a, b));
 }
 
@@ -120,16 +120,16 @@ void d01sjv(Xel_IntegrandWithComm f, double a, double b, double epsabs, double e
             double err[], double res[], Integer limit, Integer order[], double* result, double* abserr, Integer* neval,
             Integer* status, Integer* fun_count, char message[], Xel_Comm* comm)
 {
-    drive({f, comm}, {beg, end, err, res, order}, limit, {epsabs, epsrel}, order,
-          {result, abserr, neval, status, fun_count, message}, singular(a, b));
+    drive({f, comm}, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel},
+          order, {result, abserr, neval, status, fun_count, message}, singular(a, b));
 }
 
 void d01akv(Xel_Integrand f, double a, double b, Integer key, double epsabs, double epsrel, double beg[], double end[],
             double err[], double res[], Integer limit, Integer order[], double* result, double* abserr, Integer* neval,
             Integer* num_subint, Integer* status, Integer* fun_count, char message[])
 {
-    drive(f, {beg, end, err, res, order}, limit, {epsabs, epsrel}, num_subint,
-          {result, abserr, neval, status, fun_count, message}, smooth(a, b, key));
+    drive(f, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel},
+          num_subint, {result, abserr, neval, status, fun_count, message}, smooth(a, b, key));
     order[0] = *num_subint;
 }
 
@@ -137,8 +137,8 @@ void d01skv(Xel_IntegrandWithComm f, double a, double b, Integer key, double eps
             double end[], double err[], double res[], Integer limit, Integer order[], double* result, double* abserr,
             Integer* neval, Integer* num_subint, Integer* status, Integer* fun_count, char message[], Xel_Comm* comm)
 {
-    drive({f, comm}, {beg, end, err, res, order}, limit, {epsabs, epsrel}, num_subint,
-          {result, abserr, neval, status, fun_count, message}, smooth(a, b, key));
+    drive({f, comm}, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel},
+          num_subint, {result, abserr, neval, status, fun_count, message}, smooth(a, b, key));
     order[0] = *num_subint;
 }
 
@@ -147,8 +147,9 @@ void d01alv(Xel_Integrand f, double a, double b, Integer npts2, const double poi
             Integer level[], Integer /*raised*/[], double* result, double* abserr, Integer* neval, Integer* status,
             Integer* fun_count, char message[])
 {
-    drive(f, {beg, end, err, res, order, level}, limit, {epsabs, epsrel}, level,
-          {result, abserr, neval, status, fun_count, message}, piecewise(a, b, npts2, points, pts));
+    drive(f, {.begin = beg, .end = end, .error = err, .integral = res, .order = order, .level = level}, limit,
+          {epsabs, epsrel}, level, {result, abserr, neval, status, fun_count, message},
+          piecewise(a, b, npts2, points, pts));
 }
 
 void d01slv(Xel_IntegrandWithComm f, double a, double b, Integer npts2, const double points[], double pts[],
@@ -156,15 +157,16 @@ void d01slv(Xel_IntegrandWithComm f, double a, double b, Integer npts2, const do
             Integer order[], Integer level[], Integer /*raised*/[], double* result, double* abserr, Integer* neval,
             Integer* status, Integer* fun_count, char message[], Xel_Comm* comm)
 {
-    drive({f, comm}, {beg, end, err, res, order, level}, limit, {epsabs, epsrel}, level,
-          {result, abserr, neval, status, fun_count, message}, piecewise(a, b, npts2, points, pts));
+    drive({f, comm}, {.begin = beg, .end = end, .error = err, .integral = res, .order = order, .level = level}, limit,
+          {epsabs, epsrel}, level, {result, abserr, neval, status, fun_count, message},
+          piecewise(a, b, npts2, points, pts));
 }
 
 void d01amv(Xel_Integrand f, double bound, Integer inf, double epsabs, double epsrel, double beg[], double end[],
             double err[], double res[], Integer limit, Integer order[], double* result, double* abserr, Integer* neval,
             Integer* status, Integer* fun_count, char message[])
 {
-    drive(f, {beg, end, err, res, order}, limit, {epsabs, epsrel}, order,
+    drive(f, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel}, order,
           {result, abserr, neval, status, fun_count, message}, infinite(bound, inf));
 }
 
@@ -172,8 +174,8 @@ void d01smv(Xel_IntegrandWithComm f, double bound, Integer inf, double epsabs, d
             double end[], double err[], double res[], Integer limit, Integer order[], double* result, double* abserr,
             Integer* neval, Integer* status, Integer* fun_count, char message[], Xel_Comm* comm)
 {
-    drive({f, comm}, {beg, end, err, res, order}, limit, {epsabs, epsrel}, order,
-          {result, abserr, neval, status, fun_count, message}, infinite(bound, inf));
+    drive({f, comm}, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel},
+          order, {result, abserr, neval, status, fun_count, message}, infinite(bound, inf));
 }
 
 void d01anv(Xel_Integrand f, double a, double b, double epsabs, double epsrel, double beg[], double end[], double err[],
@@ -181,8 +183,8 @@ void d01anv(Xel_Integrand f, double a, double b, double epsabs, double epsrel, d
             double* result, double* abserr, double omega, Integer trig, Integer call_no, Integer* rows_used,
             Integer* neval, Integer* status, Integer* fun_count, char message[])
 {
-    drive(f, {beg, end, err, res, order, level}, limit, {epsabs, epsrel}, level,
-          {result, abserr, neval, status, fun_count, message},
+    drive(f, {.begin = beg, .end = end, .error = err, .integral = res, .order = order, .level = level}, limit,
+          {epsabs, epsrel}, level, {result, abserr, neval, status, fun_count, message},
           trigonometric(a, b, omega, trig, {moments, max_rows, call_no == 1 ? 0 : *rows_used}, rows_used));
 }
 
@@ -191,8 +193,8 @@ void d01snv(Xel_IntegrandWithComm f, double a, double b, double epsabs, double e
             Integer level[], double* result, double* abserr, double omega, Integer trig, Integer call_no,
             Integer* rows_used, Integer* neval, Integer* status, Integer* fun_count, char message[], Xel_Comm* comm)
 {
-    drive({f, comm}, {beg, end, err, res, order, level}, limit, {epsabs, epsrel}, level,
-          {result, abserr, neval, status, fun_count, message},
+    drive({f, comm}, {.begin = beg, .end = end, .error = err, .integral = res, .order = order, .level = level}, limit,
+          {epsabs, epsrel}, level, {result, abserr, neval, status, fun_count, message},
           trigonometric(a, b, omega, trig, {moments, max_rows, call_no == 1 ? 0 : *rows_used}, rows_used));
 }
 
@@ -200,7 +202,7 @@ void d01apv(Xel_Integrand f, double a, double b, double alfa, double beta, doubl
             double end[], double err[], double res[], Integer limit, Integer order[], Integer kind, double* result,
             double* abserr, Integer* neval, Integer* status, Integer* fun_count, char message[])
 {
-    drive(f, {beg, end, err, res, order}, limit, {epsabs, epsrel}, order,
+    drive(f, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel}, order,
           {result, abserr, neval, status, fun_count, message}, algebraic({a, b, alfa, beta, kind}));
 }
 
@@ -209,16 +211,16 @@ void d01spv(Xel_IntegrandWithComm f, double a, double b, double alfa, double bet
             double* result, double* abserr, Integer* neval, Integer* status, Integer* fun_count, char message[],
             Xel_Comm* comm)
 {
-    drive({f, comm}, {beg, end, err, res, order}, limit, {epsabs, epsrel}, order,
-          {result, abserr, neval, status, fun_count, message}, algebraic({a, b, alfa, beta, kind}));
+    drive({f, comm}, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel},
+          order, {result, abserr, neval, status, fun_count, message}, algebraic({a, b, alfa, beta, kind}));
 }
 
 void d01aqv(Xel_Integrand f, double a, double b, double c, double epsabs, double epsrel, double beg[], double end[],
             double err[], double res[], Integer limit, Integer order[], double* result, double* abserr, Integer* neval,
             Integer* num_subint, Integer* status, Integer* fun_count, char message[])
 {
-    drive(f, {beg, end, err, res, order}, limit, {epsabs, epsrel}, num_subint,
-          {result, abserr, neval, status, fun_count, message}, principal_value(a, b, c));
+    drive(f, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel},
+          num_subint, {result, abserr, neval, status, fun_count, message}, principal_value(a, b, c));
     order[0] = *num_subint;
 }
 
@@ -226,8 +228,8 @@ void d01sqv(Xel_IntegrandWithComm f, double a, double b, double c, double epsabs
             double end[], double err[], double res[], Integer limit, Integer order[], double* result, double* abserr,
             Integer* neval, Integer* num_subint, Integer* status, Integer* fun_count, char message[], Xel_Comm* comm)
 {
-    drive({f, comm}, {beg, end, err, res, order}, limit, {epsabs, epsrel}, num_subint,
-          {result, abserr, neval, status, fun_count, message}, principal_value(a, b, c));
+    drive({f, comm}, {.begin = beg, .end = end, .error = err, .integral = res, .order = order}, limit, {epsabs, epsrel},
+          num_subint, {result, abserr, neval, status, fun_count, message}, principal_value(a, b, c));
     order[0] = *num_subint;
 }
 
@@ -239,7 +241,8 @@ void d01asv(Xel_Integrand f, double a, double epsabs, double beg[], double end[]
 {
     FourierIntervals progress{interval_result, interval_error, interval_flag, max_intervals, limit};
     drive_series({"d01asc", fail}, f, a, omega, Trig{trig}, epsabs, {moments, max_rows},
-                 {beg, end, err, res, order, level}, progress, {result, abserr, neval, status, fun_count, nullptr});
+                 {.begin = beg, .end = end, .error = err, .integral = res, .order = order, .level = level}, progress,
+                 {result, abserr, neval, status, fun_count, nullptr});
     *intervals = progress.count;
 }
 
@@ -251,6 +254,7 @@ void d01ssv(Xel_IntegrandWithComm f, double a, double epsabs, double beg[], doub
 {
     FourierIntervals progress{interval_result, interval_error, interval_flag, max_intervals, limit};
     drive_series({"d01ssc", fail}, {f, comm}, a, omega, Trig{trig}, epsabs, {moments, max_rows},
-                 {beg, end, err, res, order, level}, progress, {result, abserr, neval, status, fun_count, nullptr});
+                 {.begin = beg, .end = end, .error = err, .integral = res, .order = order, .level = level}, progress,
+                 {result, abserr, neval, status, fun_count, nullptr});
     *intervals = progress.count;
 }

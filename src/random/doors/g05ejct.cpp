@@ -8,8 +8,7 @@ using namespace xel::random;
 void g05ejc(const Integer ia[], Integer n, Integer iz[], Integer m, XelError* fail)
 {
     const xel::Report report("g05ejc", fail);
-    if (!report.at_least("n", n, 1) || !report.at_least("m", m, 1)) return;
-    if (m > n) return report.error<XE_2_INT_ARG_GT>("m", m, "n", n, "m", "n");
+    if (!report.at_least("n", n, 1) || !report.at_least("m", m, 1) || !report.at_most("m", m, "n", n)) return;
 
     Generator& generator = this_thread_generator();
     double wanted = m;

@@ -18,7 +18,18 @@ void c05ncs(Xel_Equations fcn, Integer n, double x[], double fvec[], double xtol
 {
     HybridCounts counts;
     *info = solve_system(fcn, n, {xtol, maxfev, {ml, mu, epsfcn}, mode == 2, factor, nprint},
-                         {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
+                         {.x = x,
+                          .f = fvec,
+                          .q = fjac,
+                          .stride = ldfjac,
+                          .r = r,
+                          .scale = diag,
+                          .qtf = qtf,
+                          .step = wa1,
+                          .point = wa2,
+                          .image = wa3,
+                          .residual = wa4},
+                         counts);
     *nfev = counts.evaluations;
 }
 
@@ -29,7 +40,18 @@ void c05tcs(Xel_EquationsWithComm fcn, Integer n, double x[], double fvec[], dou
 {
     HybridCounts counts;
     *info = solve_system({fcn, comm}, n, {xtol, maxfev, {ml, mu, epsfcn}, mode == 2, factor, nprint},
-                         {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
+                         {.x = x,
+                          .f = fvec,
+                          .q = fjac,
+                          .stride = ldfjac,
+                          .r = r,
+                          .scale = diag,
+                          .qtf = qtf,
+                          .step = wa1,
+                          .point = wa2,
+                          .image = wa3,
+                          .residual = wa4},
+                         counts);
     *nfev = counts.evaluations;
 }
 
@@ -39,7 +61,18 @@ void c05pcz(Xel_EquationsJacobian fcn, Integer n, double x[], double fvec[], dou
 {
     HybridCounts counts;
     *info = solve_system(fcn, n, {xtol, maxfev, {}, mode == 2, factor, nprint},
-                         {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
+                         {.x = x,
+                          .f = fvec,
+                          .q = fjac,
+                          .stride = ldfjac,
+                          .r = r,
+                          .scale = diag,
+                          .qtf = qtf,
+                          .step = wa1,
+                          .point = wa2,
+                          .image = wa3,
+                          .residual = wa4},
+                         counts);
     *nfev = counts.evaluations;
     *njev = counts.jacobians;
 }
@@ -51,7 +84,18 @@ void c05ucz(Xel_EquationsJacobianWithComm fcn, Integer n, double x[], double fve
 {
     HybridCounts counts;
     *info = solve_system({fcn, comm}, n, {xtol, maxfev, {}, mode == 2, factor, nprint},
-                         {x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4}, counts);
+                         {.x = x,
+                          .f = fvec,
+                          .q = fjac,
+                          .stride = ldfjac,
+                          .r = r,
+                          .scale = diag,
+                          .qtf = qtf,
+                          .step = wa1,
+                          .point = wa2,
+                          .image = wa3,
+                          .residual = wa4},
+                         counts);
     *nfev = counts.evaluations;
     *njev = counts.jacobians;
 }

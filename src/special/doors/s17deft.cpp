@@ -7,12 +7,11 @@ using namespace xel::special;
 void s17def_f(double fnu, Complex z, Integer n, const char* scale, Complex y[], Integer* nzero, Integer* ifail, Integer)
 {
     static constexpr SequenceFailures failures{
-        2,
-        " ** Results lack precision because abs(Z) = %13.5e .GT. %13.5e",
-        " ** Results lack precision because FNU+N-1 = %13.5e .GT. %13.5e",
-        " ** No computation because abs(Z) =%13.5e .GT. %13.5e",
-        " ** No computation because FNU+N-1 =%13.5e .GT. %13.5e",
-    };
+        .overflow = 2,
+        .imprecise_size = " ** Results lack precision because abs(Z) = %13.5e .GT. %13.5e",
+        .imprecise_order = " ** Results lack precision because FNU+N-1 = %13.5e .GT. %13.5e",
+        .size_beyond = " ** No computation because abs(Z) =%13.5e .GT. %13.5e",
+        .order_beyond = " ** No computation because FNU+N-1 =%13.5e .GT. %13.5e"};
     const SequenceReport report("S17DEF", ifail, failures);
     const double highest = fnu + (n - 1.0);
     *nzero = 0;

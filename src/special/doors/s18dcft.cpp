@@ -7,12 +7,11 @@ using namespace xel::special;
 void s18dcf_f(double fnu, Complex z, Integer n, const char* scale, Complex cy[], Integer* nz, Integer* ifail, Integer)
 {
     static constexpr SequenceFailures failures{
-        3,
-        " ** Results lack precision because ABS(Z) =%13.5e .GT.%13.5e",
-        " ** Results lack precision because FNU+N-1 =%13.5e .GT.%13.5e",
-        " ** No computation because ABS(Z) =%13.5e .GT.%13.5e",
-        " ** No computation because FNU+N-1 =%13.5e .GT.%13.5e",
-    };
+        .overflow = 3,
+        .imprecise_size = " ** Results lack precision because ABS(Z) =%13.5e .GT.%13.5e",
+        .imprecise_order = " ** Results lack precision because FNU+N-1 =%13.5e .GT.%13.5e",
+        .size_beyond = " ** No computation because ABS(Z) =%13.5e .GT.%13.5e",
+        .order_beyond = " ** No computation because FNU+N-1 =%13.5e .GT.%13.5e"};
     const SequenceReport report("S18DCF", ifail, failures);
     const double highest = fnu + (n - 1.0);
     *nz = 0;

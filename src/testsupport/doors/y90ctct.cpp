@@ -7,7 +7,7 @@ void y90ctc(const char* job, const char* vect, Integer n, Integer nb, const Inte
             Integer tdw, Complex d[], Complex z[], Integer tdz, Integer seed[])
 {
     using namespace xel::testsupport;
-    const JordanMatrices<Complex> matrices{{a, tda}, {x, tdx}, {y, tdy}, {w, tdw}, {z, tdz}};
+    const JordanMatrices<Complex> matrices{.a = {a, tda}, .x = {x, tdx}, .y = {y, tdy}, .w = {w, tdw}, .z = {z, tdz}};
     expand_blocks(nb, bsize, n, lambda);
     prescribe_values<Complex>({2, nullptr, cond, {1.0, 0.0}, 1}, n, d, seed);
     draw_eigenvectors<Complex>(n, d, matrices, seed);

@@ -5,5 +5,5 @@
 void y90rbc(Integer m, Integer n, Integer kl, Integer ku, Integer seed[], const double d[], double a[], Integer tda)
 {
     using namespace xel::testsupport;
-    spread_singular_values({m, n, kl, ku}, d, band_by_diagonals(a, tda, ku), seed);
+    spread_singular_values({.rows = m, .columns = n, .below = kl, .above = ku}, d, band_by_diagonals(a, tda, ku), seed);
 }

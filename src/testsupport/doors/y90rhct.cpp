@@ -9,7 +9,14 @@ void y90rhc(Integer mode, Integer kind, Integer n, Integer k, Integer nrow[], do
     using namespace xel::testsupport;
     const EnvelopeResult result{ip, nrow, al};
     if (kind < 1) {
-        build_band({'S', n, n, k, k, {mode, rdiag, cond, scale, dist}, {}}, ab, tdab, d, seed);
+        build_band({.kind = 'S',
+                    .m = n,
+                    .n = n,
+                    .kl = k,
+                    .ku = k,
+                    .spectrum = {mode, rdiag, cond, scale, dist},
+                    .elements = {}},
+                   ab, tdab, d, seed);
         spread_over_envelope(n, k, band_by_diagonals(ab, tdab, 0), result, seed);
     } else draw_envelope(n, k, {rdiag, roff, dist, kind == 1}, result, seed);
 

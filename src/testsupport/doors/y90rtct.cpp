@@ -9,7 +9,7 @@ void y90rtc(const char* job, const char* jobv, Integer n, Integer nblk, const In
             Integer td1, double sv[], Integer ipair[], double w2[], Integer td2, Integer seed[])
 {
     using namespace xel::testsupport;
-    const JordanMatrices<double> matrices{{a, tda}, {x, tdx}, {y, tdy}, {w1, td1}, {w2, td2}};
+    const JordanMatrices<double> matrices{.a = {a, tda}, .x = {x, tdx}, .y = {y, tdy}, .w = {w1, td1}, .z = {w2, td2}};
     const RealBlocks blocks{nblk, blk};
     expand_blocks(blocks, n, wr, wi);
     Integer pairs = 0;

@@ -7,7 +7,8 @@ void y90ruc(Integer mode, Integer n, double* dens, Integer* nnz, double a[], Int
             Integer iw[], double work[])
 {
     using namespace xel::testsupport;
-    const SparseList list{n, nnz, a, irow, icol, idima, iw, work};
+    const SparseList list{
+        .n = n, .count = nnz, .a = a, .row = irow, .column = icol, .capacity = idima, .integers = iw, .reals = work};
     if (!start_symmetric(list, {mode, range, *cond, scale, dist}, d, cond, seed)) {
         *nnz = 0;
         *dens = 0.0;

@@ -6,5 +6,13 @@
 void y90ruw(Integer n, Integer i, Integer* nnz, double a[], Integer irow[], Integer icol[], Integer idima,
             Integer firstr[], Integer firstc[], double w[])
 {
-    xel::testsupport::scatter_symmetric({n, nnz, idima, a, irow, icol, firstr, firstc}, i, w);
+    xel::testsupport::scatter_symmetric({.n = n,
+                                         .count = nnz,
+                                         .capacity = idima,
+                                         .a = a,
+                                         .row = irow,
+                                         .column = icol,
+                                         .first_in_row = firstr,
+                                         .first_in_column = firstc},
+                                        i, w);
 }

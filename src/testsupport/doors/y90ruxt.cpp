@@ -6,5 +6,13 @@
 void y90rux(Integer n, Integer i, double a[], Integer irow[], Integer icol[], Integer idima, Integer firstr[],
             Integer firstc[], double w[])
 {
-    xel::testsupport::gather_symmetric({n, nullptr, idima, a, irow, icol, firstr, firstc}, i, w);
+    xel::testsupport::gather_symmetric({.n = n,
+                                        .count = nullptr,
+                                        .capacity = idima,
+                                        .a = a,
+                                        .row = irow,
+                                        .column = icol,
+                                        .first_in_row = firstr,
+                                        .first_in_column = firstc},
+                                       i, w);
 }

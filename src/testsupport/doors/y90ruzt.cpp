@@ -5,5 +5,7 @@
 void y90ruz(Integer n, double dens, Integer* nnz, double a[], Integer irow[], Integer icol[], Integer idima,
             Integer seed[], double work[], Integer iw[])
 {
-    xel::testsupport::fill_symmetric({n, nnz, a, irow, icol, idima, iw, work}, dens, seed);
+    xel::testsupport::fill_symmetric(
+        {.n = n, .count = nnz, .a = a, .row = irow, .column = icol, .capacity = idima, .integers = iw, .reals = work},
+        dens, seed);
 }

@@ -18,7 +18,8 @@ void y90rvf(Integer mode, const char* perm, Integer n, double* dens, Integer* nn
             d[i] = scale * (range[0] + (range[1] - range[0]) * next_real(dist == 2 ? 1 : dist, seed));
     else if (mode == 2) prescribe_values<double>({mode, range, cond, scale, dist}, n, d, seed);
 
-    const SparseList list{n, nnz, a, irow, icol, idima, iw, work};
+    const SparseList list{
+        .n = n, .count = nnz, .a = a, .row = irow, .column = icol, .capacity = idima, .integers = iw, .reals = work};
     start_general(list, d, seed);
     permute(list, !xel::same_letter(*perm, 'R'), seed);
     if (!fill_general(list, *dens, seed)) std::puts(" Y90RVZ: IDIMA too small ");

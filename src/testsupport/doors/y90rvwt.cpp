@@ -7,6 +7,14 @@
 void y90rvw(Integer n, double dens, Integer* nnz, double a[], Integer irow[], Integer icol[], Integer idima,
             Integer seed[], double work[], Integer iw[])
 {
-    if (!xel::testsupport::fill_general({n, nnz, a, irow, icol, idima, iw, work}, dens, seed))
+    if (!xel::testsupport::fill_general({.n = n,
+                                         .count = nnz,
+                                         .a = a,
+                                         .row = irow,
+                                         .column = icol,
+                                         .capacity = idima,
+                                         .integers = iw,
+                                         .reals = work},
+                                        dens, seed))
         std::puts(" Y90RVZ: IDIMA too small ");
 }

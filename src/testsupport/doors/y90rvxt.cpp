@@ -7,6 +7,13 @@ void y90rvx(Integer n, Integer* nnz, Integer i, Integer j, double c, double s, c
             Integer irow[], Integer icol[], Integer idima, Integer firstr[], Integer firstc[], double w1[], double w2[])
 {
     using namespace xel::testsupport;
-    rotate_lines({n, nnz, idima, a, irow, icol, firstr, firstc},
+    rotate_lines({.n = n,
+                  .count = nnz,
+                  .capacity = idima,
+                  .a = a,
+                  .row = irow,
+                  .column = icol,
+                  .first_in_row = firstr,
+                  .first_in_column = firstc},
                  xel::same_letter(*rowflag, 'R') ? Line::row : Line::column, i, j, {c, s}, w1, w2);
 }

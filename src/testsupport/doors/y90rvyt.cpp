@@ -7,6 +7,13 @@ void y90rvy(Integer n, Integer k, const char* which, double a[], Integer irow[],
             Integer firstr[], Integer firstc[], double w[])
 {
     using namespace xel::testsupport;
-    gather_line({n, nullptr, idima, a, irow, icol, firstr, firstc},
+    gather_line({.n = n,
+                 .count = nullptr,
+                 .capacity = idima,
+                 .a = a,
+                 .row = irow,
+                 .column = icol,
+                 .first_in_row = firstr,
+                 .first_in_column = firstc},
                 xel::same_letter(*which, 'R') ? Line::row : Line::column, k, w);
 }

@@ -9,7 +9,14 @@ void y90rvz(Integer n, Integer k, const char* which, Integer* nnz, double a[], I
             Integer idima, Integer firstr[], Integer firstc[], double w[])
 {
     using namespace xel::testsupport;
-    if (!scatter_line({n, nnz, idima, a, irow, icol, firstr, firstc},
+    if (!scatter_line({.n = n,
+                       .count = nnz,
+                       .capacity = idima,
+                       .a = a,
+                       .row = irow,
+                       .column = icol,
+                       .first_in_row = firstr,
+                       .first_in_column = firstc},
                       xel::same_letter(*which, 'R') ? Line::row : Line::column, k, w))
         std::puts(" Y90RVZ: IDIMA too small ");
 }

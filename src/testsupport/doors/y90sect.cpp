@@ -7,6 +7,6 @@ void y90sec(Integer m, Integer, Integer n, Integer kl, Integer ku, const double 
 {
     using namespace xel::testsupport;
     xel::for_each_element(m, kl + ku + 1, xel::MatrixView<double>{c, tdc}, [](double& x) { x = 0.0; });
-    multiply_band_factors({m, n, kl, ku}, band_by_rows(lo, tdl, kl), band_by_rows(up, tdu, 0),
-                          band_by_rows(c, tdc, kl));
+    multiply_band_factors({.rows = m, .columns = n, .below = kl, .above = ku}, band_by_rows(lo, tdl, kl),
+                          band_by_rows(up, tdu, 0), band_by_rows(c, tdc, kl));
 }

@@ -7,5 +7,6 @@ void y90sfc(Integer m, Integer n, Integer kl, Integer ku, const double a[], Inte
     using namespace xel::testsupport;
     const auto from = band_by_rows(a, tda, kl);
     const auto to = band_by_columns(b, ldb, ku);
-    for_each_in_band({m, n, kl, ku}, [&](std::ptrdiff_t i, std::ptrdiff_t j) { to(i, j) = from(i, j); });
+    for_each_in_band({.rows = m, .columns = n, .below = kl, .above = ku},
+                     [&](std::ptrdiff_t i, std::ptrdiff_t j) { to(i, j) = from(i, j); });
 }

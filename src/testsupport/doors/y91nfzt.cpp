@@ -54,20 +54,20 @@ void y91nfz(const char* file, Integer* ptype, Integer* inform, Integer* msglvl, 
             double* bndlow, double* bndupp, double* xspread, double a[], double ax[], double bl[], double bu[],
             double cvec[], double clamda[], double h[], double x[], double w[], Integer lenw)
 {
-    ProgramRequest request{*ptype,
-                           n,
-                           nclin,
-                           nfix,
-                           nactive,
-                           nneg,
-                           nzero,
-                           *hycond,
-                           *hzcond,
-                           *hxcond,
-                           {*a1cond, *a2cond, *a3cond, *a4cond},
-                           *bndlow,
-                           *bndupp,
-                           *xspread};
+    ProgramRequest request{.type = *ptype,
+                           .n = n,
+                           .constraints = nclin,
+                           .nfix = nfix,
+                           .nactive = nactive,
+                           .negative = nneg,
+                           .zero = nzero,
+                           .active_hessian_condition = *hycond,
+                           .free_hessian_condition = *hzcond,
+                           .fixed_hessian_condition = *hxcond,
+                           .conditions = {*a1cond, *a2cond, *a3cond, *a4cond},
+                           .shortest_distance = *bndlow,
+                           .longest_distance = *bndupp,
+                           .spread = *xspread};
     *inform = 1;
     if (!request.possible()) {
         print(file, "\nXXX Specified active set cannot be generated.\n");

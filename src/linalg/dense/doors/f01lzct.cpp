@@ -24,7 +24,13 @@ void f01lzc(Integer n, const double a[], Integer tda, double c[], Integer tdc, B
         const std::ptrdiff_t first = j + 1;
         const Integer order = n - first;
         double *const cosines = d + first, *const sines = e + first;
-        const xel::RotationSequence<double> rotations{VariablePivot, BackwardSequence, 1, order, cosines, sines, true};
+        const xel::RotationSequence<double> rotations{.pivot = VariablePivot,
+                                                      .direction = BackwardSequence,
+                                                      .k1 = 1,
+                                                      .k2 = order,
+                                                      .c = cosines,
+                                                      .s = sines,
+                                                      .skip_identities = true};
 
         for (std::ptrdiff_t k = order - 2; k >= 0; --k)
             xel::store(xel::annihilate(r(j, first + k), r(j, first + k + 1)), cosines[k], sines[k]);

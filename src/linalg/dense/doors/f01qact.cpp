@@ -7,7 +7,7 @@
 void f01qac(Integer m, Integer n, const double a[], Integer tda, double c[], Integer tdc, double zeta[], XelError* fail)
 {
     const xel::Report report("f01qac", fail);
-    if (!report.at_least("n", n, 1) || !report.spans("m", m, "n", n) || !report.spans("tda", tda, "n", n) ||
+    if (!report.at_least("n", n, 1) || !report.at_least("m", m, "n", n) || !report.spans("tda", tda, "n", n) ||
         !report.spans("tdc", tdc, "n", n))
         return;
 

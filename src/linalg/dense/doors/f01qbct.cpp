@@ -28,7 +28,7 @@ void f01qbc(Integer m, Integer n, const double a[], Integer tda, double c[], Int
 {
     const xel::Report report("f01qbc", fail);
     if (!report.spans("tda", tda, "n", n) || !report.spans("tdc", tdc, "n", n) || !report.at_least("m", m, 1) ||
-        !report.spans("n", n, "m", m))
+        !report.at_least("n", n, "m", m))
         return;
     const xel::Workspace<double> rotations(n, 2);
     if (!rotations) return report.out_of_memory();

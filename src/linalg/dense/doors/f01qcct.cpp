@@ -6,7 +6,7 @@
 void f01qcc(Integer m, Integer n, double a[], Integer tda, double zeta[], XelError* fail)
 {
     const xel::Report report("f01qcc", fail);
-    if (!report.spans("m", m, "n", n) || !report.at_least("n", n, 0) || !report.spans("tda", tda, "n", n)) return;
+    if (!report.at_least("m", m, "n", n) || !report.at_least("n", n, 0) || !report.spans("tda", tda, "n", n)) return;
 
     xel::factorise_by_reflections<double>(m, n, {a, tda}, zeta);
     report.success();

@@ -6,7 +6,7 @@
 void f01qjc(Integer m, Integer n, double a[], Integer tda, double zeta[], XelError* fail)
 {
     const xel::Report report("f01qjc", fail);
-    if (!report.at_least("m", m, 0) || !report.spans("n", n, "m", m) || !report.spans("tda", tda, "n", n)) return;
+    if (!report.at_least("m", m, 0) || !report.at_least("n", n, "m", m) || !report.spans("tda", tda, "n", n)) return;
 
     xel::factorise_rq(m, n, a, tda, zeta);
     report.success();

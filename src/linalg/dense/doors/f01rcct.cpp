@@ -7,7 +7,7 @@ void f01rcc(Integer m, Integer n, Complex a[], Integer tda, Complex theta[], Xel
 {
     const xel::Report report("f01rcc", fail);
     if (n == 0) return;
-    if (!report.spans("m", m, "n", n) || !report.at_least("n", n, 0) || !report.spans("tda", tda, "n", n)) return;
+    if (!report.at_least("m", m, "n", n) || !report.at_least("n", n, 0) || !report.spans("tda", tda, "n", n)) return;
 
     xel::factorise_by_reflections<Complex>(m, n, {a, tda}, theta);
     report.success();

@@ -7,7 +7,7 @@ void f01rjc(Integer m, Integer n, Complex a[], Integer tda, Complex theta[], Xel
 {
     const xel::Report report("f01rjc", fail);
     if (n == 0) return report.success();
-    if (!report.at_least("m", m, 0) || !report.spans("n", n, "m", m) || !report.spans("tda", tda, "n", n)) return;
+    if (!report.at_least("m", m, 0) || !report.at_least("n", n, "m", m) || !report.spans("tda", tda, "n", n)) return;
 
     xel::factorise_rq(m, n, a, tda, theta);
     report.success();

@@ -11,8 +11,7 @@ void f02ecc(Xel_EigenSelect crit, Integer n, double a[], Integer tda, double wl,
     *m = 0;
     if (!report.one_of("crit", crit, {Xel_Select_Modulus, Xel_Select_RealPart}) || !report.at_least("n", n, 0)) return;
     if (tda < std::max<Integer>(1, n)) return report.error<XE_INT_2>("tda", tda, "n", n, "tda >= max(1,n)");
-    if (!(wu > wl)) return report.error<XE_2_REAL_ARG_LE>("wu", wu, "wl", wl, "wu", "wl");
-    if (!report.at_least("mest", mest, 1)) return;
+    if (!report.above("wu", wu, "wl", wl) || !report.at_least("mest", mest, 1)) return;
     if (tdv < mest) return report.error<XE_INT_2>("tdv", tdv, "mest", mest, "tdv >= max(1,mest)");
 
     xel::report_selection(report, xel::select_eigenvectors<double>({crit == Xel_Select_Modulus, wl, wu}, n, {a, tda},

@@ -11,7 +11,8 @@ void f02wby(Integer nr, Integer nc, const double w[], Integer tdw, const double 
             Integer* ifail)
 {
     std::fill_n(t, nr, 0.0);
-    xel::general_product<double>(NoTranspose, {w, tdw, nr, nc, nr, nc}, 1.0, x, 0.0, t);
+    xel::general_product<double>(
+        NoTranspose, {.origin = w, .pitch = tdw, .lines = nr, .length = nc, .below = nr, .above = nc}, 1.0, x, 0.0, t);
     std::copy_n(t, nr, y);
     *ifail = 0;
 }

@@ -7,12 +7,21 @@ void f02wdc(Integer m, Integer n, double a[], Integer tda, Boolean wantb, double
             double pt[], Integer tdpt, double work[], Integer, XelError* fail)
 {
     const xel::Report report("f02wdc", fail);
-    if (!report.at_least("n", n, 1) || !report.spans("m", m, "n", n) || !report.spans("tda", tda, "n", n) ||
+    if (!report.at_least("n", n, 1) || !report.at_least("m", m, "n", n) || !report.spans("tda", tda, "n", n) ||
         !report.spans("tdpt", tdpt, "n", n) || (wantr && !report.spans("tdr", tdr, "n", n)))
         return;
 
-    const xel::FactorOutcome outcome = xel::factorise_by_need(
-        {m, n, {a, tda}, z, wantb ? b : nullptr, tol, sv, {wantr != 0, r, tdr}, {wantpt != 0, pt, tdpt}, work}, *svd);
+    const xel::FactorOutcome outcome = xel::factorise_by_need({.m = m,
+                                                               .n = n,
+                                                               .a = {a, tda},
+                                                               .scalars = z,
+                                                               .b = wantb ? b : nullptr,
+                                                               .tolerance = tol,
+                                                               .sv = sv,
+                                                               .u = {wantr != 0, r, tdr},
+                                                               .p_adjoint = {wantpt != 0, pt, tdpt},
+                                                               .work = work},
+                                                              *svd);
     *svd = outcome.decomposed;
     if (!xel::has_converged(report.errnum(outcome.left), outcome, n)) return;
 

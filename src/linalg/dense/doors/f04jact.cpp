@@ -12,7 +12,7 @@ void f04jac(Integer m, Integer n, double a[], Integer tda, double b[], double to
             XelError* fail)
 {
     const xel::Report report("f04jac", fail);
-    if (!report.at_least("n", n, 1) || !report.spans("m", m, "n", n) || !report.spans("tda", tda, "n", n)) return;
+    if (!report.at_least("n", n, 1) || !report.at_least("m", m, "n", n) || !report.spans("tda", tda, "n", n)) return;
     double *sv, *work, *x;
     const xel::WorkArrays memory(xel::array(sv, n), xel::array(work, n), xel::array(x, n));
     if (!memory) return report.out_of_memory();

@@ -13,7 +13,7 @@ void f04jdc(Integer m, Integer n, double a[], Integer tda, double b[], double to
             XelError* fail)
 {
     const xel::Report report("f04jdc", fail);
-    if (!report.at_least("m", m, 1) || !report.spans("n", n, "m", m) || !report.spans("tda", tda, "n", n)) return;
+    if (!report.at_least("m", m, 1) || !report.at_least("n", n, "m", m) || !report.spans("tda", tda, "n", n)) return;
     double *r, *sv, *work, *x, *copy;
     const xel::WorkArrays memory(xel::array(r, m, m), xel::array(sv, m), xel::array(work, m), xel::array(x, n),
                                  xel::array(copy, xel::lines_at_once, m));

@@ -7,7 +7,7 @@ void f04jgc(Integer m, Integer n, double a[], Integer tda, double b[], double to
             Integer* irank, double work[], Integer, XelError* fail)
 {
     const xel::Report report("f04jgc", fail);
-    if (!report.at_least("n", n, 1) || !report.spans("m", m, "n", n) || !report.spans("tda", tda, "n", n)) return;
+    if (!report.at_least("n", n, 1) || !report.at_least("m", m, "n", n) || !report.spans("tda", tda, "n", n)) return;
 
     double *const values = work, *const rest = work + n;
     const xel::LeastSquaresOutcome outcome = xel::solve_least_squares(m, n, {a, tda}, b, tol, values, rest);

@@ -6,5 +6,7 @@ void f01lef(Integer n, double a[], double lambda, double b[], double c[], double
             Integer* ifail)
 {
     *ifail = n < 1;
-    if (n >= 1) xel::TridiagonalLu{n, a, b, c, d, in}.factorise(lambda, tol);
+    if (n >= 1)
+        xel::TridiagonalLu{.n = n, .diagonal = a, .above = b, .multiplier = c, .second_above = d, .exchanged = in}
+            .factorise(lambda, tol);
 }

@@ -12,12 +12,12 @@ void f04lef(Integer job, Integer n, const double a[], const double b[], const do
         return;
     }
     // Solving only reads the factors.
-    const xel::TridiagonalLu lu{n,
-                                const_cast<double*>(a),
-                                const_cast<double*>(b),
-                                const_cast<double*>(c),
-                                const_cast<double*>(d),
-                                const_cast<Integer*>(in)};
+    const xel::TridiagonalLu lu{.n = n,
+                                .diagonal = const_cast<double*>(a),
+                                .above = const_cast<double*>(b),
+                                .multiplier = const_cast<double*>(c),
+                                .second_above = const_cast<double*>(d),
+                                .exchanged = const_cast<Integer*>(in)};
     const bool perturbs = job < 0;
     if (perturbs && !(*tol > 0.0)) *tol = lu.suitable_perturbation();
 

@@ -31,5 +31,11 @@ void f08jkf(Integer n, const double d[], const double e[], Integer m, const doub
     }
     const auto section = [&](Integer k) { return work + std::ptrdiff_t{k} * n; };
     *info = xel::iterate_inversely(n, d, e, {m, w, iblock, isplit}, {z, ldz}, section(0),
-                                   {n, section(1), section(2), section(3), section(4), iwork}, ifail);
+                                   {.n = n,
+                                    .diagonal = section(1),
+                                    .above = section(2),
+                                    .multiplier = section(3),
+                                    .second_above = section(4),
+                                    .exchanged = iwork},
+                                   ifail);
 }

@@ -9,8 +9,19 @@ void f08pxf(const char* side, const char* eigsrc, const char* initv, const Boole
 {
     *m = 0;
     for (Integer k = 0; k < n; ++k) *m += select[k] != 0;
-    const xel::EigenvectorRequest<Complex> request{side, eigsrc, initv, n,  h,      ldh,   vl,
-                                                   ldvl, vr,     ldvr,  mm, ifaill, ifailr};
+    const xel::EigenvectorRequest<Complex> request{.side = side,
+                                                   .eigsrc = eigsrc,
+                                                   .initv = initv,
+                                                   .n = n,
+                                                   .h = h,
+                                                   .ldh = ldh,
+                                                   .vl = vl,
+                                                   .ldvl = ldvl,
+                                                   .vr = vr,
+                                                   .ldvr = ldvr,
+                                                   .mm = mm,
+                                                   .ifaill = ifaill,
+                                                   .ifailr = ifailr};
     if (xel::refuses("F08PXF/ZHSEIN", request.check(10, *m), info)) return;
     *info = request.fulfil(select, xel::Eigenvalues(w), reinterpret_cast<double*>(work));
 }

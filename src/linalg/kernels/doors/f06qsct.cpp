@@ -17,7 +17,13 @@ void f06qsc(SideOption side, Integer n, Integer k1, Integer k2, double c[], doub
             const xel::Rotation<double> rotation = xel::store(xel::annihilate_by_columns(r, k, s[k]), c[k], s[k]);
             xel::turn_column_spike(r, k, rotation, s);
         }
-        xel::rotate_columns(xel::RotationSequence<double>{TopPivot, BackwardSequence, k1, k2, c, s, false}, k1, n, a,
-                            tda);
+        xel::rotate_columns(xel::RotationSequence<double>{.pivot = TopPivot,
+                                                          .direction = BackwardSequence,
+                                                          .k1 = k1,
+                                                          .k2 = k2,
+                                                          .c = c,
+                                                          .s = s,
+                                                          .skip_identities = false},
+                            k1, n, a, tda);
     }
 }

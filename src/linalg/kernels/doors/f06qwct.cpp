@@ -17,8 +17,14 @@ void f06qwc(SideOption side, Integer n, Integer k1, Integer k2, const double c[]
         }
     } else if (side == RightSide) {
         // The rows above the spike, then those that it grows in.
-        xel::rotate_columns(xel::RotationSequence<double>{TopPivot, ForwardSequence, k1, k2, c, s, false}, k1, n, a,
-                            tda);
+        xel::rotate_columns(xel::RotationSequence<double>{.pivot = TopPivot,
+                                                          .direction = ForwardSequence,
+                                                          .k1 = k1,
+                                                          .k2 = k2,
+                                                          .c = c,
+                                                          .s = s,
+                                                          .skip_identities = false},
+                            k1, n, a, tda);
         for (std::ptrdiff_t k = r.first; k < r.last; ++k) {
             const xel::Rotation<double> rotation{c[k], s[k]};
             xel::turn_column_spike(r, k, rotation, s);

@@ -23,7 +23,12 @@ void f01say(Integer m, Integer n, Integer* nnz, Integer la, Integer iparm[], dou
     if (memory) {
         count_from_0(rowidx, given);
         count_from_0(colidx, given);
-        const LuScratch scratch{rowlist, collist, rowpos, colpos, row_note, column_note};
+        const LuScratch scratch{.row_classes = rowlist,
+                                .column_classes = collist,
+                                .row_place = rowpos,
+                                .column_place = colpos,
+                                .row_note = row_note,
+                                .column_note = column_note};
         outcome = factorise(f, parameters.settings(), keep, *nnz, scratch, colmax, statistics);
         if (outcome > LuInfo::singular) {
             count_from_1(rowidx, given);

@@ -24,7 +24,16 @@ void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Int
         return report.error<XE_INVALID_ROWCOL_PIVOT>();
 
     const xel::sparse::FillLimit fill{lfill, dtol, milu == Xel_SparseNsym_ModFact};
-    if (!factorise_lu(n, fill, {pstrat, ipivp, ipivq}, {nnz, a, la, irow, icol, istr, nnzc, npivm}, idiag))
+    if (!factorise_lu(n, fill, {pstrat, ipivp, ipivq},
+                      {.nnz = nnz,
+                       .a = a,
+                       .la = la,
+                       .row = irow,
+                       .column = icol,
+                       .start = istr,
+                       .count = nnzc,
+                       .changed_pivots = npivm},
+                      idiag))
         return report.out_of_memory();
     report.success();
 }

@@ -12,7 +12,8 @@ void f11dbf(const char* trans, Integer n, const double a[], Integer la, const In
 {
     using xel::is_letter;
     const bool checks = is_letter(check, 'C'), plain = is_letter(trans, 'N');
-    const xel::sparse::IncompleteLu factors{n, a, icol, istr, idiag, ipivp, ipivq};
+    const xel::sparse::IncompleteLu factors{
+        .n = n, .a = a, .column = icol, .start = istr, .diagonal = idiag, .p = ipivp, .q = ipivq};
     *ierr = 1;
     if (!checks && !is_letter(check, 'N')) return;
     double* scratch;

@@ -21,10 +21,19 @@ void f11dcc(Xel_SparseNsym_Method method, Integer n, Integer nnz, const double a
     Integer* seen;
     const xel::WorkArrays memory(xel::array(scratch, n), xel::array(seen, n));
     if (!memory) return report.out_of_memory();
-    const xel::sparse::IncompleteLu factors{n, a, icol, istr, idiag, ipivp, ipivq};
+    const xel::sparse::IncompleteLu factors{
+        .n = n, .a = a, .column = icol, .start = istr, .diagonal = idiag, .p = ipivp, .q = ipivq};
     if (!factors.is_intact(la, irow, seen)) return report.error<XE_INVALID_CS_PRECOND>();
-    const xel::sparse::System system{report, Kind::general, {n, nnz, a, irow, icol}, b, tol, maxitn, x, rnorm,
-                                     itn,    comm};
+    const xel::sparse::System system{.report = report,
+                                     .kind = Kind::general,
+                                     .matrix = {n, nnz, a, irow, icol},
+                                     .b = b,
+                                     .tol = tol,
+                                     .maxitn = maxitn,
+                                     .x = x,
+                                     .rnorm = rnorm,
+                                     .itn = itn,
+                                     .comm = comm};
     solve_system(system, xel::sparse::method_of_general(method), m, true,
                  [&](const double u[], double v[]) { factors.solve(u, v, scratch); });
 }

@@ -20,7 +20,16 @@ void f11dec(Xel_SparseNsym_Method method, Xel_SparseNsym_PrecType precon, Intege
         return report.error<XE_REAL>("omega", omega, "0.0 < omega < 2.0) when precon = Xel_SparseNsym_SSORPrec");
     if (!report.one_of("method", method, {Xel_SparseNsym_RGMRES, Xel_SparseNsym_CGS, Xel_SparseNsym_BiCGSTAB})) return;
 
-    solve_system({report, Kind::general, {n, nnz, a, irow, icol}, b, tol, maxitn, x, rnorm, itn, comm},
+    solve_system({.report = report,
+                  .kind = Kind::general,
+                  .matrix = {n, nnz, a, irow, icol},
+                  .b = b,
+                  .tol = tol,
+                  .maxitn = maxitn,
+                  .x = x,
+                  .rnorm = rnorm,
+                  .itn = itn,
+                  .comm = comm},
                  xel::sparse::method_of_general(method), m,
                  relaxation                         ? OwnPreconditioner::relaxation
                  : precon == Xel_SparseNsym_JacPrec ? OwnPreconditioner::diagonal

@@ -21,7 +21,15 @@ void f11jac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Int
         return report.error<XE_INVALID_ROW_PIVOT>();
 
     const xel::sparse::FillLimit fill{lfill, dtol, mic == Xel_SparseSym_ModFact};
-    if (!factorise_cholesky(n, 1.0 + dscale, fill, {pstrat, ipiv}, {nnz, a, la, irow, icol, istr, nnzc, npivm}))
+    if (!factorise_cholesky(n, 1.0 + dscale, fill, {pstrat, ipiv},
+                            {.nnz = nnz,
+                             .a = a,
+                             .la = la,
+                             .row = irow,
+                             .column = icol,
+                             .start = istr,
+                             .count = nnzc,
+                             .changed_pivots = npivm}))
         return report.out_of_memory();
     report.success();
 }

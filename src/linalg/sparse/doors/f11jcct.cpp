@@ -21,8 +21,16 @@ void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const double a[
     if (!memory) return report.out_of_memory();
     const xel::sparse::CholeskyFactor factor{n, a, icol, istr, ipiv};
     if (!factor.is_intact(la, irow, seen)) return report.error<XE_INVALID_SCS_PRECOND>();
-    const xel::sparse::System system{report, Kind::symmetric, {n, nnz, a, irow, icol}, b, tol, maxitn, x, rnorm, itn,
-                                     comm};
+    const xel::sparse::System system{.report = report,
+                                     .kind = Kind::symmetric,
+                                     .matrix = {n, nnz, a, irow, icol},
+                                     .b = b,
+                                     .tol = tol,
+                                     .maxitn = maxitn,
+                                     .x = x,
+                                     .rnorm = rnorm,
+                                     .itn = itn,
+                                     .comm = comm};
     solve_system(system, xel::sparse::method_of_symmetric(method), 0, true,
                  [&](const double u[], double v[]) { factor.solve(u, v, scratch); });
 }

@@ -18,7 +18,16 @@ void f11jec(Xel_SparseSym_Method method, Xel_SparseSym_PrecType precon, Integer 
     if (check_list(n, nnz, irow, icol, Kind::symmetric).fault != xel::sparse::ListFault::none)
         return report.error<XE_SYMM_MATRIX_DUP>();
 
-    solve_system({report, Kind::symmetric, {n, nnz, a, irow, icol}, b, tol, maxitn, x, rnorm, itn, comm},
+    solve_system({.report = report,
+                  .kind = Kind::symmetric,
+                  .matrix = {n, nnz, a, irow, icol},
+                  .b = b,
+                  .tol = tol,
+                  .maxitn = maxitn,
+                  .x = x,
+                  .rnorm = rnorm,
+                  .itn = itn,
+                  .comm = comm},
                  xel::sparse::method_of_symmetric(method), 0,
                  relaxation                        ? OwnPreconditioner::relaxation
                  : precon == Xel_SparseSym_JacPrec ? OwnPreconditioner::diagonal
