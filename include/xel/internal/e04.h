@@ -319,7 +319,7 @@ XEL_API void e04lbv(Integer n, const Integer state[], const double v[], double a
 /* The Hessian over the free variables is L D L': the diagonal D, and what is beneath that of the unit lower triangle L, row
    by row.
 
-     e04jbw   the largest ratio of D's elements that solvers let stand for nf variables
+     e04jbw   the largest ratio of D's elements that solvers begin with, for nf variables
      e04jbx   the identity of order k, with zeros in the rest of hesd and hesl, which have room for n variables; *cond := 1
      e04kbz   *cond := that ratio; where it is more than bound, D's elements are drawn together
      e04lbw   *cond := that ratio; *fail: an element is hardly positive, or the ratio is more than bound

@@ -168,9 +168,20 @@ void SequentialProgram::measure_violations()
                         worst + 1);
 }
 
+// Subproblems that can't be met count only while the constraints hold no better than wherever x was since the last one
+// that could.
+void SequentialProgram::note_progress()
+{
+    constexpr double clearly_less = 0.97;  // towards a point where they can't hold, violations fall ever more slowly
+    if (!step_.feasible && !(now_.violation < clearly_less * nearest_)) return;
+    nearest_ = now_.violation;
+    infeasible_in_row_ = 0;
+}
+
 void SequentialProgram::assess()
 {
     measure_violations();
+    note_progress();
     const Integer nz = set_.nz();
     now_.gradient = length(nz, subproblem_.gradient);
     now_.free_gradient = length(set_.nactiv > 0 ? set_.nfree : nz, subproblem_.gradient);

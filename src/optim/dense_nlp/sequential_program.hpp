@@ -11,7 +11,7 @@
 //
 //     runs_away         F is infinite, or the last step was as long as steps may be: no progress
 //     is_converged      x is feasible, the gradient small, and so was the last step: optimal
-//     seems_infeasible  the linearised constraints can't be met, time after time: infeasible
+//     seems_infeasible  the linearised constraints can't be met, time after time, without progress: infeasible
 //     max_iter          no more iterations are allowed: optimal if it is_flat, or else that
 //
 // After one that found no better point (recover):
@@ -90,6 +90,7 @@ private:
     bool can_switch() const { return !rules_.has_derivatives && !differences_.is_central; }
     void assess();
     void measure_violations();
+    void note_progress();
     double violation(std::ptrdiff_t j, bool& counts) const;
     double gradient_scale() const;
     void report();
@@ -146,7 +147,8 @@ private:
     double step_limit_ = 0.0;  // beyond that a step is a long one
     // The length of the last change of x; the same beside the size of x, and that of the step to come.
     double last_length_ = 0.0, last_move_ = std::numeric_limits<double>::infinity(), next_move_ = 0.0;
-    Integer infeasible_in_row_ = 0;  // subproblems
+    Integer infeasible_in_row_ = 0;  // subproblems that have brought x no nearer to its constraints
+    double nearest_ = std::numeric_limits<double>::infinity();  // by how much it violated them at the best of them
     Integer minor_of_step_ = 0;
     bool estimates_are_old_ = false;
     bool may_grow_;  // the model, as a whole: no step has told yet how much F curves

@@ -35,10 +35,12 @@ struct BoundedProgress {
 
     double size() const { return size_from_one(f); }
     double gradient() const { return std::sqrt(gradient2); }
-    // Of f, for x to this tolerance. Rounding errors are those of the largest values on the way.
+    // Of f, for x to this tolerance. Rounding errors are those of larger values on the way, but a start far away tells no
+    // more of these than that they are below 1 + |F|.
     double negligible_fall(double tolerance) const
     {
-        return std::max(tolerance * tolerance, rounding) * std::max(std::fabs(f), std::fabs(first_f));
+        const double largest = std::min(size(), std::max(std::fabs(f), std::fabs(first_f)));
+        return std::max(tolerance * tolerance, rounding) * largest;
     }
     bool is_steep() const
     {
@@ -68,7 +70,9 @@ struct BoundedProgress {
     }
     bool is_level(double tolerance) const
     {
-        constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
+        // Searches end where falls drown in rounding errors. Where F curves 3e4 times as much as it is large, these leave a
+        // slope somewhat longer than one that counts as zero. Ten times its square would let floors of valleys pass.
+        constexpr double negligible = 3.0 * negligible_gradient_length * negligible_gradient_length;
         const double square = tolerance * tolerance;
         return std::fabs(old_f - f) < (square + precision) * size() && steepness2() < square + negligible;
     }

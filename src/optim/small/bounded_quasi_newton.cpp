@@ -47,6 +47,11 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
         }
     }
     f = now_.f;
+    if (has_begun && hessian_.order > 0) {  // a later run may begin with these factors, and checks them
+        constexpr double nearly = 0.99;
+        hessian_.bound = nearly * FreeHessian::bound_for(hessian_.order);
+        hessian_.limit_condition();
+    }
     if (code_ == XE_NOERROR && !std::isfinite(f)) code_ = XW_COND_MIN;
     options_.nf = function_.evaluations;
     if (has_begun) report(true);
@@ -223,7 +228,6 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     // p_ points uphill.
     const double gained = -now_.step * dot(free_.count, change, p_);
     if (!hessian_.learn(change, gained, half_, work_)) return end(XE_CHOLESKY_OVERFLOW);
-    hessian_.limit_condition();
     return now_.is_steep() && now_.falls_fast() ? Next::iterate : Next::look_at_bounds;
 }
 

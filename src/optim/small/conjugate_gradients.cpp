@@ -159,7 +159,8 @@ StepSearch ConjugateGradients::new_search() const
                     .longest = bounded_quotient(options_.max_line_step, p_norm_),
                     .relative = spacing,
                     .traces = traces()};
-    line.absolute = std::min(line.longest, bounded_quotient(spacing * (1.0 + x_norm_), p_norm_));
+    const double near_zero = x_norm_ > 0.0 ? std::min(1.0, x_norm_) : 1.0;  // small numbers have small steps
+    line.absolute = std::min(line.longest, bounded_quotient(spacing * (near_zero + x_norm_), p_norm_));
     line.least = std::min(line.absolute, bounded_quotient(1.0, steepest));
     return line;
 }

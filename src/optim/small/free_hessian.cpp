@@ -50,7 +50,6 @@ void FreeHessian::become_diagonal(const double d[])
     is_identity_ = false;
     std::copy_n(d, order, d_);
     bound = bound_for(order);
-    limit_condition();
 }
 
 void FreeHessian::take(FreeSet& set, const WholeHessian& whole)
@@ -330,7 +329,6 @@ void FreeHessian::append()
     std::fill_n(row(order), order, 0.0);
     d_[order++] = 1.0;
     bound = bound_for(order);
-    limit_condition();
 }
 
 // ---- Its condition ----

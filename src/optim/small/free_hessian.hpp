@@ -2,8 +2,11 @@
 //
 // The factors follow each change of the matrix: an update (learn), a variable that is free no more (remove) or from now on
 // (append, extend). P. E. Gill, G. H. Golub, W. Murray and M. A. Saunders, Methods for modifying matrix factorizations,
-// Math. Comp. 28, 1974. D's elements tell its condition. While a matrix is learnt, they may differ by no more than bound:
-// limit_condition() draws them together. Solvers whose steps fail go further, with draw_together() and become_identity().
+// Math. Comp. 28, 1974.
+//
+// D's elements tell its condition, but differ by the squares of the variables' units as well. That costs no digits, and a
+// matrix that is learnt keeps it. Only where steps fail, draw_together() and become_identity() put an end to it. What a run
+// begins with, or leaves behind for a later one, is within the bound: limit_condition().
 #pragma once
 
 #include "optim/small/free_set.hpp"
@@ -27,7 +30,7 @@ public:
     FreeHessian(std::ptrdiff_t n, double l[], double d[]) : n_(n), l_(l), d_(d) {}
 
     Integer order = 0;
-    double bound = 0.0;  // the largest ratio of D's elements that is let stand
+    double bound = 0.0;  // the largest ratio of D's elements that limit_condition() lets stand
 
     const double* l() const { return l_; }
     const double* d() const { return d_; }

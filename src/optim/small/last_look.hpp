@@ -1,7 +1,8 @@
 // A last look at the function before a point counts as its minimum. What a solver asks of the gradient and of the last
 // step holds for the whole vector x. A variable with large numbers has a small slope and can be far from its place
 // without showing in either. So each variable moves against its slope by a part of its own size, all at once: from a
-// minimum that leads upwards, whatever the units are.
+// minimum that leads upwards, whatever the units are. In a narrow valley that leads upwards from other points, too. There
+// the slopes and the rise tell how far the function falls before, and a second look is taken where it should be lowest.
 //
 //     const LastLook::Verdict verdict = look.judge({n, x, g, &free}, f, negligible, diagonal, value);
 //     if (verdict != LastLook::Verdict::lower) return LastLook::code_of(verdict);
@@ -54,13 +55,18 @@ public:
             }
             if (moved == 0) continue;
             if (!value(there, f_there)) return Verdict::stopped;
+            const double bend = 2.0 * (f_there - f - promised);
+            if (!(f_there < f - negligible) && hides_fall(promised, bend, f, negligible)) {
+                const double share = -promised / bend;
+                for (std::ptrdiff_t i = 0; i < at.n; ++i) there[i] = at.x[i] + share * (there[i] - at.x[i]);
+                if (!value(there, f_there)) return Verdict::stopped;
+            }
             if (std::isfinite(f_there) && f_there < f - negligible) {
                 if (f == refuted_f_) return Verdict::stuck;
                 refuted_f_ = f;
                 ++refutations_;
-                const double fall = f_there - f, least = part * std::max(std::fabs(promised), std::fabs(fall));
-                const double bend = std::max(2.0 * (fall - promised), least);
-                spread(at, f, bend / static_cast<double>(moved), diagonal);
+                const double least = part * std::max(std::fabs(promised), std::fabs(f_there - f));
+                spread(at, f, std::max(bend, least) / static_cast<double>(moved), diagonal);
                 return Verdict::lower;
             }
             if (!at.is_estimated) break;
@@ -76,6 +82,14 @@ private:
     // Of its size, by which a variable moves. At a minimum f changes by the order of its square then, which is well above
     // rounding errors.
     static constexpr double part = eps_025;
+
+    // Whether a parabola with this slope and second derivative falls by more than a search could miss, before it rises.
+    static bool hides_fall(double slope, double bend, double f, double negligible)
+    {
+        constexpr double several = 10.0;  // negligible falls
+        const double least = std::max(several * negligible, errors_of_value(f));
+        return slope < 0.0 && bend > 0.0 && slope * slope > 2.0 * bend * least;
+    }
 
     static double distance(const Point& at, std::ptrdiff_t i, double f) { return part * own_size(at.x[i], f, at.g[i]); }
     static double displace(const Point& at, std::ptrdiff_t i, double f, double way)

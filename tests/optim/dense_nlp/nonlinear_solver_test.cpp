@@ -107,6 +107,27 @@ TEST(NonlinearSolver, TellsInfeasibleProblems)
     EXPECT_EQ(nonlinear.solve(), XW_NONLIN_NOT_FEASIBLE);
 }
 
+// Between these bounds many steps in a row can't reach the linearised hyperbola, but each brings x nearer to it.
+TEST(NonlinearSolver, GetsAcrossManyInfeasibleSubproblems)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        g[0] = 2 * (x[0] - 2);
+        g[1] = 2 * (x[1] - 1);
+        return (x[0] - 2) * (x[0] - 2) + (x[1] - 1) * (x[1] - 1);
+    };
+    p.c = [](const double x[], double g[]) {
+        g[0] = 3 * x[1] - 2 * x[0] - 2;
+        g[1] = 3 * x[0] - 2;
+        return 3 * x[0] * x[1] - x[0] * x[0] - 2 * x[0] - 2 * x[1] - 30;
+    };
+    p.bl = {-10, -10, -none, 0};
+    p.bu = {10, 10, none, 0};
+    p.x = {0, 3};
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.fail.message;
+    EXPECT_NEAR(p.c(p.x.data(), p.g.data()), 0, 1e-7);
+}
+
 // Where no step can help a nonlinear constraint, the objective mustn't lead across the linear one: y <= 0.
 TEST(NonlinearSolver, KeepsToLinearConstraintsWhenOthersAreImpossible)
 {

@@ -1,6 +1,7 @@
 // Minima in units that nobody would have chosen: pascals, micrometres, seconds since 1970.
 #include <gtest/gtest.h>
 
+#include "optim/small/last_look.hpp"
 #include "smooth_problem.hpp"
 
 namespace {
@@ -38,6 +39,60 @@ TEST(SmoothSolvers, MoveVariablesWithLargeNumbers)
             // 2 (a - 3) + b / 2 = 0 = 2 (b - 1) + a / 2
             EXPECT_NEAR(found.x[0] / unit[0], 44.0 / 15, 2e-3);
             EXPECT_NEAR(found.x[1] / unit[1], 4.0 / 15, 2e-3);
+        }
+}
+
+// Curvatures differ by the squares of the units. A later run may begin with them.
+TEST(BoundedSolvers, LearnCurvaturesInAnyUnits)
+{
+    for (const auto solve : {e04jbc, e04kbc})
+        for (const V& unit : {V{1, 1}, V{1e3, 1e-1}, V{1e-6, 1e3}, V{1e7, 1e-4}}) {
+            SCOPED_TRACE((solve == e04jbc ? "e04jbc, " : "e04kbc, ") + std::to_string(unit[0]));
+            SmoothProblem problem{{}, nullptr, [&](const double x[]) {
+                                      const std::vector<Dual> v = in_units(x, unit);
+                                      return 100 * square(v[1] - square(v[0])) + square(1 - v[0]);
+                                  }};
+            Xel_Comm comm{};
+            comm.user_data = &problem;
+            Xel_Optim_Options options;
+            e04xxc(&options);
+            options.list = FALSE;
+            options.print_level = Xel_NoPrint;
+            options.max_iter = 1000;
+            double x[]{-1.2 * unit[0], unit[1]}, g[2], lower[2], upper[2], f;
+            for (const Xel_InitialState known : {Xel_Init_None, Xel_Init_H_S}) {
+                options.init_state = known;
+                ErrorRecord fail;
+                solve(2, callers::objective, Xel_NoBounds, lower, upper, x, &f, g, &options, &comm, &fail);
+                EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+                EXPECT_NEAR(x[0] / unit[0], 1, 1e-4);
+                x[0] *= 1.05;
+            }
+            e04xzc(&options, "all", nullptr);
+        }
+}
+
+// The floor of the valley is a = 2 b, which no step of equal parts of a and b follows.
+TEST(LastLook, SeesDownANarrowValley)
+{
+    using xel::optim::LastLook;
+    for (const double unit : {1.0, 1e-6, 1e6})
+        for (const double a : {1.01, 1.0}) {
+            const V units{unit, 1};
+            const auto valley = [&](const double x[]) {
+                const std::vector<Dual> v = in_units(x, units);
+                return 3 + 1e6 * square(v[0] - 2 * v[1]) + square(v[0] - 1);
+            };
+            const double x[]{a * unit, a / 2};
+            const Dual at = valley(x);
+            const auto value = [&](const double there[], double& f) {
+                f = valley(there).value;
+                return true;
+            };
+            double diagonal[2];
+            const LastLook::Verdict verdict =
+                LastLook().judge({2, x, at.slope.data(), nullptr}, at.value, 1e-14, diagonal, value);
+            EXPECT_EQ(verdict, a == 1 ? LastLook::Verdict::minimum : LastLook::Verdict::lower) << unit;
         }
 }
 
