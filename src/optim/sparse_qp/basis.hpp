@@ -43,7 +43,7 @@ public:
     bool replace(Integer position);
 
     BasisFactors factors;
-    const double* right_side = nullptr;  // of the rows, where it isn't zero
+    const double* right_side = nullptr;         // of the rows, where it isn't zero
     static constexpr Integer usual_tries = 15;  // at a factorisation, before the basis counts as singular
     Integer most_tries = usual_tries;
     double row_tolerance = 1e-4;
