@@ -47,8 +47,10 @@ struct Extent {
     double origin(double far = 0x1p-10) const
     {
         const double spread = largest - least;
-        return spread >= 0.0 && spread < far * std::fabs(least) ? least : 0.0;
+        return spread >= 0.0 && !is_wide(far) ? least : 0.0;
     }
+    // Whether the origin is 0, and stays so whatever comes: most data show that at once.
+    bool is_wide(double far = 0x1p-10) const { return !(largest - least < far * std::fabs(least)); }
 };
 
 // Where data are seen from, and in which unit.

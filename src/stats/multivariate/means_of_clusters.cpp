@@ -73,8 +73,11 @@ private:
     double origin_of(Integer j) const
     {
         Extent extent;
-        for (std::ptrdiff_t i = 0; i < n_; ++i)
-            if (data_.takes_part(i)) extent.add(data_.x(i, j));
+        for (std::ptrdiff_t i = 0; i < n_; ++i) {
+            if (!data_.takes_part(i)) continue;
+            extent.add(data_.x(i, j));
+            if (extent.is_wide()) return 0.0;
+        }
         return extent.origin();
     }
 

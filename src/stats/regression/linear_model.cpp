@@ -99,8 +99,11 @@ private:
     static double height_of(Integer n, const double weights[], const double y[])
     {
         Extent extent;
-        for (Integer i = 0; i < n; ++i)
-            if (weights == nullptr || weights[i] > 0.0) extent.add(y[i]);
+        for (Integer i = 0; i < n; ++i) {
+            if (weights != nullptr && !(weights[i] > 0.0)) continue;
+            extent.add(y[i]);
+            if (extent.is_wide()) return 0.0;
+        }
         return extent.largest > extent.least ? extent.origin() : 0.0;
     }
 

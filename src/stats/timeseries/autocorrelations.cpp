@@ -48,16 +48,14 @@ Integer quick_length(std::int64_t least)
     return length < least ? 0 : static_cast<Integer>(length);
 }
 
-// By the power of each frequency. False without memory.
-template <class Value>
-bool correlate_by_transforms(Integer n, const SeriesMoments& moments, Integer lags, double r[], const Value& value)
+// By the power of each frequency. distances: of the observations from their mean. False without memory.
+bool correlate_by_transforms(Integer n, const double distances[], double squares, Integer lags, double r[])
 {
     const Integer length = quick_length(std::int64_t{n} + lags);
     if (length == 0) return false;
     const Workspace<double> x(length);
     if (!x) return false;
-    for (Integer t = 0; t < n; ++t) x[t] = value(t) - moments.mean;
-    std::fill(x + n, x + length, 0.0);
+    std::fill(std::copy_n(distances, n, x.data()), x + length, 0.0);
 
     const SpectrumLength plan(length);
     fourier::OneSequence transform(fourier::Values::real, plan.length());
@@ -68,29 +66,26 @@ bool correlate_by_transforms(Integer n, const SeriesMoments& moments, Integer la
         if (k < mirror) x[mirror] = 0.0;
     }
     transform.hermitian_to_real(x, 1.0 / length);
-    for (Integer k = 0; k < lags; ++k) r[k] = x[k + 1] / moments.squares;
+    for (Integer k = 0; k < lags; ++k) r[k] = x[k + 1] / squares;
     return true;
 }
 
-template <class Value>
-void correlate(Integer n, const SeriesMoments& moments, Integer lags, double r[], const Value& value)
+template <class Distance>
+void correlate_by_sums(Integer n, const Distance& distance, double squares, Integer lags, double r[])
 {
-    if (lags >= many_lags && correlate_by_transforms(n, moments, lags, r, value)) return;
     // The sums of several lags grow abreast, so that none waits for its last addition.
     constexpr Integer abreast = 8;
-    const double mean = moments.mean;
     for (Integer first = 1; first <= lags; first += abreast) {
         const Integer count = std::min(abreast, lags - first + 1);
         const Integer common = std::max(0, n - first - abreast + 1);
         double sums[abreast] = {};
         for (Integer t = 0; t < common; ++t) {
-            const double distance = value(t) - mean;
-            for (Integer j = 0; j < abreast; ++j) sums[j] += distance * (value(t + first + j) - mean);
+            const double now = distance(t);
+            for (Integer j = 0; j < abreast; ++j) sums[j] += now * distance(t + first + j);
         }
         for (Integer j = 0; j < count; ++j) {
-            for (Integer t = common; t < n - first - j; ++t)
-                sums[j] += (value(t) - mean) * (value(t + first + j) - mean);
-            r[first - 1 + j] = sums[j] / moments.squares;
+            for (Integer t = common; t < n - first - j; ++t) sums[j] += distance(t) * distance(t + first + j);
+            r[first - 1 + j] = sums[j] / squares;
         }
     }
 }
@@ -99,9 +94,16 @@ void correlate(Integer n, const SeriesMoments& moments, Integer lags, double r[]
 
 void autocorrelations(Integer n, const double x[], const SeriesMoments& moments, Integer lags, double r[])
 {
-    const double unit = moments.unit, first = moments.first;
-    if (unit == 1.0) correlate(n, moments, lags, r, [=](std::ptrdiff_t t) { return x[t] - first; });
-    else correlate(n, moments, lags, r, [=](std::ptrdiff_t t) { return x[t] / unit - first; });
+    const auto& [first, unit, mean, squares] = moments;
+    const auto distance = [x, unit = unit, first = first, mean = mean](std::ptrdiff_t t) {
+        return (x[t] / unit - first) - mean;
+    };
+    const Workspace<double> distances(n);
+    if (!distances) return correlate_by_sums(n, distance, squares, lags, r);
+    for (Integer t = 0; t < n; ++t) distances[t] = distance(t);
+    if (lags >= many_lags && correlate_by_transforms(n, distances, squares, lags, r)) return;
+    const auto known = [&kept = distances](std::ptrdiff_t t) { return kept[t]; };
+    correlate_by_sums(n, known, squares, lags, r);
 }
 
 void raise_order(Integer k, double reflection, double c[])
