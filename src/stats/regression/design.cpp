@@ -11,27 +11,32 @@
 
 namespace xel::stats {
 
+// Calls use(element) for each variable of row i as it is seen from its origin. Nearly always that is 0.
+template <class Use>
+void Design::for_each_element(std::ptrdiff_t i, Use use) const
+{
+    if (origins == nullptr) {
+        for (std::ptrdiff_t j = 0; j < data.m; ++j)
+            if (data.has_variable(j)) use(data.x(i, j));
+        return;
+    }
+    const double* origin = origins + constant;
+    for (std::ptrdiff_t j = 0; j < data.m; ++j)
+        if (data.has_variable(j)) use(data.x(i, j) - *origin++);
+}
+
 void Design::copy_row(std::ptrdiff_t i, double factor, Strided<double> to) const
 {
     if (factor == 0.0) return fill(parameters(), 0.0, to);
     std::ptrdiff_t k = 0;
     if (constant) to[k++] = factor;
-    for (std::ptrdiff_t j = 0; j < data.m; ++j) {
-        if (!data.has_variable(j)) continue;
-        to[k] = factor * (data.x(i, j) - origin(k));
-        ++k;
-    }
+    for_each_element(i, [&](double element) { to[k++] = factor * element; });
 }
 
 double Design::row_product(std::ptrdiff_t i, const double b[]) const
 {
-    double sum = constant ? b[0] : 0.0;
-    std::ptrdiff_t k = constant;
-    for (std::ptrdiff_t j = 0; j < data.m; ++j) {
-        if (!data.has_variable(j)) continue;
-        sum += b[k] * (data.x(i, j) - origin(k));
-        ++k;
-    }
+    double sum = constant ? *b++ : 0.0;
+    for_each_element(i, [&](double element) { sum += *b++ * element; });
     return sum;
 }
 

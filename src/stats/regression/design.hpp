@@ -14,7 +14,6 @@ struct Design {
     const double* origins = nullptr;  // where the columns are seen from; null: from 0
 
     std::ptrdiff_t parameters() const { return std::ptrdiff_t{data.variables()} + constant; }
-    double origin(std::ptrdiff_t k) const { return origins == nullptr ? 0.0 : origins[k]; }
 
     // Row i times a factor; for the factor 0 the row is 0, whatever the data hold.
     void copy_row(std::ptrdiff_t i, double factor, Strided<double> to) const;
@@ -26,6 +25,10 @@ struct Design {
     // its first row has got the origins back. False: all are 0. work has an element for each parameter, as from.
     bool find_origins(double from[], double work[]) const;
     void leave_origins(const MatrixView<double>& r) const;
+
+private:
+    template <class Use>
+    void for_each_element(std::ptrdiff_t i, Use use) const;
 };
 
 // What a QR factorisation of X, whose rows may have been multiplied by factors, leaves of it: R; or, where that is
