@@ -372,7 +372,7 @@ typedef void (*Xel_Constraints)(Integer n, Integer ncnlin, const Integer needc[]
 typedef void (*Xel_Residuals)(Integer m, Integer n, const double x[], double f[], double fjac[], Integer tdfjac,
                               Xel_Comm* comm);
 
-/* The same without derivatives. */
+/* f := the m residuals at x, without derivatives. */
 typedef void (*Xel_ResidualValues)(Integer m, Integer n, const double x[], double f[], Xel_Comm* comm);
 
 /* The second derivatives of F at x: hesd := the diagonal, hesl := what is beneath it, row by row. On entry hesd holds the

@@ -73,15 +73,15 @@ typedef struct Xel_TransfOrders {
     Integer *b, *b_twin, *q, *q_twin, *p, *p_twin, *r, *r_twin;
 } Xel_TransfOrders;
 
-/* What a print function is given. */
+/* What the print function of a fit is given. */
 typedef struct Xel_G13_Report {
     Integer iter;         /* -1 for a first pass that fits what is linear */
     double rss, objf;     /* sum of squares and objective */
     double *para, *sd;    /* the parameters and, in the final report, their standard deviations */
     double df;            /* degrees of freedom */
     Integer npara, nfree; /* parameters, and those estimated; in the final report the number of series */
-    /* Of those estimated, NULL in the final report: 1 phi, 2 theta, 3 PHI, 4 THETA, 5 a simple input's, 6 omega, 7
-       delta, 8 the constant; and the input, from 1 on, or 0. */
+    /* For each estimated parameter, NULL in the final report: its kind (1 phi, 2 theta, 3 PHI, 4 THETA, 5 a simple
+       input's, 6 omega, 7 delta, 8 the constant), and the number of its input series, from 1 on, or 0. */
     Integer *kind, *series;
 } Xel_G13_Report;
 
@@ -225,7 +225,8 @@ XEL_API void g13eac(Integer n, Integer m, Integer p, double s[], Integer tds, co
                     const double r[], Integer tdr, double k[], Integer tdk, double h[], Integer tdh, double tol,
                     XelError* fail);
 
-/* The same for a system in lower observer Hessenberg form, as g13ewc makes it, with less work. */
+/* One step of the covariance filter as by g13eac, with less work, for a system in lower observer Hessenberg form, as
+   g13ewc makes it. */
 XEL_API void g13ebc(Integer n, Integer m, Integer p, double s[], Integer tds, const double a[], Integer tda,
                     const double b[], Integer tdb, const double q[], Integer tdq, const double c[], Integer tdc,
                     const double r[], Integer tdr, double k[], Integer tdk, double h[], Integer tdh, double tol,
@@ -241,7 +242,8 @@ XEL_API void g13ecc(Integer n, Integer m, Integer p, Xel_KalmanInputForm inp_ab,
                     const double c[], Integer tdc, const double q_inv[], Integer tdq, double x[],
                     const double r_inv_y[], const double z[], double tol, XelError* fail);
 
-/* The same for a_inv and a_inv_b = a_inv B in upper controller Hessenberg form, as g13exc makes it, with less work. */
+/* One step of the information filter as by g13ecc, with less work, for a_inv and a_inv_b = a_inv B in upper controller
+   Hessenberg form, as g13exc makes it. */
 XEL_API void g13edc(Integer n, Integer m, Integer p, double t[], Integer tdt, const double a_inv[], Integer tda,
                     const double a_inv_b[], Integer tdai, const double r_inv[], Integer tdr, const double c[],
                     Integer tdc, const double q_inv[], Integer tdq, double x[], const double r_inv_y[],

@@ -76,8 +76,9 @@ XEL_API void e04ncg(const char* mode, Boolean unitq, Integer nfree, Integer n, I
 
 /* ---- Violated constraints ---- */
 
-/* Of bl <= (x, A x) <= bu, those with a state up to 0 get the state -2 or -1 if they are below or above by more than
-   featol, else 0. ninf: how many; sinf: the sum of the violations, each times wtinf; gradient: that of sinf. */
+/* Finds the violated constraints of bl <= (x, A x) <= bu: those with a state up to 0 get the state -2 or -1 if they are
+   below or above by more than featol, else 0. ninf: how many; sinf: the sum of the violations, each times wtinf;
+   gradient: that of sinf. */
 XEL_API void e04mfh(Integer n, Integer nclin, Integer tda, Integer state[], double inf_bound, Integer* ninf,
                     double* sinf, const double bl[], const double bu[], const double a[], const double featol[],
                     double gradient[], const double x[], const double wtinf[]);

@@ -96,7 +96,7 @@ void permute(SideOption side, TransposeOption trans, std::ptrdiff_t n, const Piv
     }
 }
 
-// The same for a column-major matrix, whose rows are the columns of its transpose.
+// Permutes the rows or columns of a column-major matrix, whose rows are the columns of its transpose.
 template <class T, class Pivot>
 void permute_column_major(SideOption side, TransposeOption trans, std::ptrdiff_t n, const Pivot pivots[],
                           std::ptrdiff_t length, T* b, std::ptrdiff_t stride)

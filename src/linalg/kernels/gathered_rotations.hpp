@@ -18,7 +18,7 @@ public:
         double *c, *s;
     };
 
-    // For matrices with that many rows. Converts to false when there is no memory.
+    // Gathers rotations for matrices with that many rows. Converts to false when there is no memory.
     explicit GatheredRotations(std::ptrdiff_t rows);
     explicit operator bool() const { return rotations_ && panel_; }
 

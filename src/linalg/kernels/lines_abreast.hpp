@@ -66,7 +66,7 @@ void in_groups(std::ptrdiff_t n, bool ascending, bool together, Body body)
     run(std::integral_constant<int, 1>{});
 }
 
-// The same elements of R lines.
+// R lines that are gone through side by side, element by element.
 template <int R, class T, class Step>
 struct Lines {
     T* first[R];

@@ -33,8 +33,8 @@ template <class T>
 void triangular_solve(TransposeOption trans, DiagonalOption diag, const Triangle<const T>& a, Strided<T> x,
                       ZeroTest zero_test = ZeroTest::first);
 
-// The same two for a matrix whose lines are its columns; trans means the matrix itself. Their sums run in the order in
-// which the lines are visited, that is downwards for some, where those above always run upwards.
+// Triangular product and solution for a matrix whose lines are its columns; trans means the matrix itself. Their sums
+// run in the order in which the lines are visited, that is downwards for some, where those above always run upwards.
 template <class T>
 void triangular_product_by_columns(TransposeOption trans, DiagonalOption diag, const Triangle<const T>& a,
                                    Strided<T> x);

@@ -33,7 +33,7 @@ void add_sums_of_lines(const Rectangle<const T>& a, T alpha, X x, Y y)
     });
 }
 
-// The same for contiguous doubles, with the sums of four lines in each vector.
+// The sums of lines abreast for contiguous doubles, with the sums of four lines in each vector.
 void add_sums_of_lines_abreast(const Rectangle<const double>& a, double alpha, const double* x, Strided<double> y)
 {
     const std::ptrdiff_t whole = a.length / 4 * 4;

@@ -79,7 +79,7 @@ void add_columns(const Measured<T>& matrix, std::ptrdiff_t first, std::ptrdiff_t
 template <class T>
 double largest_column_sum(const Measured<T>& matrix)
 {
-    // As many columns at a time as have their sums in the nearest memory.
+    // A strip has as many columns as have their sums in the nearest memory.
     constexpr std::ptrdiff_t strip = 512;
     double sums[strip];
     double result = 0.0;

@@ -112,7 +112,7 @@ void copy_rows(const MatrixView<const T>& from, const Region& region, std::ptrdi
                 }
             if (from.down == 1) {
                 for (int r = 0; r < width; ++r) split(first[r], to + r, width);
-                // Of the next window, which the processor doesn't foresee.
+                // Fetches the beginning of the next window, which the processor doesn't foresee.
                 __builtin_prefetch(first + window_size * from.across);
             } else {
                 for (int r = 0; r < width; ++r) split(first[r * from.down], to + r, width);
@@ -140,7 +140,7 @@ void leave_out_zeros(int count, int products, Strip& strip)
         for (int r = 0; r < count; ++r) bits |= unsigned{at[r] == 0.0 && at[r + step_size - width] == 0.0} << r;
         return bits;
     };
-    // Most strips have none.
+    // Most strips have no zeros, and need no closer look.
     narrow::Mask nonzero = ~narrow::Mask{};
     for (std::ptrdiff_t k = strip.steps.first * step_size; k < strip.steps.end * step_size; k += narrow::lanes)
         nonzero &= narrow::RealLanes::load(strip.values + k, 0).nonzero();

@@ -26,7 +26,7 @@ struct TriangularFactor {
     bool valid() const { return first >= 0 && first < last && last < n; }
 
     T& operator()(std::ptrdiff_t i, std::ptrdiff_t j) const { return a(i, j); }
-    // From element (i, j) on, to the right or down.
+    // The elements from (i, j) on, to the right or down.
     Strided<T> row(std::ptrdiff_t i, std::ptrdiff_t j) const { return {&a(i, j), a.across}; }
     Strided<T> column(std::ptrdiff_t j, std::ptrdiff_t i = 0) const { return {&a(i, j), a.down}; }
 };

@@ -87,7 +87,7 @@ inline void scale_vector(const FoundReflection<Complex>& reflection, std::ptrdif
     else divide(n, reflection.divisor, x);
 }
 
-// All of it: returns the scalar.
+// Makes a whole reflection, with x divided by its divisor. Returns the scalar.
 template <class T>
 T make_reflection(std::ptrdiff_t n, T& alpha, Strided<T> x, double tolerance)
 {
@@ -111,7 +111,8 @@ inline void reflect(std::ptrdiff_t n, double zeta, Strided<const double> z, doub
 
 // ---- P = I - u u' / zeta, u = (zeta, z) ----
 
-// As make_reflection, with a tolerance relative to delta, which counts only when 0 < tolerance <= 1.
+// Makes a reflection as make_reflection does, with a tolerance relative to delta, which counts only when 0 < tolerance
+// <= 1.
 inline double make_scaled_reflection(std::ptrdiff_t n, double& delta, Strided<double> y, double tolerance)
 {
     ScaledSum sum;

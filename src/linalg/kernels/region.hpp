@@ -22,7 +22,7 @@ struct Region {
         return std::clamp<std::ptrdiff_t>(i + highest + 1, 0, columns);
     }
     constexpr Region transposed() const { return {-highest, -lowest}; }
-    // The same elements in the indices of the block that begins at (i, j).
+    // This region's elements in the indices of the block that begins at (i, j).
     constexpr Region seen_from(std::ptrdiff_t i, std::ptrdiff_t j) const { return {lowest + i - j, highest + i - j}; }
 };
 

@@ -125,7 +125,7 @@ struct Course {
         each_running(forward ? end : low, [](const char* lane, T* element) { std::memcpy(element, lane, sizeof(T)); });
     }
 
-    // The same for any number of rotations: those that do not fill a pack go one by one.
+    // Follows any number of rotations: those that do not fill a pack go one by one.
     template <class Lanes, int groups, class T, class S>
     static void follow_all(const RotationSequence<S>& sequence, std::ptrdiff_t low, std::ptrdiff_t end, T* a,
                            std::ptrdiff_t stride)

@@ -57,7 +57,7 @@ void rotate_matrix(SideOption side, PivotOption pivot, SequenceOption direction,
     if (side == LeftSide) rotate_rows(RotationSequence<S>{pivot, direction, k1, k2, c, s, false}, m, n, a, tda);
     else if (side == RightSide) rotate_columns(RotationSequence<S>{pivot, direction, k1, k2, c, s, true}, m, n, a, tda);
 }
-// The same for a column-major matrix, whose rows are the columns of its transpose.
+// Applies the rotations to a column-major matrix, whose rows are the columns of its transpose.
 inline void rotate_matrix_column_major(SideOption side, PivotOption pivot, SequenceOption direction, Integer m,
                                        Integer n, Integer k1, Integer k2, const double c[], const double s[],
                                        double a[], Integer lda)

@@ -19,7 +19,7 @@ struct Rotation {
     T s;
 };
 
-// By these formulas alone, whatever c and s are.
+// Turns a and b by the rotation's formulas alone, whatever c and s are.
 inline void turn(Rotation<double> rotation, double& a, double& b)
 {
     const double old = a;
@@ -67,7 +67,7 @@ inline void rotate(std::ptrdiff_t n, Rotation<double> rotation, Strided<double> 
     walk(n, x, y, [=](double& a, double& b) { turn(rotation, a, b); });
 }
 
-// The same with the symmetric matrix (c s; s -c) in place of the rotation's; s = 0 stands for no change at all.
+// Applies the symmetric matrix (c s; s -c) in place of the rotation's; s = 0 stands for no change at all.
 inline void rotate_symmetric(std::ptrdiff_t n, Rotation<double> rotation, Strided<double> x, Strided<double> y)
 {
     const auto [c, s] = rotation;

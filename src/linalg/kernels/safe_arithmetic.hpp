@@ -42,7 +42,7 @@ struct ScaledSum {
         add(z.im);
     }
     double norm() const { return bounded_norm(scale, sumsq); }
-    // That no element exceeds the threshold; a NaN is never negligible.
+    // Whether no element exceeds the threshold; a NaN is never negligible.
     bool negligible(double threshold) const { return scale <= threshold && !std::isnan(sumsq); }
 };
 

@@ -54,7 +54,7 @@ struct Triangle {
     std::ptrdiff_t n, reach;
     bool upper;  // lines run from the diagonal on, not up to it
 
-    // The same matrix with the order of its rows and of its columns reversed, n > 0.
+    // This matrix with the order of its rows and of its columns reversed, n > 0.
     Triangle reversed() const { return {diagonal(n - 1), -pitch - growth * (n - 2), growth, -step, n, reach, !upper}; }
 
     bool is_full() const { return reach == n; }

@@ -106,7 +106,7 @@ template <class T, int width>
     }
 }
 
-// The same in place, for an upper triangle that is too large to copy a panel. It is never of the form that skips
+// Solves in place, for an upper triangle that is too large to copy a panel. It is never of the form that skips
 // elements.
 template <class T>
 void solve_directly(const RowProblem<T>& p)

@@ -54,7 +54,7 @@ inline double absolute_sum(std::ptrdiff_t n, Strided<const double> x)
     walk(n, x, [&](double a) { sum += std::fabs(a); });
     return sum;
 }
-// All parts of all elements.
+// The sum of the magnitudes of all real and imaginary parts.
 inline double absolute_sum(std::ptrdiff_t n, Strided<const Complex> x)
 {
     double sum = 0.0;

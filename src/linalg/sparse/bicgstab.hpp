@@ -56,7 +56,7 @@ private:
     double* direction(Integer j) const { return directions + std::ptrdiff_t{j} * n; }
     // The last one of a full cycle stays in the caller's v.
     double* r(Integer j) const { return j < m ? residuals + std::ptrdiff_t{j} * n : v; }
-    // What the steps move.
+    // The vector that the steps move.
     double* moved() const { return waits || test == Test::spectral ? correction : m > 1 ? x : nullptr; }
     Integer update_period() const { return m * ((m + 19) / m); }
 

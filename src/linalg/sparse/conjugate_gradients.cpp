@@ -102,7 +102,7 @@ Request ConjugateGradients::choose_direction()
     return test_convergence();
 }
 
-// What is wrong with r . M^-1 r and p . A p, if anything.
+// Tells what is wrong with r . M^-1 r and p . A p, if anything.
 Ending ConjugateGradients::find_trouble(double rho, double pi) const
 {
     if (rho == 0.0 && stplhs == 0.0) return Ending::limit_of_accuracy;

@@ -57,7 +57,7 @@ bool sort_entries(Integer n, Integer nnz, double a[], Integer row[], Integer col
 // What becomes of entries of the same place, and of zeros. unknown: a caller's option that isn't one.
 enum class Extra { keep, add_up, remove, refuse, unknown };
 
-// Both return how many entries remain, or -1 if there are some to refuse; then nothing has changed.
+// These two return how many entries remain, or -1 if there are some to refuse; then nothing has changed.
 Integer treat_duplicates(Extra treatment, Integer nnz, double a[], Integer row[], Integer column[]);
 Integer treat_zeros(Extra treatment, Integer nnz, double a[], Integer row[], Integer column[]);
 

@@ -14,11 +14,12 @@ struct CountOrder {
     Integer* place;       // of each item in it
     Integer* first;       // where the classes with 1 to most elements begin
 
-    // Of the class with so many elements; that without any has no beginning of its own.
+    // Where the class of items with so many elements begins; the class of items without any has no beginning of its
+    // own.
     Integer& begin(Integer count) const { return first[count - 1]; }
     Integer end(Integer count) const { return count < most ? begin(count + 1) : items; }
 
-    // Each class in the order of its items' numbers.
+    // Sorts the items into their classes, each class in the order of its items' numbers.
     void build(const Integer count[]) const
     {
         std::fill_n(first, most, 0);

@@ -13,7 +13,7 @@ struct Drift {
     bool has_guess;  // without a first guess, both grew from nothing
     double largest_x, largest_residual, largest_bound;
 
-    // From the first residual, and from every later one that was computed afresh.
+    // Starts from the first residual, and from every later one that was computed afresh.
     void start(double xnorm, double residual, double bound)
     {
         largest_x = xnorm;

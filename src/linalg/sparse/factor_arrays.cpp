@@ -18,7 +18,7 @@ bool FactorArrays::resize(std::ptrdiff_t length) const
 bool FactorArrays::enlarge(std::ptrdiff_t needed) const
 {
     if (needed > INT32_MAX) return false;
-    // By steps that grow with the arrays, so that they move seldom.
+    // The arrays grow by a part of their length, so that they move seldom.
     return resize(std::min<std::ptrdiff_t>(std::max(needed, *la + std::ptrdiff_t{*la} / 2), INT32_MAX)) ||
            resize(needed);
 }

@@ -22,13 +22,13 @@ class CholeskyFactorisation {
 public:
     CholeskyFactorisation(Integer n, const FillLimit& fill, const CholeskyOrder& order, const FactorArrays& arrays);
 
-    // All return false when there is no memory.
+    // The next three functions return false when there is no memory.
     bool copy_matrix(double raise);
     bool eliminate();
     bool finish();
 
 private:
-    // Of an entry: the next ones in its row and in its column.
+    // Links an entry to the next ones in its row and in its column.
     struct Links {
         Integer in_row, in_column, level;
     };
@@ -235,7 +235,7 @@ void CholeskyFactorisation::update_row(const Neighbour& neighbour, double factor
     }
 }
 
-// The same through the columns, whose entries of eliminated rows leave their chains.
+// Updates the matrix through its columns, whose entries of eliminated rows leave their chains.
 void CholeskyFactorisation::update_by_columns(const Neighbour& neighbour, double factor)
 {
     const Integer* const row_of = rows();
@@ -274,7 +274,7 @@ bool CholeskyFactorisation::drops_all_fill(Integer pivot) const
     if (fill_.level >= 0)
         return std::count_if(first, end, [&](const Neighbour& one) { return one.level < fill_.level; }) <= 1;
 
-    // Each is compared with its diagonal element, as far as this step may lower that.
+    // Each neighbour's entry is compared with its diagonal element, as far as this step may lower that.
     const double size = std::fabs(diagonal_[pivot]);
     double sum = 0.0, largest = 0.0, second = 0.0;
     for (const Neighbour* one = first; one < end; ++one) sum += std::fabs(one->value);
@@ -305,7 +305,7 @@ static double geometric_mean(double a, double b)
     return std::isnormal(product) ? std::sqrt(product) : std::sqrt(std::fabs(a)) * std::sqrt(std::fabs(b));
 }
 
-// What the row gains in columns where it has no entry yet.
+// Adds what the row gains in columns where it has no entry yet.
 bool CholeskyFactorisation::fill_row(const Neighbour& neighbour, double factor)
 {
     const Integer row = neighbour.row;

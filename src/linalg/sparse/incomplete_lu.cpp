@@ -249,7 +249,7 @@ double LuFactorisation::pivot_in(Integer column) const
     return fill_.modified ? element + dropped_ : element;
 }
 
-// What an element of the row at work was added up from: the sum of the magnitudes.
+// The sum of the magnitudes that an element of the row at work was added up from.
 double LuFactorisation::size_of_terms(Integer row, Integer column) const
 {
     if (column == n_) return 0.0;

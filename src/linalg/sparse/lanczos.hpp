@@ -21,7 +21,7 @@ struct LanczosState : SymmetricState {
     } point;
     // The tridiagonal matrix: its last diagonal element, the ones beside it, and the first residual's length.
     double alpha, beta, last_beta, first_beta;
-    // Its factorisation: the last row, and the product of the sines.
+    // The factorisation of the tridiagonal matrix: the last row, and the product of the sines.
     double gamma_bar, delta_bar, sines;
     // The solution of the triangular system: its last element, the next one without a further step, and what the next
     // two rows have on their right-hand side, the second one divided by beta.

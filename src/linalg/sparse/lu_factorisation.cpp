@@ -403,7 +403,7 @@ void Elimination::take_out(const Pivot& pivot)
         scratch_.row_note[i] = {k, none, f_.rowcount[i], 0};
         rows_.remove(i, rows_.find(i, pivot.column));
     }
-    // From now on these are lengths of factors, told apart by their sign.
+    // From now on the counts of this row and column are lengths of factors, told apart by their sign.
     f_.rowcount[pivot.row] = -u_;
     f_.colcount[pivot.column] = -(l_ + 1);
 }
@@ -602,7 +602,8 @@ void Elimination::factorise_rest(Integer pivots)
 
 // ---- The layout of the factors ----
 
-// From pairs below one another, each a row of U beneath a column of L, to U at the front and L at the back.
+// Arranges the factors: from pairs below one another, each a row of U beneath a column of L, to U at the front and L at
+// the back.
 void Elimination::arrange_factors()
 {
     const auto move = [&](std::ptrdiff_t from, std::ptrdiff_t to, std::ptrdiff_t count) {

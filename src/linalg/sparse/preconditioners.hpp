@@ -43,7 +43,7 @@ struct Relaxation {
     // Where the whole matrix is listed, and its diagonal elements have these numbers.
     void solve(const Integer diagonal[], const double y[], double x[]) const;
     void solve_transposed(const Integer diagonal[], const double y[], double x[]) const;
-    // Where it is the lower triangle.
+    // Where the listed matrix is the lower triangle.
     void solve_symmetric(const double y[], double x[]) const;
 
 private:

@@ -29,7 +29,7 @@ public:
     SavedSettings(Integer integers[], double reals[]) : integers_(integers), reals_(reals) {}
     explicit SavedSettings(Xel_Sparse_Comm& comm) : SavedSettings(comm.settings.integers, comm.settings.reals) {}
 
-    // Those of a solve that can begin.
+    // Stores the settings of a solve that can begin.
     void store(Kind kind, Integer method, std::int64_t work_length, const Settings& settings, double anorm,
                double sigmax) const;
     void clear() const;

@@ -21,8 +21,8 @@ Request lanczos(Request answered, const SavedSettings& saved, Call& call);
 Ending take_step(Kind kind, Integer* irevcm, double u[], double v[], double work[], Integer lwork,
                  Xel_Sparse_Comm& comm);
 
-// The same for a method alone: a reply of the caller's is told by ten times the code of his last request, and an end at
-// once by a hundred times.
+// One call of a method alone, without the checks of take_step: a reply of the caller's is told by ten times the code of
+// his last request, and an end at once by a hundred times.
 void take_step_of(Method method, Integer* irevcm, const SavedSettings& saved, double u[], double v[], double work[],
                   Xel_Sparse_Comm& comm, Integer* ending);
 

@@ -61,10 +61,10 @@ struct Settings {
 
 // What the caller can ask for when a solve pauses or has ended.
 struct Figures {
-    Integer itn, its;
-    double anorm, sigmax;
+    Integer itn, its;       // iterations, and updates of sigmax by bisection
+    double anorm, sigmax;   // the norm of A, and the largest singular value of the preconditioned matrix
     double stplhs, stprhs;  // the sides of the last test for convergence
-    double sigerr;
+    double sigerr;          // the error of sigmax
 };
 
 // What every method keeps from call to call beside its own numbers.
@@ -93,7 +93,7 @@ public:
     // as soon as the norm of A is there, and find_norms is called again with each product.
     Request take_problem(Kind kind);
     Request find_norms(Kind kind);
-    // For a right-hand side of zeros, and for a caller who gives up before a method has begun.
+    // Ends a solve with zeros, for a right-hand side of zeros, and for a caller who gives up before a method has begun.
     Request end_at_zero();
     Request end_at_guess() { return end_without_residual(call.ending, x); }
 

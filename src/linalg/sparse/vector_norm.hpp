@@ -6,7 +6,7 @@
 namespace xel::sparse {
 
 double largest_magnitude(Integer n, const double x[]);
-// Also where the squares are out of range.
+// The Euclidean norm, also where the squares are out of range.
 double two_norm(Integer n, const double x[]);
 
 // A norm by the number that callers of f11baf and f11gac get for it: 0 the sum of the magnitudes, 1 the largest one, 2

@@ -5,7 +5,8 @@
 
 namespace xel::optim {
 
-// It may look, but not end the run: whatever it makes of comm->flag doesn't count.
+// Hands a report to the caller's print function. That may look, but not end the run: whatever it makes of comm->flag
+// doesn't count.
 inline void hand_over(const Xel_Search_Report& report, const Monitor& monitor)
 {
     const Integer flag = monitor.comm->flag;

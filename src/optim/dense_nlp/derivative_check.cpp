@@ -87,7 +87,7 @@ public:
     }
     explicit operator bool() const { return changes_ && memory_; }
 
-    // Each of these returns false when the caller wants to stop.
+    // Each of these functions returns false when the caller wants to stop.
     bool evaluate(FunctionGroup& group);
     bool verify();
     bool find_intervals();
@@ -208,7 +208,8 @@ double Checker::reach(std::ptrdiff_t j) const
     return lower + upper < 0.0 ? lower : upper;
 }
 
-// It has no part in variables by which a derivative is unset. Returns the number of the others.
+// Chooses a test direction, which has no part in variables by which a derivative is unset. Returns the number of the
+// others.
 Integer Checker::choose_direction(const FunctionGroup& group)
 {
     const Integer n = at_.n;
@@ -409,7 +410,8 @@ Integer Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, Combined
     return constants;
 }
 
-// They are, if differences at a second point give exactly the same.
+// Keeps those derivatives that seem constant for constants if differences at a second point give exactly the same.
+// False when the caller wants to stop.
 bool Checker::confirm_constants()
 {
     double part = 1.0 / at_.n;
@@ -444,7 +446,7 @@ bool Checker::confirm_constants(FunctionGroup& group, std::ptrdiff_t j)
     return true;
 }
 
-// They need no estimates any more.
+// Counts the constant derivatives, which need no estimates any more.
 void Checker::count_constants()
 {
     const auto recount = [](FunctionGroup& group) {
@@ -459,7 +461,7 @@ void Checker::count_constants()
                                      has_some_jacobian(record_.level) && constraints_.unset > 0);
 }
 
-// Those that the caller gave.
+// Replaces difference intervals of the caller's that aren't positive.
 void Checker::replace_bad_intervals() const
 {
     const Differences& differences = check_.differences;

@@ -35,7 +35,7 @@ public:
     bool estimate(Xel_OutFile* output, bool traces);
     // The Hessian's other elements.
     bool complete();
-    // Of a variable with an estimate that is no finite number, info says that the function curves too much there.
+    // Marks variables with estimates that are no finite numbers: info says that the function curves too much there.
     void doubt_infinite() const;
 
 private:

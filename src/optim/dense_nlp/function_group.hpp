@@ -20,7 +20,7 @@ public:
 
     // The caller's array of derivatives. He may set an element each time, once and for all, or never.
     const MatrixView<double> given;
-    // The same at x, complete: with estimates for what he leaves unset.
+    // The derivatives at x, complete: with estimates for what the caller leaves unset.
     MatrixView<double> jacobian{};
     double* values = nullptr;                      // at x
     double *nearby = nullptr, *further = nullptr;  // at other points

@@ -43,7 +43,7 @@ public:
     // Moves the program and the merit function to the best point found. False when the caller wants to stop.
     bool run(MeritFunction::Value start);
 
-    // After a search that failed. False as above.
+    // Settles on a point after a search that failed. False when the caller wants to stop.
     bool settle(MeritFunction::Value start);
 
     StepEnding ending = StepEnding::none;

@@ -84,8 +84,8 @@ void MeritFunction::trace_slacks(const LinearisedConstraints& constraints, const
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) x04aaz(Text("%15.5e%15.5e\n", constraints.violation(i), s[i]));
 }
 
-// To the smallest ones with which the slope is at most half of -curvature: none where it is that without them. False: those
-// would be too large.
+// Raises the penalties to the smallest ones with which the slope is at most half of -curvature: none where it is that
+// without them. False: those would be too large.
 bool MeritFunction::raise_penalties(double slope, double curvature)
 {
     const double root = std::sqrt(smallest);
@@ -100,7 +100,7 @@ bool MeritFunction::raise_penalties(double slope, double curvature)
     scale_ = 1.0;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         const double least = needed > 0.0 ? square(i) / length * needed : 0.0;
-        // They fall only where that is by more than half.
+        // Penalties fall only where they do so by more than half.
         const double lowered = std::sqrt(rho_[i] * (damping_ + least));
         if (lowered < 0.5 * rho_[i]) rho_[i] = lowered;
         rho_[i] = std::max(rho_[i], least);

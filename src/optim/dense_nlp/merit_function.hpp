@@ -60,13 +60,14 @@ public:
     // to M and its slope. curvature: that of the subproblem's objective.
     Value begin(const LinearisedConstraints& constraints, double curvature, Value objective, const Trace& trace);
 
-    // To the step alfa, where the constraints have the values c. The multipliers go no further than their estimates.
+    // Moves to the step alfa, where the constraints have the values c. The multipliers go no further than their
+    // estimates.
     void move(double alfa, const double c[]);
     // M, given the objective; and its slope, given that of the objective and the change of c.
     double value(double f) const;
     double slope(double alfa, double g, const double change[]) const;
 
-    // As a limit for all penalties.
+    // The limit for all penalties.
     static constexpr double limit = 1.0 / precision;
 
 private:

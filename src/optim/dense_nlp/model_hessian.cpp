@@ -10,7 +10,8 @@
 namespace xel::optim {
 namespace {
 
-// Of R, whose square is the Hessian's: a step loses as many digits as that has, and is to keep two.
+// The limit on the condition of R, whose square is the Hessian's: a step loses as many digits as that has, and is to
+// keep two.
 double condition_limit(std::ptrdiff_t n) { return std::sqrt(0.01 / (precision * n)); }
 
 // Leaves row k the column with the largest part below the rows before it.

@@ -95,7 +95,7 @@ private:
     double violation_ = 0.0;
 };
 
-// Without nonlinear constraints the caller's matrix does.
+// The matrix of all general rows. Without nonlinear constraints the caller's matrix does.
 GeneralRows arrange_rows(const NonlinearArguments& given, double rows[], double lengths[])
 {
     if (given.ncnlin == 0) return {{given.a, given.tda}, nullptr, lengths};
@@ -104,7 +104,8 @@ GeneralRows arrange_rows(const NonlinearArguments& given, double rows[], double 
     return {{rows, given.n}, rows + std::ptrdiff_t{given.nclin} * given.n, lengths};
 }
 
-// Their size as far as bounds tell; where all bounds are 0, the start does. Tolerances stay above rounding errors.
+// The size of the variables as far as bounds tell; where all bounds are 0, the start does. Tolerances stay above
+// rounding errors.
 double unit_of_variables(const LinearConstraints& constraints, const double x[])
 {
     constexpr double least = 1e-6;
@@ -281,7 +282,8 @@ MayEnd Run::start_model()
     return std::nullopt;
 }
 
-// Those that a cold start finds at their bounds, or nearly so; the nearest ones first, as long as there is room.
+// Puts nonlinear constraints into the first working set: those that a cold start finds at their bounds, or nearly so;
+// the nearest ones first, as long as there is room.
 void Run::choose_nonlinear_constraints()
 {
     const LinearConstraints& bounds = program_.linear;
@@ -337,7 +339,7 @@ NonlinearEnding Run::iterate()
     options_.iter = method.iterations;
     if (ending == NonlinearEnding::out_of_memory) return ending;
 
-    // Those of the last subproblem, but for what its step would change.
+    // The multipliers are those of the last subproblem, but for what its step would change.
     if (ending == NonlinearEnding::optimal) estimate_multipliers(set_, subproblem_.gradient, subproblem_.rlam, spike_);
     const Integer flag = call_.comm->flag;
     report_solution(ending, method);

@@ -8,11 +8,11 @@ namespace xel::optim {
 
 class Objective : public FunctionGroup {
 public:
-    // Its value, given those of the functions; and its gradient, given their derivatives as well.
+    // The objective's value, given those of the functions; and its gradient, given their derivatives as well.
     virtual double value(const double results[]) const = 0;
     virtual void gradient(const double results[], const MatrixView<const double>& derivatives, double g[]) const = 0;
 
-    // What rounding errors of the functions do to it, beyond those of a value of its size.
+    // What rounding errors of the functions do to the objective, beyond those of a value of its size.
     virtual double rounding() const { return 0.0; }
 
     // How many functions are squared for it; 0 when it is a function itself.

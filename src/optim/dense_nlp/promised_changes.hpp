@@ -93,7 +93,7 @@ class PromisedChanges {
 public:
     enum class Outcome { agree, disagree, stopped };
 
-    // For so many functions at most.
+    // Has room for so many functions at most.
     PromisedChanges(const TestedPoint& at, Integer functions);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
@@ -155,10 +155,10 @@ public:
         }
         return Outcome::disagree;
     }
-    // After follow().
+    // Whether function i agrees with its promise; call follow() first.
     bool agrees(std::ptrdiff_t i) const { return kept_[i].agrees; }
 
-    // Along both test directions.
+    // Follows the functions along both test directions.
     template <class Here, class There, class Evaluate>
     Outcome follow_both(const Here& here, const There& there, Evaluate evaluate)
     {

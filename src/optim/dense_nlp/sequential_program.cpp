@@ -213,7 +213,7 @@ void SequentialProgram::report()
 
 // ---- The verdicts ----
 
-// Before a search.
+// Judges the point before a search.
 MayEnd SequentialProgram::judge_point() const
 {
     // Beside the value that a step to infinity has reached every gradient looks small.
@@ -225,7 +225,7 @@ MayEnd SequentialProgram::judge_point() const
     return now_.feasible && is_flat() ? NonlinearEnding::optimal : NonlinearEnding::too_many_iterations;
 }
 
-// After one that found no better point.
+// Tries to recover after a search that found no better point.
 MayEnd SequentialProgram::recover()
 {
     if (is_at_optimum()) return NonlinearEnding::optimal;
@@ -365,8 +365,8 @@ bool SequentialProgram::accept()
     return true;
 }
 
-// Their changes along the steps add up without the rounding errors of A x, by which a row would leave its bound. Only those
-// of steps far longer than x have to go.
+// The changes of linear rows along the steps add up without the rounding errors of A x, by which a row would leave its
+// bound. Only those of steps far longer than x have to go.
 void SequentialProgram::renew_linear_rows()
 {
     constexpr double many_roundings = 100.0 * precision;  // in sums that came about in two ways
@@ -502,7 +502,7 @@ double SequentialProgram::damp(double curvature)
     return enough;
 }
 
-// By other multipliers, with which the constraints add as much as is missing.
+// Raises the curvature by other multipliers, with which the constraints add as much as is missing.
 bool SequentialProgram::raise_curvature(double& curvature, double least)
 {
     const Integer ncnlin = at_.ncnlin();

@@ -23,8 +23,8 @@ inline constexpr double rounding = 10.0 * precision;
 // What "relative" means for the options: beside numbers below 1 it is absolute.
 inline double size_from_one(double x) { return 1.0 + std::fabs(x); }
 
-// That of a variable in any unit, to move it by parts of. Where it is zero a function has to tell, whose value is f there:
-// by how much x would have to move for a change as large as f. If that says nothing either, it is 1.
+// The size of a variable in any unit, to move it by parts of. Where it is zero a function has to tell, whose value is f
+// there: by how much x would have to move for a change as large as f. If that says nothing either, it is 1.
 inline double own_size(double x, double f, double slope)
 {
     constexpr double zero = 1e-100;
@@ -69,8 +69,8 @@ inline double central_interval(double forward) { return std::pow(forward, 0.6666
 
 // ---- Of second derivatives ----
 
-// By how much those that are learnt from the changes of a gradient may differ: a step that they tell loses as many digits,
-// and is to keep two.
+// By how much second derivatives that are learnt from the changes of a gradient may differ: a step that they tell loses
+// as many digits, and is to keep two.
 inline double widest_range(std::ptrdiff_t variables)
 {
     return 0.01 / (precision * std::sqrt(static_cast<double>(variables)));

@@ -13,7 +13,7 @@ namespace xel::optim {
 
 // minimise F(x) subject to bl <= (x, A x, c(x)) <= bu
 struct SmoothProgram {
-    // Its bounds and tolerances go on with those of c.
+    // The bounds and the linear constraints, whose arrays of bounds and tolerances go on with those of c.
     LinearConstraints linear;
     Objective& objective;
     NonlinearConstraints& constraints;
@@ -62,7 +62,7 @@ struct SmoothProgram {
         for (std::ptrdiff_t j = 0; j < n(); ++j) largest = larger(largest, std::fabs(dx[j]) / size(j));
         return largest;
     }
-    // From F and its gradient at the start.
+    // Chooses the unit from F and its gradient at the start.
     void choose_unit() { unit = unit_of_function(f, largest_effect(g)); }
 
     // What follows from the functions' values and derivatives.

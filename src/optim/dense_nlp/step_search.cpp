@@ -141,7 +141,7 @@ void StepSearch::reject(double f, double slope)
     }
 }
 
-// As the second or third best one, if it is.
+// Remembers the rejected step as the second or third best step, if it is.
 void StepSearch::remember(double f)
 {
     const Point last{true, offset, f, 0.0};
@@ -205,7 +205,7 @@ StepEnding StepSearch::judge_descent(double& apart)
 
 // ---- The next step ----
 
-// To the minimum of the polynomial through what is known at the best step and at w, or at v as well.
+// The step to the minimum of the polynomial through what is known at the best step and at w, or at v as well.
 StepSearch::Fit StepSearch::fit() const
 {
     Fit fit{0.0, 0.0, a, b};

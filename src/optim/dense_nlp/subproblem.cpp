@@ -108,7 +108,7 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const
     return true;
 }
 
-// Of the step, from those of the point.
+// Sets the bounds of the step, from those of the point.
 void Subproblem::set_bounds(const MeritFunction& merit)
 {
     const LinearConstraints& bounds = at_.linear;
@@ -272,7 +272,7 @@ void Subproblem::minimise_in_null_space(const Trace& trace)
     };
     follow_rows();
     axpy(nz, 1.0, p_, rdx);
-    // It may lead across linear constraints that the nearest step keeps to.
+    // This step may lead across linear constraints that the nearest step keeps to.
     if (const double part = part_within_bounds(nearest); part < 1.0) {
         for (std::ptrdiff_t j = 0; j < n; ++j) {
             dx[j] = nearest[j] + part * (dx[j] - nearest[j]);

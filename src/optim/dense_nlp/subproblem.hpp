@@ -54,7 +54,8 @@ public:
     // violation receives the sum of the violations that remain.
     [[nodiscard]] Ending find_feasible_point(const Crash& crash, const Monitor& monitor, double& violation);
 
-    // From the working set and the states of the last one. The trace is that of the method around it. False: no memory.
+    // Solves the subproblem from the working set and the states of the last one. The trace is that of the method around
+    // it. False: no memory.
     [[nodiscard]] bool solve(const MeritFunction& merit, const Monitor& monitor, const Trace& trace);
 
     // The linearised constraint i of c.

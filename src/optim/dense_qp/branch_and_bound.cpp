@@ -150,7 +150,7 @@ bool Search::set_bounds(const SearchNode& node)
     return true;
 }
 
-// From the solution of its parent.
+// Solves a node's relaxation, from the solution of its parent.
 Xel_EndState Search::solve_relaxation(SearchNode& node)
 {
     const bool is_root = node.branch->parent == nullptr;
@@ -186,7 +186,7 @@ Xel_EndState Search::solve_relaxation(SearchNode& node)
     return is_forced ? options_.forced_end_state : outcome.endstate;
 }
 
-// As the solution.
+// Keeps the node's point, bounds and multipliers as the solution.
 void Search::keep(const SearchNode& node)
 {
     outcome_.objf = node.objective;
@@ -325,7 +325,7 @@ SearchNode* Search::next_node()
     return &node;
 }
 
-// Its place among the integer ones.
+// The variable to branch on: its place among the integer ones.
 std::ptrdiff_t Search::branching_variable(const SearchNode& node) const
 {
     std::ptrdiff_t found = -1;

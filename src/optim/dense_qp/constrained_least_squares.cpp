@@ -100,6 +100,7 @@ bool is_finite(const ConstrainedLeastSquares& problem, const ObjectiveKind& kind
            (!kind.is_least_squares() || all_finite(problem.m, problem.b));
 }
 
+// The working space of a run, with the names that it has in LeastSquaresProgram.
 struct Arrays {
     double *featol{}, *wtinf{}, *anorm{}, *ap{}, *p{}, *hz{}, *rlam{}, *work{}, *factor_diag{};
     double *gq{}, *cq{}, *res{}, *res0{}, *spike{}, *below{};

@@ -18,7 +18,8 @@ struct ObjectiveKind {
 };
 ObjectiveKind kind_of(Xel_ProblemKind kind);
 
-// The objective matrix has m rows, 0 without one.
+// The objective matrix h has m rows, 0 without one. b is the right-hand side of least squares, cvec the linear term,
+// and kx the order of the variables.
 struct ConstrainedLeastSquares {
     Integer m, n, nclin;
     const double* a;

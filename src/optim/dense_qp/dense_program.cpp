@@ -14,6 +14,7 @@
 namespace xel::optim {
 namespace {
 
+// The working space of a run, with the names that it has in QuadraticProgram.
 struct Arrays {
     double *featol{}, *ones{}, *anorm{}, *ap{}, *p{}, *hx{}, *work{}, *rlam{}, *gq{}, *cq{};
     Integer *kx{}, *chosen{};

@@ -8,8 +8,8 @@
 
 namespace xel::optim {
 
-// It is reported at once, as the caller's record asks for, and stands in that record at the end unless something else
-// has to.
+// A warning that is reported at once, as the caller's record asks for, and stands in that record at the end unless
+// something else has to.
 struct EarlyWarning : SilentError {
     explicit EarlyWarning(const XelError* fail)
     {

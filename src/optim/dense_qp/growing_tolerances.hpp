@@ -34,7 +34,7 @@ public:
         level_ += increment_;
     }
 
-    // To all that the caller allows, until the next cycle: that is what a verdict goes by.
+    // Grows the tolerances to all that the caller allows, until the next cycle: that is what a verdict goes by.
     void grow_fully()
     {
         increment_ = 0.0;

@@ -49,7 +49,7 @@ bool HessianProduct::call(std::ptrdiff_t number, const double x[], double hx[]) 
     comm->flag = 0;
     ++comm->nfun;
     if (function != nullptr) {
-        // It may know H as nonzero elements alone.
+        // The caller's function may know H as nonzero elements alone.
         std::fill_n(hx, stored.n, 0.0);
         function(stored.n, static_cast<Integer>(number), stored.h, stored.tdh, x, hx, comm);
     } else if (number > 0) {

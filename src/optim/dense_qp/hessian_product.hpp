@@ -20,7 +20,7 @@ struct StoredHessian {
     void column(std::ptrdiff_t j, double hx[]) const;
 };
 
-// By the caller's function, if he has one.
+// The product with the Hessian, by the caller's function if he has one.
 struct HessianProduct {
     Xel_HessianProduct function;
     StoredHessian stored;
@@ -28,7 +28,7 @@ struct HessianProduct {
 
     // hx := H x. False: the caller asked for an end.
     bool multiply(const double x[], double hx[]) const { return call(0, x, hx); }
-    // The same where x is unit vector j.
+    // hx := H x where x is unit vector j.
     bool column(std::ptrdiff_t j, const double x[], double hx[]) const { return call(j + 1, x, hx); }
 
 private:

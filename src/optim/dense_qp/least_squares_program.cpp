@@ -162,7 +162,7 @@ void Solver::evaluate()
     }
 }
 
-// Their weighted sum is what is to be minimised until there are none.
+// Looks for violated constraints: their weighted sum is what is to be minimised until there are none.
 void Solver::look_for_violations()
 {
     const Violations found = find_violations(at_.constraints, at_.wtinf, at_.x, at_.ax, set_, at_.gq());
@@ -325,8 +325,8 @@ double Solver::avoid_cycles(double alfa, double longest)
 {
     constexpr int most_idle_steps = 50;       // hardly any run that gets away from there needs as many
     constexpr double part_of_longest = 0.01;  // so that tolerances last for many steps
-    // Of a tolerance: nothing, even where x is 0 and has no rounding errors. Near the tolerance itself, this would hide
-    // feasible points.
+    // The part of a tolerance that counts as nothing, even where x is 0 and has no rounding errors. Near the tolerance
+    // itself, this would hide feasible points.
     constexpr double no_part = 1e-4;
 
     const double nothing = std::max(eps_09 * at_.xnorm, no_part * at_.constraints.featol[0]);
@@ -370,7 +370,7 @@ Solver::Stop Solver::add(const NearestConstraint& nearest)
         at_.x[j] = nearest.at_lower ? constraints.bl[j] : constraints.bu[j];
     const WorkingSet::Addition addition = add_met(nearest, constraints, set_, record_, monitor_.warnings);
     if (addition.outcome == WorkingSet::Outcome::out_of_memory) return Stop::out_of_memory;
-    // It stays outside; steps that it stops are idle ones, and these are counted.
+    // A dependent constraint stays outside; steps that it stops are idle ones, and these are counted.
     if (addition.outcome == WorkingSet::Outcome::dependent) {
         monitor_.trace.line(1, "Dependent constraint rejected. %11.2e %11.2e\n", set_.asize, addition.size);
         return Stop::none;
@@ -433,7 +433,8 @@ bool Solver::release(const Candidates& candidates)
 
 // ---- Rounding errors ----
 
-// They take x off the working set in the course of time, and those of a point far away stay in the residual.
+// Whether rounding errors have taken x off the working set. They do so in the course of time, and those of a point far
+// away stay in the residual.
 bool Solver::is_off_set()
 {
     const WorstError worst = find_worst_error(at_.constraints, set_.state, at_.x, at_.ax);

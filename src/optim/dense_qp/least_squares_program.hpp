@@ -82,7 +82,7 @@ struct IterationRules {
     Integer never_violated = 0;  // the first constraints: others may get violated when that makes up for itself
 };
 
-// Their order is that of the codes.
+// The ways in which a run can end; their order is that of the codes.
 enum class Ending : Integer {
     optimal,
     weak_minimum,  // there may be others

@@ -17,8 +17,8 @@ void spread_multipliers(const WorkingSet& set, const double rlam[], std::ptrdiff
 struct Judgement {
     double least = 0.0;       // a smaller one lets its constraint go
     double negligible = 0.0;  // a size that counts as nearly zero
-    // Of the violations, while there are any, else NULL: a constraint whose multiplier outweighs its violation may go
-    // as well, but the first ones never.
+    // The weights of the violations, while there are any, else NULL: a constraint whose multiplier outweighs its
+    // violation may go as well, but the first ones never.
     const double* weight = nullptr;
     Integer never_violated = 0;
 };

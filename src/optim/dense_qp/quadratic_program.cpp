@@ -44,7 +44,7 @@ private:
 
     void iterate();
     void end(Xel_EndState endstate) { end_ = endstate; }
-    // For want of memory, or since the Hessian's function asked for it.
+    // Ends the run for want of memory, or since the Hessian's function asked for it.
     void abandon() { abandoned_ = true; }
     void stop() { abandoned_ = at_.stopped = true; }
 
@@ -138,7 +138,7 @@ Xel_EndState ActiveSetMethod::run()
         while (end_ == Xel_EndStateNotSet && !abandoned_) iterate();
     } while (!abandoned_ && !settle());
     if (abandoned_) return Xel_EndStateNotSet;
-    // After a feasible point there is no such end.
+    // After a feasible point, a program can't end as infeasible.
     return end_ == Xel_Infeasible && was_feasible_ ? lost() : end_;
 }
 
@@ -173,7 +173,7 @@ void ActiveSetMethod::evaluate()
         const bool goes_on = hessian().multiply(at_.x, at_.hx);
         at_.value += 0.5 * dot(set_.n, at_.x, at_.hx);
         if (!goes_on) {
-            // It may have left the product out.
+            // The caller's function may have left the product out.
             if (length(set_.n, at_.hx) == 0.0 && length(set_.n, at_.x) > 0.0) at_.value = expected;
             return stop();
         }
@@ -370,15 +370,15 @@ void ActiveSetMethod::move_into_feasible_side()
     slope_ = -slope_;
 }
 
-// Of a quadratic program's objective. What counts as no curvature may be rounding errors, which a long step would blow
-// up.
+// The expected change of a quadratic program's objective. What counts as no curvature may be rounding errors, which a
+// long step would blow up.
 double ActiveSetMethod::expected_change(double alfa) const
 {
     const double curvature = hessian().is_definite() ? -slope_ : hessian().is_singular() ? 0.0 : hessian().curvature();
     return alfa * (slope_ + 0.5 * alfa * curvature);
 }
 
-// By more than rounding errors.
+// Whether the step would raise the objective by more than rounding errors.
 bool ActiveSetMethod::would_raise_objective(double alfa) const
 {
     return is_quadratic() && !(expected_change(alfa) < eps_08 * (size_ + std::fabs(at_.value)));
@@ -470,7 +470,7 @@ bool ActiveSetMethod::has_strayed()
     return true;
 }
 
-// So far that the errors of the way there count here.
+// Whether x comes from so far away that the errors of the way there count here.
 bool ActiveSetMethod::comes_from_afar()
 {
     const double xnorm = length(set_.n, at_.x);
@@ -558,7 +558,7 @@ bool ActiveSetMethod::proves_infeasibility() const
     return !(at_.value <= at_.constraints.error_of_solution * errors);
 }
 
-// At the gradient of a quadratic program.
+// Puts x back on its working set and looks again at the gradient of a quadratic program.
 void ActiveSetMethod::look_again_from_set()
 {
     ++restarts_;
@@ -569,7 +569,7 @@ void ActiveSetMethod::look_again_from_set()
     end_ = std::isfinite(at_.value) ? Xel_EndStateNotSet : Xel_Unbounded;
 }
 
-// Or where it was before, when the constraints hold there alone.
+// Whether x can settle on its working set, or else where it was before, when the constraints hold there alone.
 bool ActiveSetMethod::settles_on_set()
 {
     const Integer n = set_.n;

@@ -126,8 +126,8 @@ NearestConstraint find_returning(const Way& way, double squarest)
     return returning;
 }
 
-// The same by the rule of find_blocking: within the tolerance of the first one, or after that of the last one, the one
-// that p meets most squarely.
+// The violated constraint to return to, by the rule of find_blocking: within the tolerance of the first one, or after
+// that of the last one, the one that p meets most squarely.
 Choice find_squarest_return(const Way& way, const RelaxedSteps& relaxed)
 {
     Choice returning{{way.first_violated ? way.limit : 0.0, relaxed.returned, relaxed.returning, false}};

@@ -15,7 +15,7 @@
 
 namespace xel::optim {
 
-// From x along p. ax and ap are their products with A.
+// A move from x along p. ax and ap are their products with A.
 struct Move {
     const double *x, *ax, *p, *ap;
     double pnorm;
@@ -34,9 +34,9 @@ struct NearestConstraint {
 NearestConstraint find_nearest(const LinearConstraints& constraints, const Integer state[], const Move& move,
                                double limit, bool infeasible, bool first_violated);
 
-// The same where tolerances grow (growing_tolerances.hpp): the step is never shorter than one that changes the
-// constraint's value by progress, in the constraint's measure. It ends at a violated constraint whenever the tolerances
-// allow it; the last one is that of those that p meets squarely enough.
+// Finds the nearest constraint where tolerances grow (growing_tolerances.hpp): the step is never shorter than one that
+// changes the constraint's value by progress, in the constraint's measure. It ends at a violated constraint whenever
+// the tolerances allow it; the last one is that of those that p meets squarely enough.
 NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const Integer state[], const Move& move,
                                      double limit, bool infeasible, bool first_violated, double progress,
                                      const Trace& trace);

@@ -35,7 +35,8 @@ bool ReducedHessian::multiply(const double x[], double hx[])
     return true;
 }
 
-// As far as a product tells the diagonal elements of H, if that is semidefinite: (Hx)_j^2 <= H_jj x'Hx. square: x'x.
+// Learns the diagonal elements of H as far as a product tells them, if H is semidefinite: (Hx)_j^2 <= H_jj x'Hx.
+// square: x'x.
 void ReducedHessian::learn_diagonal(double curvature, double square, const double hx[])
 {
     const double most = std::fabs(curvature) + rank_tol_ * size_ * square;

@@ -40,8 +40,8 @@ public:
     // Z has got one more column, or has lost its last one to the working set.
     [[nodiscard]] bool take_column();
     [[nodiscard]] bool lose_column();
-    // Before Z loses it: without positive curvature R's last element is 1, whatever H's unit is. It gets the size of its
-    // column, or rotations that mix it with others would leave little of these.
+    // To be called before Z loses its last column: without positive curvature R's last element is 1, whatever H's unit
+    // is. It gets the size of its column, or rotations that mix it with others would leave little of these.
     void prepare_for_loss();
     // R is of no use any more until it is formed again.
     void detach() { set_.hessian = nullptr; }

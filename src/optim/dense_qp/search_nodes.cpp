@@ -8,7 +8,7 @@
 namespace xel::optim {
 namespace {
 
-// With one use, for the node that it is made for.
+// A new branch with one use, for the node that it is made for.
 Branch* new_branch(Branch* parent, std::ptrdiff_t variable, double bound, bool is_upper)
 {
     Branch* const branch = allocate<Branch>(1);
@@ -120,7 +120,7 @@ void NodeList::remove_from(double limit)
 
 // ---- Selection ----
 
-// By the rule; of nodes alike the later one.
+// Whether node a comes before b by the rule; of nodes alike the later one does.
 bool NodeList::comes_first(const SearchNode& a, const SearchNode& b) const
 {
     if (rule_ == Xel_MinObj_Search)

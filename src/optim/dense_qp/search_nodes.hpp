@@ -42,14 +42,14 @@ public:
 
     // The root, with x = 0. NULL: no memory.
     SearchNode* add_root();
-    // From a solved node, one child stays in its place, to be solved next, and the other one waits. In one of them the
-    // variable is at most value, in the other one at least value + 1. False: no memory.
+    // Divides a solved node: one child stays in its place, to be solved next, and the other one waits. In one of them
+    // the variable is at most value, in the other one at least value + 1. False: no memory.
     [[nodiscard]] bool divide(SearchNode& node, std::ptrdiff_t variable, double value, bool down_first);
 
     // The node that was looked at waits again, or is gone.
     void put_back(SearchNode& node);
     void remove(SearchNode& node);
-    // All whose objective isn't below the limit, that one among them.
+    // Removes all nodes whose objective isn't below the limit, the one being looked at among them.
     void remove_from(double limit);
 
     // rule: one of the three that don't change.
@@ -59,7 +59,7 @@ private:
     SearchNode* add(Branch* branch);
     SearchNode& deepest() const;
     bool comes_first(const SearchNode& a, const SearchNode& b) const;
-    // As the standard's heaps want it, with the first one on top.
+    // The order of nodes as the standard's heaps want it, with the first one on top.
     auto order() const
     {
         return [this](const SearchNode* a, const SearchNode* b) { return comes_first(*b, *a); };
@@ -71,7 +71,7 @@ private:
     SearchNode* first_ = nullptr;  // the latest one
     std::ptrdiff_t added_ = 0, length_ = 0;
 
-    // Those that wait, as a heap, once there is a rule that asks for the best of them all.
+    // The nodes that wait, as a heap, once there is a rule that asks for the best of them all.
     Xel_NodeSelection rule_ = Xel_Deep_Search;
     SearchNode** waiting_ = nullptr;
     std::ptrdiff_t waiting_count_ = 0, room_ = 0;

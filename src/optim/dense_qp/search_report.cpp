@@ -146,7 +146,7 @@ void SearchLog::report(bool is_root, Xel_EndState endstate, double objective, In
 void SearchLog::table(bool is_root, Xel_EndState endstate, const double ax[]) const
 {
     const DenseProgram& program = program_.relaxation;
-    // Without an integer solution it is still that of the root.
+    // Without an integer solution, the table is still that of the root.
     if (is_root || !has_solution(endstate)) print<XM_MIP_ROOT_SOLN_RES>();
     else print<XM_H02_SOLN_RES>();
     print<XM_MIP_VAR_HEAD>();

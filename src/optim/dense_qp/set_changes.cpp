@@ -8,11 +8,11 @@
 namespace xel::optim {
 namespace {
 
-// Of T's condition: from here on multipliers and steps have hardly a digit left.
+// The limit on T's condition: from here on multipliers and steps have hardly a digit left.
 constexpr double ill_conditioned = 1.0 / eps_09;
 
-// By the state, with that of an artificial constraint behind them. One table shows both characters, the other one the
-// first.
+// The letters of constraints by their state, with that of an artificial constraint behind them. One table shows both
+// characters, the other one the first.
 constexpr const char* letters[] = {"  ", "L ", "U ", "E ", "F ", "A "};
 constexpr Integer artificial = 5;
 

@@ -16,7 +16,8 @@ struct SetChange {
     Integer isdel = 0;        // the state that jdel had,
     double multiplier = 0.0;  // and its multiplier
 
-    // As the tables show them: artificial constraints have one number, and each state has a letter.
+    // The numbers and letters that the tables show: artificial constraints have one number, and each state has a
+    // letter.
     Integer shown_jdel(const WorkingSet& set) const { return jdel < 0 ? set.nz() - set.nrz + 1 : jdel; }
     const char* letter_of_jdel() const;
     const char* letter_of_jadd(const Integer state[]) const;

@@ -45,7 +45,7 @@ private:
         const double lower = constraints_.bl[j], upper = constraints_.bu[j];
         const double above_lower = value - lower, below_upper = upper - value;
         const bool has_lower = constraints_.has_lower(j), has_upper = constraints_.has_upper(j);
-        // To the nearer bound, if there is one.
+        // The residual is the distance to the nearer bound, if there is one.
         const bool to_upper = std::fabs(above_lower) < std::fabs(below_upper) ? !has_lower : has_upper;
         const double residual = to_upper ? below_upper : above_lower;
         const Integer is = solution_.set.state[j];

@@ -9,11 +9,11 @@
 
 namespace xel::optim {
 
-// Of the terms' size: the error of a sum of some ten terms. Even one of hundreds seldom has a larger one.
+// The error of a sum of some ten terms, relative to their size. Even one of hundreds seldom has a larger one.
 inline constexpr double error_of_sum = 8.0 * precision;
 
-// Of the terms' size: a sum is nothing but rounding errors, those of the direction that it belongs to included, where
-// its terms cancel to this.
+// Relative to the terms' size: a sum is nothing but rounding errors, those of the direction that it belongs to
+// included, where its terms cancel to this.
 inline constexpr double cancelled = 1e-10;
 
 // What was computed at a point this many times as far away has left errors that are larger by as much, and is computed

@@ -41,7 +41,7 @@ struct Trace {
             if (k % 5 == 4 || k == n - 1) x04aaz("\n");
         }
     }
-    // The same, headed by the names of a routine and of the vector.
+    // Traces a vector, headed by the names of a routine and of the vector.
     void vector(int level, const char* routine, const char* name, std::ptrdiff_t n, const double v[]) const
     {
         if (has(level))

@@ -79,7 +79,8 @@ struct Lines {
     }
 };
 
-// From a line to the cheapest one across it, and on from the one of both that has something left.
+// Makes the first basis: from a line to the cheapest one across it, and on from the one of both that has something
+// left.
 void Transportation::make_basis()
 {
     Lines lines[] = {{order_, at_.rows, at_.available}, {order_ + at_.rows, at_.columns, at_.required}};
@@ -164,7 +165,7 @@ bool Transportation::improve()
     return found;
 }
 
-// Each cell behind one that it hangs on. After the first time they are nearly in order already.
+// Sorts the cells so that each is behind one that it hangs on. After the first time they are nearly in order already.
 void Transportation::sort_cells()
 {
     constexpr std::ptrdiff_t outside = -2, root = -1;
@@ -231,7 +232,7 @@ bool Transportation::find_entering_cell(Cost cost, Cell& entering)
 // until a forbidden route would be given some that isn't to have any.
 void Transportation::enter(const Cell& entering, bool gives_to_forbidden)
 {
-    // From both of its ends towards the root, until they meet.
+    // Collects the cycle from both of the cell's ends towards the root, until they meet.
     std::ptrdiff_t *const first = order_, *const last = order_ + nodes_;
     std::ptrdiff_t *from_row = first, *from_column = last;
     std::ptrdiff_t a = node(entering, false), b = node(entering, true);

@@ -20,8 +20,8 @@
 
 namespace xel::optim {
 
-// By what part of them the amounts on both sides may differ and still be the same: each may be a sum of hundreds of
-// rounded terms.
+// By what part of their size the amounts on both sides may differ and still be the same: each may be a sum of hundreds
+// of rounded terms.
 inline constexpr double error_of_amounts = 1000.0 * precision;
 
 // A source is a row, a destination a column; the sums of both amounts are equal.

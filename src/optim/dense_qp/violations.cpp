@@ -8,7 +8,7 @@
 namespace xel::optim {
 namespace {
 
-// To the gradient.
+// Adds the normal of constraint j, times weight, to the gradient.
 void add_normal(WorkingSet& set, std::ptrdiff_t j, double weight, double work[])
 {
     if (j < set.n) {

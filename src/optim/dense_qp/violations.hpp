@@ -15,7 +15,7 @@ struct Violations {
 // tolerance; gradient := that of the weighted sum of the violations. ax: A x, or NULL.
 Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
                            const double ax[], Integer state[], double gradient[]);
-// The same, with the gradient in the frame of the set.
+// Finds the violations for a working set, with the gradient in the frame of the set.
 Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
                            const double ax[], WorkingSet& set, double gradient[]);
 

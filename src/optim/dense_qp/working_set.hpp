@@ -53,8 +53,8 @@ void solve_reverse_triangle(TransposeOption trans, const MatrixView<const double
 
 class WorkingSet {
 public:
-    // For n variables, all of them free, and the rows of a, nclin by n. The caller's arrays: state, of n + nclin
-    // elements, and kx, of n.
+    // A working set for n variables, all of them free, and the rows of a, nclin by n. The caller's arrays: state, of n
+    // + nclin elements, and kx, of n.
     WorkingSet(Integer n, Integer nclin, MatrixView<const double> a, Integer state[], Integer kx[]);
     ~WorkingSet();
     WorkingSet(const WorkingSet&) = delete;

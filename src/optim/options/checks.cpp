@@ -65,7 +65,7 @@ void report_range(const Member& m, double x, const Range& range, const Settings&
         case XE_INVALID_REAL_RANGE_FF:
             return report.error<XE_INVALID_REAL_RANGE_FF>(x, subject, low, relation, high);
 
-        // These two name what the option must not be less than.
+        // The next two messages name what the option must not be less than.
         case XE_INT_OPT_ARG_LT:
             return report.error<XE_INT_OPT_ARG_LT>(subject, integer(x), range.relation != nullptr ? relation : m.name,
                                                    Text("%ld", integer(low)));

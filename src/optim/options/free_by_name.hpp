@@ -6,7 +6,7 @@
 
 namespace xel::optim {
 
-// Those that the library allocated: the one with this name, or all for "all" and "".
+// Frees arrays that the library allocated: the one with this name, or all for "all" and "".
 template <class Options>
 void free_by_name(Options* options, std::string_view member, const Report& report)
 {

@@ -28,7 +28,7 @@ inline constexpr Choice narrow_truth[] = {{TRUE, "TRUE"}};
 
 // ---- Ranges ----
 
-// But what is no number.
+// Refuses only what is no number.
 inline constexpr Range any_number = (value >= -std::numeric_limits<double>::infinity()).reports(XE_BAD_PARAM);
 
 // ---- Defaults, sizes and conditions ----

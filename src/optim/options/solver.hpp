@@ -22,7 +22,7 @@
 namespace xel::optim {
 
 using Condition = bool (*)(const Settings& in_force);
-// It returns false when it reported a fault.
+// A check returns false when it reported a fault.
 using Check = bool (*)(const Settings& settings, const Report& report);
 
 // A number, or the function that computes it from the sizes and the options in force so far.
@@ -65,7 +65,7 @@ struct Range {
         range.subject = new_subject;
         return range;
     }
-    // On a call; option files have the usual codes.
+    // Sets the code that a call reports for a value out of range; option files have the usual codes.
     constexpr Range reports(Integer new_code) const
     {
         Range range = *this;

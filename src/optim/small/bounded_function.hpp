@@ -24,10 +24,11 @@ public:
 
     virtual explicit operator bool() const { return static_cast<bool>(memory_); }
 
-    // These return false when the caller's function asks for an end. x may be displaced for a while.
+    // The functions of this group return false when the caller's function asks for an end. x may be displaced for a
+    // while.
 
     bool value(const double x[], double& f) { return call(0, x, f, trial_g_); }
-    // At a new point: the value, and what else the same call tells.
+    // Evaluates the function at a new point: the value, and what else the same call tells.
     virtual bool evaluate(const double x[], double& f, double g[]) = 0;
     // What isn't known yet of the gradient over the free variables, or over those held at bounds.
     enum class Part { free, held };
@@ -88,7 +89,7 @@ private:
     bool is_complete_ = true;
 };
 
-// It is estimated by differences.
+// A function whose gradient is estimated by differences.
 class DifferencedFunction final : public BoundedFunction {
 public:
     // at_once: one call gives the values at all points of a difference.

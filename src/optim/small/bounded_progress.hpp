@@ -35,8 +35,8 @@ struct BoundedProgress {
 
     double size() const { return size_from_one(f); }
     double gradient() const { return std::sqrt(gradient2); }
-    // Of f, for x to this tolerance. Rounding errors are those of larger values on the way, but a start far away tells no
-    // more of these than that they are below 1 + |F|.
+    // The fall of f that is negligible, for x to this tolerance. Rounding errors are those of larger values on the way,
+    // but a start far away tells no more of these than that they are below 1 + |F|.
     double negligible_fall(double tolerance) const
     {
         const double largest = std::min(size(), std::max(std::fabs(f), std::fabs(first_f)));
@@ -57,7 +57,7 @@ struct BoundedProgress {
     {
         return is_flat() || (has_searched && !was_cut && is_short(tolerance) && is_level(tolerance));
     }
-    // The same for a step that searched around a point.
+    // Whether a step that searched around a point ends the run.
     bool is_settled(double tolerance) const { return is_flat() || is_level(tolerance); }
     bool is_flat() const
     {

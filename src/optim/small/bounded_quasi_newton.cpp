@@ -162,7 +162,7 @@ std::ptrdiff_t BoundedQuasiNewton::find_blocked(std::ptrdiff_t before, double ne
     return -1;
 }
 
-// After variables were held, which may have moved x. False when the run ends here.
+// Goes on after variables were held, which may have moved x. False when the run ends here.
 bool BoundedQuasiNewton::settle(bool moved, bool hessian_in_range)
 {
     if (moved && !function_.evaluate(at_.x, now_.f, at_.g)) code_ = XE_USER_STOP;
@@ -171,7 +171,8 @@ bool BoundedQuasiNewton::settle(bool moved, bool hessian_in_range)
     return false;
 }
 
-// After a search without success: with a better gradient, or with a direction nearer to that of steepest descent.
+// Goes on after a search without success: with a better gradient, or with a direction nearer to that of steepest
+// descent.
 BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
 {
     if (function_.refine()) {

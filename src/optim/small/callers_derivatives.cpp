@@ -111,7 +111,7 @@ Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, con
         if (!gradient(x, displaced_f, displaced_g)) return false;
         std::transform(x, x + n, at.x, step, std::minus<>());
         here.take(n, step, g, hesl, hesd);
-        // They hardly change over the shortest step.
+        // Second derivatives hardly change over the shortest step.
         if (length.is_shortest) {
             there.take(n, step, displaced_g, hesl, hesd);
             return true;

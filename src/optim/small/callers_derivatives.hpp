@@ -8,7 +8,7 @@
 
 namespace xel::optim {
 
-// These leave everything at x in the caller's arrays. They return XE_NOERROR, XE_DERIV_ERRORS, XE_USER_STOP or
+// The checks leave everything at x in the caller's arrays. They return XE_NOERROR, XE_DERIV_ERRORS, XE_USER_STOP or
 // XE_ALLOC_FAIL.
 Integer check_jacobian(Xel_Residuals function, Integer m, const TestedPoint& at, double f[],
                        const MatrixView<double>& jacobian, Xel_Comm* comm);

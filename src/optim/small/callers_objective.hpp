@@ -10,7 +10,7 @@ struct CallersObjective {
     Integer n;
     Xel_Comm* comm;
 
-    // These return false when the function asks for an end. g is written to in any case.
+    // The calls return false when the function asks for an end. g is written to in any case.
     bool value(const double x[], double& f, double g[]) const { return call(0, x, f, g); }
     bool value_and_gradient(const double x[], double& f, double g[]) const { return call(2, x, f, g); }
 

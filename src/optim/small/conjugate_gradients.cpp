@@ -76,7 +76,7 @@ bool ConjugateGradients::has_converged() const
             g_norm_ <= std::cbrt(tolerance) * size);
 }
 
-// Before the run ends with this code. Returns whether it goes on instead.
+// Takes a last look before the run ends with this code. Returns whether it goes on instead.
 bool ConjugateGradients::look_again(Integer& code)
 {
     const auto value = [&](const double at[], double& f_there) {
@@ -90,7 +90,7 @@ bool ConjugateGradients::look_again(Integer& code)
     return false;
 }
 
-// With the diagonal that the last look has left, and nothing else.
+// Starts anew with the diagonal that the last look has left, and nothing else.
 void ConjugateGradients::start_anew()
 {
     std::copy_n(hg_, n_, diagonal_);
@@ -208,7 +208,7 @@ void ConjugateGradients::update_diagonal()
 
 bool ConjugateGradients::starts_cycle() const
 {
-    // One ends as well with a step that falls by less than its share of the whole cycle.
+    // A cycle ends as well with a step that falls by less than its share of the whole cycle.
     return cycle_ >= objective_.n - 1 || worth_ * (cycle_f_ - f) > last_fall_ || !(sum_.curvature > 0.0);
 }
 

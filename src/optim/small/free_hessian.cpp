@@ -152,7 +152,7 @@ struct PlainRows {
     }
 };
 
-// The same in one vector, for code under with_wide_vectors.
+// Four rows in one vector, for code under with_wide_vectors.
 struct PackedRows {
     template <bool backwards, class Change>
     static void change(double* const l[], double rest[], Columns columns, const Change& change)

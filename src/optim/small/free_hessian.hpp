@@ -13,7 +13,8 @@
 
 namespace xel::optim {
 
-// That of all variables: what is beneath its diagonal, row by row, and that. Row i, as far as free variables are concerned:
+// The Hessian of all variables: what is beneath its diagonal, row by row, and the diagonal. Row i, as far as free
+// variables are concerned:
 struct WholeHessian {
     const double *lower, *diagonal;
 
@@ -47,8 +48,8 @@ public:
     // are powers of two.
     Integer factorise(const double units[], double& tolerance);
 
-    // One more variable joins, with its elements of the Hessian: beside the others', in their order, and its own.
-    // Returns its place if that had to be increased, or 0.
+    // One more variable joins the free ones, with its elements of the Hessian: beside the others', in their order, and
+    // its own. Returns its place if that had to be increased, or 0.
     Integer extend(const double beside[], double diagonal, double tolerance);
     // z := a direction along which the Hessian curves downwards, if it had to be increased at this place: L'z is a unit
     // vector.
@@ -62,12 +63,12 @@ public:
 
     // ---- Changes; false: the matrix is too large or too small for its numbers ----
 
-    // After a step s: H s becomes y, the change of the gradient, where gained = y's. half is D L's, or a multiple of
-    // it. Leaves H as it is where the function doesn't curve upwards. work has room for 3 n elements.
+    // Learns from a step s: H s becomes y, the change of the gradient, where gained = y's. half is D L's, or a multiple
+    // of it. Leaves H as it is where the function doesn't curve upwards. work has room for 3 n elements.
     [[nodiscard]] bool learn(const double y[], double gained, const double half[], double work[]);
     // The variable at this place is free no more. work has room for 3 n elements.
     [[nodiscard]] bool remove(Integer place, double work[]);
-    // One more variable is, of which nothing is known.
+    // One more variable is free, of which nothing is known.
     void append();
 
     // ---- Its condition ----

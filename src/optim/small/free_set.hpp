@@ -78,7 +78,7 @@ struct FreeSet {
         bool moved = false;  // so far that the function is another one there
     };
     Held hold(std::ptrdiff_t i, double x[], const double p[]);
-    // The same for all that are blocked. Returns whether some has moved so far.
+    // Holds all variables that are blocked. Returns whether some has moved so far.
     bool hold_blocked(double x[], const double p[]);
 
     // ---- Leaving a bound ----

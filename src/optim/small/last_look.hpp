@@ -79,8 +79,8 @@ public:
     bool has_found_first() const { return refutations_ == 1; }
 
 private:
-    // Of its size, by which a variable moves. At a minimum f changes by the order of its square then, which is well above
-    // rounding errors.
+    // The part of its size by which a variable moves. At a minimum f changes by the order of its square then, which is
+    // well above rounding errors.
     static constexpr double part = eps_025;
 
     // Whether a parabola with this slope and second derivative falls by more than a search could miss, before it rises.

@@ -59,8 +59,8 @@ struct LineMinimiser {
 
     LineLimits limits{};
     Phase phase = Phase::start;
-    // Of a function of one variable, with the limits of the interval in place of floor and longest. Points are then
-    // what they are, and 0 is one like any other.
+    // Whether the search is for a function of one variable, with the limits of the interval in place of floor and
+    // longest. Points are then what they are, and 0 is one like any other.
     bool on_interval = false;
 
     double best = 0.0, f_best = 0.0;
@@ -104,13 +104,13 @@ protected:
     bool choose_step(const Fit& fit, const Default& otherwise);
     LineStatus ask(double next_offset);
 
-    // After the search.
+    // Ends the search at the best point, or at the longest step next to it.
     LineStatus close(bool falls_to_limit);
     LineStatus look_at_limit(double f, bool falls_to_limit);
     LineStatus judge(double f);
 };
 
-// From values alone, by parabolas.
+// Minimises from values alone, by parabolas.
 struct ValueMinimiser : LineMinimiser {
     double slope0 = 0.0;
     double v = 0.0, f_v = 0.0;  // the third point
@@ -133,7 +133,7 @@ private:
     bool falls_to_limit() const { return room < 0.0 && w < 0.0 && v < 0.0; }
 };
 
-// From values and slopes, by cubics.
+// Minimises from values and slopes, by cubics.
 struct SlopeMinimiser : LineMinimiser {
     double slope_best = 0.0, slope_w = 0.0;
 

@@ -25,7 +25,7 @@ LocalSearch::Ending LocalSearch::run()
     return found_f < f - errors_of_value(f) ? Ending::lower : Ending::none_lower;
 }
 
-// From the lower one of both points.
+// Prepares a search along the line through both points, from the lower one of them.
 void LocalSearch::turn_back()
 {
     for (std::ptrdiff_t i = 0; i < function.n; ++i) p[i] = x[i] - found_x[i];
@@ -69,8 +69,8 @@ LocalSearch::Ending LocalSearch::explore_variables()
     return changes || changes_behind ? Ending::none_lower : Ending::no_change;
 }
 
-// Of all free variables, in turns up and down, so that few functions are constant along it. A unit step stays within
-// the bounds.
+// Makes p a direction of all free variables, in turns up and down, so that few functions are constant along it. A unit
+// step stays within the bounds.
 bool LocalSearch::make_up_direction()
 {
     const Integer odd = free.count % 2;

@@ -163,7 +163,7 @@ bool ModifiedNewton::factorise()
     return true;
 }
 
-// By the variable that was released last.
+// Extends the factor by the variable that was released last.
 void ModifiedNewton::extend_factor()
 {
     whole_hessian().gather_row(free_, released_, z_);

@@ -44,7 +44,7 @@ public:
     // The values of the caller's flag.
     enum Request : Integer { values = 0, jacobian = 1, both = 2 };  // jacobian: f is known
 
-    // These return false when the caller's function asks for an end. x is displaced for a while.
+    // The next two functions return false when the caller's function asks for an end. x is displaced for a while.
     virtual bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) = 0;
     virtual bool find_curvature(const CurvatureRequest& request) = 0;
 
@@ -63,7 +63,7 @@ protected:
     Xel_Comm* const comm_;
 };
 
-// From values alone: derivatives by differences.
+// Residuals known from values alone: derivatives by differences.
 class DifferencedResiduals final : public ResidualModel {
 public:
     DifferencedResiduals(Xel_ResidualValues function, Integer m, Integer n, Xel_Comm* comm)
@@ -90,7 +90,7 @@ private:
     const WorkArrays memory_;
 };
 
-// With a Jacobian of the caller's. T is learnt from the changes of the gradient.
+// Residuals with a Jacobian of the caller's. T is learnt from the changes of the gradient.
 class DifferentiableResiduals final : public ResidualModel {
 public:
     DifferentiableResiduals(Xel_Residuals function, Integer m, Integer n, Xel_Comm* comm);

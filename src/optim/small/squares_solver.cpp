@@ -204,7 +204,7 @@ bool SquaresSolver::is_orthogonal() const
     return true;
 }
 
-// After a search that failed.
+// Whether the point is stationary, asked after a search that failed.
 bool SquaresSolver::is_stationary() const
 {
     constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
@@ -242,7 +242,7 @@ bool SquaresSolver::find_plain_direction()
     return true;
 }
 
-// Unless that is done.
+// Decomposes the Jacobian, unless that is done.
 Integer SquaresSolver::decompose()
 {
     if (is_decomposed_) return XE_NOERROR;

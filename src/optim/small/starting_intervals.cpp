@@ -58,7 +58,7 @@ struct Neighbourhood {
     double *x, *scratch;
     double here = 0.0, ahead = 0.0, behind = 0.0;
 
-    // These return false when the caller's function asks for an end.
+    // The next two functions return false when the caller's function asks for an end.
     bool begin() { return objective.value(x, here, scratch); }
     bool look(std::ptrdiff_t j, double h)
     {

@@ -30,7 +30,7 @@ public:
     // Raises penalties so that the merit function falls along a step that meets the linearised rows and changes y by dy.
     // change: of the violations along it. slope and curvature: of the objective. Returns what the rows add to the slope.
     double begin(const double dy[], const double change[], double slope, double curvature);
-    // At a part alfa of the step, with the violations there and how they change.
+    // The merit function's value and slope at a part alfa of the step, with the violations there and how they change.
     double value(double alfa, const double dy[], const double violation[]) const;
     double slope(double alfa, const double dy[], const double violation[], const double change[]) const;
 

@@ -77,7 +77,8 @@ ElasticProgram::Size ElasticProgram::measure() const
     return {static_cast<Integer>(columns), static_cast<Integer>(elements)};
 }
 
-// That of the variable, which may be the slack of a row, and the cost. Returns the next column's place.
+// Adds the column of an excess: the elements of its variable, which may be the slack of a row, and the cost. Returns
+// the place of the next column.
 Integer ElasticProgram::add_column(Integer j, double sign, Integer end)
 {
     const auto add = [&](Integer i, double element) {

@@ -13,10 +13,10 @@ public:
                       Quadratic& quadratic, Integer elastic_rows, SimplexMonitor& monitor);
     bool has_memory() const { return QuadraticIterations::has_memory() && arrays_; }
 
-    // From here on bounds can be exceeded. Until the others are met, that costs nothing.
+    // From this call on bounds can be exceeded. Until the others are met, that costs nothing.
     void stretch(double weight) { weight_ = weight; }
     bool is_elastic() const { return weight_ > 0.0; }
-    // All bounds are in force again.
+    // Puts all bounds in force again.
     void restore_bounds();
 
 private:

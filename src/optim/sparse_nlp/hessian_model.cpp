@@ -155,7 +155,7 @@ void HessianModel::add_to_matrix(const Change& given, const Update& told)
     }
 }
 
-// As the newest pair.
+// Keeps the change as the newest pair.
 void HessianModel::remember(const Change& given, const Update& told)
 {
     const double by_change = 1.0 / std::sqrt(told.of_change), by_model = 1.0 / std::sqrt(told.of_model);

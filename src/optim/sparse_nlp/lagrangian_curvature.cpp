@@ -44,7 +44,7 @@ void LagrangianCurvature::compare(const Step& step, const FunctionValues& from)
     slope_ = dot(n_, change, direction_);
 }
 
-// From a point nearer to where the linearised rows are met, curvature across the rows counts less.
+// Begins from a point nearer to where the linearised rows are met: there curvature across the rows counts less.
 Evaluation LagrangianCurvature::begin_nearer(const Step& step)
 {
     for (Integer j = 0; j < n_; ++j) x_[j] = step.x[j] + step.length * (step.feasible[j] - step.x[j]);

@@ -16,7 +16,7 @@ public:
     LagrangianCurvature(WorkingProblem& problem, HessianModel& hessian, double sign);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
-    // That of the model along this direction, of which the next step takes a part.
+    // The curvature of the model along this direction, of which the next step takes a part.
     double along(const double direction[]);
 
     struct Step {

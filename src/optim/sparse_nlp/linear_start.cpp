@@ -20,7 +20,7 @@ void take_states(Integer count, const Integer code[], Status status[])
 {
     std::transform(code, code + count, status, [](Integer c) { return static_cast<Status>(std::min(c, 4)); });
 }
-// As callers may have them: whether a nonbasic variable stands on a bound is seen by its value.
+// Returns the states as callers may have them: whether a nonbasic variable stands on a bound is seen by its value.
 void return_states(Integer count, const Status status[], Integer code[])
 {
     std::transform(status, status + count, code, [](Status s) { return static_cast<Integer>(as_callers_see(s)); });
@@ -222,8 +222,8 @@ void Start::minimise_violation()
         result_.ending = told.ending;
 }
 
-// To the nearest one in the sum of the distances, over the nonlinear variables. Any point on the rows will do, so that this
-// leaves half of the iterations to what follows.
+// Moves to the point on the rows that is nearest to the wanted one in the sum of the distances, over the nonlinear
+// variables. Any point on the rows will do, so that this leaves half of the iterations to what follows.
 void Start::return_to_wanted_point()
 {
     if (std::equal(wanted_, wanted_ + smooth_, p_.x)) return;
@@ -249,7 +249,7 @@ void Start::return_to_wanted_point()
 void Start::return_point(double x[], Integer state[], double multipliers[])
 {
     for (Integer j = 0; j < all_; ++j) {
-        // On the caller's bounds exactly.
+        // Variables and rows on a bound get the caller's bound exactly.
         const bool is_row = j >= n_;
         const double value = p_.x[j] == p_.lower[j] ? given_.bl[j]
                            : p_.x[j] == p_.upper[j] ? given_.bu[j]

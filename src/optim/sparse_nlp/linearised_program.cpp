@@ -182,7 +182,7 @@ ProgramEnding LinearisedProgram::begin(const double x[], const Integer state[])
     return ending;
 }
 
-// Each takes an iteration when its slack leaves the basis.
+// Whether many equations are open: each takes an iteration when its slack leaves the basis.
 bool LinearisedProgram::has_many_equations_open() const
 {
     Integer open = 0;
@@ -334,7 +334,7 @@ ProgramEnding LinearisedProgram::follow_ray(const Attempt& attempt)
     return ending == ProgramEnding::optimal || ending == ProgramEnding::weak ? ProgramEnding::unbounded : ending;
 }
 
-// Those of a program that wasn't solved may have signs that their bounds don't allow.
+// The multipliers of a program that wasn't solved may have signs that their bounds don't allow.
 void LinearisedProgram::clamp_multipliers()
 {
     constexpr double most = 1e12;

@@ -53,7 +53,7 @@ public:
     bool is_elastic = false;
     double weight = 1.0;  // the price
 
-    // By all variables and rows. Where there is no bound it is far away.
+    // The bounds of all variables and rows; far away where there is none.
     const double* lower() const { return program_.lower; }
     const double* upper() const { return program_.upper; }
     double violation(Integer i, double value) const;     // of a nonlinear row with this value; 0: none
@@ -70,7 +70,8 @@ public:
     void bring_onto_rows(double change[]);
 
     void reset_hessian();
-    // After an update of the Hessian, where all rows are linear.
+    // Updates the factor of the reduced Hessian, or forgets it, after an update of the Hessian, where all rows are
+    // linear.
     void follow_update(const HessianModel::Update& update, const double y[], const double product[]);
 
 private:
@@ -107,7 +108,8 @@ private:
     Basis basis_;
     ElasticIterations iterations_;
 
-    // Of the last basis that was chosen among the superbasic variables, too: its smallest pivot, and the bases since.
+    // About the last basis that was chosen among the superbasic variables, too: its smallest pivot, and the bases
+    // since.
     double chosen_pivot_ = 0.0;
     Integer bases_since_ = 0;
 };

@@ -65,7 +65,7 @@ void MeritSearch::choose_penalties(const double x[], const FunctionValues& at, d
     slope = dot(p_.n, sub_.gradient, direction) + price() * infeasibility_change_;
     for (Integer i = 0; i < p_.ncnln; ++i) linear_change_[i] = -direction[p_.n + i];
     p_.add_linear_terms(direction, linear_change_);
-    // It would be -e, but for rounding errors, which large multipliers would magnify.
+    // The change of the violations e would be -e, but for rounding errors, which large multipliers would magnify.
     std::copy_n(linear_change_, p_.ncnln, change_);
     problem_.add_jacobian_product(at, direction, 1.0, change_);
     if (p_.ncnln > 0) slope += merit.begin(dy_, change_, slope, curvature);
@@ -73,7 +73,7 @@ void MeritSearch::choose_penalties(const double x[], const FunctionValues& at, d
     f_ = at.f;
 }
 
-// Of the merit function's values.
+// The rounding errors of the merit function's values.
 double MeritSearch::noise() const { return std::max(rules_.f_precision, precision) * (1.0 + std::fabs(value_)); }
 
 void MeritSearch::move(const double x[], double part)

@@ -76,7 +76,7 @@ private:
     double room(const double x[]) const;
     double farthest() const;
     double shortest(const double x[]) const;
-    // Unless the values have been larger before.
+    // Whether the objective is beyond the limit on its size, and larger than where the search began.
     bool is_beyond_limit(double f) const { return p_.nonln > 0 && std::fabs(f) > std::max(unbounded(), std::fabs(f_)); }
     double price() const { return sub_.is_elastic ? sub_.weight : 0.0; }
     bool uses_slopes() const { return rules_.uses_slopes && !problem_.functions.uses_differences(); }

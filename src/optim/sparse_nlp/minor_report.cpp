@@ -10,7 +10,7 @@ namespace xel::optim::sparse {
 
 // ---- The iterations ----
 
-// Each counts its iterations from 0; those of the whole run are shown.
+// Each subproblem counts its iterations from 0; those of the whole run are shown.
 void NonlinearReport::iteration(const IterationNote& note)
 {
     condition_ = std::max(1.0, note.condition);

@@ -78,7 +78,7 @@ NonlinearFunctions::NonlinearFunctions(const GivenNonlinearProgram& program, Xel
 
 // ---- Calls ----
 
-// What the caller answered through the record.
+// Takes what the caller answered through the record.
 Evaluation NonlinearFunctions::answer()
 {
     if (comm_->flag >= 0 || last_) return Evaluation::done;

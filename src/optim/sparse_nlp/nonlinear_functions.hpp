@@ -36,9 +36,9 @@ struct GivenNonlinearProgram {
     bool has_upper(std::ptrdiff_t j) const { return bu[j] < infinity; }
     // How far a value of variable or row j is from its bounds.
     double beyond(std::ptrdiff_t j, double value) const;
-    // Of the nonlinear rows, whose values follow the variables in x, by more than the tolerance.
+    // The violations of the nonlinear rows, whose values follow the variables in x, by more than the tolerance.
     RowViolations violations(const double x[], double tolerance) const;
-    // What is linear in the nonlinear rows.
+    // Adds what is linear in the nonlinear rows.
     void add_linear_terms(const double x[], double row[]) const;
 
     // Half the sum of squares of the variables that the rows concern, in place of the objective.
@@ -73,7 +73,7 @@ struct FunctionCounts {
 
 class NonlinearFunctions {
 public:
-    // Without objfun it is that of without_objective().
+    // Without objfun the objective is that of without_objective().
     NonlinearFunctions(const GivenNonlinearProgram& program, Xel_Objective objfun, Xel_SparseConstraints confun,
                        const DifferenceRules& rules, Xel_Comm* comm);
     explicit operator bool() const { return static_cast<bool>(memory_); }
@@ -85,7 +85,8 @@ public:
 
     Evaluation evaluate(const double x[], FunctionValues& at) { return call(x, at, 0); }
     Evaluation evaluate_all(const double x[], FunctionValues& at);
-    // Those that the caller left out at x, where all else is known, by the differences that are now in force.
+    // Estimates the derivatives that the caller left out at x, where all else is known, by the differences that are now
+    // in force.
     Evaluation estimate_again(const double x[], FunctionValues& at);
     // The last call of a run. What the caller says in it has no effect.
     void finish(const double x[], FunctionValues& at);
@@ -137,7 +138,7 @@ private:
     bool has_intervals_ = false;  // chosen by the first differences
     Integer groups_ = 0;
     bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
-    // Of a variable near 0, by which its intervals are measured: 1, or what it was at the start.
+    // The size of a variable near 0, by which its intervals are measured: 1, or what it was at the start.
     enum class Size : signed char { open, own, one };
     Size* size_kind_;
     double* size_;

@@ -306,8 +306,8 @@ bool NonlinearRun::is_visible(const FunctionValues& there) const
     return false;
 }
 
-// Here rows and objective show other sizes, by which the next pass chooses its units. What was found stays unless that
-// ends well.
+// Goes on with another pass: at the point found, rows and objective show other sizes, by which the next pass chooses
+// its units. What was found stays unless that ends well.
 void NonlinearRun::go_on(bool is_doubtful)
 {
     const NonlinearResult first = result_;

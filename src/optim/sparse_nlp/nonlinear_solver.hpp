@@ -45,7 +45,7 @@ struct NonlinearResult {
     double optimality = 0.0, penalty = 0.0, elastic_weight = 0.0;
 };
 
-// Of n + m elements, but for the whole objective's gradient.
+// The arrays have n + m elements, but for the whole objective's gradient.
 struct NonlinearSolution {
     double* x;
     Integer* state;

@@ -234,7 +234,7 @@ void SequentialSolver::tell()
                     .flags = flags_});
 }
 
-// What forward differences can't tell from zero.
+// The slope that forward differences can't tell from zero.
 double SequentialSolver::unsure_slope(const FunctionValues& at) const
 {
     return (1.0 + std::fabs(at.f) + mean_size(p_.ncnln, at.c)) * rules_.search.f_precision /
@@ -366,7 +366,8 @@ void SequentialSolver::reset_hessian()
 
 // ---- Where no step is any better ----
 
-// So near that what is left may be rounding errors, in derivatives too where they are estimated.
+// Whether the solution is so near that what is left may be rounding errors, in derivatives too where they are
+// estimated.
 bool SequentialSolver::is_near() const
 {
     const double reachable = uses_differences() ? 10.0 * rules_.search.forward_interval : 0.0;
@@ -382,8 +383,8 @@ bool SequentialSolver::is_as_exact_as_differences() const
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
 
-// By the values, by a slope that can still be seen so far out, or since the rows bend too much for any step though they are
-// met.
+// Whether the problem is unbounded: by the values, by a slope that can still be seen so far out, or since the rows bend
+// too much for any step though they are met.
 bool SequentialSolver::is_unbounded() const
 {
     return is_beyond_limit() || (slopes_visibly_ && search_.x_norm > lost) || (feasible && search_.was_violating);
@@ -407,7 +408,7 @@ std::optional<Outcome> SequentialSolver::recover()
 
 bool SequentialSolver::is_beyond_limit() const { return std::fabs(objective_) >= close * search_.unbounded(); }
 
-// What the slopes promise is then nothing beside the objective, as it would be if that were counted in larger units.
+// Whether what the slopes promise is nothing beside the objective, as it would be if that were counted in larger units.
 bool SequentialSolver::is_hidden_by_objective() const
 {
     const double promised = optimality * (1.0 + sub_.multiplier_norm());

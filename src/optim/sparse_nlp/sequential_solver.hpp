@@ -103,8 +103,8 @@ public:
                      const MajorRules& rules, bool only_feasible, MajorMonitor& monitor);
     explicit operator bool() const { return memory_ && search_ && lagrangian_; }
 
-    // From a point within the bounds and linear rows where the functions are known. x: of all variables and rows, with
-    // their states.
+    // Solves the problem from a point within the bounds and linear rows where the functions are known. x: of all
+    // variables and rows, with their states.
     Outcome run(double x[], const Integer state[], FunctionValues& at);
 
     Integer majors = 0, iterations = 0, minors = 0;  // minors: of the last major iteration
@@ -168,7 +168,7 @@ private:
     // The elastic weight: the size of the objective's gradient times a factor that grows faster and faster.
     double gradient_size_ = 1.0, factor_ = 1.0, growth_ = 10.0;
 
-    // At x.
+    // How things stand at x.
     double merit_value_ = 0.0, objective_ = 0.0, relative_violation_ = 0.0;
     RowViolations violations_;  // of the slacks, which elastic mode allows
     bool optimal_ = false, converged_ = false;

@@ -77,7 +77,8 @@ void NonlinearReport::describe(Integer j, const NonlinearSolution& arrays, Entry
     }
 }
 
-// Its state, and A: it could move at no cost, N: moving it would pay, D: degenerate, I: beyond a bound.
+// The letters for a variable or row: its state, and A: it could move at no cost, N: moving it would pay, D: degenerate,
+// I: beyond a bound.
 void NonlinearReport::judge(Integer state, double sign, double dual_tolerance, Entry& e) const
 {
     static constexpr const char* states[] = {" LL", " UL", "SBS", " BS", " EQ", " FR"};

@@ -28,7 +28,8 @@ public:
     WorkingProblem(const GivenNonlinearProgram& given, NonlinearFunctions& functions);
     explicit operator bool() const { return memory_ && copy_; }
 
-    // By the start and the derivatives there. scales: by the elements of the rows, too. False: there is no memory.
+    // Chooses units by the start and the derivatives there. scales: by the elements of the rows, too. False: there is
+    // no memory.
     bool choose_units(const StartingPoint& start, const FunctionValues& at, bool scales, const ScalingRules& rules,
                       SimplexMonitor& monitor);
     double of_objective_row() const { return p.iobj > 0 ? scale_[p.n + p.iobj - 1] / objective_unit : 1.0; }

@@ -22,7 +22,8 @@ using xel::sparse::LuStatistics;
 
 class BasisFactors {
 public:
-    // For bases of m columns, and matrices of m columns and up to rows rows whose order of pivots is wanted.
+    // Prepares for bases of m columns, and for matrices of m columns and up to rows rows whose order of pivots is
+    // wanted.
     BasisFactors(Integer m, Integer rows);
     // Room for la elements; the factors are lost. False: there is no memory, here or for the constructor.
     bool reserve(Integer la);
@@ -38,7 +39,7 @@ public:
         colidx_[place] = column;
     }
     LuInfo factorise();
-    // Only the pivots' order and the rank, of a matrix with this many rows.
+    // Finds only the pivots' order and the rank, of a matrix with this many rows.
     LuInfo find_order(Integer rows, double factor_tolerance);
 
     // x := B^-1 v. v, by rows, is used up; x, by columns, comes clear. spike takes L^-1 v, for a replacement.

@@ -183,7 +183,7 @@ void DualSimplex::set_true_bounds()
     free_objective();
 }
 
-// Its slack never leaves the basis, from where the later iterations read the costs.
+// Lets the objective's slack move freely: it never leaves the basis, from where the later iterations read the costs.
 void DualSimplex::free_objective()
 {
     if (p_.objective == none) return;
@@ -383,7 +383,8 @@ Integer DualSimplex::list_candidates(double direction)
 {
     const double smallest = smallest_pivot * (updates_ < 10 ? 1.0 : updates_ < 20 ? 30.0 : 100.0);
     Integer count = 0;
-    // Most are written over by the next one, which is cheaper than to guess which.
+    // Every variable is written down as a candidate. Most are written over by the next one, which is cheaper than to
+    // guess which.
     const auto consider = [&](Integer j, double element) {
         const double rate = way_[j] == both ? std::fabs(element) : direction * way_[j] * element;
         candidates_[count].j = j;

@@ -22,7 +22,7 @@ inline bool places_suit(const Report& report, Integer n, Integer m, Integer nnz,
     return true;
 }
 
-// Of columns whose places suit.
+// Whether the elements of each column stand in different rows, for columns whose places suit.
 inline bool elements_differ(const Report& report, Integer n, Integer m, const Integer ha[], const Integer ka[])
 {
     const Workspace<Integer> last_column(m);

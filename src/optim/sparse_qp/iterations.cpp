@@ -117,8 +117,8 @@ bool Iterations::count_infeasibilities()
 
 // ---- Pricing ----
 
-// By ever finer tests. value: what the moves are to reduce. residual: what is left of reduced costs that should be zero.
-// That a program is infeasible is told only when the finest test says so.
+// Looks for a variable to move, by ever finer tests. value: what the moves are to reduce. residual: what is left of
+// reduced costs that should be zero. That a program is infeasible is told only when the finest test says so.
 Price Iterations::find_candidate(const double gradient[], Integer gradient_length, double value, double residual)
 {
     OptimalityTolerance& optimality = optimality_[is_feasible()];
@@ -150,7 +150,8 @@ bool Iterations::gave_up_some() const
     return pricing_.aside != nullptr && std::count(aside_, aside_ + p_.a.variables(), seems_to_gain) > 0;
 }
 
-// At the end they get another chance, if there was a gain since the last one. Else only those do that have come to pay.
+// At the end the variables set aside get another chance, if there was a gain since the last one. Else only those do
+// that have come to pay.
 bool Iterations::take_back(const double gradient[], Integer gradient_length, double value)
 {
     const bool gained = value_aside_ == HUGE_VAL || has_fallen(value, value_aside_);

@@ -92,7 +92,7 @@ public:
     Iterations(Program& program, Basis& basis, const SimplexRules& rules, SimplexMonitor& monitor);
     bool has_memory() const { return static_cast<bool>(arrays_); }
 
-    // There must be no superbasic variables.
+    // Runs the simplex method; there must be no superbasic variables.
     ProgramEnding run(Aim aim);
 
     Integer iterations = 0, degenerate = 0;
@@ -106,8 +106,8 @@ public:
     void factors_are_fresh() { needs_factors_ = needs_basics_ = false; }
 
 protected:
-    // For programs whose bounds may be exceeded at a price. The first comes before infeasibilities are counted, the second
-    // tells the status of a variable that stops at a bound.
+    // Two hooks for programs whose bounds may be exceeded at a price. The first comes before infeasibilities are
+    // counted, the second tells the status of a variable that stops at a bound.
     virtual void relax_bounds() {}
     virtual Status stopped_at(Integer j, bool lower)
     {

@@ -24,7 +24,7 @@ public:
     bool read(std::FILE* file);
 
 private:
-    // Each returns XE_NOERROR or the fault.
+    // Each of these functions returns XE_NOERROR or the fault.
     Integer take_card();
     Integer take_indicator();
     Integer close_section() const;

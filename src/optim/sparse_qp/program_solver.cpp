@@ -174,7 +174,7 @@ bool Solver::has_start()
     return true;
 }
 
-// From the caller's codes, where those from 4 on stand for 0 and 1.
+// Chooses the start from the caller's codes, where those from 4 on stand for 0 and 1.
 void Solver::choose_start()
 {
     for (Integer j = 0; j < all_; ++j) {
@@ -217,8 +217,8 @@ void Solver::tidy_states()
 
 // ---- The phases ----
 
-// Of all variables, to be minimised. The dual method's tolerances suit costs of about 1. Those that aren't 0 have that as
-// their mean size: were it the largest that is 1, the others could be lost in the tolerances.
+// Lists the costs of all variables, to be minimised. The dual method's tolerances suit costs of about 1. Those that
+// aren't 0 have that as their mean size: were it the largest that is 1, the others could be lost in the tolerances.
 void Solver::list_costs(double cost[]) const
 {
     std::fill_n(cost, all_, 0.0);
@@ -373,7 +373,8 @@ ProgramEnding Solver::iterate_dually(Basis& basis, QuadraticIterations& iteratio
 
 // ---- Where the feasibility tolerance doesn't suit the amounts ----
 
-// It is meant for amounts of about 1. True: the program has changed for the better, and the iterations should go on.
+// The feasibility tolerance is meant for amounts of about 1. True: the program has changed for the better, and the
+// iterations should go on.
 bool Solver::mends_tolerances(ProgramEnding ending, QuadraticIterations& iterations)
 {
     const bool is_feasible =
@@ -455,7 +456,8 @@ void Solver::measure_amounts_in(double unit)
 
 // ---- The results ----
 
-// At the end. What the iterations made of its value bears the rounding errors of all larger ones before.
+// The value of the objective at the end. What the iterations made of it bears the rounding errors of all larger values
+// before.
 double Solver::objective_row() const
 {
     double sum = 0.0;
@@ -477,7 +479,7 @@ void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
     const double sign = feasible && rules_.maximises ? -1.0 : 1.0;
     double* const reduced_costs = iterations.reduced_costs;
     for (Integer j = 0; j < all_; ++j) {
-        // On the caller's bounds exactly.
+        // Variables on a bound get the caller's bound exactly.
         x_[j] = scaled_x_[j] == lower_[j] ? given_.bl[j]
               : scaled_x_[j] == upper_[j] ? given_.bu[j]
                                           : scaled_x_[j] * scale_[j];

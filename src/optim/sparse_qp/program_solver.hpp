@@ -20,8 +20,8 @@
 
 namespace xel::optim::sparse {
 
-// As the caller gives it: columns by columns, their rows counted from 1, their places from 0; bounds of the variables, then
-// of the rows.
+// The program as the caller gives it: columns by columns, their rows counted from 1, their places from 0; bounds of the
+// variables, then of the rows.
 struct GivenProgram {
     Integer n, m;
     const double* a;
@@ -60,7 +60,7 @@ struct SolverResult {
     Integer factor_length = 0;  // that sufficed in the end
 };
 
-// Of partial pricing. Fewer than asked for where they would be short.
+// The number of sections for partial pricing: fewer than asked for where they would be short.
 Integer pricing_sections(Integer asked, Integer n, Integer m);
 
 // x: n + m values to start from, and the solution. state: of the same, in the codes 0 to 3. multipliers: the reduced costs

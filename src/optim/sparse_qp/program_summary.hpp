@@ -10,8 +10,8 @@ MatrixStatistics describe_matrix(const Program& program, const RowKind kind[]);
 
 // The first one of the largest, among so many variables.
 Violation worst_bound(Integer count, const double x[], const double lower[], const double upper[]);
-// Of those with different bounds: how much the objective could gain for each unit that a variable moves, as far as its
-// bounds let it. skipped: a variable that doesn't count.
+// The worst reduced cost of the variables with different bounds: how much the objective could gain for each unit that a
+// variable moves, as far as its bounds let it. skipped: a variable that doesn't count.
 Violation worst_reduced_cost(Integer count, Integer skipped, const double x[], const double lower[],
                              const double upper[], const double reduced_costs[]);
 

@@ -11,7 +11,7 @@
 namespace xel::optim::sparse {
 namespace {
 
-// Of sums of products of H and long solves, relative to the sizes of their terms.
+// The rounding errors of sums of products of H and long solves, relative to the sizes of their terms.
 constexpr double product_rounding = 100.0 * precision;
 
 }  // namespace
@@ -99,7 +99,8 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
     }
 }
 
-// One between its bounds only where nothing else pays, and no quadratic part keeps it there.
+// Chooses the next variable to move; one between its bounds only where nothing else pays, and no quadratic part keeps
+// it there.
 Price QuadraticIterations::choose_variable(double falling)
 {
     const Price price = find_candidate(slope, is_feasible() ? columns_ : 0, falling, gradient_norm_);
@@ -192,7 +193,7 @@ Halt QuadraticIterations::form_factor()
     for (Integer k = 0; k < p_.superbasics; ++k) {
         reduce_column(k);
         double* const column = factor_.column(k);
-        // Both halves have been computed; their means are kept.
+        // Both halves of the symmetric matrix have been computed; their means are kept.
         for (Integer i = 0; i < k; ++i) column[i] = 0.5 * (column[i] + row_[i]);
         column[k] = row_[k];
         for (Integer i = k + 1; i < p_.superbasics; ++i) factor_.column(i)[k] = row_[i];
@@ -482,8 +483,8 @@ double QuadraticIterations::invisible_curvature() const
     return product_rounding * size * size;
 }
 
-// Of the costs along the moves, from themselves: what the duals tell of it is as wrong as the slopes of the quadratic part
-// are large.
+// The slope of the linear costs along the moves, from the costs themselves: what the duals tell of it is as wrong as
+// the slopes of the quadratic part are large.
 double QuadraticIterations::linear_slope(Integer count) const
 {
     constexpr double rounding = 1e-10;  // relative to the sizes of the terms, whose moves come from long solves
@@ -549,7 +550,7 @@ Halt QuadraticIterations::extend_factor()
     return {};
 }
 
-// Of the superbasic variables, with the slope and the curvature along it.
+// Finds the direction of the superbasic variables, with the slope and the curvature along it.
 void QuadraticIterations::find_direction(bool newton)
 {
     const Integer count = p_.superbasics;
@@ -706,7 +707,7 @@ void QuadraticIterations::meet_bound(const StepLimit& limit)
     note_.left_basis = leaving + 1;
     note_.left_superbasics = entering + 1;
     if (has_factor_) {
-        // The others now move with the leaving variable at rest.
+        // The other superbasic variables now move with the leaving variable at rest.
         const double pivot = row_[k];
         for (Integer i = 0; i < p_.superbasics; ++i) row_[i] /= pivot;
         factor_.subtract(k, row_);
@@ -726,7 +727,8 @@ void QuadraticIterations::find_row(Integer position)
     y.clear();
 }
 
-// To take a place in the basis: of those with a large pivot, the one farthest from its bounds.
+// Chooses a superbasic variable to take a place in the basis: of those with a large pivot, the one farthest from its
+// bounds.
 Integer QuadraticIterations::choose_superbasic()
 {
     constexpr double large = 0.1;  // relative to the largest

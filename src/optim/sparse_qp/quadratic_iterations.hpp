@@ -27,7 +27,8 @@ namespace xel::optim::sparse {
 class Quadratic {
 public:
     virtual Integer columns() const = 0;
-    // Its value at x, and its gradient. A quadratic function with the same H may have linear terms, too.
+    // The quadratic function's value at x, and its gradient. A quadratic function with the same H may have linear
+    // terms, too.
     virtual double evaluate(const double x[], double gradient[])
     {
         double value = 0.0;
@@ -54,7 +55,7 @@ public:
                         Quadratic& quadratic, SimplexMonitor& monitor);
     bool has_memory() const { return Iterations::has_memory() && arrays_; }
 
-    // For a feasible point, too, where superbasic variables may stay.
+    // Runs from a feasible point, too, where superbasic variables may stay.
     ProgramEnding run_quadratic(Aim aim = Aim::quadratic);
 
     double value = 0.0;  // of the quadratic part

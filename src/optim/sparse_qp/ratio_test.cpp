@@ -34,7 +34,8 @@ StepLimit find_limit(const Program& p, const VariableMove moves[], Integer count
 {
     const double tolerance = rules.tolerance.now;
     const VariableMove* const end = moves + count;
-    // Beyond the bound that the variable moves to or from: it can't stop there, or may stop when it comes back.
+    // Whether the variable is beyond the bound that it moves to: it can't stop there. comes_back: beyond the bound that
+    // it moves from, where it may stop when it comes back.
     const auto is_beyond = [&](const VariableMove& move) {
         return infeasible && (move.rate > 0.0 ? p.x[move.variable] - p.upper[move.variable] > tolerance
                                               : p.lower[move.variable] - p.x[move.variable] > tolerance);
@@ -65,7 +66,7 @@ StepLimit find_limit(const Program& p, const VariableMove moves[], Integer count
             longest = std::min(longest, (distance(*move) + (follows(*move) ? tolerance : 0.0)) / rate);
         if (comes_back(*move)) fastest_back = std::max(fastest_back, rate);
     }
-    // Of those that could stop within that, the one that moves fastest; of those that come back, the last.
+    // Of the variables that could stop within that, the one that moves fastest; of those that come back, the last.
     const VariableMove *hit = nullptr, *back = nullptr;
     double hit_rate = 0.0, back_step = 0.0;
     for (const VariableMove* move = moves; move != end; ++move) {

@@ -20,7 +20,7 @@ struct WorkingTolerance {
     }
     // Returns how many nonbasic variables moved; then the basic ones must be computed anew.
     Integer reset(const Program& program, Integer iteration);
-    // At an apparent optimum: at most twice in either phase.
+    // Resets the tolerance at an apparent optimum: at most twice in either phase.
     Integer reset_at_optimum(const Program& program, Integer iteration, bool feasible);
 };
 

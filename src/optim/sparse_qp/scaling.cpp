@@ -87,7 +87,7 @@ void find_scales(const ColumnMatrix& a, const RowKind kind[], const double lower
             row[i] = i < range.jacobian_rows && rmax[i] <= 0.01 ? 1.0 : mean(rmin[i], rmax[i]);
     }
 
-    // So far the columns' scales divided.
+    // Up to here the columns' scales divided.
     for (Integer j = 0; j < a.n; ++j) column[j] = 1.0 / column[j];
     monitor.scales_found(summarise(column, a.n, true, kind));
     for (Integer i = range.first_row; i < a.m; ++i) {

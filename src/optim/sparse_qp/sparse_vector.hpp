@@ -25,7 +25,7 @@ struct SparseVector {
     bool is_listed() const { return count != unlisted; }
     bool has_many() const { return count == unlisted || count > size / 10; }
 
-    // To a vector with a list. An element that cancels stays listed, as next to nothing.
+    // Adds change to element i of a vector with a list. An element that cancels stays listed, as next to nothing.
     void add(Integer i, double change)
     {
         const double old = value[i];
@@ -51,7 +51,7 @@ struct SparseVector {
             for (Integer k = 0; k < count; ++k) value[index[k]] = 0.0;
         count = 0;
     }
-    // This one must be clear.
+    // Copies other into this vector, which must be clear.
     void copy(const SparseVector& other)
     {
         count = other.count;

@@ -62,8 +62,8 @@ public:
 private:
     static constexpr double closest = 4.0 * precision;  // relatively: nearer numbers can hardly be told apart
 
-    // Of x, relative to size. Where the interval is shorter than that, its length counts: an hour is a tiny part of the
-    // seconds since 1970.
+    // The default accuracy of x, relative to size. Where the interval is shorter than that, its length counts: an hour
+    // is a tiny part of the seconds since 1970.
     static double default_accuracy(double length, double size)
     {
         return std::sqrt(precision) * (length < size ? std::max(length, 0.0) / size : 1.0);

@@ -94,7 +94,7 @@ SolverRules subproblem_rules(const GivenNonlinearProgram& program, const Xel_Opt
     rules.memory.most_compressions = o.sparse_lim3;
     rules.memory.elements_each = o.nz_coef;
     rules.most_superbasics = std::min(o.max_sb, program.n);
-    // Of bounds for changes of x, which may be larger than those for x.
+    // Bounds for changes of x may be larger than those for x.
     rules.infinity = 10.0 * std::max(o.inf_bound, 1e20);
     rules.scales = scaling > 0;
     rules.scale_tolerance = o.scale_tol;
