@@ -81,7 +81,8 @@ int SeasonalModel::unstable_factor(double work[]) const
     return -1;
 }
 
-// That of independent values without its part in the space of the derivatives.
+// The covariance matrix of the residuals' autocorrelations: that of independent values without its part in the space of
+// the derivatives.
 bool autocorrelation_covariances(const SeasonalModel& model, Integer n, Integer lags,
                                  const MatrixView<double>& covariances, double weights[], double columns[])
 {

@@ -101,7 +101,7 @@ Integer TransferFit::evaluate()
     return squares_are_in_range(f) ? XE_NOERROR : XE_SOLUTION_FAIL_CONV;
 }
 
-// Those of a perfect fit are 0, as are those of tiny residuals, which tell nothing.
+// The squares of a perfect fit are 0, as are those of tiny residuals, which tell nothing.
 bool TransferFit::squares_are_in_range(const SeasonalFilter& f) const
 {
     const double* const a = series_.residuals().a;
