@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <type_traits>
 
 #include "frame/machine.hpp"
 #include "stats/timeseries/changing_variance.hpp"
@@ -56,10 +57,14 @@ void find_residuals(const VarianceRegression& model, const double theta[], doubl
     }
 }
 
-template <class Shocks>
-bool find_likelihood(const VarianceRegression& model, const double theta[], LikelihoodResults& results)
+namespace {
+
+// p, q and all, the number of parameters, are the model's: as constants they leave no loops.
+template <class Shocks, class Order, class Count>
+bool follow_variances(const VarianceRegression& model, Order p, Order q, Count all, const double theta[],
+                      LikelihoodResults& results)
 {
-    const std::ptrdiff_t p = model.p, q = model.q, split = model.variance_parameters(), all = model.parameters();
+    const std::ptrdiff_t split = model.variance_parameters();
     const double *const alpha = theta, *const beta = theta + q;
     const double gamma = model.has_gamma ? theta[split - 1] : 0.0;
     const double *const e = results.residuals, *const h = results.variances;
@@ -111,6 +116,23 @@ bool find_likelihood(const VarianceRegression& model, const double theta[], Like
     }
     results.value = 0.5 * (logarithms.value() + squares);
     return true;
+}
+
+}  // namespace
+
+template <class Shocks>
+bool find_likelihood(const VarianceRegression& model, const double theta[], LikelihoodResults& results)
+{
+    const std::ptrdiff_t p = model.p, q = model.q, all = model.parameters();
+    // Most models count one shock and one variance, and have a mean and a gamma at the most.
+    const auto follow_short = [&](auto count) {
+        constexpr std::integral_constant<std::ptrdiff_t, 1> one;
+        return follow_variances<Shocks>(model, one, one, count, theta, results);
+    };
+    if (p == 1 && q == 1 && all == 3) return follow_short(std::integral_constant<std::ptrdiff_t, 3>());
+    if (p == 1 && q == 1 && all == 4) return follow_short(std::integral_constant<std::ptrdiff_t, 4>());
+    if (p == 1 && q == 1 && all == 5) return follow_short(std::integral_constant<std::ptrdiff_t, 5>());
+    return follow_variances<Shocks>(model, p, q, all, theta, results);
 }
 
 template bool find_likelihood<ShiftedShocks>(const VarianceRegression&, const double[], LikelihoodResults&);
