@@ -10,6 +10,10 @@
 namespace xel::sparse {
 
 struct Drift {
+    // An iterate is suspected when it has lost half of the digits, sqrt(precision). A residual is meant to shrink: it may
+    // by this much more.
+    static constexpr double further = 100.0;
+
     bool has_guess;  // without a first guess, both grew from nothing
     double largest_x, largest_residual, largest_bound;
 
@@ -27,7 +31,7 @@ struct Drift {
     }
     bool has_shrunk(double residual) const
     {
-        return has_guess && largest_residual * std::sqrt(precision) / 100.0 >= residual;
+        return has_guess && largest_residual * std::sqrt(precision) / further >= residual;
     }
     bool is_suspected(double xnorm, double residual) const
     {

@@ -15,6 +15,7 @@ namespace xel::sparse {
 namespace {
 
 constexpr Integer none = -1;
+constexpr double small_pivot = 0.01;  // beside the sum of the sizes of its row's other elements
 
 // Rows and columns count from 0 here, but not in the caller's arrays. What is behind the matrix there is a copy of it,
 // on which the elimination works: the diagonal first, whose current values are kept apart, then the other entries.
@@ -196,7 +197,7 @@ void CholeskyFactorisation::replace_small_pivot(Integer pivot)
     double sum = 0.0;
     for (const Neighbour* one = first; one < end; ++one) sum += std::fabs(one->value);
     double& diagonal = diagonal_[pivot];
-    if (!(diagonal <= 0.01 * sum)) return;
+    if (!(diagonal <= small_pivot * sum)) return;
     const auto stays_positive = [&](const Neighbour& one) {
         return one.value / diagonal * one.value < diagonal_[one.row];
     };

@@ -37,6 +37,10 @@ protected:
         largest_bound = right_side(tol);
     }
 
+    // By how much an iterate must have cancelled for a restart: clearly where the true residual costs a product that
+    // nothing else asks for, hardly where it is known already.
+    static constexpr double clearly = 2.0, hardly = 1.0625;
+
     // Tests the recurrences' residual. True: whether to go on is for the true one to say, which is also what the last
     // iteration has to tell.
     bool wants_true_residual()
@@ -45,7 +49,7 @@ protected:
         largest_bound = std::max(largest_bound, stprhs);
         if (!passed) refuted = 0;
         passed = is_met(stprhs);
-        restart = !passed && is_met(largest_bound) && has_cancelled(2.0);
+        restart = !passed && is_met(largest_bound) && has_cancelled(clearly);
         return passed || restart || itn >= maxitn;
     }
 
@@ -56,7 +60,7 @@ protected:
         stprhs = right_side(attainable_tolerance());
         if (is_met(stprhs)) return Ending::converged;
         if (passed && ++refuted > 1) return Ending::limit_of_accuracy;
-        restart = restart || has_cancelled(1.0625);
+        restart = restart || has_cancelled(hardly);
         return {};
     }
 

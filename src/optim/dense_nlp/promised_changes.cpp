@@ -13,7 +13,8 @@ constexpr double most_noise = 1e-2;
 
 void test_directions(Integer n, double a[], double b[])
 {
-    // A sequence that stays between 0.1 and 1 and does not repeat itself.
+    // A sequence that stays between 0.1 and 1 and does not repeat itself: squares, lifted when they fall below that.
+    constexpr double least = 0.1, lift = 0.88;  // together below 1
     double u = 0.5726, squares = 0.0, products = 0.0;
     for (Integer k = 0; k < n; ++k) {
         b[k] = u;
@@ -21,7 +22,7 @@ void test_directions(Integer n, double a[], double b[])
         squares += u * u;
         products += u * a[k];
         u *= u;
-        if (u < 0.1) u += 0.88;
+        if (u < least) u += lift;
     }
     const double ratio = squares / products;
     for (Integer k = 0; k < n; ++k) a[k] = (b[k] - ratio * a[k]) / (1.0 + ratio);

@@ -18,7 +18,7 @@ namespace {
 
 constexpr Integer most_infeasible_in_row = 7;  // subproblems: the way to a feasible point often leads across some
 constexpr double few_errors = 10.0;            // of F's values: a smaller difference may be nothing else
-constexpr double clearly_more = 5.434e-06;     // than none, beside the whole
+constexpr double clearly_more = eps_033;       // than none, beside the whole
 
 }  // namespace
 

@@ -189,6 +189,8 @@ template <class Rows>
 bool FreeHessian::add_along(double factor, double z[], std::ptrdiff_t first, double work[])
 {
     double *const shares = work, *const betas = work + n_;
+    // The first form below takes all but this share from an old element: down to a quarter, the difference loses two bits
+    // at most.
     constexpr double small_share = 0.25;
     const auto change = [=](auto& l, auto& z_i, std::ptrdiff_t j) {
         const auto old_l = l, old_z = z_i;

@@ -273,7 +273,7 @@ ModifiedNewton::Next ModifiedNewton::explore_marked()
 
 ModifiedNewton::Next ModifiedNewton::descend()
 {
-    constexpr double growth = 9.0;
+    constexpr double growth = 9.0;  // of the step: from the first one to about 1 in four calls
     double step = eps_025;
     for (bool is_first = true;; is_first = false, step *= growth) {
         double f = 0.0;

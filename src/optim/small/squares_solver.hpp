@@ -111,10 +111,12 @@ private:
     double unit_ = 1.0;  // F at the start, if that is below 1
     double old_sum_ = 0.0, x_norm_ = 0.0;
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
-    // The part of F by which that reduced it. Steps get on well with a tenth, and badly with less than a hundredth.
+    // The part of F by which that reduced it; before the first one, more than any does. Where the residuals nearly vanish,
+    // plain steps gain most of F: after a good gain the next is plain, after a poor one corrected.
+    static constexpr double good_gain = 0.1, poor_gain = 0.01;
     double gain_ = 10.0;
-    bool gets_on_well() const { return gain_ > 0.1; }
-    bool gets_on_badly() const { return !(gain_ > 0.01); }
+    bool gets_on_well() const { return gain_ > good_gain; }
+    bool gets_on_badly() const { return !(gain_ > poor_gain); }
 
     // The Jacobian's singular values stand in the options, its right singular vectors in the rows of v.
     const MatrixView<double> v_;

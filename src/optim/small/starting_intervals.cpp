@@ -37,8 +37,10 @@ struct Errors {
     double size;  // of the function
     double noise = 4.0 * size + 1.0;
 
-    // The second difference over the first interval, where the function curves as much as its size suggests.
-    double usual_bend() const { return 900.0 * precision * noise; }
+    // The second difference over the first interval, where the function curves as much as its size suggests: so much above
+    // its rounding errors, precision * noise, that it is right to nearly three digits.
+    static constexpr double above_noise = 900.0;
+    double usual_bend() const { return above_noise * precision * noise; }
     double of_slope(double h) const { return precision * (3.0 * (2.0 * size + 1.0) / h + 1.0); }
 };
 

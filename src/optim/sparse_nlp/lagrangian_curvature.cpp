@@ -90,7 +90,9 @@ void LagrangianCurvature::return_to_step(const Step& step)
 // Where the function doesn't bend up along a full step the model would stay as it is, and all further steps as short.
 bool LagrangianCurvature::is_flat(double length) const
 {
-    const double visible = 1e-12 * dot(n_, direction_, direction_);
+    // The model's curvature, about 1 at the start, below which it is flat itself and isn't flattened any further.
+    constexpr double flat = 1e-12;
+    const double visible = flat * dot(n_, direction_, direction_);
     return length == 1.0 && curvature_ > visible && slope_ <= sufficient * curvature_;
 }
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "frame/finite.hpp"
+#include "optim/options/precision_powers.hpp"
 #include "optim/sparse_qp/first_basis.hpp"
 
 namespace xel::optim::sparse {
@@ -173,7 +174,7 @@ ProgramEnding LinearisedProgram::begin(const double x[], const Integer state[])
     // Columns that are nearly dependent do no good in the first basis.
     LuSettings& settings = basis_.factors.settings;
     const double pivot = settings.smallest_pivot, share = settings.smallest_share;
-    constexpr double clear = 6.4e-4;  // the machine precision to the power 0.2
+    constexpr double clear = eps_02;
     settings.smallest_pivot = std::max(pivot, clear);
     settings.smallest_share = std::max(share, clear);
     const ProgramEnding ending = factorise(true);
@@ -319,6 +320,7 @@ ProgramEnding LinearisedProgram::minimise(Integer most_minors, Integer most)
 template <class Attempt>
 ProgramEnding LinearisedProgram::follow_ray(const Attempt& attempt)
 {
+    // By 1 + |x|. Nearer limits would cut good steps short; much farther ones lead to where the rows tell nothing.
     constexpr double reach = 100.0;
     for (Integer j = 0; j < p_.n; ++j) {
         const double x = program_.x[j], most = reach * (1.0 + std::fabs(x));
@@ -337,7 +339,7 @@ ProgramEnding LinearisedProgram::follow_ray(const Attempt& attempt)
 // The multipliers of a program that wasn't solved may have signs that their bounds don't allow.
 void LinearisedProgram::clamp_multipliers()
 {
-    constexpr double most = 1e12;
+    constexpr double most = 1e12;  // beside more, rounding would leave less than four digits of a slope of 1
     for (Integer i = 0; i < p_.ncnln; ++i) {
         const Integer j = p_.n + i;
         double& pi = multipliers_[i];

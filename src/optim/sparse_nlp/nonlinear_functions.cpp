@@ -237,9 +237,11 @@ void NonlinearFunctions::group_columns(const double jacobian[])
 template <class Values>
 bool NonlinearFunctions::choose_size(double x, Integer j, Integer count, Values&& values)
 {
-    constexpr double large = 1e-3;  // part of the variable
-    constexpr double visible = 1e-4;
-    const double lost = 100.0 * rules_.forward * rules_.forward;
+    constexpr double large = 1e-3;     // part of the variable
+    constexpr double too_much = 1e-4;  // beside the function, which the right interval changes by about rules_.forward
+    // The square of a forward interval is the error of the functions' values.
+    constexpr double clearly = 100.0;
+    const double visible = clearly * rules_.forward * rules_.forward;
     const auto change = [&](double least) {
         for (Integer k = 0; k < count; ++k) {
             const auto [before, after] = values(k);
@@ -249,12 +251,12 @@ bool NonlinearFunctions::choose_size(double x, Integer j, Integer count, Values&
     };
     switch (size_kind_[j]) {
         case Size::open:
-            if (x == 0.0 || std::fabs(offsets(x, j).first) < large * std::fabs(x) || !change(visible)) return true;
+            if (x == 0.0 || std::fabs(offsets(x, j).first) < large * std::fabs(x) || !change(too_much)) return true;
             size_kind_[j] = Size::own;
             size_[j] = std::fabs(x);
             return false;
         case Size::own:
-            if (change(lost)) return true;
+            if (change(visible)) return true;
             size_kind_[j] = Size::one;
             size_[j] = 1.0;
             return false;

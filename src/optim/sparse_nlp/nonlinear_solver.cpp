@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "frame/finite.hpp"
+#include "optim/sparse_nlp/program_scales.hpp"
 
 namespace xel::optim::sparse {
 namespace {
@@ -236,7 +237,7 @@ void NonlinearRun::optimise()
 // chosen: it is violated by more than the tolerance for its terms, or by a part of its bound that anyone would see.
 bool NonlinearRun::misses_rows()
 {
-    constexpr double visible = 1e-3;
+    constexpr double seen = 1e-3;  // beside the bound
     if (!result_.feasible) return false;
     std::fill_n(judged_, p_.ncnln, 1.0);
     p_.each_derivative(
@@ -246,7 +247,7 @@ bool NonlinearRun::misses_rows()
         const double row = arrays_.x[j], beyond = p_.beyond(j, row);
         const double bound = std::fabs(row < p_.bl[j] ? p_.bl[j] : p_.bu[j]);
         const double size = std::max(judged_[i], std::fabs(row));
-        if (beyond > rules_.major.search.feasibility * size || (bound > 0.0 && beyond > visible * bound)) return true;
+        if (beyond > rules_.major.search.feasibility * size || (bound > 0.0 && beyond > seen * bound)) return true;
     }
     return false;
 }
@@ -254,11 +255,10 @@ bool NonlinearRun::misses_rows()
 // Whether the objective is small where the run ends, and its unit was chosen where it was huge, or 0.
 bool NonlinearRun::has_small_objective() const
 {
-    constexpr double small = 1e-3;
     const double size = std::fabs(result_.objective);
     if (result_.outcome != Outcome::optimal || p_.nonln == 0) return false;
-    return objective_unit_ > 1.0 ? size < small * objective_unit_
-                                 : first_objective_ == 0.0 && 0.0 < size && size < small;
+    return objective_unit_ > 1.0 ? size < small_size * objective_unit_
+                                 : first_objective_ == 0.0 && 0.0 < size && size < small_size;
 }
 
 // Whether a run ends for want of a better step where variables near 0 have sizes of their own. Functions tell that:
@@ -266,10 +266,9 @@ bool NonlinearRun::has_small_objective() const
 // would cost too much.
 bool NonlinearRun::is_stuck_near_0()
 {
-    constexpr double small = 1e-3;
     constexpr Integer most_calls = 100;
     if (result_.outcome != Outcome::no_progress && result_.outcome != Outcome::inexact) return false;
-    const auto is_near_0 = [&](double x) { return x != 0.0 && std::fabs(x) < small; };
+    const auto is_near_0 = [&](double x) { return x != 0.0 && std::fabs(x) < small_size; };
     double* const x = arrays_.x;
     if (std::count_if(x, x + p_.nonlinear_variables(), is_near_0) > most_calls) return false;
     bool found = false;
@@ -294,7 +293,7 @@ bool NonlinearRun::is_stuck_near_0()
 // Whether functions differ from what they are at the solution, beside their own sizes.
 bool NonlinearRun::is_visible(const FunctionValues& there) const
 {
-    constexpr double visible = 1e-4;
+    constexpr double visible = 1e-4;  // beside the function or its bounds, when a variable is doubled or halved
     if (p_.nonln > 0 && std::fabs(there.f - at_.f) > visible * std::fabs(at_.f)) return true;
     for (Integer i = 0; i < p_.ncnln; ++i) {
         const Integer j = p_.n + i;

@@ -20,14 +20,12 @@ void add_fixed_values(const Program& p, double row[])
     }
 }
 
-// Tolerances, steps and the first model of the Hessian are made for sizes near 1. Within these limits they still do.
-constexpr double large = 1000.0, small = 1.0 / large;
 // Rows beyond this would have multipliers that are lost beside those of others.
 constexpr double huge = 1e6;
 // A size below this is the square of a rounding error: what should be 0.
 constexpr double nothing = 1e-31;
 
-bool is_small(double size) { return nothing < size && size < small; }
+bool is_small(double size) { return nothing < size && size < small_size; }
 double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 
 // The units of what is nonlinear, by the sizes at the start. A variable gets the first of these:
@@ -168,7 +166,7 @@ double NearUnits::most(Integer j) const
 // and no bound is far from it.
 bool NearUnits::counts_already(Integer j) const
 {
-    const double most = large * size_of(j);
+    const double most = large_size * size_of(j);
     if ((p_.has_lower(j) && p_.lower[j] < -most) || (p_.has_upper(j) && p_.upper[j] > most)) return false;
     bool counts = true;
     each_slope(j, [&](Integer i, double slope) { counts = counts && slope * most * count_[i] >= total_[i]; });
@@ -179,7 +177,8 @@ bool NearUnits::counts_already(Integer j) const
 bool NearUnits::is_rounding(Integer j) const
 {
     const double from = wanted_[j] != 0.0 ? std::fabs(wanted_[j] / scale_[j]) : farthest_;
-    return size_of(j) <= 1e3 * precision * from;
+    constexpr double rounding = 1e3 * precision;  // errors of many operations, beside where the variable came from
+    return size_of(j) <= rounding * from;
 }
 
 void NearUnits::choose_for_variables()
@@ -193,7 +192,7 @@ void NearUnits::choose_for_variables()
             const bool is_told = size > 0.0 && !is_rounding(j);
             const double room = is_told ? HUGE_VAL : room_in_rows(j);
             if (size == 0.0) size = expected(j);
-            if (size >= 2.0 * large) unit_[j] = power_of_2(size / large);
+            if (size >= 2.0 * large_size) unit_[j] = power_of_2(size / large_size);
             else if (is_small(most(j))) unit_[j] = power_of_2(most(j));
             else if (nothing < room && room < 1.0 / huge) unit_[j] = power_of_2(room);
             else if (is_small(size) && (has_size_[j] != 0 || (is_told && counts_already(j))))
@@ -222,7 +221,8 @@ double NearUnits::choose_for_rows()
         if (i + 1 == program_.iobj) continue;
         // A value far below its slopes is near its end, not small. Where it is 0, what differences tell may be
         // curvature alone.
-        const bool is_known = slope[i] > nothing && (value[i] > 0.0 ? value[i] > small * slope[i] : !is_estimated_);
+        const bool is_known =
+            slope[i] > nothing && (value[i] > 0.0 ? value[i] > small_size * slope[i] : !is_estimated_);
         const double size = std::max(slope[i], value[i]);
         double& unit = i < m_ ? unit_[n_ + i] : objective_;
         // Linear rows had their chance, unless their variables have new units.
@@ -266,8 +266,9 @@ bool choose_scales(const ProgramCopy& copy, const GivenNonlinearProgram& program
         most = std::max(most, scale[n + i]);
     }
     monitor.fixed_values_measured(before / std::sqrt(1.0 * m), after / std::sqrt(1.0 * m));
-    // In larger units than this what is feasible would be far beyond its bounds for the caller.
-    const double factor = 0.1 / rules.feasibility / most;
+    // In larger units what is feasible could be farther than this beyond its bounds, in the caller's.
+    constexpr double farthest = 0.1;
+    const double factor = farthest / rules.feasibility / most;
     if (factor < 1.0) {
         std::for_each(scale, scale + n + m, [&](double& s) { s *= factor; });
         monitor.scales_reduced(factor);

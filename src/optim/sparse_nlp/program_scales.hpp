@@ -6,6 +6,9 @@
 
 namespace xel::optim::sparse {
 
+// Tolerances, steps and the first model of the Hessian are made for sizes near 1. Within these limits they still do.
+inline constexpr double large_size = 1000.0, small_size = 1.0 / large_size;
+
 struct ScalingRules {
     bool all;  // or only what is linear
     double tolerance;

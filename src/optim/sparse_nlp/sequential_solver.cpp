@@ -105,7 +105,9 @@ void SequentialSolver::begin(double x[], const FunctionValues& at)
     if (rules_.is_cautious) merit_.first_penalty = caution * sub_.weight / (1.0 + largest_row);
     merit_.reset_penalties();
     // A start beside the rows isn't to be held there, nor are rows whose values are large to a limit for small ones.
-    most_violation_ = std::max({10.0 * sub_.largest_violation(row_), 0.1 * largest_row, rules_.violation_limit});
+    constexpr double beside_start = 10.0, beside_rows = 0.1;  // parts of the violation, and of the largest row, there
+    most_violation_ =
+        std::max({beside_start * sub_.largest_violation(row_), beside_rows * largest_row, rules_.violation_limit});
     // The rows' values; those of nonlinear rows within their bounds.
     double* const slack = x + p_.n;
     std::fill_n(slack, p_.m, 0.0);

@@ -199,7 +199,7 @@ Halt Basis::choose_basis()
             p_.a.each(p_.listed[k], [&](Integer i, double value) {
                 if (p_.listed[k] >= p_.a.n || order_[i] == 0) factors.add(k, i, value);
             });
-        info = factors.find_order(all, 1.9);
+        info = factors.find_order(all);
     } while (info == LuInfo::too_short && grow());
     if (info == LuInfo::too_short) return factors.factors().la == 0 ? ProgramEnding::no_memory : ProgramEnding::no_room;
     if (info != LuInfo::done) return ProgramEnding::no_factors;

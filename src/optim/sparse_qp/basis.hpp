@@ -46,6 +46,7 @@ public:
     const double* right_side = nullptr;         // of the rows, where it isn't zero
     static constexpr Integer usual_tries = 15;  // at a factorisation, before the basis counts as singular
     Integer most_tries = usual_tries;
+    // What a correction may leave of the largest residual, or of 1: solves with sound factors leave far less.
     double row_tolerance = 1e-4;
     bool changed = false;                                // by the last factorisation: other variables are basic
     Integer factorisations = 0, since = 0, updates = 0;  // iterations and replacements since the last one

@@ -27,7 +27,7 @@ Halt choose_first_basis(Program& p, const LuSettings& settings, SimplexMonitor& 
                 p.a.each(j, [&](Integer i, double value) {
                     if (needs_column(i)) factors.add(j, i, value);
                 });
-        const LuInfo info = factors.find_order(std::max(n, m), 1.9);
+        const LuInfo info = factors.find_order(std::max(n, m));
         if (info == LuInfo::done || info == LuInfo::singular) break;
         if (info != LuInfo::too_short) return ProgramEnding::no_factors;
     }

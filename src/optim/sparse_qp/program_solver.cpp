@@ -246,7 +246,10 @@ Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding&
     for (Integer i = 0; i < m_; ++i) listed_[i] = n_ + i;
     const std::int64_t left = rules_.iterations.most_iterations - iterations.iterations;
     const std::int64_t most = std::min(left, 5 * std::int64_t{all_}) / 2;
-    const DualRules rules{0.1 * rules_.iterations.feasibility, 1e-7, static_cast<Integer>(most), iterations.iterations};
+    // Both a tenth of what the iterations that go on from here ask for, by their usual tolerance.
+    constexpr double stricter = 0.1, optimality = 1e-7;
+    const DualRules rules{stricter * rules_.iterations.feasibility, optimality, static_cast<Integer>(most),
+                          iterations.iterations};
     const DualResult result = solve_dual(p_, cost, rules, basis, monitor_);
     iterations.iterations += result.iterations;
     told = result.ending;

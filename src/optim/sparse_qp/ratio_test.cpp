@@ -66,7 +66,9 @@ StepLimit find_limit(const Program& p, const VariableMove moves[], Integer count
             longest = std::min(longest, (distance(*move) + (follows(*move) ? tolerance : 0.0)) / rate);
         if (comes_back(*move)) fastest_back = std::max(fastest_back, rate);
     }
-    // Of the variables that could stop within that, the one that moves fastest; of those that come back, the last.
+    // Of the variables that could stop within that, the one that moves fastest; of those that come back, the last, unless
+    // it hardly moves beside the fastest: its rate becomes a pivot of the basis.
+    constexpr double hardly_moves = 0.001;
     const VariableMove *hit = nullptr, *back = nullptr;
     double hit_rate = 0.0, back_step = 0.0;
     for (const VariableMove* move = moves; move != end; ++move) {
@@ -75,7 +77,7 @@ StepLimit find_limit(const Program& p, const VariableMove moves[], Integer count
         if (comes_back(*move)) {
             const double way = move->rate > 0.0 ? p.lower[move->variable] - p.x[move->variable]
                                                 : p.x[move->variable] - p.upper[move->variable];
-            if (rate >= 0.001 * fastest_back && way / rate > back_step) {
+            if (rate >= hardly_moves * fastest_back && way / rate > back_step) {
                 back_step = way / rate;
                 back = move;
             }
