@@ -6,14 +6,9 @@
 #include <cstddef>
 
 #include "frame/machine.hpp"
+#include "optim/options/precision_powers.hpp"
 
 namespace xel::optim {
-
-// ---- Powers of the machine precision; tolerances.hpp has more ----
-
-inline constexpr double eps_025 = 0.0001026735396839473;  // precision^0.25
-inline constexpr double eps_03 = 1.6358754751653308e-05;  // precision^0.3
-inline constexpr double eps_033 = 5.43407046497038e-06;   // precision^0.33
 
 // ---- Of numbers ----
 

@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "frame/machine.hpp"
+#include "optim/options/precision_powers.hpp"
 #include "optim/options/solver.hpp"
 
 namespace xel::optim {
@@ -57,7 +58,7 @@ inline constexpr Option first_traced{
 
 // How exactly a function is known limits how exactly its minimum can be found. Where nothing else is said, difference
 // intervals come from this power of the precision: eps_09 differs in the 15th digit, and would change them all.
-inline double usual_f_prec(const Settings&) { return std::pow(precision, 0.9); }
+inline double usual_f_prec(const Settings&) { return eps_09; }
 inline double reachable(const Settings& o) { return o.has(option::f_prec) ? o[option::f_prec] : usual_f_prec(o); }
 inline double optimality_for(double f_prec) { return std::min(1.0, std::pow(f_prec, 0.8)); }
 inline double usual_optimality(const Settings& o) { return optimality_for(o[option::f_prec]); }

@@ -13,7 +13,7 @@ using namespace option;
 
 // ---- Both ----
 
-double sure_pivot(const Settings&) { return std::pow(precision, 0.67); }
+double sure_pivot(const Settings&) { return eps_067; }
 
 bool short_names(const Settings& callers, const Report& report)
 {
@@ -182,7 +182,7 @@ double storage(const Settings& o) { return nonlinear_variables(o) <= 74 ? Xel_He
 
 double ugc_f_prec(const Settings& o)
 {
-    return o.has_callers() && o.callers().has(f_prec) ? o.callers()[f_prec] : std::pow(precision, 0.8);
+    return o.has_callers() && o.callers().has(f_prec) ? o.callers()[f_prec] : eps_08;
 }
 double forward_interval(const Settings& o) { return std::sqrt(ugc_f_prec(o)); }
 double central_interval(const Settings& o) { return std::pow(ugc_f_prec(o), 1.0 / 3); }

@@ -145,8 +145,7 @@ Integer ConjugateGradients::search(double longest_trial)
 
 StepSearch ConjugateGradients::new_search() const
 {
-    // Steps as close as that are one. It is eps_08 but for rounding errors, on which the last digits of long runs depend.
-    constexpr double spacing = 1.7245163286169515e-13;
+    constexpr double spacing = eps_08;  // steps as close as that are one
     double steepest = 0.0;
     for (std::ptrdiff_t i = 0; i < n_; ++i)
         steepest = std::max(steepest, std::fabs(p_[i]) / (spacing * size_from_one(x_[i])));

@@ -6,13 +6,14 @@
 
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/promised_changes.hpp"
+#include "optim/options/precision_powers.hpp"
 
 namespace xel::optim::sparse {
 namespace {
 
 constexpr double unset = NonlinearFunctions::unset;
-constexpr double negligible_element = 0x1.84539978p-43;  // the machine precision to the power 0.8
-constexpr double tolerated = 0x1.51dc274eebdbcp-11;      // and to the power 0.2
+constexpr double negligible_element = eps_08;
+constexpr double tolerated = 0x1.51dc274eebdbcp-11;  // and to the power 0.2
 
 // Derivatives may be wrong by that part of a function's terms. Those of rows have to lead to a feasible point only.
 constexpr double margin_of_rows = 1e-2, margin_of_objective = 1e-3;

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "optim/options/precision_powers.hpp"
 #include "optim/sparse_qp/column_matrix.hpp"
 
 namespace xel::optim::sparse {
@@ -30,7 +31,7 @@ constexpr Status nonbasic_status(double lower, double upper, double x)
 }
 
 inline constexpr Integer none = -1;
-inline constexpr double negligible = 0x1.84539978p-43;  // the machine precision to the power 0.8
+inline constexpr double negligible = eps_08;
 
 struct Program {
     ColumnMatrix a;

@@ -7,7 +7,7 @@ namespace xel::optim::sparse {
 
 Integer WorkingTolerance::reset(const Program& p, Integer iteration)
 {
-    constexpr double visible = 2e-11;  // the machine precision to the power 0.67
+    constexpr double visible = eps_067;
     Integer moved = 0;
     reset_at = iteration;
     for (Integer j = 0; j < p.a.variables(); ++j) {

@@ -20,7 +20,7 @@ double usable_precision(Call& call, bool prints)
     if (f_prec < 1.0 && f_prec >= xel::precision) return f_prec;
     if (prints && f_prec >= 1.0) xel::print<xel::e04_formats, XM_F_PREC_TOO_LARGE>(&call.output, nullptr);
     if (prints && f_prec < 1.0) xel::print<xel::e04_formats, XM_F_PREC_TOO_SMALL>(&call.output, nullptr);
-    return std::pow(xel::precision, 0.9);
+    return eps_09;
 }
 
 }  // namespace
