@@ -11,6 +11,22 @@
 
 using namespace xel::roots;
 
+static HybridArrays name_arrays(double x[], double fvec[], double fjac[], Integer ldfjac, double r[], double diag[],
+                                double qtf[], double wa1[], double wa2[], double wa3[], double wa4[])
+{
+    return {.x = x,
+            .f = fvec,
+            .q = fjac,
+            .stride = ldfjac,
+            .r = r,
+            .scale = diag,
+            .qtf = qtf,
+            .step = wa1,
+            .point = wa2,
+            .image = wa3,
+            .residual = wa4};
+}
+
 void c05ncs(Xel_Equations fcn, Integer n, double x[], double fvec[], double xtol, Integer maxfev, Integer ml,
             Integer mu, double epsfcn, double diag[], Integer mode, double factor, Integer nprint, Integer* info,
             Integer* nfev, double fjac[], Integer ldfjac, double r[], double qtf[], double wa1[], double wa2[],
@@ -18,18 +34,7 @@ void c05ncs(Xel_Equations fcn, Integer n, double x[], double fvec[], double xtol
 {
     HybridCounts counts;
     *info = solve_system(fcn, n, {xtol, maxfev, {ml, mu, epsfcn}, mode == 2, factor, nprint},
-                         {.x = x,
-                          .f = fvec,
-                          .q = fjac,
-                          .stride = ldfjac,
-                          .r = r,
-                          .scale = diag,
-                          .qtf = qtf,
-                          .step = wa1,
-                          .point = wa2,
-                          .image = wa3,
-                          .residual = wa4},
-                         counts);
+                         name_arrays(x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4), counts);
     *nfev = counts.evaluations;
 }
 
@@ -40,18 +45,7 @@ void c05tcs(Xel_EquationsWithComm fcn, Integer n, double x[], double fvec[], dou
 {
     HybridCounts counts;
     *info = solve_system({fcn, comm}, n, {xtol, maxfev, {ml, mu, epsfcn}, mode == 2, factor, nprint},
-                         {.x = x,
-                          .f = fvec,
-                          .q = fjac,
-                          .stride = ldfjac,
-                          .r = r,
-                          .scale = diag,
-                          .qtf = qtf,
-                          .step = wa1,
-                          .point = wa2,
-                          .image = wa3,
-                          .residual = wa4},
-                         counts);
+                         name_arrays(x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4), counts);
     *nfev = counts.evaluations;
 }
 
@@ -61,18 +55,7 @@ void c05pcz(Xel_EquationsJacobian fcn, Integer n, double x[], double fvec[], dou
 {
     HybridCounts counts;
     *info = solve_system(fcn, n, {xtol, maxfev, {}, mode == 2, factor, nprint},
-                         {.x = x,
-                          .f = fvec,
-                          .q = fjac,
-                          .stride = ldfjac,
-                          .r = r,
-                          .scale = diag,
-                          .qtf = qtf,
-                          .step = wa1,
-                          .point = wa2,
-                          .image = wa3,
-                          .residual = wa4},
-                         counts);
+                         name_arrays(x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4), counts);
     *nfev = counts.evaluations;
     *njev = counts.jacobians;
 }
@@ -84,18 +67,7 @@ void c05ucz(Xel_EquationsJacobianWithComm fcn, Integer n, double x[], double fve
 {
     HybridCounts counts;
     *info = solve_system({fcn, comm}, n, {xtol, maxfev, {}, mode == 2, factor, nprint},
-                         {.x = x,
-                          .f = fvec,
-                          .q = fjac,
-                          .stride = ldfjac,
-                          .r = r,
-                          .scale = diag,
-                          .qtf = qtf,
-                          .step = wa1,
-                          .point = wa2,
-                          .image = wa3,
-                          .residual = wa4},
-                         counts);
+                         name_arrays(x, fvec, fjac, ldfjac, r, diag, qtf, wa1, wa2, wa3, wa4), counts);
     *nfev = counts.evaluations;
     *njev = counts.jacobians;
 }

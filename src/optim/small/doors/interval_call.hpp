@@ -26,14 +26,9 @@ public:
         if (!(problem.relative >= precision)) problem.relative = std::max(default_accuracy(length, farthest), closest);
         if (!(problem.absolute >= precision)) problem.absolute = default_accuracy(length, 1.0);
         const double least_end = problem.low + problem.absolute;
-        if (!(problem.high > least_end)) {
-            report_.error<XE_2_REAL_ARG_GE>("a + e2", least_end, "b", problem.high, "a + e2", "b");
-            return false;
-        }
-        if (!std::isfinite(length)) {
-            report_.error<XE_BAD_PARAM>(std::isfinite(problem.low) ? "b" : "a");
-            return false;
-        }
+        if (!(problem.high > least_end))
+            return report_.refuse<XE_2_REAL_ARG_GE>("a + e2", least_end, "b", problem.high, "a + e2", "b");
+        if (!std::isfinite(length)) return report_.refuse<XE_BAD_PARAM>(std::isfinite(problem.low) ? "b" : "a");
         comm->nfun = 0;
         return report_.at_least("max_fun", problem.most_values, fewest_values);
     }
