@@ -48,10 +48,11 @@ struct Errors {
 double correction(const Errors& errors, double bend, double change, bool moves)
 {
     constexpr double far_off = 1e4, hidden = 100.0 * precision, hardly_any = 1e-9;  // the last two beside the function
+    constexpr double shortest = 1e-3, longest = 100.0;  // one correction; then the function is looked at again
     // From far away the function may look much steeper than it is.
-    if (!(bend <= far_off * errors.usual_bend())) return std::max(1e-3, std::sqrt(errors.usual_bend() / bend));
+    if (!(bend <= far_off * errors.usual_bend())) return std::max(shortest, std::sqrt(errors.usual_bend() / bend));
     const bool shows_nothing = bend <= hidden * errors.size && change <= hardly_any * errors.size;
-    return !moves || shows_nothing ? 100.0 : 1.0;
+    return !moves || shows_nothing ? longest : 1.0;
 }
 
 // The function at x, and where one variable has moved to either side.

@@ -203,9 +203,11 @@ void Solver::tidy_states()
     }
     if (basics != m_) monitor_.wrong_number_of_basics(basics, m_);
     p_.superbasics = superbasics;
+    // A start that is this large a part of what stands for infinity counts as none.
+    constexpr double far_away = 0.1;
     for (Integer j = 0; j < all_; ++j) {
         double& x = scaled_x_[j];
-        if (!(std::fabs(x) < 0.1 * rules_.infinity)) x = 0.0;
+        if (!(std::fabs(x) < far_away * rules_.infinity)) x = 0.0;
         if (!is_nonbasic(status_[j])) continue;
         x = std::min(std::max(x, lower_[j]), upper_[j]);
         constexpr double near = 1e-4;  // where amounts are about 1; a start needn't be exact
