@@ -79,7 +79,9 @@ double middle(const Corner& u, const Corner& v, Point centre)
 bool is_flat(const Corner (&corners)[3])
 {
     const Point u = corners[1].at - corners[0].at, v = corners[2].at - corners[0].at;
-    return !(u.x * v.y - u.y * v.x > 1e-15 * (std::fabs(u.x * v.y) + std::fabs(u.y * v.x)) + 1e-150);
+    constexpr double rounding = 1e-15;   // of both products, beside their sizes
+    constexpr double smallest = 1e-150;  // in the square of the unit of the frame that the corners are seen in
+    return !(u.x * v.y - u.y * v.x > rounding * (std::fabs(u.x * v.y) + std::fabs(u.y * v.x)) + smallest);
 }
 
 // The value in a triangle without an area: that on one of the two edges that are as long as the third.
