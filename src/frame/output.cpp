@@ -39,3 +39,20 @@ void xel::write(Xel_OutFile& file, const char* text, const char* ending)
     if (std::ferror(stream)) file.status = XE_WRITE_ERROR;
     if (std::fclose(stream) != 0 && file.status == 0) file.status = XE_NOT_CLOSE_FILE;
 }
+
+bool xel::writable(const char* name, const Report& report)
+{
+    if (std::strcmp(name, "stdout") == 0 || std::strcmp(name, "stderr") == 0) return true;
+    const bool usable = std::strcmp(name, "stdin") != 0 && std::strlen(name) < sizeof Xel_OutFile::name;
+    std::FILE* const file = usable ? std::fopen(name, "a") : nullptr;
+    if (file == nullptr) return report.refuse<XE_NOT_APPEND_FILE>(name);
+    if (std::fclose(file) == 0) return true;
+    return report.refuse<XE_NOT_CLOSE_FILE>(name);
+}
+
+void xel::report_output(const Xel_OutFile& output, const Report& report)
+{
+    if (output.status == XE_NOT_APPEND_FILE) report.error<XE_NOT_APPEND_FILE>(output.name);
+    if (output.status == XE_NOT_CLOSE_FILE) report.error<XE_NOT_CLOSE_FILE>(output.name);
+    if (output.status == XE_WRITE_ERROR) report.error<XE_WRITE_ERROR>(output.name);
+}

@@ -3,6 +3,7 @@
 
 #include <cstdio>
 
+#include "frame/report.hpp"
 #include "frame/text.hpp"
 #include "frame/workspace.hpp"
 #include "xel/internal/frame.h"
@@ -11,6 +12,12 @@ namespace xel {
 
 // Writes text and ending through the record, unless an earlier output failed; a failure is kept in its status.
 void write(Xel_OutFile& file, const char* text, const char* ending);
+
+// Whether text can be appended to the file, which is reported when not. The standard streams need no test.
+bool writable(const char* file_name, const Report& report);
+
+// Reports the failure that silenced the output, if there was one.
+void report_output(const Xel_OutFile& output, const Report& report);
 
 #define XEL_FORMAT(key, text) #key ": " text,
 #define XEL_FORMAT_TIGHT(key, text) #key ":" text,

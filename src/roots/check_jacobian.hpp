@@ -5,7 +5,7 @@
 #include "frame/workspace.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_view.hpp"
-#include "optim/small/derivative_check.hpp"
+#include "optim/smooth/promised_changes.hpp"
 #include "roots/callers_system.hpp"
 
 namespace xel::roots {
@@ -36,9 +36,9 @@ inline void check_jacobian(const Report& report, CallersSystem system, Integer n
         copy_region(whole_matrix, n, n, here.first, here.down, there.first, there.down);
         const optim::DifferentiatedFunctions at_x{n, n, f, here}, at_other{n, n, displaced_f, there};
         changes.measure(at_x);
-        code = optim::code_of(changes.follow_both(at_x, at_other, [&](const double* point, const optim::StepLength&) {
-            return evaluate(point, displaced_f, there);
-        }));
+        code = optim::PromisedChanges::code_of(changes.follow_both(
+            at_x, at_other,
+            [&](const double* point, const optim::StepLength&) { return evaluate(point, displaced_f, there); }));
     }
     if (code == XE_USER_STOP) return report.errnum(flag).error<XE_USER_STOP>(flag);
     if (code == XE_DERIV_ERRORS) return report.error<XE_DERIV_ERRORS>("");

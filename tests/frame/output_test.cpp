@@ -6,11 +6,13 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <string>
 
 #include "frame/output.hpp"
+#include "support/error_record.hpp"
 
 using testing::internal::CaptureStderr;
 using testing::internal::CaptureStdout;
@@ -89,6 +91,19 @@ TEST(Output, KeepsTheFirstFailureAndFallsSilent)
         x04baw(&file, "more");
         EXPECT_EQ(GetCapturedStdout(), "");
         EXPECT_EQ(file.status, c.status);
+    }
+}
+
+TEST(Output, IsTriedBeforehandButForStandardStreams)
+{
+    xel::test::ErrorRecord fail;
+    const xel::Report report("e04mfc", &fail);
+    for (const char* name : {"stdout", "stderr"}) EXPECT_TRUE(xel::writable(name, report));
+    EXPECT_FALSE(std::filesystem::exists("stdout") || std::filesystem::exists("stderr"));
+    const std::string long_name(600, 'a');
+    for (const char* name : {"stdin", "/no/such/folder/file", long_name.c_str()}) {
+        EXPECT_FALSE(xel::writable(name, report));
+        EXPECT_EQ(fail.code, XE_NOT_APPEND_FILE);
     }
 }
 

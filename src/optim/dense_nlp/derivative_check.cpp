@@ -8,10 +8,10 @@
 #include "frame/text.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/difference_interval.hpp"
-#include "optim/dense_nlp/promised_changes.hpp"
-#include "optim/dense_nlp/sizes.hpp"
 #include "optim/dense_nlp/smooth_program.hpp"
 #include "optim/dense_qp/tolerances.hpp"
+#include "optim/smooth/promised_changes.hpp"
+#include "optim/smooth/sizes.hpp"
 #include "xel/internal/frame.h"
 
 namespace xel::optim {

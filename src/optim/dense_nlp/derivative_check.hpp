@@ -18,7 +18,7 @@
 #pragma once
 
 #include "optim/dense_nlp/differences.hpp"
-#include "optim/dense_nlp/sizes.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 

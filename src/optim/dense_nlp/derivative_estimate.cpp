@@ -5,7 +5,7 @@
 #include "frame/finite.hpp"
 #include "frame/output.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
-#include "optim/dense_nlp/sizes.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 namespace {

@@ -18,7 +18,7 @@
 
 #include <cmath>
 
-#include "optim/dense_nlp/sizes.hpp"
+#include "optim/smooth/sizes.hpp"
 #include "xel/types.h"
 
 namespace xel::optim {

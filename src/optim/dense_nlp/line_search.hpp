@@ -9,8 +9,8 @@
 
 #include <cmath>
 
-#include "optim/dense_nlp/step_search.hpp"
 #include "optim/dense_nlp/subproblem.hpp"
+#include "optim/smooth/step_search.hpp"
 
 namespace xel::optim {
 

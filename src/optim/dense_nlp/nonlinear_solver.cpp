@@ -6,17 +6,17 @@
 
 #include "frame/finite.hpp"
 #include "linalg/kernels/vectors.hpp"
-#include "optim/dense_nlp/callers_report.hpp"
 #include "optim/dense_nlp/check_report.hpp"
 #include "optim/dense_nlp/derivative_check.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
 #include "optim/dense_nlp/sequential_program.hpp"
-#include "optim/dense_nlp/sizes.hpp"
 #include "optim/dense_qp/early_warning.hpp"
 #include "optim/dense_qp/multipliers.hpp"
 #include "optim/dense_qp/solution_report.hpp"
 #include "optim/dense_qp/starting_set.hpp"
 #include "optim/options/bounds.hpp"
+#include "optim/smooth/callers_report.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 namespace {
@@ -324,15 +324,16 @@ std::ptrdiff_t Run::nearest_constraint() const
 
 NonlinearEnding Run::iterate()
 {
-    const SequentialProgram::Rules rules{options_.max_iter,
-                                         options_.optim_tol,
-                                         options_.f_prec,
-                                         options_.linesearch_tol,
-                                         options_.step_limit,
-                                         options_.inf_step,
-                                         options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0),
-                                         guesses_hessian(),
-                                         options_.hessian != 0};
+    const SequentialProgram::Rules rules{
+        .max_iter = options_.max_iter,
+        .optim_tol = options_.optim_tol,
+        .f_prec = options_.f_prec,
+        .linesearch_tol = options_.linesearch_tol,
+        .step_limit = options_.step_limit,
+        .inf_step = options_.inf_step,
+        .has_derivatives = options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0),
+        .begins_with_guess = guesses_hessian(),
+        .returns_hessian = options_.hessian != 0};
     SequentialProgram method(program_, set_, r_, subproblem_, merit_, differences_, rules, {monitor_, minor_monitor_});
     if (!method) return NonlinearEnding::out_of_memory;
     const NonlinearEnding ending = method.run();

@@ -8,10 +8,10 @@
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
 #include "optim/dense_nlp/sequential_report.hpp"
-#include "optim/dense_nlp/sizes.hpp"
 #include "optim/dense_qp/frame_change.hpp"
 #include "optim/dense_qp/length.hpp"
 #include "optim/dense_qp/tolerances.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 namespace {

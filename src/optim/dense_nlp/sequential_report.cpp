@@ -1,8 +1,8 @@
 #include "optim/dense_nlp/sequential_report.hpp"
 
 #include "linalg/kernels/vectors.hpp"
-#include "optim/dense_nlp/callers_report.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
+#include "optim/smooth/callers_report.hpp"
 
 namespace xel::optim {
 namespace {

@@ -6,8 +6,8 @@
 
 #include "frame/finite.hpp"
 #include "optim/dense_nlp/objective.hpp"
-#include "optim/dense_nlp/sizes.hpp"
 #include "optim/dense_qp/linear_constraints.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 

@@ -85,8 +85,9 @@ constexpr Special con_start{
 constexpr Special con_stop{
     .only_if = checks_derivatives, .or_default = true, .checked_by = stop_in_order<con_check_start, con_check_stop>};
 
-// The two solvers list a few values differently; the last two options are those of least squares alone.
-constexpr auto options_of(Choices listed_checks, Choices listed_truth)
+// The two solvers list a few values differently. own: the options that only one of them has.
+template <class... Own>
+constexpr auto options_of(Choices listed_checks, Choices listed_truth, const Own&... own)
 {
     return std::to_array<Option>({
         {start, cold_or_warm, Xel_Cold},
@@ -124,12 +125,12 @@ constexpr auto options_of(Choices listed_checks, Choices listed_truth)
         {n, value > 0, unset_number, {.only_in_files = true}},
         {nclin, value >= 0, unset_number, {.only_in_files = true}},
         {ncnlin, value >= 0, unset_number, {.only_in_files = true}},
-        {h_unit_init, FALSE},
-        {h_reset_freq, value > 0, 2},
+        own...,
     });
 }
-constexpr auto unc_options = options_of(unc_checks, narrow_truth);
 constexpr auto ucc_options = options_of(checks, {});
+constexpr auto unc_options =
+    options_of(unc_checks, narrow_truth, Option{h_unit_init, FALSE}, Option{h_reset_freq, value > 0, 2});
 
 constexpr Array arrays[] = {{"state", all_constraints, starts_warm, Array::starts_cold},
                             {"lambda", all_constraints, starts_warm},
@@ -227,7 +228,7 @@ constexpr const Member* xac_fixed[] = {&f_prec_used};
 
 constexpr Solver nonlinear_program{.name = "e04ucc",
                                    .long_name = "xel_opt_nlp",
-                                   .options = std::span(ucc_options).first(ucc_options.size() - 2),
+                                   .options = ucc_options,
                                    .arrays = arrays,
                                    .listing = ucc_listing,
                                    .not_in_files = ucc_fixed};

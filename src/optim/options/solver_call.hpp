@@ -80,10 +80,4 @@ private:
 extern template class SolverCall<Xel_Optim_Options>;
 extern template class SolverCall<Xel_IP_Options>;
 
-// Whether text can be appended to the file, which is reported when not. The standard streams need no test.
-bool writable(const char* file_name, const Report& report);
-
-// Reports the failure that silenced the output, if there was one.
-void report_output(const Xel_OutFile& output, const Report& report);
-
 }  // namespace xel::optim

@@ -1,8 +1,8 @@
 // The options of the sparse solvers.
 #include <cstring>
 
+#include "frame/output.hpp"
 #include "optim/options/shared_tables.hpp"
-#include "optim/options/solver_call.hpp"
 #include "optim/options/solvers.hpp"
 
 namespace xel::optim {

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "linalg/kernels/vectors.hpp"
-#include "optim/dense_nlp/sizes.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 

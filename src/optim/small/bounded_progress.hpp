@@ -13,8 +13,8 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
-#include "optim/dense_nlp/sizes.hpp"
 #include "optim/small/descent_line.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 

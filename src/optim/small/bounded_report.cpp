@@ -1,8 +1,8 @@
 #include "optim/small/bounded_report.hpp"
 
 #include "linalg/kernels/vectors.hpp"
-#include "optim/dense_nlp/callers_report.hpp"
 #include "optim/small/free_set.hpp"
+#include "optim/smooth/callers_report.hpp"
 
 namespace xel::optim {
 namespace {

@@ -41,7 +41,7 @@ Integer check_jacobian(Xel_Residuals function, Integer m, const TestedPoint& at,
     copy_region(whole_matrix, m, n, jacobian.first, jacobian.down, there.first, there.down);
     const DifferentiatedFunctions here{m, n, f, jacobian};
     changes.measure(here);
-    return code_of(
+    return PromisedChanges::code_of(
         changes.follow_both(here, DifferentiatedFunctions{m, n, displaced_f, there},
                             [&](const double x[], const StepLength&) { return evaluate(x, displaced_f, there); }));
 }
@@ -58,7 +58,7 @@ Integer check_gradient(Xel_Objective function, const TestedPoint& at, double* f,
     std::copy_n(g, n, displaced_g);
     const DifferentiatedFunctions here{1, n, f, {g, n}}, there{1, n, &displaced_f, {displaced_g, n}};
     changes.measure(here);
-    return code_of(changes.follow_both(here, there, [&](const double x[], const StepLength&) {
+    return PromisedChanges::code_of(changes.follow_both(here, there, [&](const double x[], const StepLength&) {
         return objective.value_and_gradient(x, displaced_f, displaced_g);
     }));
 }
@@ -122,7 +122,7 @@ Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, con
         return true;
     };
     changes.measure(DifferentiatedFunctions{1, n, &f, {g, n}});
-    const Integer code = code_of(changes.follow_both(here.function(n), there.function(n), displaced));
+    const Integer code = PromisedChanges::code_of(changes.follow_both(here.function(n), there.function(n), displaced));
     if (code == XE_NOERROR) comm->flag = 0;
     return code;
 }

@@ -3,7 +3,7 @@
 
 #include "frame/report.hpp"
 #include "linalg/kernels/matrix_view.hpp"
-#include "optim/small/derivative_check.hpp"
+#include "optim/smooth/promised_changes.hpp"
 #include "xel/e04.h"
 
 namespace xel::optim {

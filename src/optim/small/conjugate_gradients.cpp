@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
-#include "optim/dense_nlp/callers_report.hpp"
 #include "optim/dense_qp/length.hpp"
 #include "optim/small/descent_line.hpp"
+#include "optim/smooth/callers_report.hpp"
 
 namespace xel::optim {
 

@@ -18,11 +18,11 @@
 #include <cmath>
 
 #include "frame/workspace.hpp"
-#include "optim/dense_nlp/sizes.hpp"
-#include "optim/dense_nlp/step_search.hpp"
 #include "optim/dense_qp/monitor.hpp"
 #include "optim/small/callers_objective.hpp"
 #include "optim/small/last_look.hpp"
+#include "optim/smooth/sizes.hpp"
+#include "optim/smooth/step_search.hpp"
 
 namespace xel::optim {
 

@@ -9,9 +9,9 @@
 
 #include "frame/machine.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
-#include "optim/dense_nlp/sizes.hpp"
 #include "optim/options/members.hpp"
 #include "optim/small/line_minimiser.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 

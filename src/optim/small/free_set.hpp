@@ -6,7 +6,7 @@
 #include <cstddef>
 
 #include "frame/machine.hpp"
-#include "optim/dense_nlp/sizes.hpp"
+#include "optim/smooth/sizes.hpp"
 #include "xel/e04.h"
 
 namespace xel::optim {

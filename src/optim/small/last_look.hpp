@@ -12,8 +12,8 @@
 #include <cmath>
 #include <limits>
 
-#include "optim/dense_nlp/sizes.hpp"
 #include "optim/small/free_set.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 

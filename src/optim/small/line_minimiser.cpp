@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "frame/machine.hpp"
-#include "optim/dense_nlp/sizes.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 

@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "frame/machine.hpp"
-#include "optim/dense_nlp/callers_report.hpp"
+#include "optim/smooth/callers_report.hpp"
 
 namespace xel::optim {
 

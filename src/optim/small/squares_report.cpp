@@ -1,7 +1,7 @@
 #include "optim/small/squares_report.hpp"
 
 #include "linalg/kernels/vectors.hpp"
-#include "optim/dense_nlp/callers_report.hpp"
+#include "optim/smooth/callers_report.hpp"
 
 namespace xel::optim {
 namespace {

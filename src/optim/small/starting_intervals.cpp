@@ -5,7 +5,7 @@
 
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
-#include "optim/dense_nlp/sizes.hpp"
+#include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 

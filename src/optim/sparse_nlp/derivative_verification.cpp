@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "linalg/kernels/vectors.hpp"
-#include "optim/dense_nlp/promised_changes.hpp"
 #include "optim/options/precision_powers.hpp"
+#include "optim/smooth/promised_changes.hpp"
 
 namespace xel::optim::sparse {
 namespace {

@@ -8,7 +8,7 @@
 #include "frame/machine.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 #include "linalg/kernels/vectors.hpp"
-#include "optim/dense_nlp/step_search.hpp"
+#include "optim/smooth/step_search.hpp"
 
 namespace xel::optim::sparse {
 namespace {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "frame/output.hpp"
-#include "optim/options/solver_call.hpp"
 
 namespace xel::stats {
 
@@ -11,7 +10,7 @@ namespace xel::stats {
 inline bool open_monitoring(const Report& report, const char* outfile, Xel_OutFile& file)
 {
     const char* const name = outfile == nullptr || *outfile == '\0' ? "stdout" : outfile;
-    if (!optim::writable(name, report)) return false;
+    if (!writable(name, report)) return false;
     file = {};
     x04caz(file.name, name, sizeof file.name - 1);
     file.chapter = "G02";

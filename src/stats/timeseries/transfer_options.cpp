@@ -4,7 +4,6 @@
 #include <cstring>
 
 #include "frame/output.hpp"
-#include "optim/options/solver_call.hpp"
 
 namespace xel::stats {
 namespace {
@@ -110,7 +109,7 @@ bool FitOptions::accepts(const Report& report, const Xel_G13_Opt* callers)
     if (!is_initialised(o)) return report.refuse<XE_G13_OPTIONS_NOT_INIT>();
     if (!report.one_of("options.print_level", o.print_level,
                        {Xel_PrintNotSet, Xel_NoPrint, Xel_Soln, Xel_Iter, Xel_Soln_Iter, Xel_Soln_Iter_Full}) ||
-        (o.outfile[0] != '\0' && !optim::writable(o.outfile, report)) ||
+        (o.outfile[0] != '\0' && !writable(o.outfile, report)) ||
         !report.one_of("options.cfixed", o.cfixed, {FALSE, TRUE}) ||
         !report.one_of("options.criteria", o.criteria, {Xel_CriteriaNotSet, Xel_LeastSquares, Xel_Exact, Xel_Marginal}))
         return false;

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "optim/dense_nlp/difference_interval.hpp"
-#include "optim/dense_nlp/step_search.hpp"
+#include "optim/smooth/step_search.hpp"
 #include "xel/internal/e04.h"
 
 namespace {

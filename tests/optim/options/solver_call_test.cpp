@@ -282,19 +282,6 @@ TEST(ArraysOfTheRecord, TheCallersOwnAreUsedAndKept)
     EXPECT_EQ(record.state, states);
 }
 
-TEST(SolverCall, StandardStreamsNeedNoTest)
-{
-    ErrorRecord fail;
-    const Report report("e04mfc", &fail);
-    for (const char* name : {"stdout", "stderr"}) EXPECT_TRUE(writable(name, report));
-    EXPECT_FALSE(std::filesystem::exists("stdout") || std::filesystem::exists("stderr"));
-    const std::string long_name(600, 'a');
-    for (const char* name : {"stdin", "/no/such/folder/file", long_name.c_str()}) {
-        EXPECT_FALSE(writable(name, report));
-        EXPECT_EQ(fail.code, XE_NOT_APPEND_FILE);
-    }
-}
-
 TEST(SolverCall, AUserStopCarriesItsFlag)
 {
     ErrorRecord fail;

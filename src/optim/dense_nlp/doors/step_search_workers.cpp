@@ -1,7 +1,7 @@
 // The step searches as functions that a caller calls again and again, with records of his own.
 #include <cmath>
 
-#include "optim/dense_nlp/step_search.hpp"
+#include "optim/smooth/step_search.hpp"
 #include "xel/internal/e04.h"
 
 namespace {

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "frame/machine.hpp"
+#include "frame/output.hpp"
 #include "frame/workspace.hpp"
-#include "optim/options/solver_call.hpp"
 #include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/transfer_arguments.hpp"
 #include "stats/timeseries/transfer_fit.hpp"
@@ -74,7 +74,7 @@ void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     const auto conclude = [&](Integer outcome) {
         if (outcome == XE_ITER_FAIL_NIT) report.error<XE_ITER_FAIL_NIT>(in_force.max_iter);
         else if (outcome != XE_NOERROR) report.error(outcome);
-        else optim::report_output(printer.output, report);
+        else report_output(printer.output, report);
         printer.print_result({results.iter, *rss, *objf, para, sd, *df, present, nseries, nullptr, nullptr},
                              results.iter);
         report.success();

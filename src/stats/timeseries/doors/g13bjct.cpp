@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "frame/machine.hpp"
+#include "frame/output.hpp"
 #include "frame/workspace.hpp"
-#include "optim/options/solver_call.hpp"
 #include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/forecasts.hpp"
 #include "stats/timeseries/transfer_arguments.hpp"
@@ -156,6 +156,6 @@ void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrde
     fit.finish({results.zt, results.tdzt}, results.noise, results.sttf);
     rmsxy[nseries - 1] = fit.progress.squares / freedom;
     forecast(model, input_models, para, nfv, rmsxy[nseries - 1], results, fva, fsd, work);
-    optim::report_output(printer.output, report);
+    report_output(printer.output, report);
     report.success();
 }

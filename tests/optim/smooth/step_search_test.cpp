@@ -1,5 +1,5 @@
 // The searches for a step, all four kinds on the same functions.
-#include "optim/dense_nlp/step_search.hpp"
+#include "optim/smooth/step_search.hpp"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "optim/dense_nlp/step_search.hpp"
+#include "optim/smooth/step_search.hpp"
 
 #include <algorithm>
 #include <cmath>
@@ -6,7 +6,7 @@
 
 #include "frame/finite.hpp"
 #include "frame/text.hpp"
-#include "optim/dense_nlp/sizes.hpp"
+#include "optim/smooth/sizes.hpp"
 #include "xel/internal/frame.h"
 
 namespace xel::optim {

@@ -24,7 +24,8 @@
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/kernels/matrix_view.hpp"
-#include "optim/dense_nlp/sizes.hpp"
+#include "optim/smooth/sizes.hpp"
+#include "xel/frame.h"
 
 namespace xel::optim {
 
@@ -92,6 +93,11 @@ struct TestedPoint {
 class PromisedChanges {
 public:
     enum class Outcome { agree, disagree, stopped };
+    // What a check reports that ends so.
+    static Integer code_of(Outcome outcome)
+    {
+        return outcome == Outcome::agree ? XE_NOERROR : outcome == Outcome::stopped ? XE_USER_STOP : XE_DERIV_ERRORS;
+    }
 
     // Has room for so many functions at most.
     PromisedChanges(const TestedPoint& at, Integer functions);

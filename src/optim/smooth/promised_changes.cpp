@@ -1,4 +1,4 @@
-#include "optim/dense_nlp/promised_changes.hpp"
+#include "optim/smooth/promised_changes.hpp"
 
 namespace xel::optim {
 namespace {

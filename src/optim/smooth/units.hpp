@@ -1,0 +1,82 @@
+// The units that a solver counts in. Its tests and first steps are made for numbers near 1, so that problems with tiny or
+// huge ones are brought to ordinary units at the door: a solver works on arrays of its own, and what its caller gives, sees
+// and gets back keeps his units. All of them are powers of two, so that nothing is rounded on the way.
+//
+//     Units units(n);
+//     if (!units) return report.out_of_memory();
+//     units[j] = Units::of_size(size);          1 where its numbers are ordinary
+//     units.function = Units::at_most_1(size);  that of f, or of all residuals
+//     units.take_variables(x, own_x);           his number = unit * own number
+//     units.return_slopes(own_g, g);            his slope = unit of f / unit of x * own slope
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+
+#include "frame/workspace.hpp"
+#include "optim/smooth/sizes.hpp"
+
+namespace xel::optim {
+
+class Units {
+public:
+    explicit Units(std::ptrdiff_t n) : n_(n), memory_(array(variables_, n))
+    {
+        if (memory_) std::fill_n(variables_, n, 1.0);
+    }
+    explicit operator bool() const { return static_cast<bool>(memory_); }
+
+    double function = 1.0;
+    double operator[](std::ptrdiff_t j) const { return variables_[j]; }
+    double& operator[](std::ptrdiff_t j) { return variables_[j]; }
+    bool are_callers() const
+    {
+        return function == 1.0 && std::all_of(variables_, variables_ + n_, [](double unit) { return unit == 1.0; });
+    }
+
+    // ---- How large a unit is ----
+
+    // Numbers of ordinary size are counted as they are.
+    static bool is_ordinary(double size)
+    {
+        constexpr double least = 0.01, most = 1000.0;
+        return size >= least && size <= most;
+    }
+    static double of_size(double size) { return is_ordinary(size) ? 1.0 : power_near(size); }
+    static double at_most_1(double size) { return std::min(1.0, power_near(size)); }
+
+    // ---- From the caller's units and back; either array may be the other one ----
+
+    void take_variables(const double callers[], double own[]) const
+    {
+        for (std::ptrdiff_t j = 0; j < n_; ++j) own[j] = callers[j] / variables_[j];
+    }
+    void return_variables(const double own[], double callers[]) const
+    {
+        for (std::ptrdiff_t j = 0; j < n_; ++j) callers[j] = own[j] * variables_[j];
+    }
+    void take_slopes(const double callers[], double own[]) const
+    {
+        for (std::ptrdiff_t j = 0; j < n_; ++j) own[j] = callers[j] / function * variables_[j];
+    }
+    void return_slopes(const double own[], double callers[]) const
+    {
+        for (std::ptrdiff_t j = 0; j < n_; ++j) callers[j] = own[j] / variables_[j] * function;
+    }
+
+private:
+    // 2^k <= size < 2^(k+1), as far as squares of such units are numbers; 1 where the size is none.
+    static double power_near(double size)
+    {
+        constexpr int farthest = 400;
+        if (!(size > 0.0) || !std::isfinite(size)) return 1.0;
+        return std::ldexp(1.0, std::clamp(std::ilogb(size), -farthest, farthest));
+    }
+
+    const std::ptrdiff_t n_;
+    double* variables_ = nullptr;
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim
