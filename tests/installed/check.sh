@@ -17,6 +17,10 @@ export LD_LIBRARY_PATH="$library" PKG_CONFIG_PATH="$library/pkgconfig"
     $(pkg-config --cflags --libs xelc)
 $emulator "$scratch/client_c"
 
+# Old compilers take the headers, too.
+# shellcheck disable=SC2046,SC2086
+echo '#include <xel.h>' | "$cc" $flags -std=c90 -pedantic-errors -fsyntax-only $(pkg-config --cflags xelc) -x c -
+
 cmake -S "$here" -B "$scratch/build" -DCMAKE_PREFIX_PATH="$scratch/usr" -DCMAKE_CXX_FLAGS="$flags" >/dev/null
 cmake --build "$scratch/build" >/dev/null
 $emulator "$scratch/build/client_cpp"
