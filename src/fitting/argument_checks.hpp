@@ -25,7 +25,7 @@ inline bool strictly_increasing(const Report& report, const char* name, Integer 
 template <class WeightedValue>
 double smoothing_condition(double s, std::ptrdiff_t n, WeightedValue value)
 {
-    constexpr double hidden = 1e4 * precision;  // a residual, in values, of which some rounding errors hide 1 in 2000
+    constexpr double hidden = 100.0 * precision;  // a residual, beside its value, that is 1 part in 100 rounding error
     double squares = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i) squares += value(i) * value(i);
     return std::isfinite(squares) && s <= hidden * hidden * squares ? 0.0 : s;

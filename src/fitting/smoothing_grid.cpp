@@ -92,7 +92,9 @@ Smoothing fit_smoothing_grid(const GridData& data, double s, std::ptrdiff_t most
         if (fit.x.n == full_x) fit.x.interpolate();
         if (fit.y.n == full_y) fit.y.interpolate();
     }
-    const bool found = find_smoothing_parameter(history.polynomial_squares - s, excess, 1.0, tolerance, excess_at);
+    bool found = find_smoothing_parameter(history.polynomial_squares - s, excess, 1.0, tolerance, excess_at);
+    // Where the knots interpolate, rounding errors may hide so small a sum from the search.
+    if (!found && fit.x.n == full_x && fit.y.n == full_y) found = excess_at(-1.0) <= 0.0;
     return take(found ? Smoothing::done : Smoothing::no_parameter);
 }
 

@@ -138,8 +138,10 @@ Smoothing fit_smoothing_spline(const CurveData& data, double s, std::ptrdiff_t m
         if (knots.n == interpolating_knots(m)) knots.interpolate();
     }
 
-    const bool found = find_smoothing_parameter(history.polynomial_squares - s, excess, fit.first_parameter(),
-                                                tolerance, [&](double p) { return (squares = fit.smoothed(p)) - s; });
+    bool found = find_smoothing_parameter(history.polynomial_squares - s, excess, fit.first_parameter(), tolerance,
+                                          [&](double p) { return (squares = fit.smoothed(p)) - s; });
+    // Where the knots interpolate, rounding errors may hide so small a sum from the search.
+    if (!found && knots.n == interpolating_knots(m)) found = (squares = fit.least_squares()) <= s;
     return take(found ? Smoothing::done : Smoothing::no_parameter);
 }
 

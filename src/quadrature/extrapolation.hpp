@@ -17,7 +17,6 @@
 //   large_errors_matter    the worst of the large subintervals is next
 //   extrapolate            the limit is accurate, or no better one is to be hoped for: the better one of total and limit
 //                          is the result; else the worst is next
-// Where a bisection has removed a value that hid all others, forget_sequence lets the sequence begin anew.
 #pragma once
 
 #include <utility>
@@ -147,7 +146,6 @@ private:
     bool choose_next(const Bisection& cut)
     {
         if (avoids_bad_point()) return true;
-        if (cut.renewed) forget_sequence();
         if (begins_sequence() || has_given_up()) return true;
         follow_large_errors(cut);
         return worst_is_large() || waits_for_short_ones() || large_errors_matter() || extrapolate();
@@ -159,13 +157,6 @@ private:
         if (list_.finite()) return false;
         list_.turn_to_worst();
         return true;
-    }
-
-    // The totals so far were those of a value that is gone.
-    void forget_sequence()
-    {
-        sequence_ = {};
-        begun_ = among_small_ = false;
     }
 
     bool begins_sequence()
@@ -323,8 +314,8 @@ Outcome extrapolate_with_layers(Problem& problem, Integrand& f, double a, double
     constexpr double next_to_nothing = 1e-8;  // beside what the first rule saw
     const bool lost_it =
         Problem::sees_ends_at_first && std::abs(outcome.integral) <= next_to_nothing * outcome.magnitude;
-    if (!may_hide_layers(outcome, tolerance) && !lost_it) return outcome;
-    const Layers layers = find_layers(f, a, b, tolerance);
+    if (!may_hide_layers(outcome, tolerance, list) && !lost_it) return outcome;
+    const Layers layers = find_layers(f, a, b, outcome, tolerance, list);
     if (!layers) return outcome;
     const Estimate start = approach(problem, layers, a, b, list);
     return ExtrapolatingIntegration<Problem>(problem, tolerance, start, list).run();

@@ -20,22 +20,26 @@ struct Layers {
 };
 
 // Whether the ends of the range may hide layers: the integrand seemed to be nothing, or the integration has failed, or
-// it followed a foot to one layer, beside which that of another one was nothing.
-inline bool may_hide_layers(const Outcome& outcome, Tolerance tolerance)
+// it followed a foot to one layer, beside which that of another one was nothing. Where rounding errors or a bad point
+// ended it, the rules have seen all that they can.
+inline bool may_hide_layers(const Outcome& outcome, Tolerance tolerance, const Subintervals& list)
 {
     constexpr double foot = 1e-3;  // more of the integral than that is seen by the first rule where there is no layer
+    if (list.limit() == 1 || outcome.ending == Ending::rounding_errors || outcome.ending == Ending::bad_point)
+        return false;
     return outcome.ending != Ending::success || outcome.magnitude <= tolerance.absolute ||
            outcome.magnitude < foot * std::abs(outcome.integral);
 }
+
+constexpr double narrow = 1.5e-3;  // a layer, beside a subinterval; the rules see wider ones
 
 // The layer beside an end, if there is one: its width is the distance at which the integrand holds most, up to a factor
 // of 10: more than is tolerated and than farther away, and much more than at the shortest, where a singularity holds
 // most.
 inline Layer find_layer(Integrand& f, double end, double other_end, Tolerance tolerance)
 {
-    constexpr int decades = 16;      // below the length of the range
-    constexpr double narrow = 2e-3;  // beside the range; the rules see wider ones
-    constexpr double left = 0.1;     // the most that the shortest distance may hold, beside the largest
+    constexpr int decades = 16;   // below the length of the range
+    constexpr double left = 0.1;  // the most that the shortest distance may hold, beside the largest
     const double range = other_end - end;
     double held = 0.0;
     Layer layer;
@@ -50,9 +54,17 @@ inline Layer find_layer(Integrand& f, double end, double other_end, Tolerance to
     return is_layer ? layer : Layer{};
 }
 
-inline Layers find_layers(Integrand& f, double a, double b, Tolerance tolerance)
+// The layers of a range, unless the integration has found a result and cut its ends short enough to see them.
+inline Layers find_layers(Integrand& f, double a, double b, const Outcome& outcome, Tolerance tolerance,
+                          Subintervals& list)
 {
-    return {find_layer(f, a, b, tolerance), find_layer(f, b, a, tolerance)};
+    const Layers layers{find_layer(f, a, b, tolerance), find_layer(f, b, a, tolerance)};
+    const auto is_hidden = [&](const Layer& layer, double end) {
+        list.turn_to_side_of(end);
+        return layer.width > 0.0 && layer.width < narrow * list.length();
+    };
+    const bool are_hidden = outcome.ending != Ending::success || is_hidden(layers.at_a, a) || is_hidden(layers.at_b, b);
+    return are_hidden ? layers : Layers{};
 }
 
 // Starts anew: bisects the range down to the layers. Gives the estimate for all of it, with which the integration goes

@@ -77,20 +77,20 @@ bool may_have_missed_it(const Outcome& outcome, const Transformed& integrand, To
 double find_unit(Integrand& f, Range range, double bound, double epsabs)
 {
     constexpr int decades = 30;            // both ways
+    constexpr int outermost = 25;          // the ends are beyond it: a wave isn't near 0 in all decades there
     constexpr double at_the_ends = 0.1;    // the most that may be left there, beside the largest
     constexpr double near_enough = 100.0;  // to 1, for the usual transformation
-    double first = 0.0, last = 0.0, most = 0.0, unit = 1.0;
+    double most = 0.0, most_at_ends = 0.0, unit = 1.0;
     for (int k = -decades; k <= decades; ++k) {
         const double distance = std::pow(10.0, k);
         const double held = std::abs(Transformed(f, range, bound, distance)(0.5));  // x f(x) there, times 4
         if (!std::isfinite(held)) continue;
-        if (k == -decades) first = held;
-        last = held;
+        if (std::abs(k) > outermost) most_at_ends = std::max(most_at_ends, held);
         if (held <= most) continue;
         most = held;
         unit = distance;
     }
-    const bool is_hill = most > epsabs && std::max(first, last) < at_the_ends * most;
+    const bool is_hill = most > epsabs && most_at_ends < at_the_ends * most;
     return is_hill && !(1.0 / near_enough <= unit && unit <= near_enough) ? unit : 1.0;
 }
 

@@ -16,7 +16,6 @@ struct Bisection {
     Integer level;  // of the halves: how often the range was halved
     double old_integral, old_error;
     Estimate left, right;
-    bool renewed;  // the totals were summed anew
 
     double integral() const { return left.integral + right.integral; }
     double error() const { return left.error + right.error; }
@@ -97,6 +96,7 @@ public:
     }
 
     Integer count() const { return count_; }
+    Integer limit() const { return limit_; }
     bool full() const { return count_ == limit_; }
     double total() const { return total_; }
     double total_error() const { return total_error_; }
@@ -127,7 +127,6 @@ public:
     template <class Rule>
     Bisection bisect(Rule& rule, double middle)
     {
-        next_.take();
         const Bisection cut = divide(rule, middle);
         next_.put_halves();
         return cut;
@@ -154,7 +153,7 @@ private:
     Bisection divide(Rule& rule, double middle)
     {
         const Integer old = next_();
-        Bisection cut{begin(), middle, end(), level() + 1, at_.integral[old], at_.error[old], {}, {}, false};
+        Bisection cut{begin(), middle, end(), level() + 1, at_.integral[old], at_.error[old], {}, {}};
         cut.left = with_known_error(rule(cut.begin, middle, cut.level));
         cut.right = with_known_error(rule(middle, cut.end, cut.level));
 
@@ -168,8 +167,7 @@ private:
         total_ = total_ + cut.integral() - cut.old_integral;
         total_error_ = total_error_ + cut.error() - cut.old_error;
         // What is gone was infinite, or so much larger than the rest that the difference shows nothing of it.
-        cut.renewed = !(total_error_ > 1e-10 * cut.old_error);
-        if (cut.renewed) {
+        if (!(total_error_ > 1e-10 * cut.old_error)) {
             total_ = sum();
             total_error_ = std::accumulate(at_.error, at_.error + count_, 0.0);
         }

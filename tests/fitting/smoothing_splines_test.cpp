@@ -177,6 +177,42 @@ TEST(Fits, SmoothValuesInAnyUnit)
     }
 }
 
+// Frequencies around 10 MHz known to 1e-5 Hz, and heights above the centre of the earth known to a micrometre. What is
+// asked of the last values is hidden by rounding errors: they are interpolated.
+TEST(Fits, SmoothValuesFarFromZero)
+{
+    const struct {
+        double level, wave, noise, asked;
+        bool interpolates;
+    } cases[] = {{1e7, 1e-2, 1e-5, 1, false}, {6.4e6, 1e-2, 1e-6, 1, false}, {0, 0, 1, 2e-14, true}};
+    constexpr Integer m = 60;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.level);
+        std::vector<double> x(m), y(m), grid;
+        for (int i = 0; i < m; ++i) {
+            x[i] = i;
+            y[i] = c.level + c.wave * std::sin(0.1 * i) + c.noise * std::sin(1000.0 * i);
+        }
+        for (int i = 0; i < m; ++i)
+            for (int j = 0; j < m; ++j) grid.push_back(y[i] + c.noise * std::sin(777.0 * j * i));
+        const double square = std::pow(c.noise * c.asked, 2), s = m * square, grid_s = m * s;
+        Spline curve;
+        xel::test::Surface surface;
+        Warm curve_history, surface_history;
+        double fp;
+        ErrorRecord fail;
+        e02bec(Xel_Cold, m, x.data(), y.data(), nullptr, s, m + 4, &fp, &curve_history, &curve, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_LT(fp, 1.001 * s);
+        EXPECT_EQ(curve.n > m / 2, c.interpolates);
+        e02dcc(Xel_Cold, m, x.data(), m, x.data(), grid.data(), grid_s, m + 4, m + 4, &fp, &surface_history, &surface,
+               &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_LT(fp, 1.001 * grid_s);
+        EXPECT_EQ(surface.nx > m / 2, c.interpolates);
+    }
+}
+
 TEST_F(SmoothingSplines, TellWhatKeepsThemFromIt)
 {
     EXPECT_EQ(fit(Xel_Warm, 100.0), XE_ENUMTYPE_WARM);

@@ -297,3 +297,78 @@ TEST(AdaptiveCalls, SeeLayersBesideTheEnds)
             }
         }
 }
+
+// What one integration has found isn't integrated anew, unless it hid something.
+TEST(AdaptiveCalls, KeepWhatTheyHaveFound)
+{
+    constexpr Integer search = 32, first_integration = 1000;  // evaluations that the subintervals don't show
+    const struct {
+        const char* what;
+        double a, b, exact;
+        Integer most, beside_subintervals;
+        double (*f)(double x);
+    } cases[] = {
+        {"decay", 0, 1e4, 1, 10, search, [](double x) { return std::exp(-x); }},
+        {"singular decay", 1, 5001, std::tgamma(0.1), 200, search,
+         [](double x) { return std::pow(x - 1, -0.9) * std::exp(1 - x); }},
+        {"decay that hides a rise", 0, 3e4, 4 / 3.0, 200, search + first_integration,
+         [](double x) { return std::exp(-x) + std::exp(3 * (x - 3e4)); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        Answer<> r;
+        r.from(d01ajc, c.f, c.a, c.b, 0, 1e-6, c.most);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.result / c.exact, 1, 1e-6);
+        EXPECT_LE(r.qp.fun_count - 21 * (2 * r.qp.num_subint - 1), c.beside_subintervals);
+    }
+}
+
+// There is nothing to look for where rounding errors or a bad point end the integration, nor without room for
+// subintervals.
+TEST(AdaptiveCalls, EvaluateNothingBesideTheirRuleWhereItWouldNotHelp)
+{
+    const auto one = [](double) { return 1.0; };
+    const auto decay = [](double x) { return std::exp(-x); };
+    const auto singular = [](double x) { return std::pow(x - 1, -0.9) * std::exp(1 - x); };
+    Answer<> r[5];
+    r[0].from(d01ajc, one, 0, 1, 0, 0, 50);
+    r[1].from(d01akc, one, 0, 1, 0, 0, 50);
+    r[2].from(d01ajc, decay, 0, 1e4, 0, 1e-6, 1);
+    r[3].from(d01akc, decay, 0, 1e4, 0, 1e-6, 1);
+    r[4].from(d01akc, singular, 1, 5001, 0, 1e-6, 200);
+    const Integer codes[] = {XE_QUAD_ROUNDOFF_TOL, XE_QUAD_ROUNDOFF_TOL, XE_QUAD_MAX_SUBDIV, XE_QUAD_MAX_SUBDIV,
+                             XE_QUAD_BAD_SUBDIV};
+    const Integer points[] = {21, 61, 21, 61, 61};
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(r[i].fail.code, codes[i]) << r[i].fail.message;
+        EXPECT_EQ(r[i].qp.fun_count, points[i] * (2 * r[i].qp.num_subint - 1)) << i;
+    }
+}
+
+// The layer is a billionth of the range, and ten bisections don't get near it.
+TEST(AdaptiveCalls, TellOfLayersThatTheyHadNoRoomFor)
+{
+    for (const auto integrate : {d01ajc, d01akc}) {
+        Answer<> r;
+        r.from(
+            integrate, [](double x) { return std::exp(-x); }, 0, 1e9, 0, 1e-6, 10);
+        EXPECT_EQ(r.fail.code, XE_QUAD_MAX_SUBDIV) << r.fail.message;
+        EXPECT_GT(r.abserr, 0.1);
+    }
+}
+
+// A wave that hardly decays isn't taken for a hill of some width; one that decays is, whatever the unit of x.
+TEST(AdaptiveCalls, TellWavesFromHillsInInfiniteRanges)
+{
+    Answer<> wave, hill;
+    wave.from(
+        d01amc, [](double x) { return std::sin(x) / x; }, Xel_UpperSemiInfinite, 0, 0, 1e-6, 200);
+    EXPECT_NE(wave.fail.code, XE_NOERROR);
+    EXPECT_NEAR(wave.result, std::numbers::pi / 2, 0.3);
+    hill.from(
+        d01amc, [](double x) { return std::exp(-1e6 * x) * std::cos(1e7 * x); }, Xel_UpperSemiInfinite, 0, 0, 1e-6,
+        200);
+    EXPECT_EQ(hill.fail.code, XE_NOERROR) << hill.fail.message;
+    EXPECT_NEAR(hill.result, 1e-6 / 101, 1e-13);
+}

@@ -193,7 +193,6 @@ TEST(ErrorOrder, ChoosesTheWorstThatIsWanted)
             }
             const Integer old = next(), newest = static_cast<Integer>(error.size());
             ASSERT_EQ(old, sorted[rank]) << step;
-            next.take();
             error[old] *= next_error() / 0x1p24 * (step % 10 == 0 ? 3.0 : 0.9);
             error.push_back(error[old] * 0.7);
             next.put_halves();

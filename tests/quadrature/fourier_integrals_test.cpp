@@ -65,9 +65,9 @@ TEST(FourierIntegrals, SeeBumpsAndSteepStartsAnywhere)
     struct Bump {
         double middle, width;
     };
-    for (const double omega : {0.003, 0.01, 0.07, 0.3, 0.6, 0.95, 1.0, 1.17, 2.0}) {
+    for (const double omega : {0.003, 0.01, 0.03, 0.07, 0.3, 0.6, 0.95, 1.0, 1.17, 2.0}) {
         SCOPED_TRACE(omega);
-        for (Bump bump : {Bump{6.5, 0.5}, {27, 1}, {40, 2}, {99, 1}, {156, 3}, {190, 1}}) {
+        for (Bump bump : {Bump{6.5, 0.5}, {27, 1}, {40, 2}, {99, 1}, {156, 1}, {156, 3}, {190, 1}}) {
             SCOPED_TRACE(bump.middle);
             Xel_Comm comm{};
             comm.user_data = &bump;
@@ -86,6 +86,19 @@ TEST(FourierIntegrals, SeeBumpsAndSteepStartsAnywhere)
             d01asc, [](double x) { return std::exp(-900 * x); }, 0, omega, Xel_Cosine, 100, 200, 1e-6);
         EXPECT_NEAR(steep.result, 900 / (810000 + omega * omega), 1e-6);
     }
+}
+
+// What comes before a bump may be a few times the tolerance. A few intervals leave no room to look for one.
+TEST(FourierIntegrals, TellTheFootOfABumpFromNothing)
+{
+    FourierAnswer late, nothing;
+    late.from(
+        d01asc, [](double x) { return 0.01 * std::exp(-x) + std::exp(-(x - 30) * (x - 30)); }, 0, 0.6, Xel_Cosine, 100,
+        200, 1e-3);
+    EXPECT_NEAR(late.result, 0.01 / 1.36 + std::sqrt(pi) * std::exp(-0.09) * std::cos(18), 1e-3);
+    nothing.from(
+        d01asc, [](double) { return 0.0; }, 0, 1, Xel_Cosine, 5, 200, 1e-6);
+    EXPECT_EQ(nothing.fail.code, XE_NOERROR) << nothing.fail.message;
 }
 
 // The rule for the whole of the first interval gives next to nothing for the integral and for its error.

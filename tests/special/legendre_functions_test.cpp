@@ -3,10 +3,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <limits>
 #include <vector>
 
 #include "support/error_record.hpp"
+#include "xel/internal/s22.h"
 #include "xel/s22.h"
 
 using xel::test::ErrorRecord;
@@ -63,4 +65,15 @@ TEST(LegendreFunctions, RefuseArgumentsOutOfRange)
         EXPECT_TRUE(fail.says(c.says)) << fail.message;
         EXPECT_EQ(p, -7.0);
     }
+}
+
+TEST(LegendreFunctions, WorkerPrintsTheSizeOfItsArgument)
+{
+    double p;
+    Integer ifail = -1;
+    testing::internal::CaptureStdout();
+    s22aaf_f(1, -2.0, 0, 0, &p, &ifail);
+    std::fflush(stdout);
+    const std::string text = testing::internal::GetCapturedStdout();
+    EXPECT_NE(text.find("abs(X) =   2.00000e+00"), std::string::npos) << text;
 }

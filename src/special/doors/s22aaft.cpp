@@ -21,7 +21,8 @@ void s22aaf_f(Integer mode, double x, Integer m, Integer nl, double p[], Integer
         return report.error(1, "\n ** On entry, NL + abs(M) .gt. 55:\n    NL = %16ld abs(M) = %16ld", nl, wide);
     if (mode < 1) return report.error(1, "\n ** On entry, MODE .lt. 1: MODE = %16ld", mode);
     if (mode > 2) return report.error(1, "\n ** On entry, MODE .gt. 2: MODE = %16ld", mode);
-    if (!(std::fabs(x) <= 1.0)) return report.error(1, "\n ** On entry, abs(X) .gt. 1.0: abs(X) = %13.5e", x);
+    if (!(std::fabs(x) <= 1.0))
+        return report.error(1, "\n ** On entry, abs(X) .gt. 1.0: abs(X) = %13.5e", std::fabs(x));
 
     legendre_functions(mode == 2, x, m, nl, p);
     report.success();
