@@ -83,12 +83,12 @@ XEL_API void g02cbc(Xel_RegressionMean mean, Integer n, const double x[], const 
    directions the data determine. */
 
 /* The fit. df: the degrees of freedom of the residual sum of squares rss; se: the standard errors of b, and cov its
-   covariances; res: the residuals times the roots of the weights; h: the leverages. tol decides about the rank: the
-   condition of R above which singular values are computed is 1/tol, and those below tol times the largest don't count;
-   with 0 that happens only when R is exactly singular. Both are judged on columns of equal length, so that 1e-12 is a
-   good choice whatever the units of the variables, such as dates written yyyymmdd; values that differ by less than that
-   part of their size count as constant. Give a model its constant where variables lie far from 0, such as times since
-   1970: then the fit keeps all digits.
+   covariances; res: the residuals times the roots of the weights; h: the leverages.
+   tol decides about the rank: take 1e-12, whatever the units of the variables, such as dates written yyyymmdd. The
+   condition of R above which singular values are computed is 1/tol, and those below tol times the largest don't count,
+   both for columns of equal length; values that differ by less than that part of their size count as constant. With 0
+   nothing but an exactly singular R is noticed: one dummy variable too many gives estimates of 1e14 and no failure.
+   Give a model its constant where variables lie far from 0, such as times since 1970: then the fit keeps all digits.
    n >= 2, ip <= n, tdq >= ip + 1. p has 2 ip + ip * ip elements, work ip * ip + 5 (ip - 1) and at least 1.
      XE_BAD_SX_OR_IP     ip is another number than that of the columns of X
      XE_ZERO_DOF_RESID   no degrees of freedom: rss and res are 0, se is unset, cov belongs to errors of variance 1

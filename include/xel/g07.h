@@ -33,8 +33,8 @@ XEL_API void g07dac(Integer n, const double x[], double sorted[], double* median
              Xel_AndrewFun  sin t up to pi
              Xel_TukeyFun   t (1 - t^2)^2 up to 1
      chi(t)  t^2 / 2, but for Xel_Lsq at most dchi^2 / 2, dchi > 0
-   Steps are repeated until both change by less than tol * sigma, tol > 0, at most maxit times; nit receives the number
-   of steps and rs the residuals x - theta.
+   Steps are repeated until both change by less than tol > 0, or tol * sigma if sigma is above 1 or below 100 tol, at
+   most maxit times; nit receives the number of steps and rs the residuals x - theta.
      XE_TOO_MANY          maxit was too small; the results are those of the last step
      XE_ESTIM_SIGMA_ZERO  sigma is 0, as where more than half the values are equal; theta is what it was then
      XE_WINS_RES_ZERO     every psi is 0: sigma is too small for the data

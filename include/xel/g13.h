@@ -130,7 +130,8 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
                             best one wouldn't be, as often with Xel_LeastSquares
      XE_ITER_FAIL_NIT       max_iter iterations weren't enough, as where the autoregression and the moving average
                             nearly cancel; the results are those of the last
-     XE_SOLUTION_FAIL_CONV  the data don't determine the parameters, as where an input is a sum of others
+     XE_SOLUTION_FAIL_CONV  the data don't determine the parameters, as where an input is a sum of others, or the sum of
+                            squares is out of range
      XE_MAT_NOT_POS_DEF     the results stand, but the data don't tell their errors, and sd and cm are 0: with df < 1,
                             for an input that is 0 or, beside a constant, never varies, or where the differences are no
                             longer than bigp + bigq seasons, so that PHI and THETA could be anything

@@ -19,6 +19,13 @@ double next_scale(const LocationProblem& p, double beta, double scale, const dou
     return sum == 0.0 ? 0.0 : scale * std::sqrt(sum / ((p.n - 1.0) * beta)) * unit;
 }
 
+// How large a change may still be. The tolerance is an absolute one for scales up to 1, unless that would hide the data.
+double allowed_change(double tolerance, double scale)
+{
+    constexpr double least_digits = 100.0;
+    return scale > 1.0 || scale < least_digits * tolerance ? tolerance * scale : tolerance;
+}
+
 // The location counts from the origin.
 Integer iterate_location(const LocationProblem& p, double origin, LocationEstimates& e)
 {
@@ -43,7 +50,7 @@ Integer iterate_location(const LocationProblem& p, double origin, LocationEstima
             all_zero = all_zero && bounded == 0.0;
         }
         const double step = sum / p.n, change = std::fabs(scale - e.scale);
-        const double allowed = p.tolerance * scale;
+        const double allowed = allowed_change(p.tolerance, scale);
         e.location += step;
         e.scale = scale;
         const bool goes_on = std::fabs(step) >= allowed || change >= allowed;  // not after a NaN

@@ -144,7 +144,8 @@ LinearFit fit_linear_model(const Design& design, const double y[], double tol, c
     const auto& [rss, df, res, h] = results;
     ResponseLevel level(n, weights, y);
     Design seen = design;
-    seen.origins = design.find_origins(model.b, model.se) ? model.b : nullptr;  // b is free until there are estimates
+    double* const origins = model.left_vectors.first;  // free until there are any
+    seen.origins = design.find_origins(origins, model.se) ? origins : nullptr;
     for (Integer i = 0; i < n; ++i) {
         // res holds the roots of the weights until the leverages are found.
         res[i] = root(weights, i);

@@ -146,11 +146,10 @@ void FreeDirections::make_orthonormal() const
     };
     for (Integer k = 0; k < count; ++k) {
         normalise(k);
-        for (int pass = 0; pass < 2; ++pass)
-            for (Integer l = 0; l < k; ++l) {
-                const double common = dot(n, row(clear, l, 0), row(clear, k, 0));
-                for_both([&](const View& rows) { axpy(n, -common, row(rows, l, 0), row(rows, k, 0)); });
-            }
+        for (Integer l = 0; l < k; ++l) {
+            const double common = dot(n, row(clear, l, 0), row(clear, k, 0));
+            for_both([&](const View& rows) { axpy(n, -common, row(rows, l, 0), row(rows, k, 0)); });
+        }
         normalise(k);
     }
 }

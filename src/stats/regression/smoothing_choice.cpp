@@ -39,8 +39,7 @@ struct Valley {
 };
 struct Valleys {
     Valley lowest;
-    Valley of_curve;   // the lowest one between the ends that leaves enough for the errors; its value may be infinite
-    double smoothest;  // the value at u
+    Valley of_curve;  // the lowest one between the ends that leaves enough for the errors; its value may be infinite
 };
 template <class Function>
 Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, Integer looks_per_order,
@@ -49,13 +48,12 @@ Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, 
     constexpr double least = 0.01, none = HUGE_VAL;  // all but interpolation
     const double looks = looks_per_order * std::ceil(std::log10(u / least));
     const auto steps = static_cast<Integer>(std::min(looks, (most_fits - 4) / 2.0));
-    Valleys found{{0.0, u, none}, {0.0, u, none}, none};
+    Valleys found{{0.0, u, none}, {0.0, u, none}};
     if (steps < 2) return found;
     const double ratio = std::pow(u / least, 1.0 / steps);
     double before = -none, last = none, last_freedom = 0.0;
     for (Integer k = 0; k <= steps; ++k) {
         const double at = u * std::pow(ratio, -k), here = value(at), freedom = spline.residual_freedom();
-        if (k == 0) found.smoothest = here;
         if (k == 0 || here < found.lowest.value)
             found.lowest = {k == steps ? 0.0 : at / ratio, std::min(at * ratio, u), here};
         const bool is_valley = last < before && last <= here && last_freedom >= near_interpolation;
@@ -65,14 +63,6 @@ Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, 
         last_freedom = freedom;
     }
     return found;
-}
-
-// Where next to nothing is left for the errors, the criterion falls by chance. It is believed only if it is much lower
-// there than in any other valley; but a curve that explains no more than the smoothest one is none.
-bool prefers_curve(double of_curve, double near_interpolation, double of_smoothest)
-{
-    constexpr double much = 2.0, more = 1.1;
-    return of_curve <= much * near_interpolation && more * of_curve <= of_smoothest;
 }
 
 Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, double u, double tol, Integer most_fits,
@@ -88,15 +78,21 @@ Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, d
     };
     optim::IntervalMinimum found = minimise(find_valleys(spline, value, u, 1, most_fits).lowest);
 
-    // Another valley may be a shallow one that the first look has passed over.
+    // Where next to nothing is left for the errors, the criterion falls by chance. That is believed only if it is much
+    // lower than in the valley of the curve, which may be a shallow one that the first look has passed over. Generalised
+    // cross-validation tells, since the other one depends too much on the ends, where a wave at few points is lost.
+    constexpr double much = 2.0;
+    const auto generalised = [&](double at) {
+        ++fits;
+        return spline.criterion(SplineCriterion::generalised_cross_validation, at);
+    };
     if (most_fits - fits >= 10) {
-        value(found.x);
+        const double near_data = generalised(found.x);
         if (spline.residual_freedom() < near_interpolation) {
-            const Valleys valleys = find_valleys(spline, value, u, 3, most_fits - fits);
-            if (std::isfinite(valleys.of_curve.value)) {
-                const optim::IntervalMinimum other = minimise(valleys.of_curve);
-                if (prefers_curve(other.f, found.f, valleys.smoothest)) found = other;
-            }
+            const Valley curve = find_valleys(spline, value, u, 3, most_fits - fits).of_curve;
+            if (std::isfinite(curve.value) &&
+                generalised(curve.low * std::sqrt(curve.high / curve.low)) <= much * near_data)
+                found = minimise(curve);
         }
     }
     rho = found.x;

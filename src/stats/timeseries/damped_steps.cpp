@@ -34,13 +34,7 @@ DampedSteps::DampedSteps(std::ptrdiff_t count, double damping, double factor)
 {
     if (!memory_) return;
     std::fill_n(restraints_, count, 1.0);
-    forget();
-}
-
-void DampedSteps::forget()
-{
-    points_ = 0;
-    std::fill_n(curvature_, count_ * count_, 0.0);
+    std::fill_n(curvature_, count * count, 0.0);
 }
 
 // What the products lack of the second derivatives: after a step the matrix has to explain how the slopes have changed.
@@ -73,7 +67,7 @@ void DampedSteps::begin()
         }
         for (std::ptrdiff_t i = 0; i < count_ && along > 0.0; ++i)
             for (std::ptrdiff_t j = 0; j <= i; ++j)
-                curvature_[i * count_ + j] += fall[i] * fall[j] / fall_along - explained[i] * explained[j] / along;
+                curvature_[i * count_ + j] += fall[i] * (fall[j] / fall_along) - explained[i] * (explained[j] / along);
     }
     std::copy_n(downhill, count_, last_downhill_);
 }
@@ -96,9 +90,12 @@ bool DampedSteps::find()
     return true;
 }
 
-double DampedSteps::damping() const { return damping_ * *std::max_element(restraints_, restraints_ + count_); }
+double DampedSteps::strongest_damping() const
+{
+    return damping_ * *std::max_element(restraints_, restraints_ + count_);
+}
 
-bool DampedSteps::is_exhausted() const { return !(damping() < most_damping); }
+bool DampedSteps::is_exhausted() const { return !(strongest_damping() < most_damping); }
 
 void DampedSteps::damp_less()
 {
@@ -108,7 +105,7 @@ void DampedSteps::damp_less()
 // Where some unknowns had more damping than others, first as much for all.
 void DampedSteps::damp_more()
 {
-    const double strongest = damping();
+    const double strongest = strongest_damping();
     damping_ = strongest > damping_ ? strongest : damping_ * factor_;
     std::fill_n(restraints_, count_, 1.0);
 }

@@ -24,14 +24,10 @@ public:
 
     // After that: learns from the step that led there.
     void begin();
-    // Forgets all that, for a point that no step led to.
-    void forget();
     // The next step to try. False if the equations have no solution.
     bool find();
     const double* step() const { return step_; }
 
-    // Of the unknown that has most.
-    double damping() const;
     bool is_exhausted() const;  // nothing moves any more
     void damp_less();
     void damp_more();
@@ -40,6 +36,7 @@ public:
 
 private:
     bool factorise(double damping);
+    double strongest_damping() const;
 
     const std::ptrdiff_t count_;
     const double factor_;

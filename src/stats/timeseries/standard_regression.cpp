@@ -85,25 +85,26 @@ void StandardRegression::restore(const double standard[], double theta[], std::p
 
 void StandardRegression::restore_results(LikelihoodResults& results) const
 {
-    const std::ptrdiff_t n = model.parameters();
+    const std::ptrdiff_t n = model.parameters(), regressors = model.has_mean ? model.regressors : 0;
     const MatrixView<double>& c = results.information;
     results.value += model.count * std::log(unit_);
     for (std::ptrdiff_t t = 0; t < model.count; ++t) {
         results.residuals[t] *= unit_;
         results.variances[t] *= unit_of_variance();
     }
-    for (std::ptrdiff_t i = 0; i < n; ++i) {
-        results.gradient[i] /= units_[i];
-        for (std::ptrdiff_t j = 0; j < n; ++j) c(i, j) *= units_[i] * units_[j];
-    }
-    if (!model.has_mean) return;
-    for (std::ptrdiff_t k = 0; k < model.regressors; ++k) {
-        const std::ptrdiff_t slope = first_slope() + k;
-        results.gradient[slope] += levels_[k] * results.gradient[mean()];
-        for (std::ptrdiff_t j = 0; j < n; ++j) c(mean(), j) -= levels_[k] * c(slope, j);
-    }
-    for (std::ptrdiff_t k = 0; k < model.regressors; ++k)
-        for (std::ptrdiff_t i = 0; i < n; ++i) c(i, mean()) -= levels_[k] * c(i, first_slope() + k);
+    for (std::ptrdiff_t i = 0; i < n; ++i) results.gradient[i] /= units_[i];
+    for (std::ptrdiff_t k = 0; k < regressors; ++k)
+        results.gradient[first_slope() + k] += levels_[k] * results.gradient[mean()];
+
+    const auto level = [&](std::ptrdiff_t k) { return levels_[k] * (units_[first_slope() + k] / unit_); };
+    for (std::ptrdiff_t k = 0; k < regressors; ++k)
+        for (std::ptrdiff_t j = 0; j < n; ++j) c(mean(), j) -= level(k) * c(first_slope() + k, j);
+    for (std::ptrdiff_t k = 0; k < regressors; ++k)
+        for (std::ptrdiff_t i = 0; i < n; ++i) c(i, mean()) -= level(k) * c(i, first_slope() + k);
+    // Covariances may leave the range in their units, but 0 stays 0.
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        for (std::ptrdiff_t j = 0; j < n; ++j)
+            if (c(i, j) != 0.0) c(i, j) *= units_[i] * units_[j];
 }
 
 }  // namespace xel::stats

@@ -6,11 +6,9 @@
 //
 // Stages: start (are the given values stable?), then by turns evaluate (the objective) and advance (a step that lowers
 // it), and find_errors and finish at the end. The verdicts of advance, in their order:
-//   leaves_edge     the search has converged on the edge of what is stable, and a little inside the objective is lower:
-//                   it goes on from there
 //   has_ended       nothing is left to do: the end. After max_iter steps that is XE_ITER_FAIL_NIT.
-//   form_equations  the linear unknowns have no solution: XE_SOLUTION_FAIL_CONV
-// and of each trial, until the damping is as strong as can be, which is the end as well unless it leaves_edge:
+//   form            the linear unknowns have no solution: XE_SOLUTION_FAIL_CONV
+// and of each trial, until the damping is as strong as can be, which is the end as well:
 //   find_step       no solution: more damping
 //   keep_stable     a polynomial isn't stable: more damping for its own coefficients
 //   fit_linear      no solution: more damping
@@ -20,9 +18,7 @@
 
 #include "frame/workspace.hpp"
 #include "linalg/kernels/matrix_view.hpp"
-#include "stats/timeseries/damped_steps.hpp"
-#include "stats/timeseries/earlier_noise.hpp"
-#include "stats/timeseries/transfer_series.hpp"
+#include "stats/timeseries/transfer_equations.hpp"
 
 namespace xel::stats {
 
@@ -42,7 +38,7 @@ class TransferFit {
 public:
     // parameters: of the noise, of each input, and the constant; they are read now and kept up to date.
     TransferFit(const TransferModel& model, const FitRules& rules, double parameters[]);
-    explicit operator bool() const { return memory_ && steps_ && series_ && earlier_; }
+    explicit operator bool() const { return memory_ && steps_ && series_ && equations_; }
 
     // Calls report(progress) at each iteration. XE_NOERROR, or why it ended early; after XE_ARIMA_TEST_FAILED or
     // XE_DELTA_TEST_FAILED at the start there are no results.
@@ -81,65 +77,37 @@ private:
     Integer evaluate();
     Integer advance();
 
-    bool take_off_edge(double unknowns[]);
-    bool leaves_edge();
     bool has_ended() const;
-    bool form_equations();
-    void turn_to_stable_steps();
     bool find_step();
     Integer keep_stable(const double unknowns[]);
-    bool fit_linear(double unknowns[], std::ptrdiff_t end, double& log_determinant);
-    double objective(const SeasonalFilter& f, double log_determinant);
     bool has_converged(double objective) const;
     void take_step(double log_determinant);
 
     void name_parameters();
     void copy_parameters();
-    template <class Take>
-    void for_each_noise_polynomial(const Take& take) const;
-
-    void differentiate(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end);
-    bool factorise_linear(const SeasonalFilter& f, std::ptrdiff_t count);
-    void separate(const SeasonalFilter& f, std::ptrdiff_t end, std::ptrdiff_t first, std::ptrdiff_t last);
-    void join(std::ptrdiff_t end, const Strided<double>& step) const;
-    bool condition_on_start(const SeasonalFilter& f) const;
-    void leave_out(const SeasonalFilter& f, std::ptrdiff_t unknown, double row[], std::ptrdiff_t diagonal);
-    bool eliminate(const SeasonalFilter& f, std::ptrdiff_t end);
-    void add_determinant_slopes(const SeasonalFilter& f);
 
     bool is_likelihood() const { return rules_.criterion != Xel_LeastSquares; }
     bool squares_are_in_range(const SeasonalFilter& f) const;
     bool seasons_are_told() const;
-
-    // Of an unknown behind the noise before the series.
-    double* row(std::ptrdiff_t unknown) const { return rows_ + (unknown - layout_.constant) * layout_.transfers; }
-    double rest_of_product(const SeasonalFilter& f, std::ptrdiff_t i, std::ptrdiff_t j, std::ptrdiff_t taken) const;
 
     const TransferModel& model_;
     const FitRules& rules_;
     double* const parameters_;
     const UnknownLayout layout_;
     const TransferSeries series_;
-    EarlierNoise earlier_;
     const std::ptrdiff_t linear_;   // unknowns whose determinant is part of the likelihood
     const std::ptrdiff_t stepped_;  // the unknowns behind the linear ones, which steps lead through
-    const double exponent_;         // 1 / exponent_ is the determinant's
-
-    DampedSteps steps_;  // through them
+    DampedSteps steps_;             // through them
+    TransferEquations equations_;
 
     double *unknowns_, *trial_, *change_;
-    double* factor_;  // a lower triangle
-    double* rows_;    // of the Cholesky factor of all unknowns' products, as far as the linear ones go
-    double* shares_;  // what the linear unknowns have of the derivatives by inputs: a row for each unknown
-    double *slopes_, *noise_, *work_;
-    double* directions_;  // of steps through the noise model's coefficients: a square matrix for each polynomial
+    double *noise_, *work_;
     Integer *kinds_, *inputs_;
     std::ptrdiff_t* places_;  // of the parameters among the unknowns; -1 for a fixed constant
     const WorkArrays memory_;
 
     double log_determinant_ = 0.0;
-    bool converged_ = false, ended_ = false, step_is_whole_ = true;
-    bool are_determined_ = true;  // no input does only what the constant and the past can do
+    bool converged_ = false, ended_ = false;
 };
 
 }  // namespace xel::stats

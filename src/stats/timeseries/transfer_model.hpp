@@ -96,6 +96,16 @@ struct UnknownLayout {
             past_at += input.past();
         }
     }
+    // Calls take(where its coefficients are, order) for each of phi, theta, PHI and THETA.
+    template <class Take>
+    void for_each_noise_polynomial(const TransferModel& model, const Take& take) const
+    {
+        std::ptrdiff_t place = noise;
+        for (const Integer order : {model.noise.p, model.noise.q, model.noise.bigp, model.noise.bigq}) {
+            take(place, order);
+            place += order;
+        }
+    }
 };
 
 }  // namespace xel::stats

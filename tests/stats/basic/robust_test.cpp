@@ -105,14 +105,15 @@ struct Estimates {
     Integer steps = 0, code = 0;
 };
 Estimates estimate(const std::vector<double>& x, Xel_PsiFun psi, Xel_SigmaEst scale = Xel_SigmaSimul, double sigma = 0,
-                   double theta = 0, Integer most = 500, double h1 = 1.5, double c = 1.5, double dchi = 1.5)
+                   double theta = 0, Integer most = 500, double h1 = 1.5, double c = 1.5, double dchi = 1.5,
+                   double tol = 1e-12)
 {
     Estimates e;
     e.theta = theta;
     e.sigma = sigma;
     double sorted[12];
     ErrorRecord fail;
-    g07dbc(scale, static_cast<Integer>(x.size()), x.data(), psi, c, h1, 3, 4.5, dchi, &e.theta, &e.sigma, most, 1e-12,
+    g07dbc(scale, static_cast<Integer>(x.size()), x.data(), psi, c, h1, 3, 4.5, dchi, &e.theta, &e.sigma, most, tol,
            e.residuals, &e.steps, sorted, &fail);
     e.code = fail.code;
     return e;
@@ -145,6 +146,18 @@ TEST(Robust, EstimatesSolveTheirEquations)
     EXPECT_DOUBLE_EQ(fixed.theta, mean);
     EXPECT_EQ(fixed.steps, 2);
     EXPECT_EQ(fixed.sigma, 2);
+}
+
+TEST(Robust, ToleranceIsAbsoluteForSmallScales)
+{
+    std::vector<double> small = sample, tiny = sample;
+    for (double& x : small) x /= 1000;
+    for (double& x : tiny) x /= 1e6;
+    const auto steps = [](const std::vector<double>& x) {
+        return estimate(x, Xel_HuberFun, Xel_SigmaSimul, 0, 0, 500, 1.5, 1.5, 1.5, 1e-5).steps;
+    };
+    EXPECT_LT(steps(small), steps(sample));
+    EXPECT_EQ(steps(tiny), steps(sample));  // which the tolerance would hide
 }
 
 TEST(Robust, EstimatesTellWhereThereAreNone)

@@ -143,6 +143,12 @@ TEST(FactorAnalysis, PrintsTheCommunalities)
     const Factors refused = analyse(Xel_DataCorr, irises, 4, iris_data(), 1, 0.005, {}, &options);
     EXPECT_EQ(refused.fail.code, XE_2_REAL_ARG_LT);
     EXPECT_TRUE(refused.fail.says("options.step_max"));
+
+    // The options are checked before the kind of the matrix.
+    options.step_max = 4.0;
+    std::snprintf(options.outfile, sizeof options.outfile, "stdin");
+    const auto unknown = static_cast<Xel_FactorInput>(0);
+    EXPECT_EQ(analyse(unknown, irises, 4, iris_data(), 1, 0.005, {}, &options).fail.code, XE_NOT_APPEND_FILE);
     e04xzc(&options, "", nullptr);
 }
 

@@ -474,6 +474,44 @@ TEST(RankDeficientModel, TellsWhatShortTimesDetermine)
     EXPECT_NEAR(error, plain.se[2], 1e-4 * plain.se[2]);
 }
 
+// Any design tells the means of its own cells, and none of the parameters by itself.
+TEST(RankDeficientModel, TellsTheMeansOfItsCells)
+{
+    constexpr Integer rows = 4, columns = 5, cells = rows * columns, ip = 1 + rows + columns + cells;
+    for (const Integer repeats : {2, 3, 4}) {
+        Matrix<double> x(cells * repeats, ip - 1);
+        for (Integer i = 0; i < x.rows; ++i) {
+            const Integer cell = i % cells;
+            x(i, cell / columns) = x(i, rows + cell % columns) = x(i, rows + columns + cell) = 1.0;
+        }
+        const Vector y = response(x);
+        const Fit fit(true, x, y, {});
+        ASSERT_EQ(fit.rank, cells);
+        double value;
+        const auto is_estimable = [&](const Vector& f) {
+            Boolean estimable;
+            double error, t;
+            ErrorRecord fail;
+            g02dnc(ip, fit.rank, fit.b.data(), fit.cov.data(), fit.p.data(), f.data(), &estimable, &value, &error, &t,
+                   0.0, &fail);
+            return estimable != 0;
+        };
+        for (Integer cell = 0; cell < cells; ++cell) {
+            Vector f = {1.0};
+            for (Integer j = 0; j < x.columns; ++j) f.push_back(x(cell, j));
+            double mean = 0.0;
+            for (Integer i = cell; i < x.rows; i += cells) mean += y[i] / repeats;
+            EXPECT_TRUE(is_estimable(f)) << cell;
+            EXPECT_NEAR(value, mean, 1e-12) << cell;
+        }
+        for (Integer j = 0; j < ip; ++j) {
+            Vector alone(ip);
+            alone[j] = 1.0;
+            EXPECT_FALSE(is_estimable(alone)) << j;
+        }
+    }
+}
+
 TEST(RankDeficientModel, HasEstimatesUnderConstraints)
 {
     const Matrix<double> x = two_way_design(4);
@@ -578,7 +616,9 @@ TEST(LinearRegression, TellsWhatIsWrong)
 
     Matrix<double> broken = x;
     broken(1, 1) = INFINITY;
-    EXPECT_EQ(Fit(false, broken, y, {}).fail.code, XE_SVD_NOT_CONV);
+    const Fit none(true, broken, y, {});
+    EXPECT_EQ(none.fail.code, XE_SVD_NOT_CONV);
+    EXPECT_EQ(none.b, Vector(5));
 }
 
 // Leaving an observation out gives its externally studentised residual and Cook's distance.

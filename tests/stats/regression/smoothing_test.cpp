@@ -206,17 +206,21 @@ TEST(SmoothingSpline, ParameterChosenByTheData)
 TEST(SmoothingSpline, CriteriaAreNotMisledNearInterpolation)
 {
     // Noise for which they are lowest where next to nothing is left for the errors. The other valley is shallow in the
-    // second case.
+    // second case, and that of a straight line in the last two.
     struct Case {
         Xel_SmoothParamMethod method;
-        double noise;
+        double noise, height;
     };
-    for (const Case& c : {Case{Xel_SmoothParamGCV, 0.05}, {Xel_SmoothParamGCV, 0.5}, {Xel_SmoothParamCV, 0.05}}) {
+    for (const Case& c : {Case{Xel_SmoothParamGCV, 0.05, 1.0},
+                          {Xel_SmoothParamGCV, 0.5, 1.0},
+                          {Xel_SmoothParamCV, 0.05, 1.0},
+                          {Xel_SmoothParamGCV, 0.039, 0.0},
+                          {Xel_SmoothParamCV, 0.222, 0.0}}) {
         constexpr Integer n = 25;
         double x[n], y[n], curve[n], yhat[n], cubics[3 * n], res[n], h[n], rss, df, crit, rho, distance = 0.0;
         for (Integer i = 0; i < n; ++i) {
             x[i] = i;
-            y[i] = curve[i] = std::sin(6.0 * i / n);
+            y[i] = curve[i] = c.height * std::sin(6.0 * i / n);
             for (int k = 1; k <= 3; ++k)
                 y[i] += 0.3 * (std::fmod((0.618034 * k + c.noise) * (i + 1) * (i + 5), 1.0) - 0.5);
         }

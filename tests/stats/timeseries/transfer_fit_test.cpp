@@ -378,6 +378,21 @@ TEST(SeasonalModels, LeaveTheEdge)
     }
 }
 
+TEST(SeasonalModels, FitDataOfAnySize)
+{
+    const Vector levels(std::begin(lake_huron), std::end(lake_huron));
+    const Xel_ArimaOrders orders = {1, 0, 0, 0, 0, 0, 0};
+    const Fit usual(orders, {}, {0.1, 579.0}, levels);
+    for (const double unit : {1e-150, 1e100, 1e150}) {
+        Vector x = levels;
+        for (double& value : x) value *= unit;
+        const Fit fit(orders, {}, {0.1, 579.0 * unit}, x);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_NEAR(fit.para[0], usual.para[0], 1e-6);
+        EXPECT_NEAR(fit.para[1] / unit, usual.para[1], 1e-3);
+    }
+}
+
 // Those that max_iter allows are steps that are followed by another one.
 TEST(SeasonalModels, EndWithTheStepThatConverges)
 {

@@ -235,6 +235,19 @@ TEST(VarianceFit, FollowsTheUnits)
     }
 }
 
+// The variance of alpha_0 may leave the range, but what is 0 stays so.
+TEST(VarianceFit, HasNumbersForDataOfAnySize)
+{
+    g05cbc(18);
+    for (const int k : {1, 3, 4}) {
+        Data data = draw(models[k], 200);
+        for (Integer t = 0; t < data.count(); ++t) data.y[t] *= t == 100 ? 1e150 : 1e-150;
+        const Fit fit(models[k], data, models[k].theta, 100);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        for (const double covariance : fit.covariance) EXPECT_FALSE(std::isnan(covariance)) << models[k].kind;
+    }
+}
+
 TEST(VarianceFit, TellsWhatWentWrong)
 {
     g05cbc(14);

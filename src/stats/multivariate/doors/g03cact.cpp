@@ -138,7 +138,8 @@ void analyse_factors(const xel::Report& report, const xel::Report& solver_report
     if (!sizes_are_right(report, n, m, tdx, nvar, nfac, static_cast<Integer>(results.loadings.down), eps)) return;
     Xel_Comm comm{};
     xel::optim::SolverCall call(xel::optim::bound_constrained_with_hessian, {.n = nvar}, options, &comm, solver_report);
-    if (!call.take_options() || !report.one_of("matrix", matrix, {Xel_DataCorr, Xel_DataCovar, Xel_MatCorr_Covar}))
+    if (!call.take_options() || !call.can_begin() ||
+        !report.one_of("matrix", matrix, {Xel_DataCorr, Xel_DataCovar, Xel_MatCorr_Covar}))
         return;
     settle_search(options, nvar, call.options);
 
