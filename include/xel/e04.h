@@ -423,9 +423,9 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
      hrows             >= 0         n             the rows of h
      max_df            >= 1         hrows + 1     the most variables that H can leave free at a time; by default at most n
 
-   A constraint may be violated by ftol, 1e-8 unless set. It is less where numbers are small, so that they may have any
-   unit: for a row whose length and bound are below 1, and for all constraints if all bounds are. Where a row adds up
-   large terms, their rounding errors are no violation.
+   A constraint may be violated by ftol. Unless set, that is 1e-8, or less where numbers are far below 1, so that they
+   may have any unit: for a row whose length and bound are, and for all constraints if all bounds are. Where a row adds
+   up large terms, their rounding errors are no violation.
 
    H may be indefinite: the solution is then one of perhaps many local ones. Warnings leave the last point in x:
    XW_SOLN_NOT_UNIQUE (of a linear program: a solution, perhaps one of many), XW_DEAD_POINT (of a quadratic one: the same
@@ -1007,7 +1007,8 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
      est_density       > 0          0.05          the share of elements expected; has no effect
      output_level                 Xel_MPS_Summary prints the sizes; Xel_MPS_List: each line, too, Xel_NoOutput: nothing
 
-   Names have up to 8 letters, digits and signs, and don't begin with a blank; sets (RHS, RANGE and BND above) need one, too.
+   Names have up to 8 letters, digits, blanks and signs: - + * : $ . , & / and no others, such as _ # ( or [. They don't
+   begin with a blank; sets (RHS, RANGE and BND above) need one, too.
 
    A fault in the file is reported with its line; then, as after all errors, nothing is returned. e04myc frees the arrays
    and clears their pointers; e04xzc frees the names. */

@@ -89,8 +89,8 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
      max_nodes         >= 1         ALL_NODES     the most nodes; by default there is no limit
      max_depth         >= 2         1.5 n         the most branches above a node; by default at least 10
      int_tol           (0, 1)       1e-5          what is this close to an integer counts as one
-     soln_tol          >= 0         1e-8          the next integer solution must be better by more than this, or than
-                                                  this part of the objective's terms where they are below 1
+     soln_tol          >= 0         1e-8          the next integer solution must be better by more than this. Unless set,
+                                                  it is less where the objective's terms are far below 1
      int_obj_bound                  1e20          nodes at or above it are cut off
      nodsel                     Xel_MinObj_Search the node to go on with (below)
      varsel                         Xel_First_Int the variable to branch on (below)
@@ -128,8 +128,9 @@ XEL_API void h02bbc(Integer n, Integer m, const double a[], Integer tda, const d
    the integer variables, and options->nint their number. With m = 0 there is no a. h02bvc frees the arrays and clears
    their pointers; h02xzc frees the names.
 
-   The options are those of e04mzc but for est_density; ncol_approx and nrow_approx are 100 unless set. With list FALSE
-   and output_level Xel_NoOutput nothing is printed. */
+   Names may hold the same signs as there: - + * : $ . , & / and no others. The options are those of e04mzc but for
+   est_density; ncol_approx and nrow_approx are 100 unless set. With list FALSE and output_level Xel_NoOutput nothing is
+   printed. */
 XEL_API void h02buc(const char* mpsfile, Boolean minimize, Integer* n, Integer* m, double** a, double** bl, double** bu,
                     Boolean** intvar, double** cvec, double** x, Xel_IP_Options* options, XelError* fail);
 #define xel_ip_mps_read h02buc

@@ -9,6 +9,7 @@
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/search_nodes.hpp"
 #include "optim/dense_qp/search_report.hpp"
+#include "optim/dense_qp/tolerances.hpp"
 #include "optim/options/members.hpp"
 #include "optim/options/precision_powers.hpp"
 
@@ -268,14 +269,15 @@ bool Search::is_fractional(const SearchNode& node) const
     return false;
 }
 
-// What soln_tol is a multiple of: 1, or less where the objective's terms are small. In a large unit all solutions
-// differ by little.
+// What soln_tol is a multiple of: 1, unless the objective's terms are small. In a large unit all solutions differ by
+// little.
 double Search::unit_of_objective(const SearchNode& node) const
 {
+    if (!is_default_tolerance(options_.soln_tol)) return 1.0;
     double size = std::fabs(node.objective);
     for (std::ptrdiff_t j = 0; j < n_ && program_.relaxation.c != nullptr; ++j)
         size = std::max(size, std::fabs(program_.relaxation.c[j] * node.x[j]));
-    return std::min(1.0, size);
+    return unit_for(size);
 }
 
 void Search::finish(SearchNode& node, Xel_NodeState status)

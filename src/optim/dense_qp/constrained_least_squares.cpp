@@ -125,6 +125,7 @@ LinearConstraints constraints_of(const ConstrainedLeastSquares& problem, const X
     LinearConstraints constraints{problem.n,         problem.nclin, a,           problem.bl, problem.bu,
                                   options.inf_bound, arrays.featol, arrays.anorm};
     constraints.unit = constraints.find_unit();
+    constraints.adapts = is_default_tolerance(options.ftol);
     constraints.set_tolerances(options.ftol, arrays.featol);
     return constraints;
 }

@@ -47,7 +47,7 @@ bool choose_set(QuadraticProgram& program, const Xel_Optim_Options& options, Int
     const Crash crash{.warm = options.start == Xel_Warm,
                       .vertex = !program.is("QP") && constraints.nclin < n,
                       .crash_tol = options.crash_tol,
-                      .slack = GrowingTolerances::at_start * options.ftol * constraints.unit};
+                      .slack = GrowingTolerances::at_start * options.ftol * constraints.measure(0)};
     trace.line(1, "\n e04mft:\nstart = %s  nclin = %1ld nctotl = %1ld\n", crash.warm ? "Warm" : "Cold",
                constraints.nclin, constraints.count());
     trace.vector(2, "e04mft", "variables before crash", n, program.x);
@@ -94,6 +94,7 @@ ProgramOutcome solve(const DenseProgram& problem, const Xel_Optim_Options& optio
         .work = arrays.work,
         .ones = arrays.ones};
     program.constraints.unit = program.constraints.find_unit();
+    program.constraints.adapts = is_default_tolerance(options.ftol);
     if (!choose_set(program, options, arrays.chosen, monitor.trace)) return {Xel_EndStateNotSet};
     set.vectors[0] = arrays.gq;
     if (problem.c != nullptr) {

@@ -23,6 +23,7 @@ struct LinearConstraints {
     const double* featol;  // how far each constraint may be violated (tolerance)
     const double* anorm;   // the lengths of the rows of A
     double unit = 1.0;     // of the variables, where it is less (find_unit)
+    bool adapts = true;    // whether tolerances are meant in such units: those that a caller sets aren't
     // What x may err by, as a part of the terms of a row: it comes from solving with the working set.
     double error_of_solution = 256.0 * precision;
 
@@ -54,25 +55,27 @@ struct LinearConstraints {
     }
     double value(std::ptrdiff_t j, const double x[], const double ax[]) const { return j < n ? x[j] : ax[j - n]; }
     double length(std::ptrdiff_t j) const { return j < n ? 1.0 : anorm[j - n]; }
-    // What a tolerance is a multiple of. In a large unit a row has small coefficients and bounds, which matter as much as
-    // others.
-    double measure(std::ptrdiff_t j) const
+    // What counts as 1 in a constraint's value. In a large unit a row has small coefficients and bounds, which matter as
+    // much as others.
+    double one(std::ptrdiff_t j) const
     {
-        return unit * std::min(1.0, std::max(length(j), std::min(std::fabs(bl[j]), std::fabs(bu[j])) / unit));
+        return unit * unit_for(std::max(length(j), std::min(std::fabs(bl[j]), std::fabs(bu[j])) / unit));
     }
-    // The size of the variables as far as bounds tell, at most 1. Where all are small, so are violations that count.
+    // What a tolerance is a multiple of.
+    double measure(std::ptrdiff_t j) const { return adapts ? one(j) : 1.0; }
+    // The size of the variables as far as bounds tell, if it is far below 1. Where all are small, so are violations that
+    // count.
     double find_unit() const
     {
         double largest = 0.0;
-        for (std::ptrdiff_t j = 0; j < count() && largest < 1.0; ++j)
+        for (std::ptrdiff_t j = 0; j < count(); ++j)
             for (const double bound : {std::fabs(bl[j]), std::fabs(bu[j])})
                 if (bound < inf_bound && bound > largest * length(j)) largest = bound / length(j);
-        return largest > 0.0 ? std::min(1.0, largest) : 1.0;
+        return unit_for(largest);
     }
     void set_tolerances(double ftol, double tolerances[]) const
     {
-        std::fill_n(tolerances, n, ftol * unit);
-        for (std::ptrdiff_t j = n; j < count(); ++j) tolerances[j] = ftol * measure(j);
+        for (std::ptrdiff_t j = 0; j < count(); ++j) tolerances[j] = ftol * measure(j);
     }
 
     // ax := A x

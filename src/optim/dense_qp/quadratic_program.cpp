@@ -57,6 +57,7 @@ private:
     bool is_finite() const { return std::isfinite(gfnorm_); }
     bool is_feasible() const { return phase_ == Phase::feasibility && at_.numinf == 0; }
     bool is_stationary() const;
+    bool has_no_curvature();
     bool is_quadratic() const { return phase_ == Phase::quadratic; }
     ReducedHessian& hessian() const { return *at_.hessian; }
 
@@ -96,6 +97,7 @@ private:
     bool settle();
     bool allows_for_ill_condition() const { return at_.constraints.error_of_solution >= cancelled; }
     bool proves_infeasibility() const;
+    bool remains_infeasible();
     void look_again_from_set();
     bool settles_on_set();
     Xel_EndState lost() const;
@@ -148,6 +150,7 @@ void ActiveSetMethod::iterate()
     report();
     if (!is_finite()) return end(at_.numinf > 0 ? Xel_Infeasible : Xel_Unbounded);
     if (is_feasible()) return at_.is("FP") ? end(Xel_Feasible) : start_quadratic_phase();
+    if (has_no_curvature()) return end(Xel_Unbounded);
     if (is_stationary()) return release();
     step();
 }
@@ -242,6 +245,17 @@ bool ActiveSetMethod::is_stationary() const
     constexpr int enough_full_steps = 2;
     if (!is_quadratic()) return small_gradient_;
     return (small_gradient_ && hessian().is_definite()) || full_steps_ >= enough_full_steps;
+}
+
+// Whether the curvature that a full step far away relied on is nothing beside the size of the Hessian. Products with
+// vectors along which it vanishes don't tell this size; one with any other vector does.
+bool ActiveSetMethod::has_no_curvature()
+{
+    constexpr double nothing = 1e-12;  // some ten thousand rounding errors, which an ill-conditioned factor leaves
+    if (full_steps_ == 0 || !exceeds_tolerances(pnorm_)) return false;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) at_.work[j] = std::sin(j + 1.0);
+    if (!hessian().multiply(at_.work, at_.p)) stop();
+    return -slope_ <= nothing * hessian().size() * pnorm_ * pnorm_;
 }
 
 // ---- Changes of the working set without a step ----
@@ -526,17 +540,7 @@ bool ActiveSetMethod::settle()
 {
     if (end_ == Xel_Feasible) std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
     else estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
-    if (at_.numinf > 0) {
-        tolerances_.grow_fully();
-        if (!is_acceptable() || ++restarts_ > most_restarts) {
-            if (allows_for_ill_condition() || proves_infeasibility()) return true;
-            at_.constraints.error_of_solution = cancelled;
-            place();
-        }
-        look_for_feasible_point();
-        end_ = Xel_EndStateNotSet;
-        return false;
-    }
+    if (at_.numinf > 0) return remains_infeasible();
     if (is_quadratic() && drift_ > 0.0 && restarts_ < most_restarts) {
         look_again_from_set();
         return false;
@@ -546,6 +550,21 @@ bool ActiveSetMethod::settle()
     look_for_feasible_point();
     end_ = restarts_++ < most_restarts ? Xel_EndStateNotSet : Xel_Infeasible;
     return end_ == Xel_Infeasible;
+}
+
+// Whether as many constraints stay violated by more than ftol, and by more than what may be rounding errors.
+bool ActiveSetMethod::remains_infeasible()
+{
+    const Integer before = at_.numinf;
+    tolerances_.grow_fully();
+    if (!allows_for_ill_condition() && !proves_infeasibility()) {
+        at_.constraints.error_of_solution = cancelled;
+        place();
+    }
+    look_for_feasible_point();
+    if (at_.numinf >= before || ++restarts_ > most_restarts) return true;
+    end_ = Xel_EndStateNotSet;
+    return false;
 }
 
 // Whether the violations are more than the errors with which the working set holds: the multipliers tell what these add

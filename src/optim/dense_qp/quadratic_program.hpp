@@ -11,6 +11,7 @@
 //
 //     is_finite              the objective and its gradient, or else it is unbounded
 //     is_feasible            no violations are left: a feasible point, or from now on the objective counts
+//     has_no_curvature       a full step led far away, and what seemed to be curvature are rounding errors: unbounded
 //     is_stationary          the gradient along the set is rounding errors, or two full steps couldn't lower it:
 //       may_release            no multiplier has the wrong sign: infeasible while there are violations, else a minimum
 //       has_room               none for a larger reduced Hessian

@@ -77,13 +77,12 @@ void Chooser::take_bounds_nearby()
     }
 }
 
-// Beside the bound, if that isn't a small number; then beside the value; and beside the room that there is. A start is
-// worth keeping in any unit: on a bound of 0 many functions have no value.
+// Beside 1 + |bound|, in units where numbers are near 1 as far as bounds tell: a start in a large unit isn't to be lost, and
+// on a bound of 0 many functions have no value.
 double Chooser::relative_distance(std::ptrdiff_t j, double value, double bound) const
 {
-    const double distance = std::fabs(value - bound), room = constraints_.bu[j] - constraints_.bl[j];
-    if (distance == 0.0) return 0.0;
-    return distance / std::min({1.0 + std::fabs(bound), std::max(std::fabs(bound), std::fabs(value)), room});
+    const double room = constraints_.bu[j] - constraints_.bl[j];
+    return std::fabs(value - bound) / (std::min(constraints_.one(j), unit_for(room)) + std::fabs(bound));
 }
 
 Chooser::Distance Chooser::distance(std::ptrdiff_t j, double value) const

@@ -92,7 +92,7 @@ Halt Basis::factorise_current()
             if (p_.listed[k] != none)
                 p_.a.each(p_.listed[k], [&](Integer i, double value) { factors.add(i, k, value); });
         const LuInfo info = factors.factorise();
-        const LuStatistics& told = factors.statistics();
+        const LuStatistics& lu = factors.statistics();
         if (info == LuInfo::too_short) {
             if (!grow()) return factors.factors().la == 0 ? ProgramEnding::no_memory : ProgramEnding::no_room;
             --tries;
@@ -105,7 +105,7 @@ Halt Basis::factorise_current()
         } else {
             monitor_.basis_factorised(factors);
             fresh_elements = factors.factors().l + factors.factors().u;
-            if (told.largest_u < largest_growth * told.largest_element) return {};
+            if (lu.largest_u < largest_growth * lu.largest_element) return {};
             double& most = factors.settings.factor_tolerance;
             const double before = most;
             if (most >= 2.0) {

@@ -45,7 +45,7 @@ LuInfo BasisFactors::factorise()
 {
     f_.m = f_.n = m_;
     f_.columns = nullptr;
-    const LuInfo info = xel::sparse::factorise(f_, settings, true, elements_, scratch_, colmax_, told_);
+    const LuInfo info = xel::sparse::factorise(f_, settings, true, elements_, scratch_, colmax_, statistics_);
     changes_ = 0;
     if (info == LuInfo::done) {
         list_columns();
@@ -60,7 +60,7 @@ LuInfo BasisFactors::find_order(Integer rows, double factor_tolerance)
     f_.n = m_;
     LuSettings stricter = settings;
     stricter.factor_tolerance = factor_tolerance;
-    return xel::sparse::factorise(f_, stricter, false, elements_, scratch_, colmax_, told_);
+    return xel::sparse::factorise(f_, stricter, false, elements_, scratch_, colmax_, statistics_);
 }
 
 void BasisFactors::list_columns()
@@ -306,10 +306,10 @@ void BasisFactors::solve_u_transposed(SparseVector& c, SparseVector& y)
 LuReplacement BasisFactors::replace(Integer column, const SparseVector& spike)
 {
     const Integer before = f_.l;
-    LuReplacement told = replace_column(f_, settings, column, true,
-                                        {spike.value, spike.is_listed() ? spike.index : nullptr, spike.count});
-    if (!list_changes(before)) told.change = LuChange::too_short;
-    return told;
+    LuReplacement replacement = replace_column(f_, settings, column, true,
+                                               {spike.value, spike.is_listed() ? spike.index : nullptr, spike.count});
+    if (!list_changes(before)) replacement.change = LuChange::too_short;
+    return replacement;
 }
 
 // The new eliminations, row by row. False: there are too many.

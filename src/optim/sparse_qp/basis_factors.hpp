@@ -56,7 +56,7 @@ public:
 
     Integer elements() const { return elements_; }
     const LuFactors& factors() const { return f_; }
-    const LuStatistics& statistics() const { return told_; }
+    const LuStatistics& statistics() const { return statistics_; }
     const double* colmax() const { return colmax_; }
     LuSettings settings;
 
@@ -80,7 +80,7 @@ private:
     Integer elements_ = 0;
     LuFactors f_;
     xel::sparse::UpperColumns columns_{};
-    LuStatistics told_;
+    LuStatistics statistics_;
 
     // L of the factorisation by rows: those that have elements, from the last pivot to the first.
     Integer l_rows_ = 0;

@@ -119,7 +119,7 @@ private:
 
     Integer passed_count_ = 0;
     Integer iterations_ = 0, updates_ = 0, fresh_elements_ = 0;
-    Integer told_ = none;  // the last iteration that was
+    Integer reported_at_ = none;  // the iteration that was the last one in a report
     IterationNote note_{};
     bool stale_ = true;  // the factors no longer serve
     std::uint32_t seed_ = 1;
@@ -308,7 +308,7 @@ DualEnding DualSimplex::iterate()
             (updates_ >= first_updates && f.l + f.u > largest_growth * fresh_elements_))
             if (!refresh()) return DualEnding::trouble;
         if (iterations_ >= rules_.most_iterations) return DualEnding::iteration_limit;
-        if (std::exchange(told_, iterations_) != iterations_ && monitor_.wants_iterations()) tell();
+        if (std::exchange(reported_at_, iterations_) != iterations_ && monitor_.wants_iterations()) tell();
         const Integer r = choose_row();
         if (r == none) return DualEnding::optimal;
 

@@ -6,18 +6,18 @@ namespace xel::optim::sparse {
 
 // ---- Before the iterations ----
 
-void ProgramReport::statistics(const MatrixStatistics& told)
+void ProgramReport::statistics(const MatrixStatistics& matrix)
 {
     if (!prints_all()) return;
     const auto line = [&](const char* name, Integer all, const BoundKinds& kinds) {
         print<XM_MAT_STATS>(name, all, kinds.normal, kinds.free, kinds.fixed, kinds.bounded);
     };
     print<XM_MAT_STATS_HEAD>();
-    line("Rows   ", given_.m, told.rows);
-    line("Columns", given_.n, told.columns);
-    print<XM_MAT_DETAILS>(told.elements, 100.0 * told.elements / given_.m / given_.n, told.largest, told.smallest,
-                          told.costs);
-    if (told.costs > 0) print<XM_OBCOEF_MINMAX>(told.largest_cost, told.smallest_cost);
+    line("Rows   ", given_.m, matrix.rows);
+    line("Columns", given_.n, matrix.columns);
+    print<XM_MAT_DETAILS>(matrix.elements, 100.0 * matrix.elements / given_.m / given_.n, matrix.largest,
+                          matrix.smallest, matrix.costs);
+    if (matrix.costs > 0) print<XM_OBCOEF_MINMAX>(matrix.largest_cost, matrix.smallest_cost);
 }
 
 void ProgramReport::sections(Integer asked, Integer used)
@@ -35,16 +35,16 @@ void ProgramReport::start(bool warm)
     else say_all<XM_COLD_START>();
 }
 
-void ProgramReport::scales_found(const ScaleSummary& told)
+void ProgramReport::scales_found(const ScaleSummary& scales)
 {
-    const double share = 100.0 * told.moderate / told.all;
+    const double share = 100.0 * scales.moderate / scales.all;
     // The scales of columns are told as those of x, which are the reciprocals.
-    if (told.columns)
-        say_all<XM_SCALE_PHASE_SUMM>("Col", told.largest_index, 1.0 / told.largest, "Col", told.smallest_index,
-                                     1.0 / told.smallest, "col", told.moderate, share);
+    if (scales.columns)
+        say_all<XM_SCALE_PHASE_SUMM>("Col", scales.largest_index, 1.0 / scales.largest, "Col", scales.smallest_index,
+                                     1.0 / scales.smallest, "col", scales.moderate, share);
     else
-        say_all<XM_SCALE_PHASE_SUMM>("Row", told.smallest_index, told.smallest, "Row", told.largest_index, told.largest,
-                                     "row", told.moderate, share);
+        say_all<XM_SCALE_PHASE_SUMM>("Row", scales.smallest_index, scales.smallest, "Row", scales.largest_index,
+                                     scales.largest, "row", scales.moderate, share);
 }
 
 void ProgramReport::scales_listed(Integer rows, const double row_scale[], Integer columns, const double column_scale[])
@@ -206,13 +206,13 @@ void ProgramReport::basis_factorised(const BasisFactors& factors)
 {
     if (!prints_all()) return;
     const LuFactors& f = factors.factors();
-    const LuStatistics& told = factors.statistics();
-    const double growth = told.largest_element > 0.0 ? told.largest_u / told.largest_element : 0.0;
+    const LuStatistics& lu = factors.statistics();
+    const double growth = lu.largest_element > 0.0 ? lu.largest_u / lu.largest_element : 0.0;
     const double more = 100.0 * (f.l + f.u - factors.elements()) / std::max(factors.elements(), 1);
-    print<XM_BFACT_DETAILS>(f.compressions, told.merit_sum / f.m, f.l, f.u, more, f.m, told.column_singletons,
-                            told.columns_then, told.largest_multiplier, told.largest_element, told.largest_u,
-                            told.smallest_pivot, growth, f.m - told.column_singletons - told.row_singletons,
-                            told.row_singletons, told.columns_dense);
+    print<XM_BFACT_DETAILS>(f.compressions, lu.merit_sum / f.m, f.l, f.u, more, f.m, lu.column_singletons,
+                            lu.columns_then, lu.largest_multiplier, lu.largest_element, lu.largest_u, lu.smallest_pivot,
+                            growth, f.m - lu.column_singletons - lu.row_singletons, lu.row_singletons,
+                            lu.columns_dense);
     print<XM_NEW_LINE>();
 }
 
@@ -220,12 +220,11 @@ void ProgramReport::choice_factorised(const BasisFactors& factors, Integer rows)
 {
     if (!prints_all()) return;
     const LuFactors& f = factors.factors();
-    const LuStatistics& told = factors.statistics();
+    const LuStatistics& lu = factors.statistics();
     const double more = 100.0 * (f.l + f.u - factors.elements()) / std::max(factors.elements(), 1);
-    print<XM_BSFACT_DETAILS>(f.compressions, told.merit_sum / rows, f.l, f.u, more, rows, told.column_singletons,
-                             told.columns_then, told.largest_element,
-                             rows - told.column_singletons - told.row_singletons, told.row_singletons,
-                             told.columns_dense);
+    print<XM_BSFACT_DETAILS>(f.compressions, lu.merit_sum / rows, f.l, f.u, more, rows, lu.column_singletons,
+                             lu.columns_then, lu.largest_element, rows - lu.column_singletons - lu.row_singletons,
+                             lu.row_singletons, lu.columns_dense);
     print<XM_NEW_LINE>();
 }
 
@@ -251,20 +250,20 @@ void ProgramReport::row_check_failed(double residual, Integer row, double norm)
 
 // ---- The solution ----
 
-void ProgramReport::summary(const ProgramSummary& told)
+void ProgramReport::summary(const ProgramSummary& end)
 {
-    print<XM_NAME_ITER_OBJ>(options_.prob_name, told.iterations, told.objective);
-    if (told.infeasible > 0) print<XM_INFEAS_SUMM>(told.infeasible, told.infeasibility);
-    if (given_.aim() == Aim::quadratic) print<XM_FEAS_SPQP_SUMM>(comm_->nfun, told.linear, told.quadratic);
-    if (told.superbasics > 0) print<XM_SBASIC_SUMM>(told.superbasics, told.basic_quadratics);
-    print<XM_DEGEN_SUMM>(told.degenerate, 100.0 * told.degenerate / std::max(told.iterations, 1));
-    if (told.scales) print<XM_X_PI_NORM_SCALED>(told.scaled.x, told.scaled.duals);
-    print<XM_X_PI_NORM_UNSCALED>(told.unscaled.x, told.unscaled.duals);
+    print<XM_NAME_ITER_OBJ>(options_.prob_name, end.iterations, end.objective);
+    if (end.infeasible > 0) print<XM_INFEAS_SUMM>(end.infeasible, end.infeasibility);
+    if (given_.aim() == Aim::quadratic) print<XM_FEAS_SPQP_SUMM>(comm_->nfun, end.linear, end.quadratic);
+    if (end.superbasics > 0) print<XM_SBASIC_SUMM>(end.superbasics, end.basic_quadratics);
+    print<XM_DEGEN_SUMM>(end.degenerate, 100.0 * end.degenerate / std::max(end.iterations, 1));
+    if (end.scales) print<XM_X_PI_NORM_SCALED>(end.scaled.x, end.scaled.duals);
+    print<XM_X_PI_NORM_UNSCALED>(end.unscaled.x, end.unscaled.duals);
     const auto violations = [](const NormsAndViolations& of, auto&& print_them) {
         print_them(of.bounds.variable, of.bounds.size, of.reduced_costs.variable, of.reduced_costs.size);
     };
-    if (told.scales) violations(told.scaled, [&](auto... values) { print<XM_MAX_INFEAS_SCALED>(values...); });
-    violations(told.unscaled, [&](auto... values) { print<XM_MAX_INFEAS_UNSCALED>(values...); });
+    if (end.scales) violations(end.scaled, [&](auto... values) { print<XM_MAX_INFEAS_SCALED>(values...); });
+    violations(end.unscaled, [&](auto... values) { print<XM_MAX_INFEAS_UNSCALED>(values...); });
 }
 
 void ProgramReport::print_outcome(const SolverResult& result)

@@ -76,7 +76,7 @@ private:
     void choose_start();
     void tidy_states();
     void list_costs(double cost[]) const;
-    Halt find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& told);
+    Halt find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& ending);
     ProgramEnding run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis);
     Halt satisfy_equalities(Basis& basis, QuadraticIterations& iterations);
     void free_variables_between();
@@ -239,7 +239,7 @@ void Solver::list_costs(double cost[]) const
 }
 
 // Half of the iterations are left for others, which can go on from the last basis in any case but trouble.
-Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& told)
+Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& ending)
 {
     double* cost;
     const WorkArrays memory(array(cost, all_));
@@ -254,8 +254,8 @@ Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding&
                           iterations.iterations};
     const DualResult result = solve_dual(p_, cost, rules, basis, monitor_);
     iterations.iterations += result.iterations;
-    told = result.ending;
-    if (told == DualEnding::no_memory) return ProgramEnding::no_memory;
+    ending = result.ending;
+    if (ending == DualEnding::no_memory) return ProgramEnding::no_memory;
     for (Integer j = 0; j < all_; ++j) status_[j] = p_.place(j);
     for (Integer k = 0; k < m_; ++k) status_[listed_[k]] = Status::basic;
     if (result.ending == DualEnding::optimal && equalities_ > 0)
@@ -364,13 +364,13 @@ ProgramEnding Solver::iterate_dually(Basis& basis, QuadraticIterations& iteratio
     if (!memory) return ProgramEnding::no_memory;
     std::copy_n(scaled_x_, kept, point);
     std::copy_n(status_, kept, status);
-    DualEnding told{};
-    if (const Halt halt = find_basis_dually(basis, iterations, told)) return *halt;
-    if (told == DualEnding::infeasible || told == DualEnding::trouble) {
+    DualEnding ending{};
+    if (const Halt halt = find_basis_dually(basis, iterations, ending)) return *halt;
+    if (ending == DualEnding::infeasible || ending == DualEnding::trouble) {
         std::copy_n(point, kept, scaled_x_);
         std::copy_n(status, kept, status_);
     }
-    if (told != DualEnding::trouble || has_begun) return run_phases(basis, iterations, true);
+    if (ending != DualEnding::trouble || has_begun) return run_phases(basis, iterations, true);
     take_start();
     choose_start();
     return run_phases(basis, iterations, false);
@@ -512,21 +512,21 @@ void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
 void Solver::summarise(const QuadraticIterations& iterations, const SolverResult& result, double linear,
                        double quadratic)
 {
-    ProgramSummary told{};
-    told.iterations = result.iterations;
-    told.infeasible = result.infeasible;
-    told.infeasibility = result.infeasibility;
-    told.superbasics = result.superbasics;
-    told.degenerate = iterations.degenerate;
-    told.objective = result.objective;
-    told.linear = linear;
-    told.quadratic = quadratic;
+    ProgramSummary summary{};
+    summary.iterations = result.iterations;
+    summary.infeasible = result.infeasible;
+    summary.infeasibility = result.infeasibility;
+    summary.superbasics = result.superbasics;
+    summary.degenerate = iterations.degenerate;
+    summary.objective = result.objective;
+    summary.linear = linear;
+    summary.quadratic = quadratic;
     for (Integer j = 0; given_.quadratic != nullptr && j < given_.quadratic->columns(); ++j)
-        told.basic_quadratics += status_[j] == Status::basic;
-    told.scales = rules_.scales;
-    told.scaled = describe_solution(p_, scaled_x_, lower_, upper_, iterations.duals, iterations.reduced_costs);
-    told.unscaled = describe_solution(p_, x_, given_.bl, given_.bu, multipliers_ + n_, multipliers_);
-    monitor_.summary(told);
+        summary.basic_quadratics += status_[j] == Status::basic;
+    summary.scales = rules_.scales;
+    summary.scaled = describe_solution(p_, scaled_x_, lower_, upper_, iterations.duals, iterations.reduced_costs);
+    summary.unscaled = describe_solution(p_, x_, given_.bl, given_.bu, multipliers_ + n_, multipliers_);
+    monitor_.summary(summary);
 }
 
 SolverResult Solver::run()

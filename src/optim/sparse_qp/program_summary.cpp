@@ -8,10 +8,10 @@ namespace xel::optim::sparse {
 MatrixStatistics describe_matrix(const Program& p, const RowKind kind[])
 {
     const double big = 0.9 * p.infinity;
-    MatrixStatistics told;
+    MatrixStatistics matrix;
     for (Integer j = 0; j < p.a.variables(); ++j) {
         const bool is_column = j < p.a.n;
-        BoundKinds& kinds = is_column ? told.columns : told.rows;
+        BoundKinds& kinds = is_column ? matrix.columns : matrix.rows;
         const double lower = p.lower[j], upper = p.upper[j];
         const bool no_lower = lower <= -big, no_upper = upper >= big;
         if (lower == upper) ++kinds.fixed;
@@ -20,28 +20,28 @@ MatrixStatistics describe_matrix(const Program& p, const RowKind kind[])
             ++kinds.normal;
         else ++kinds.bounded;
     }
-    told.elements = p.a.elements();
+    matrix.elements = p.a.elements();
     const auto meet = [](double size, double& smallest, double& largest) {
         largest = std::max(largest, size);
         smallest = std::min(smallest, size);
     };
-    told.smallest = told.smallest_cost = HUGE_VAL;
+    matrix.smallest = matrix.smallest_cost = HUGE_VAL;
     for (Integer j = 0; j < p.a.n; ++j) {
         if (p.lower[j] == p.upper[j]) continue;
         for (Integer k = p.a.start[j]; k < p.a.start[j + 1]; ++k) {
             const double size = std::fabs(p.a.value[k]);
             if (p.a.row[k] == p.objective - p.a.n) {
                 if (size == 0.0) continue;
-                ++told.costs;
-                meet(size, told.smallest_cost, told.largest_cost);
+                ++matrix.costs;
+                meet(size, matrix.smallest_cost, matrix.largest_cost);
             } else if (kind[p.a.row[k]] != RowKind::free) {
-                meet(size, told.smallest, told.largest);
+                meet(size, matrix.smallest, matrix.largest);
             }
         }
     }
-    for (double* const smallest : {&told.smallest, &told.smallest_cost})
+    for (double* const smallest : {&matrix.smallest, &matrix.smallest_cost})
         if (*smallest == HUGE_VAL) *smallest = 0.0;
-    return told;
+    return matrix;
 }
 
 namespace {
@@ -75,14 +75,14 @@ Violation worst_reduced_cost(Integer count, Integer skipped, const double x[], c
 NormsAndViolations describe_solution(const Program& p, const double x[], const double lower[], const double upper[],
                                      const double duals[], const double reduced_costs[])
 {
-    NormsAndViolations told;
-    told.bounds = worst_bound(p.a.variables(), x, lower, upper);
-    told.reduced_costs = worst_reduced_cost(p.a.variables(), p.objective, x, lower, upper, reduced_costs);
-    for (Integer j = 0; j < p.a.variables(); ++j) told.x += std::fabs(x[j]);
-    for (Integer i = 0; i < p.a.m; ++i) told.duals += std::fabs(duals[i]);
-    told.x /= std::sqrt(1.0 * p.a.variables());
-    told.duals = std::max(1.0, told.duals / std::sqrt(1.0 * p.a.m));
-    return told;
+    NormsAndViolations found;
+    found.bounds = worst_bound(p.a.variables(), x, lower, upper);
+    found.reduced_costs = worst_reduced_cost(p.a.variables(), p.objective, x, lower, upper, reduced_costs);
+    for (Integer j = 0; j < p.a.variables(); ++j) found.x += std::fabs(x[j]);
+    for (Integer i = 0; i < p.a.m; ++i) found.duals += std::fabs(duals[i]);
+    found.x /= std::sqrt(1.0 * p.a.variables());
+    found.duals = std::max(1.0, found.duals / std::sqrt(1.0 * p.a.m));
+    return found;
 }
 
 }  // namespace xel::optim::sparse

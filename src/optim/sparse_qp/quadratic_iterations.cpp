@@ -203,18 +203,18 @@ Halt QuadraticIterations::form_factor()
     // In any units, each pivot is compared with its own column alone.
     const double smallest = any_units ? 0.0 : std::max(1.0, largest) / rules_.worst_condition;
     const Integer count = p_.superbasics;
-    const TriangularFactor::Rank told = factor_.factorise(smallest);
-    if (told.rank == count) return {};
-    monitor_.hessian_singular(told.rank, told.rejected, smallest);
-    if (told.rejected < -smallest) {
-        p_.superbasics = told.rank + 1;
+    const TriangularFactor::Rank found = factor_.factorise(smallest);
+    if (found.rank == count) return {};
+    monitor_.hessian_singular(found.rank, found.rejected, smallest);
+    if (found.rejected < -smallest) {
+        p_.superbasics = found.rank + 1;
         const bool is_indefinite = bends_down(smallest);
         p_.superbasics = count;
         if (is_indefinite) return ProgramEnding::indefinite;
     }
-    for (Integer k = told.rank; k < count; ++k) p_.release(p_.listed[p_.a.m + k]);
-    p_.superbasics = told.rank;
-    factor_.resize(told.rank);
+    for (Integer k = found.rank; k < count; ++k) p_.release(p_.listed[p_.a.m + k]);
+    p_.superbasics = found.rank;
+    factor_.resize(found.rank);
     return {};
 }
 
@@ -262,7 +262,10 @@ void QuadraticIterations::find_gradients()
     }
     solve_duals();
     if (is_feasible() && quadratic_.is_pure()) {
-        for (Integer j = 0; j < columns_; ++j) steepest_ = std::max(steepest_, std::fabs(slope[j]));
+        // Where all slopes vanish, they are rounding errors of their terms.
+        constexpr double least = 0.01;
+        for (Integer j = 0; j < columns_; ++j)
+            steepest_ = std::max({steepest_, std::fabs(slope[j]), least * hessian_size_ * std::fabs(p_.x[j])});
         compare_slopes_in_their_units();
     }
     gradient_norm_ = 0.0;
@@ -408,9 +411,9 @@ Halt QuadraticIterations::step(const Price& price)
         return {};
     }
     if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * slope_size_)) {
-        const double told = credible_curvature(bend);
-        covers_ = covers_ && told > 0.5 * curvature_;  // else the factor is wrong about it
-        if (!covers_) curvature_ = told;
+        const double curvature = credible_curvature(bend);
+        covers_ = covers_ && curvature > 0.5 * curvature_;  // else the factor is wrong about it
+        if (!covers_) curvature_ = curvature;
     }
 
     StepRules rules{tolerance_, rules_.smallest_pivot * length, rules_.longest_step / length};

@@ -63,7 +63,11 @@ public:
 
     // Between runs: the Hessian is another one, or it has changed by y y' / a - h h' / b. False: not by that alone, as far as
     // the superbasic variables are concerned.
-    void forget_factor() { has_factor_ = false; }
+    void forget_factor()
+    {
+        has_factor_ = false;
+        if (quadratic_.is_pure()) hessian_size_ = 0.0;  // a model's stays about the same
+    }
     bool update_factor(const double y[], double a, const double h[], double b, double factor);
     double condition() const { return has_factor_ ? factor_.condition() : 0.0; }
 

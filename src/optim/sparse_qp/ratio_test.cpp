@@ -15,7 +15,7 @@ Integer WorkingTolerance::reset(const Program& p, Integer iteration)
         if (!is_nonbasic(p.status[j])) continue;
         const double below = std::fabs(p.x[j] - p.lower[j]), above = std::fabs(p.x[j] - p.upper[j]);
         const double distance = std::min(below, above);
-        if (!(distance <= now)) continue;
+        if (!(distance <= whole)) continue;  // an earlier run may have left it there, with a larger tolerance
         p.x[j] = below <= above ? p.lower[j] : p.upper[j];
         moved += distance > visible;
     }

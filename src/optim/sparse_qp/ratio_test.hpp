@@ -9,12 +9,13 @@ namespace xel::optim::sparse {
 // and is taken back from time to time, when the nonbasic variables return to their bounds (the EXPAND procedure of Gill,
 // Murray, Saunders and Wright).
 struct WorkingTolerance {
-    double start = 0.0, growth = 0.0, now = 0.0;
+    double whole = 0.0, start = 0.0, growth = 0.0, now = 0.0;
     Integer reset_at = 0, resets[2] = {0, 0};  // at apparent optima, while infeasible and when feasible
 
     void begin(double feasibility, Integer reset_every)
     {
         *this = {};
+        whole = feasibility;
         start = now = 0.5 * feasibility;
         if (reset_every > 0 && reset_every < 99999999) growth = (0.99 * feasibility - start) / reset_every;
     }

@@ -25,16 +25,16 @@ struct Extremes {
 
 ScaleSummary summarise(const double scale[], Integer count, bool columns, const RowKind kind[])
 {
-    ScaleSummary told{columns};
-    told.all = count;
+    ScaleSummary summary{columns};
+    summary.all = count;
     for (Integer k = 0; k < count; ++k) {
         const double s = scale[k];
         if (!columns && kind[k] == RowKind::free) continue;
-        if (told.smallest_index == 0 || s < told.smallest) told.smallest = s, told.smallest_index = k + 1;
-        if (told.largest_index == 0 || s > told.largest) told.largest = s, told.largest_index = k + 1;
-        told.moderate += s > 0.5 && s < 2.0;
+        if (summary.smallest_index == 0 || s < summary.smallest) summary.smallest = s, summary.smallest_index = k + 1;
+        if (summary.largest_index == 0 || s > summary.largest) summary.largest = s, summary.largest_index = k + 1;
+        summary.moderate += s > 0.5 && s < 2.0;
     }
-    return told;
+    return summary;
 }
 
 }  // namespace

@@ -123,9 +123,9 @@ void ProgramReport::solution(const ReportedSolution& s)
 void ProgramReport::describe(ProgramEnding ending)
 {
     // In the order of their numbers from 1 on; any other is an error.
-    static constexpr ProgramEnding told[] = {ProgramEnding::optimal, ProgramEnding::weak, ProgramEnding::unbounded,
-                                             ProgramEnding::infeasible, ProgramEnding::iteration_limit};
-    const auto status = static_cast<Integer>(std::find(std::begin(told), std::end(told), ending) - told) + 1;
+    static constexpr ProgramEnding endings[] = {ProgramEnding::optimal, ProgramEnding::weak, ProgramEnding::unbounded,
+                                                ProgramEnding::infeasible, ProgramEnding::iteration_limit};
+    const auto status = static_cast<Integer>(std::find(std::begin(endings), std::end(endings), ending) - endings) + 1;
     print<XM_PROB_DESCR>(options_.prob_name, name_of_status(status, given_.aim() == Aim::feasible_point),
                          options_.obj_name, options_.minimize ? "minimizing" : "maximizing", options_.rhs_name,
                          options_.bnd_name, options_.range_name);

@@ -171,13 +171,15 @@ TEST(BranchAndBound, BranchesBeyondTheRangeOfIntegers)
     EXPECT_EQ(options.upper[0], 0x1p39);
 }
 
-// In billions, all solutions differ by less than soln_tol.
+// In billions, all solutions differ by less than soln_tol. One that is set holds in any unit.
 TEST(BranchAndBound, TheObjectiveMayHaveAnyUnit)
 {
     for (const double unit : {1.0, 1e3, 1e9, 1e15}) {
         const Problem p{2, 1, {3, 5}, {0, 0, -none}, {none, none, 17}, {-4 / unit, -7 / unit}};
         Options options;
         EXPECT_NEAR(solve(p, options).f * unit, -23.0, 1e-9) << unit;
+        options.soln_tol = 10 / unit;
+        EXPECT_GT(solve(p, options).f * unit, -22.5) << unit;
     }
 }
 

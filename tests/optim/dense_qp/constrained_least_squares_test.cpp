@@ -419,6 +419,14 @@ TEST(ConstrainedLeastSquares, EndsWithTheCodeOfTheOutcome)
     p.matrix[2] = nan;
     EXPECT_NE(code(Xel_LS1, nothing), XE_NOERROR);
 
+    // Shares that miss 0.1 by less than the caller minds.
+    const Problem shares{2, 1, 0, {1, 0}, {0, 0, 0.1 + 6e-5}, {0.1, 0.1, none}, {1, 1}};
+    for (const auto& [ftol, outcome] : {std::pair{1e-4, XE_NOERROR}, std::pair{1e-5, XW_NOT_FEASIBLE}}) {
+        Options tolerant(Xel_LP);
+        tolerant.ftol = ftol;
+        EXPECT_EQ(solve(shares, tolerant).fail.code, outcome);
+    }
+
     // Rows whose lengths are 15 powers of ten apart are none the worse for it, but nearly parallel ones are.
     Problem q{2, 2, 0, {100, 0, 0, 1e-13}, {0, 0, -none, -none}, {none, none, 100, 1e-5}, {-1, -1}};
     Options options(Xel_LP);

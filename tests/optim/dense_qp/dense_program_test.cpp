@@ -232,6 +232,23 @@ TEST(DensePrograms, TellsEveryIterationHoweverManyConstraintsThereAre)
     EXPECT_EQ(told.size(), static_cast<std::size_t>(options.iter) + 1);
 }
 
+TEST(DensePrograms, TellsOnceThatNoPointIsFeasible)
+{
+    const Problem p{2, 1, {1, 1}, {0, 0, -none}, {none, none, -1}, {1, 1}, {1, 0, 0, 1}};
+    for (const Xel_ProblemKind kind : {Xel_LP, Xel_QP2}) {
+        Options options(kind);
+        options.print_level = Xel_Iter;
+        options.print_fun = [](const Xel_Search_Report*, Xel_Comm* comm) {
+            *static_cast<int*>(comm->user_data) += comm->iter_report;
+        };
+        int reports = 0;
+        Xel_Comm comm{};
+        comm.user_data = &reports;
+        EXPECT_EQ(solve(p, options, {0, 0}, {}, &comm).fail.code, XW_NOT_FEASIBLE);
+        EXPECT_EQ(reports, 1);
+    }
+}
+
 // ---- Published problems ----
 
 // Hock and Schittkowski's 21, 35 and 76, and Beale's linear program, on which the simplex method cycles.
@@ -493,13 +510,39 @@ TEST(DensePrograms, RowsMayHaveLargeCoefficients)
     }
 }
 
-// All of ftol counts at the end, whatever the growing tolerances have come to.
+// All of ftol counts at the end, whatever the growing tolerances have come to. One that is set doesn't adapt to the unit.
 TEST(DensePrograms, ViolationsMayBeAsLargeAsTheTolerance)
 {
-    for (const auto& [gap, code] : {std::pair{9e-9, XE_NOERROR}, std::pair{2e-8, XW_NOT_FEASIBLE}}) {
-        const Problem p{2, 1, {1, 0}, {0, 0, gap}, {0, 1, none}, {1, 1}};
-        Options options(Xel_LP);
-        EXPECT_EQ(solve_linear(p, options, {0, 0}).fail.code, code) << gap;
+    const struct {
+        double unit, ftol, gap;  // between a bound and a row
+        Integer code;
+    } cases[] = {
+        {1, 0, 9e-9, XE_NOERROR},      {1, 0, 2e-8, XW_NOT_FEASIBLE},      {1e-6, 0, 9e-9, XW_NOT_FEASIBLE},
+        {0.1, 1e-4, 9e-5, XE_NOERROR}, {0.1, 1e-4, 2e-4, XW_NOT_FEASIBLE}, {1e-6, 1e-7, 9e-8, XE_NOERROR},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.unit << ' ' << c.gap);
+        const Problem p{2, 1, {1, 0}, {0, 0, c.unit + c.gap}, {c.unit, c.unit, none}, {1, 1}, Vector(4)};
+        Options linear(Xel_LP), quadratic(Xel_QP2);
+        if (c.ftol > 0) linear.ftol = quadratic.ftol = c.ftol;
+        EXPECT_EQ(solve_linear(p, linear, {0, 0}).fail.code, c.code);
+        EXPECT_EQ(solve(p, quadratic, {0, 0}).fail.code, c.code);
+    }
+}
+
+TEST(DensePrograms, StartsOnBoundsNearby)
+{
+    const struct {
+        double start, upper, crash_tol, found;
+    } cases[] = {{0.009, 1, 0.01, 0},
+                 {0.011, 1, 0.01, 0.011},
+                 {0.009, 1, 0.001, 0.009},
+                 {0.99, 1, 0.1, 1},
+                 {2e-7, 1e-6, 0.01, 2e-7}};  // in such a unit it isn't near
+    for (const auto& c : cases) {
+        Options options(Xel_FP);
+        options.crash_tol = c.crash_tol;
+        EXPECT_EQ(solve_linear({1, 0, {}, {0}, {c.upper}}, options, {c.start}).x[0], c.found) << c.start;
     }
 }
 
@@ -539,6 +582,23 @@ TEST(DensePrograms, EndsWithTheCodeOfTheOutcome)
     EXPECT_EQ(code(Xel_QP2, [](Problem& p, Options& o) { p.bu[2] = 9, o.max_df = 1; }), XE_HESS_TOO_BIG);
     EXPECT_NE(code(Xel_QP2, [](Problem& p, Options&) { p.hessian[3] = nan; }), XE_NOERROR);
     EXPECT_NE(code(Xel_LP, [](Problem& p, Options&) { p.a[1] = nan; }), XE_NOERROR);
+}
+
+// Along the ray (x, y, z) the rows stay 0, and so does the Hessian f f', but for rounding errors.
+TEST(DensePrograms, RoundingErrorsEndNoRay)
+{
+    for (int k = 0; k < 343; ++k) {
+        const double x = 1 + k % 7, y = 1 + k / 7 % 7, z = 1 + k / 49;
+        const auto orthogonal = [&](double u, double v, double w) {
+            return Vector{y * w - z * v, z * u - x * w, x * v - y * u};
+        };
+        Problem p{3, 2, orthogonal(3, -1, 1), Vector(5), {none, none, none, 0, 0}, {-1, -1, -1}};
+        for (const double element : orthogonal(-1, 2, 1)) p.a.push_back(element);
+        for (const double fi : orthogonal(1, 2, 4))
+            for (const double fj : orthogonal(1, 2, 4)) p.hessian.push_back(fi * fj);
+        Options options(Xel_QP2);
+        EXPECT_EQ(solve(p, options, {0, 0, 0}).fail.code, XE_UNBOUNDED) << x << ' ' << y << ' ' << z;
+    }
 }
 
 TEST(DensePrograms, RefusesArgumentsInTheirOrder)

@@ -33,4 +33,24 @@ TEST(RatioTest, InfeasibleVariablesMustMove)
     }
 }
 
+// Where an earlier run has left a variable, with all of the tolerance used up, it doesn't stay.
+TEST(WorkingTolerance, NonbasicVariablesReturnToTheirBounds)
+{
+    constexpr double feasibility = 1e-6;
+    double lower[] = {0, 0}, upper[] = {10, 10}, x[] = {-0.9 * feasibility, 3};
+    Status status[] = {Status::at_lower, Status::between};
+    Integer starts[] = {0, 0, 0};
+    Program p{};
+    p.a = {0, 2, nullptr, nullptr, starts};
+    p.lower = lower;
+    p.upper = upper;
+    p.x = x;
+    p.status = status;
+    WorkingTolerance tolerance;
+    tolerance.begin(feasibility, 10000);
+    EXPECT_EQ(tolerance.reset(p, 1), 1);
+    EXPECT_EQ(x[0], 0.0);
+    EXPECT_EQ(x[1], 3.0);
+}
+
 }  // namespace

@@ -240,6 +240,22 @@ TEST_F(SparseProgram, WarmStartAtTheSolutionTakesNoIteration)
     }
 }
 
+// All slopes are rounding errors there: (x - y)^2 for x + y = 1, in any unit.
+TEST_F(SparseProgram, AVanishingGradientIsNoReasonToMove)
+{
+    for (const double unit : {1.0, 1e-3, 1e3}) {
+        Program p{2, 2, true, {}, {0, 0, unit, -none}, {none, none, unit, none}, {}, {0}, {2, -2, 2}, 2};
+        for (int j = 0; j < 2; ++j) {
+            p.add(0, 1);
+            p.add(1, 0);
+            p.end_column();
+        }
+        x = {std::nextafter(0.5 * unit, 0.0), 0.5 * unit};
+        EXPECT_EQ(solve(p), 0) << fail.message;
+        EXPECT_LE(options.iter, 2);
+    }
+}
+
 TEST_F(SparseProgram, SaysWhyThereIsNoSolution)
 {
     const double nan = std::nan("");
