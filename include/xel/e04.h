@@ -870,8 +870,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
      confun, objfun  give f and F; NULL where ncnln or nonln is 0. With comm->flag = -1 they say that they aren't defined
                      at x, so that a shorter step is tried; any other negative value stops the run. They are only called
-                     for x within its bounds and on the linear rows, but for differences and, where no step is better, to see
-                     whether variables near 0 count
+                     for x within its bounds and on the linear rows, but for differences
      n, m, nnz       variables, rows, elements of A
      ncnln, njnln    rows with a nonlinear part, and the variables that it concerns; both may be 0
      nonln           variables of F
@@ -899,8 +898,6 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
        objfun: *objf = x[0] * x[0];      if (comm->flag == 2) objgrad[0] = 2 * x[0];
        confun: conf[0] = x[0] * x[1];    if (comm->flag == 2) conjac[0] = x[1], conjac[1] = x[0];
-
-   With nonlinear constraints, the calling thread's random numbers (g05.h) start afresh from seed 0.
 
    Options, besides the shared ones start, inf_bound, inf_step, those for functions of yours (but debug and debug_iter)
    and those of the sparse solvers. By default f_prec is 1.7e-13, f_diff_int its square root and c_diff_int its cube
@@ -939,8 +936,12 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    slope that remains at a minimum counts for as far as the variable is from 0, relative to 1 + the size of the
    multipliers. Units are chosen for this by what the start shows: nonlinear variables that begin beyond 2000 are counted in
    larger ones, and smaller ones serve those that must stay below 0.001 or count at such a size already, and rows and
-   objectives that are as small. Intervals for differences follow such variables. So begin with values of the right size
-   rather than 0 where your units are very small, or set scale_opt = 2.
+   objectives that are as small. Intervals for differences follow these units. Where the point found would get quite others,
+   or no step is better, another pass goes on from there. So begin with values of the right size rather than 0 where your
+   units are very small, or set scale_opt = 2.
+
+   Where a pass ends beside the nonlinear rows, up to two more are made, since there may be a solution elsewhere: one looks
+   for any feasible point, and one for the minimum, from there or else from your start.
 
    Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be one more
    than the variables of the functions. Where there is no room for more, steps gain less, and the run ends after 20 of them

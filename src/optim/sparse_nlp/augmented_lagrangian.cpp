@@ -56,7 +56,7 @@ void AugmentedLagrangian::choose_slacks(const double value[], const double lower
     }
 }
 
-double AugmentedLagrangian::begin(const double dy[], const double change[], double slope, double curvature)
+double AugmentedLagrangian::adapt_penalties(const double dy[], const double change[], double slope, double curvature)
 {
     constexpr double most = 1.0 / precision;
     const double root = std::sqrt(smallest);
@@ -68,7 +68,10 @@ double AugmentedLagrangian::begin(const double dy[], const double change[], doub
         sum.add(square(i));
     }
     const double length = sum.norm();
-    const auto [needed, failed] = safe_quotient(slope + rows_slope + 0.5 * curvature, length);
+    // Along the step the function falls by half the curvature. Where there is hardly any, a fall as steep as the rise
+    // without penalties keeps it from a standstill.
+    const double rise = slope + rows_slope;
+    const auto [needed, failed] = safe_quotient(rise + std::max(0.5 * curvature, rise), length);
     if (!failed && std::fabs(needed) <= most) {
         for (Integer i = 0; i < rows_; ++i) {
             const double least = length > 0.0 ? std::max(needed * square(i) / length, 0.0) : 0.0;

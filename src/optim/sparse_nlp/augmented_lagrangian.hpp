@@ -23,13 +23,15 @@ public:
     double first_penalty = 0.0;  // for each row
     void reset_penalties();
 
-    // Slacks within lower and upper for which the function is least, given the rows' values. Beyond these bounds each unit
-    // costs the price; 0: there are no slacks beyond.
+    // Slacks within lower and upper for which the function is least, given the rows' values. A penalty is for a row that
+    // isn't where its slack is; a slack itself may be beyond a bound only in elastic mode, at this price for each unit. 0:
+    // none is.
     void choose_slacks(const double value[], const double lower[], const double upper[], double price, double slack[]);
 
-    // Raises penalties so that the merit function falls along a step that meets the linearised rows and changes y by dy.
-    // change: of the violations along it. slope and curvature: of the objective. Returns what the rows add to the slope.
-    double begin(const double dy[], const double change[], double slope, double curvature);
+    // Chooses penalties, larger or smaller than before, for which the merit function falls along a step that meets the
+    // linearised rows and changes y by dy. change: of the violations along it. slope and curvature: of the objective.
+    // Returns what the rows add to the slope.
+    double adapt_penalties(const double dy[], const double change[], double slope, double curvature);
     // The merit function's value and slope at a part alfa of the step, with the violations there and how they change.
     double value(double alfa, const double dy[], const double violation[]) const;
     double slope(double alfa, const double dy[], const double violation[], const double change[]) const;

@@ -100,15 +100,15 @@ private:
     DifferentiatedFunctions objective(const FunctionValues& at) const { return {1, p_.nonln, &at.f, {at.g, p_.nonln}}; }
     // Whether the run goes on from what the caller tells of a point in there_. Where functions aren't defined, they are no
     // numbers, from which nothing follows.
-    bool note(Evaluation told)
+    bool note(Evaluation answer)
     {
-        is_defined_ = is_defined_ || told == Evaluation::done;
-        if (told == Evaluation::undefined) std::fill_n(there_.c, p_.ncnln, there_.f = std::nan(""));
-        return told != Evaluation::stopped;
+        is_defined_ = is_defined_ || answer == Evaluation::done;
+        if (answer == Evaluation::undefined) std::fill_n(there_.c, p_.ncnln, there_.f = std::nan(""));
+        return answer != Evaluation::stopped;
     }
-    Evaluation outcome(PromisedChanges::Outcome told) const
+    Evaluation outcome(PromisedChanges::Outcome found) const
     {
-        if (told == PromisedChanges::Outcome::stopped) return Evaluation::stopped;
+        if (found == PromisedChanges::Outcome::stopped) return Evaluation::stopped;
         return is_defined_ ? Evaluation::done : Evaluation::undefined;
     }
     auto evaluation_of_rows()
@@ -202,7 +202,7 @@ Evaluation Verification::check_constraints_along(bool elements_follow, bool& rig
     right = changes_of_rows_.confirm(here, there_.c, along_, h, along_);
     if (!right) {
         const auto found = changes_of_rows_.follow_both(here, rows(there_), evaluation_of_rows());
-        if (const Evaluation told = outcome(found); told != Evaluation::done) return told;
+        if (const Evaluation answer = outcome(found); answer != Evaluation::done) return answer;
         right = found == PromisedChanges::Outcome::agree;
     }
     print_(right ? "\n The Jacobian seems to be OK." : "\n XXX The Jacobian seems to be incorrect.");
@@ -238,7 +238,7 @@ Evaluation Verification::check_jacobian(Integer first, Integer last, bool& right
             other_[j] = 1.0;
             const auto found = changes_of_rows_.follow(other_, rows(at_), rows(there_), evaluation_of_rows(),
                                                        [this](std::ptrdiff_t i) { return is_suspect_[i]; });
-            if (const Evaluation told = outcome(found); told != Evaluation::done) return told;
+            if (const Evaluation answer = outcome(found); answer != Evaluation::done) return answer;
             for (Integer i = 0; i < p_.ncnln; ++i)
                 is_suspect_[i] = found == PromisedChanges::Outcome::disagree && !changes_of_rows_.agrees(i);
         }
@@ -279,8 +279,8 @@ Evaluation Verification::check_constraints(bool& right)
         " Verification of constraint gradients returned by subroutine confun\n"
         " ------------------------------------------------------------------");
     if (!elements) print_("\n Cheap test on confun...");
-    const Evaluation told = check_constraints_along(elements, right);
-    return told == Evaluation::done && elements ? check_jacobian(first, last, right) : told;
+    const Evaluation answer = check_constraints_along(elements, right);
+    return answer == Evaluation::done && elements ? check_jacobian(first, last, right) : answer;
 }
 
 // ---- The objective ----
@@ -315,7 +315,7 @@ Evaluation Verification::check_objective_along(bool& right)
     }
     if (!right) {
         const auto agreement = changes_of_objective_.follow_both(here, objective(there_), evaluation_of_objective());
-        if (const Evaluation told = outcome(agreement); told != Evaluation::done) return told;
+        if (const Evaluation answer = outcome(agreement); answer != Evaluation::done) return answer;
         right = agreement == PromisedChanges::Outcome::agree;
     }
     print_(right ? "\n The objective gradients seem to be OK."
@@ -344,7 +344,7 @@ Evaluation Verification::check_gradient(Integer first, Integer last, bool& right
             const auto found =
                 changes_of_objective_.follow(other_, objective(at_), objective(there_), evaluation_of_objective(),
                                              [](std::ptrdiff_t) { return true; });
-            if (const Evaluation told = outcome(found); told != Evaluation::done) return told;
+            if (const Evaluation answer = outcome(found); answer != Evaluation::done) return answer;
             is_good = found == PromisedChanges::Outcome::agree;
         }
         print_("%7ld%16.8e%10.2e%18.8e%18.8e  %4.4s", j + 1, x_[j], h, g, d, tally.count(error, 0, j + 1, is_good));
@@ -369,8 +369,8 @@ Evaluation Verification::check_objective(bool& right)
         " Verification of objective gradients returned by subroutine objfun\n"
         " -----------------------------------------------------------------");
     if (!elements) print_("\n Cheap test on objfun...");
-    const Evaluation told = check_objective_along(right);
-    return told == Evaluation::done && right && elements ? check_gradient(first, last, right) : told;
+    const Evaluation answer = check_objective_along(right);
+    return answer == Evaluation::done && right && elements ? check_gradient(first, last, right) : answer;
 }
 
 Verdict Verification::run()
@@ -380,19 +380,19 @@ Verdict Verification::run()
     if (set_jacobian_ < elements_ && rules_.claims_jacobian) {
         // Once more, with the constants in place beneath what he sets.
         functions_.take_constants(at_);
-        const Evaluation told = functions_.constraints_into(x_, at_);
-        if (told != Evaluation::done) return told == Evaluation::stopped ? Verdict::stopped : Verdict::undefined;
+        const Evaluation answer = functions_.constraints_into(x_, at_);
+        if (answer != Evaluation::done) return answer == Evaluation::stopped ? Verdict::stopped : Verdict::undefined;
     }
     if (!rules_.verifies) return Verdict::right;
     bool right = true;
-    Evaluation told = check_constraints(right);
-    if (told == Evaluation::undefined) print_("\n XXX Constraint functions are undefined during gradient checking.");
-    if (told == Evaluation::done && !right) return Verdict::wrong_jacobian;
-    if (told == Evaluation::done) {
-        told = check_objective(right);
-        if (told == Evaluation::undefined) print_("\n XXX Objective function is undefined during gradient checking.");
+    Evaluation answer = check_constraints(right);
+    if (answer == Evaluation::undefined) print_("\n XXX Constraint functions are undefined during gradient checking.");
+    if (answer == Evaluation::done && !right) return Verdict::wrong_jacobian;
+    if (answer == Evaluation::done) {
+        answer = check_objective(right);
+        if (answer == Evaluation::undefined) print_("\n XXX Objective function is undefined during gradient checking.");
     }
-    if (told != Evaluation::done) return told == Evaluation::stopped ? Verdict::stopped : Verdict::undefined;
+    if (answer != Evaluation::done) return answer == Evaluation::stopped ? Verdict::stopped : Verdict::undefined;
     return right ? Verdict::right : Verdict::wrong_gradient;
 }
 

@@ -147,18 +147,18 @@ char HessianModel::flush()
     return due ? 'f' : 'R';
 }
 
-void HessianModel::add_to_matrix(const Change& given, const Update& told)
+void HessianModel::add_to_matrix(const Change& given, const Update& update)
 {
     for (Integer j = 0; j < n_; ++j) {
-        const double p = given.y[j] / told.of_change, q = given.product[j] / told.of_model;
+        const double p = given.y[j] / update.of_change, q = given.product[j] / update.of_model;
         for (Integer i = 0; i < n_; ++i) row(j)[i] += p * given.y[i] - q * given.product[i];
     }
 }
 
 // Keeps the change as the newest pair.
-void HessianModel::remember(const Change& given, const Update& told)
+void HessianModel::remember(const Change& given, const Update& update)
 {
-    const double by_change = 1.0 / std::sqrt(told.of_change), by_model = 1.0 / std::sqrt(told.of_model);
+    const double by_change = 1.0 / std::sqrt(update.of_change), by_model = 1.0 / std::sqrt(update.of_model);
     const Pair newest = pair(updates_);
     for (Integer j = 0; j < n_; ++j) {
         newest.u[j] = by_model * given.product[j];
@@ -180,50 +180,50 @@ HessianModel::Update HessianModel::multiply_by(double factor)
             change(k)[j] /= root;
         }
     rejected_ = 0;
-    Update told;
-    told.was_multiplied = true;
-    return told;
+    Update update;
+    update.was_multiplied = true;
+    return update;
 }
 
 HessianModel::Update HessianModel::update(const Change& given, bool varies)
 {
-    Update told;
+    Update update;
     const bool is_full = updates_ >= most_ || is_due();
     if (is_full && !limited_) {
-        told.simplified = flush();
+        update.simplified = flush();
         keep_diagonal();
-        return told;
+        return update;
     }
     if (!given.is_good()) {
-        if (!varies || ++rejected_ <= most_rejected) return told;
-        if (updates_ > 0) told.simplified = 'r';
+        if (!varies || ++rejected_ <= most_rejected) return update;
+        if (updates_ > 0) update.simplified = 'r';
         keep_diagonal();
         rejected_ = 0;
-        return told;
+        return update;
     }
 
     rejected_ = 0;
-    told.of_change = given.step * given.slope;
-    told.of_model = given.curvature;
+    update.of_change = given.step * given.slope;
+    update.of_model = given.curvature;
     if (updates_ == 0) {
-        told.was_scaled = true;
-        told.scale = given.slope / (given.step * given.curvature);
-        told.of_model *= told.scale;
-        for (Integer j = 0; j < n_; ++j) given.product[j] *= told.scale;
-        scale(told.scale);
+        update.was_scaled = true;
+        update.scale = given.slope / (given.step * given.curvature);
+        update.of_model *= update.scale;
+        for (Integer j = 0; j < n_; ++j) given.product[j] *= update.scale;
+        scale(update.scale);
     }
-    if (limited_) remember(given, told);
-    else add_to_matrix(given, told);
+    if (limited_) remember(given, update);
+    else add_to_matrix(given, update);
     const Integer all = updates_ + 1;
     if (is_full) {
-        told.simplified = flush();
-        const Integer kept = varies || told.simplified == 'f' ? 0 : most_ / 2;
+        update.simplified = flush();
+        const Integer kept = varies || update.simplified == 'f' ? 0 : most_ / 2;
         fold(all - kept, all);
     } else {
         updates_ = all;
-        told.is_plain = true;
+        update.is_plain = true;
     }
-    return told;
+    return update;
 }
 
 }  // namespace xel::optim::sparse

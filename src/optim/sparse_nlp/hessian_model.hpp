@@ -65,8 +65,8 @@ private:
     bool is_due() const { return updates_ == flush_after_ && !has_flushed_; }
     void forget();
     char flush();
-    void add_to_matrix(const Change& given, const Update& told);
-    void remember(const Change& given, const Update& told);
+    void add_to_matrix(const Change& given, const Update& update);
+    void remember(const Change& given, const Update& update);
     void fold(Integer oldest, Integer all);
     void fit_diagonal(Integer next);
     void scale(double factor);

@@ -48,11 +48,11 @@ void LagrangianCurvature::compare(const Step& step, const FunctionValues& from)
 Evaluation LagrangianCurvature::begin_nearer(const Step& step)
 {
     for (Integer j = 0; j < n_; ++j) x_[j] = step.x[j] + step.length * (step.feasible[j] - step.x[j]);
-    const Evaluation told = problem_.evaluate_all(x_, nearer_);
-    if (told != Evaluation::done) return told;
+    const Evaluation answer = problem_.evaluate_all(x_, nearer_);
+    if (answer != Evaluation::done) return answer;
     for (Integer j = 0; j < n_; ++j) direction_[j] -= step.feasible[j] - step.x[j];
     along(direction_);
-    return told;
+    return answer;
 }
 
 // Adds the curvature that a penalty on the rows would have.
@@ -98,7 +98,7 @@ bool LagrangianCurvature::is_flat(double length) const
 
 std::optional<char> LagrangianCurvature::teach(const Step& step)
 {
-    char told = ' ';
+    char lesson = ' ';
     least_ = sufficient * curvature_;
     compare(step, step.from);
     if (!is_good() && p_.ncnln > 0) {
@@ -108,20 +108,20 @@ std::optional<char> LagrangianCurvature::teach(const Step& step)
         compare(step, from);
         least_ = std::max({sufficient * curvature_, least_, precision});
         if (is_good()) {
-            told = 'M';
+            lesson = 'M';
         } else {
             if (curvature_ > least_) make_convex(step, from);
             if (!is_good() && moved == Evaluation::done) return_to_step(step);
-            told = 'm';
+            lesson = 'm';
         }
     }
     if (!is_good() && is_flat(step.length)) {
         update = hessian_.multiply_by(flattened);
         return p_.ncnln > 0 ? 'm' : 'n';
     }
-    if (!is_good()) told = 'n';
+    if (!is_good()) lesson = 'n';
     update = hessian_.update({direction_, step.length, product, curvature_, change, slope_, least_}, p_.ncnln > 0);
-    return told;
+    return lesson;
 }
 
 }  // namespace xel::optim::sparse

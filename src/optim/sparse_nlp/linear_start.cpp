@@ -86,10 +86,9 @@ private:
 
 void Start::take_point(const double x[], const Integer state[])
 {
-    // For scales and a basis something must stand for the derivatives. Callers know that nonlinear constraints leave this
-    // thread's random numbers where that many of seed 0 have been drawn.
-    random::Generator& random_numbers = random::this_thread_generator();
-    if (given_.ncnln > 0) random_numbers.seed(0);
+    // For scales and a basis something must stand for the derivatives: the same numbers in each run.
+    random::Generator random_numbers;
+    random_numbers.seed(0);
     copy_.set_jacobian([&] { return random_numbers.next(); });
     std::fill_n(p_.lower + n_, given_.ncnln, -p_.infinity);
     std::fill_n(p_.upper + n_, given_.ncnln, p_.infinity);
@@ -166,9 +165,9 @@ SolverRules Start::rules_of_iterations() const
 
 bool Start::meet_bounds()
 {
-    const SolverResult told = solve(program(), rules_of_iterations(), p_.x, state_, multipliers_, monitor_);
-    result_.iterations += told.iterations;
-    result_.ending = told.ending == ProgramEnding::unbounded ? ProgramEnding::infeasible : told.ending;
+    const SolverResult solution = solve(program(), rules_of_iterations(), p_.x, state_, multipliers_, monitor_);
+    result_.iterations += solution.iterations;
+    result_.ending = solution.ending == ProgramEnding::unbounded ? ProgramEnding::infeasible : solution.ending;
     return result_.ending == ProgramEnding::optimal;
 }
 
@@ -215,11 +214,11 @@ void Start::minimise_violation()
     phases_.bounds_stretch(StartPhase::linear_rows);
     std::fill(lower_ + n_, lower_ + all_, -p_.infinity);
     std::fill(upper_ + n_, upper_ + all_, p_.infinity);
-    const SolverResult told =
+    const SolverResult solution =
         minimise_excess(program(), lower_, upper_, rules_of_iterations(), p_.x, state_, multipliers_, monitor_);
-    result_.iterations += told.iterations;
-    if (told.ending == ProgramEnding::no_memory || told.ending == ProgramEnding::iteration_limit)
-        result_.ending = told.ending;
+    result_.iterations += solution.iterations;
+    if (solution.ending == ProgramEnding::no_memory || solution.ending == ProgramEnding::iteration_limit)
+        result_.ending = solution.ending;
 }
 
 // Moves to the point on the rows that is nearest to the wanted one in the sum of the distances, over the nonlinear
@@ -233,13 +232,14 @@ void Start::return_to_wanted_point()
     hold_nonlinear_variables(true);
     SolverRules rules = rules_of_iterations();
     rules.iterations.most_iterations /= 2;
-    const SolverResult told = minimise_excess(program(), lower_, upper_, rules, p_.x, state_, multipliers_, monitor_);
+    const SolverResult solution =
+        minimise_excess(program(), lower_, upper_, rules, p_.x, state_, multipliers_, monitor_);
     hold_nonlinear_variables(false);
-    result_.iterations += told.iterations;
-    if (told.ending == ProgramEnding::optimal ||
-        (told.ending == ProgramEnding::iteration_limit && told.infeasible == 0))
+    result_.iterations += solution.iterations;
+    if (solution.ending == ProgramEnding::optimal ||
+        (solution.ending == ProgramEnding::iteration_limit && solution.infeasible == 0))
         return;
-    if (told.ending == ProgramEnding::no_memory) result_.ending = told.ending;
+    if (solution.ending == ProgramEnding::no_memory) result_.ending = solution.ending;
     std::copy_n(kept_x_, all_, p_.x);
     std::copy_n(kept_state_, all_, state_);
 }

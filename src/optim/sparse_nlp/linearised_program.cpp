@@ -141,16 +141,6 @@ double LinearisedProgram::row_error(const double change[]) const
     return largest;
 }
 
-void LinearisedProgram::bring_onto_rows(double change[])
-{
-    if (row_error(change) == 0.0) return;
-    for (Integer i = 0; i < p_.m; ++i)
-        if (row_work_[i] != 0.0) basis_.by_row.add(i, row_work_[i]);
-    basis_.factors.solve(basis_.by_row, basis_.by_column);
-    basis_.by_column.each([&](Integer position, double left) { change[program_.listed[position]] += left; });
-    basis_.by_column.clear();
-}
-
 void LinearisedProgram::copy_states(Integer state[]) const
 {
     for (Integer j = 0; j < p_.n + p_.m; ++j) state[j] = static_cast<Integer>(as_callers_see(program_.status[j]));

@@ -66,8 +66,6 @@ public:
     double size_of_costs(Integer j) const;          // 1 and the terms of its reduced cost, without their signs
     // How far a change of all variables and rows is from satisfying the rows.
     double row_error(const double change[]) const;
-    // Corrects the change of the basic variables, which is the difference of values that may be far larger.
-    void bring_onto_rows(double change[]);
 
     void reset_hessian();
     // Updates the factor of the reduced Hessian, or forgets it, after an update of the Hessian, where all rows are

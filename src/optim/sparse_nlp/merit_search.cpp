@@ -68,7 +68,7 @@ void MeritSearch::choose_penalties(const double x[], const FunctionValues& at, d
     // The change of the violations e would be -e, but for rounding errors, which large multipliers would magnify.
     std::copy_n(linear_change_, p_.ncnln, change_);
     problem_.add_jacobian_product(at, direction, 1.0, change_);
-    if (p_.ncnln > 0) slope += merit.begin(dy_, change_, slope, curvature);
+    if (p_.ncnln > 0) slope += merit.adapt_penalties(dy_, change_, slope, curvature);
     value_ = merit_at(x, at);
     f_ = at.f;
 }
@@ -84,19 +84,19 @@ void MeritSearch::move(const double x[], double part)
 
 Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there)
 {
-    const Evaluation told = uses_slopes() ? problem_.evaluate_all(point, trial_) : problem_.evaluate(point, trial_);
-    if (told != Evaluation::done) return told;
+    const Evaluation answer = uses_slopes() ? problem_.evaluate_all(point, trial_) : problem_.evaluate(point, trial_);
+    if (answer != Evaluation::done) return answer;
     problem_.find_rows(point, trial_, violation_);
     for (Integer i = 0; i < p_.ncnln; ++i) violation_[i] -= point[p_.n + i];
     value = objective(point, trial_.f) + merit.value(part, dy_, violation_) +
             price() * (infeasibility_ + part * infeasibility_change_);
-    if (!uses_slopes()) return told;
+    if (!uses_slopes()) return answer;
     slope_there = price() * infeasibility_change_ + objective(direction, 0.0);
     for (Integer j = 0; j < p_.nonln; ++j) slope_there += rules_.sign * trial_.g[j] * direction[j];
     std::copy_n(linear_change_, p_.ncnln, change_);
     problem_.add_jacobian_product(trial_, direction, 1.0, change_);
     slope_there += merit.slope(part, dy_, violation_, change_);
-    return told;
+    return answer;
 }
 
 void MeritSearch::follow_multipliers(double y[]) const
@@ -138,9 +138,9 @@ MeritSearch::Ending MeritSearch::step_blindly(const double x[], double part)
     if (!(std::fabs(slope) * part < hidden * noise())) return Ending::failed;
     double value = 0.0, slope_there = 0.0;
     move(x, part);
-    const Evaluation told = evaluate(part, value, slope_there);
-    if (told == Evaluation::stopped) return Ending::stopped;
-    if (told == Evaluation::undefined || !(value - value_ <= noise()) || is_beyond_limit(trial_.f))
+    const Evaluation answer = evaluate(part, value, slope_there);
+    if (answer == Evaluation::stopped) return Ending::stopped;
+    if (answer == Evaluation::undefined || !(value - value_ <= noise()) || is_beyond_limit(trial_.f))
         return Ending::failed;
     std::swap(found, trial_);
     length = part;
@@ -154,7 +154,7 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
     double fastest = 0.0;
     for (std::ptrdiff_t j = 0; j < all_; ++j)
         fastest = std::max(fastest, std::fabs(direction[j]) / (negligible * (1.0 + std::fabs(x[j]))));
-    for (bool told = false;;) {
+    for (bool has_restarted = false;;) {
         const double absolute = norm * longest > size ? size / norm : longest;
         StepSearch search{.uses_slopes = uses_slopes(),
                           .slope0 = (1.0 - sufficient) * slope,
@@ -191,7 +191,7 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
             move(x, length);
             return Ending::found;
         }
-        if (!std::exchange(told, true)) monitor_.search_restarts();
+        if (!std::exchange(has_restarted, true)) monitor_.search_restarts();
         // Callers may keep what belongs to the last point.
         answer = problem_.evaluate(x, trial_);
         if (answer != Evaluation::done) return answer == Evaluation::stopped ? Ending::stopped : Ending::undefined;
@@ -210,9 +210,9 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
     }
     was_violating = false;
     for (;;) {
-        Ending told = blindly ? step_blindly(x, first) : Ending::failed;
-        if (told == Ending::failed) told = search(x, longest, first);
-        if (told != Ending::found) return told;
+        Ending ending = blindly ? step_blindly(x, first) : Ending::failed;
+        if (ending == Ending::failed) ending = search(x, longest, first);
+        if (ending != Ending::found) return ending;
         was_limited = length >= limit;
         problem_.find_rows(point, found, violation_);
         if (sub_.largest_violation(violation_) > most_violation) {
@@ -222,7 +222,7 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
             const double f = found.f;
             const Evaluation derivatives = uses_slopes() ? Evaluation::done : problem_.evaluate_all(point, found);
             if (derivatives == Evaluation::stopped) return Ending::stopped;
-            if (derivatives == Evaluation::done && is_repeated(f, found.f, rules_.f_precision)) return told;
+            if (derivatives == Evaluation::done && is_repeated(f, found.f, rules_.f_precision)) return ending;
         }
         longest = first = shorter * length;
         if (!(longest * norm > negligible * (1.0 + x_norm))) return Ending::failed;

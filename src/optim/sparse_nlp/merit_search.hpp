@@ -56,7 +56,7 @@ public:
     void choose_penalties(const double x[], const FunctionValues& at, double curvature);
     double slope = 0.0;  // of the merit function along the step, at x
     double noise() const;
-    double unbounded() const { return rules_.unbounded / problem_.objective_unit; }
+    double unbounded() const { return rules_.unbounded / problem_.objective_unit(); }
     bool is_endless(const double x[]) const { return room(x) >= farthest(); }  // no bound is in the way
 
     enum class Ending { found, failed, stopped, undefined };

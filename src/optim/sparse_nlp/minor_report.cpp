@@ -103,32 +103,32 @@ void NonlinearReport::basis_listed(const BasisContent& content, Integer) { basis
 void NonlinearReport::factors_line(const BasisFactors& factors, Integer rows) const
 {
     const LuFactors& f = factors.factors();
-    const LuStatistics& told = factors.statistics();
+    const LuStatistics& lu = factors.statistics();
     const double more = 100.0 * (f.l + f.u - factors.elements()) / std::max(factors.elements(), 1);
     detail_(" Compressns%5ld   Merit%10.2f   lenL%11ld   lenU%11ld   Increase%7.2f   m %6ld  Ut%6ld  d1%6ld",
-            f.compressions, told.merit_sum / rows, f.l, f.u, more, rows, told.column_singletons, told.columns_then);
+            f.compressions, lu.merit_sum / rows, f.l, f.u, more, rows, lu.column_singletons, lu.columns_then);
 }
 
 void NonlinearReport::basis_factorised(const BasisFactors& factors)
 {
     const LuFactors& f = factors.factors();
-    const LuStatistics& told = factors.statistics();
+    const LuStatistics& lu = factors.statistics();
     factors_ = f.l + f.u;
     detail_(" Nonlinear%6ld   Linear%9ld   Slacks%9ld   Elems%10ld   Density%8.2f", basis_.nonlinear,
             basis_.columns - basis_.nonlinear, basis_.slacks, basis_.elements, 100.0 * basis_.elements / f.m / f.m);
     if (f.rank < f.m) return;
     factors_line(factors, f.m);
-    const double growth = told.largest_element > 0.0 ? told.largest_u / told.largest_element : 0.0;
+    const double growth = lu.largest_element > 0.0 ? lu.largest_u / lu.largest_element : 0.0;
     detail_(" Lmax%11.1e   Bmax%11.1e   Umax%11.1e   Umin%11.1e   Growth%9.1e   Lt%6ld  bp%6ld  d2%6ld",
-            told.largest_multiplier, told.largest_element, told.largest_u, told.smallest_pivot, growth,
-            told.row_singletons, f.m - told.column_singletons - told.row_singletons, told.columns_dense);
+            lu.largest_multiplier, lu.largest_element, lu.largest_u, lu.smallest_pivot, growth, lu.row_singletons,
+            f.m - lu.column_singletons - lu.row_singletons, lu.columns_dense);
 }
 void NonlinearReport::choice_factorised(const BasisFactors& factors, Integer rows)
 {
-    const LuStatistics& told = factors.statistics();
+    const LuStatistics& lu = factors.statistics();
     factors_line(factors, rows);
-    detail_("                   BSmax%10.1e%57sLt%6ld  bp%6ld  d2%6ld", told.largest_element, "", told.row_singletons,
-            rows - told.column_singletons - told.row_singletons, told.columns_dense);
+    detail_("                   BSmax%10.1e%57sLt%6ld  bp%6ld  d2%6ld", lu.largest_element, "", lu.row_singletons,
+            rows - lu.column_singletons - lu.row_singletons, lu.columns_dense);
 }
 void NonlinearReport::column_replaced(Integer variable, Integer row, Integer number)
 {

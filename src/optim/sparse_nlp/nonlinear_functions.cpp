@@ -56,11 +56,10 @@ NonlinearFunctions::NonlinearFunctions(const GivenNonlinearProgram& program, Xel
       rules_(rules),
       comm_(comm),
       memory_(array(constant_, program.jacobian_elements()), array(x_, program.nonlinear_variables()),
-              array(size_, program.nonlinear_variables()), array(size_kind_, program.nonlinear_variables()),
-              array(spare_g_, program.nonln), array(spare_j_, program.jacobian_elements()),
-              array(c_first_, program.ncnln), array(c_second_, program.ncnln),
-              array(start_, std::ptrdiff_t{program.njnln} + 1), array(group_, program.njnln),
-              array(mark_, program.ncnln), array(lacks_g_, program.nonln),
+              array(unit_, program.nonlinear_variables()), array(spare_g_, program.nonln),
+              array(spare_j_, program.jacobian_elements()), array(c_first_, program.ncnln),
+              array(c_second_, program.ncnln), array(start_, std::ptrdiff_t{program.njnln} + 1),
+              array(group_, program.njnln), array(mark_, program.ncnln), array(lacks_g_, program.nonln),
               array(lacks_jacobian_, program.jacobian_elements()))
 {
     if (!memory_) return;
@@ -72,14 +71,13 @@ NonlinearFunctions::NonlinearFunctions(const GivenNonlinearProgram& program, Xel
         start_[j + 1] = count;
     }
     std::fill_n(group_, p_.njnln, -1);
-    std::fill_n(size_, p_.nonlinear_variables(), 1.0);
-    std::fill_n(size_kind_, p_.nonlinear_variables(), Size::open);
+    std::fill_n(unit_, p_.nonlinear_variables(), 1.0);
 }
 
 // ---- Calls ----
 
 // Takes what the caller answered through the record.
-Evaluation NonlinearFunctions::answer()
+Evaluation NonlinearFunctions::callers_answer()
 {
     if (comm_->flag >= 0 || last_) return Evaluation::done;
     if (comm_->flag == -1) return Evaluation::undefined;
@@ -95,8 +93,8 @@ Evaluation NonlinearFunctions::constraints(const double x[], double c[], double 
     ++constraint_calls.all;
     constraint_calls.with_derivatives += mode > 0;
     confun_(p_.ncnln, p_.njnln, start_[p_.njnln], x, c, jacobian, comm_);
-    const Evaluation told = answer();
-    return told == Evaluation::done && !all_finite(p_.ncnln, c) ? Evaluation::undefined : told;
+    const Evaluation answer = callers_answer();
+    return answer == Evaluation::done && !all_finite(p_.ncnln, c) ? Evaluation::undefined : answer;
 }
 
 Evaluation NonlinearFunctions::objective(const double x[], double& f, double g[], Integer mode)
@@ -113,17 +111,17 @@ Evaluation NonlinearFunctions::objective(const double x[], double& f, double g[]
     ++objective_calls.all;
     objective_calls.with_derivatives += mode > 0;
     objfun_(p_.nonln, x, &f, g, comm_);
-    const Evaluation told = answer();
-    return told == Evaluation::done && !is_finite(f) ? Evaluation::undefined : told;
+    const Evaluation answer = callers_answer();
+    return answer == Evaluation::done && !is_finite(f) ? Evaluation::undefined : answer;
 }
 
 Evaluation NonlinearFunctions::call(const double x[], FunctionValues& at, Integer mode)
 {
-    Evaluation told = Evaluation::done;
-    if (p_.ncnln > 0) told = constraints(x, at.c, mode > 0 ? at.jacobian : spare_j_, mode);
-    if (p_.nonln > 0 && told == Evaluation::done) told = objective(x, at.f, mode > 0 ? at.g : spare_g_, mode);
+    Evaluation answer = Evaluation::done;
+    if (p_.ncnln > 0) answer = constraints(x, at.c, mode > 0 ? at.jacobian : spare_j_, mode);
+    if (p_.nonln > 0 && answer == Evaluation::done) answer = objective(x, at.f, mode > 0 ? at.g : spare_g_, mode);
     first_ = false;
-    return told;
+    return answer;
 }
 
 Evaluation NonlinearFunctions::begin(const double x[], FunctionValues& at)
@@ -135,8 +133,8 @@ Evaluation NonlinearFunctions::begin(const double x[], FunctionValues& at)
 
 Evaluation NonlinearFunctions::evaluate_all(const double x[], FunctionValues& at)
 {
-    const Evaluation told = begin(x, at);
-    return told == Evaluation::done ? complete(x, at) : told;
+    const Evaluation answer = begin(x, at);
+    return answer == Evaluation::done ? complete(x, at) : answer;
 }
 
 void NonlinearFunctions::finish(const double x[], FunctionValues& at)
@@ -167,10 +165,9 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
         uses_differences_ = true;
         std::copy_n(x, p_.nonlinear_variables(), x_);
     }
-    Evaluation told = lacks_jacobian ? estimate_jacobian(x, at) : Evaluation::done;
-    if (told == Evaluation::done && lacks_gradient) told = estimate_gradient(x, at);
-    if (told != Evaluation::done) return told;
-    has_intervals_ = has_intervals_ || lacks_jacobian || lacks_gradient;
+    Evaluation answer = lacks_jacobian ? estimate_jacobian(x, at) : Evaluation::done;
+    if (answer == Evaluation::done && lacks_gradient) answer = estimate_gradient(x, at);
+    if (answer != Evaluation::done) return answer;
     return all_finite(p_.nonln, at.g) && all_finite(elements, at.jacobian) ? Evaluation::done : Evaluation::undefined;
 }
 
@@ -183,10 +180,23 @@ Evaluation NonlinearFunctions::estimate_again(const double x[], FunctionValues& 
     return complete(x, at);
 }
 
+bool NonlinearFunctions::follow_units(const double unit[])
+{
+    const auto is_far = [](double ratio) { return ratio > large_size || ratio < small_size; };
+    const Integer n = p_.nonlinear_variables();
+    const bool is_ordinary = std::none_of(unit, unit + n, is_far);
+    bool are_others = false;
+    for (Integer j = 0; j < n; ++j) {
+        const double now = is_ordinary ? 1.0 : unit[j], before = std::exchange(unit_[j], now);
+        are_others = are_others || is_far(now / before);
+    }
+    return uses_differences_ && are_others;
+}
+
 // Within the bounds, beyond which the functions may not be defined.
 NonlinearFunctions::Offsets NonlinearFunctions::offsets(double x, Integer j) const
 {
-    const double wanted = (central ? rules_.central : rules_.forward) * (size_[j] + std::fabs(x));
+    const double wanted = (central ? rules_.central : rules_.forward) * (unit_[j] + std::fabs(x));
     const double h = (x + wanted) - x, above = p_.bu[j] - x, below = x - p_.bl[j];
     if (!central) return {above >= h || below < h ? h : -h, 0.0};
     if (above < h && below >= 2.0 * h) return {-h, -2.0 * h};
@@ -231,44 +241,8 @@ void NonlinearFunctions::group_columns(const double jacobian[])
     }
 }
 
-// Beside a variable near 0, an interval may be a large step in small units. Then the functions change by more than what
-// a difference should see of them, and the interval follows the variable, unless they don't change at all with that.
-// Returns whether the values, pairs before and after the step, are those for the right interval.
-template <class Values>
-bool NonlinearFunctions::choose_size(double x, Integer j, Integer count, Values&& values)
-{
-    constexpr double large = 1e-3;     // part of the variable
-    constexpr double too_much = 1e-4;  // beside the function, which the right interval changes by about rules_.forward
-    // The square of a forward interval is the error of the functions' values.
-    constexpr double clearly = 100.0;
-    const double visible = clearly * rules_.forward * rules_.forward;
-    const auto change = [&](double least) {
-        for (Integer k = 0; k < count; ++k) {
-            const auto [before, after] = values(k);
-            if (std::fabs(after - before) > least * std::fabs(before)) return true;
-        }
-        return false;
-    };
-    switch (size_kind_[j]) {
-        case Size::open:
-            if (x == 0.0 || std::fabs(offsets(x, j).first) < large * std::fabs(x) || !change(too_much)) return true;
-            size_kind_[j] = Size::own;
-            size_[j] = std::fabs(x);
-            return false;
-        case Size::own:
-            if (change(visible)) return true;
-            size_kind_[j] = Size::one;
-            size_[j] = 1.0;
-            return false;
-        case Size::one:
-            break;
-    }
-    return true;
-}
-
 Evaluation NonlinearFunctions::estimate_jacobian(const double x[], FunctionValues& at)
 {
-    const bool chooses = !has_intervals_;
     group_columns(at.jacobian);
     for (Integer group = 0; group < groups_; ++group) {
         const auto displace = [&](double Offsets::*by) {
@@ -276,28 +250,14 @@ Evaluation NonlinearFunctions::estimate_jacobian(const double x[], FunctionValue
                 if (group_[j] == group) x_[j] = x[j] + (by != nullptr ? offsets(x[j], j).*by : 0.0);
         };
         displace(&Offsets::first);
-        Evaluation told = constraints(x_, c_first_, spare_j_, 0);
-        if (central && told == Evaluation::done) {
+        Evaluation answer = constraints(x_, c_first_, spare_j_, 0);
+        if (central && answer == Evaluation::done) {
             displace(&Offsets::second);
-            told = constraints(x_, c_second_, spare_j_, 0);
+            answer = constraints(x_, c_second_, spare_j_, 0);
         }
         displace(nullptr);
         (central ? constraint_calls.central : constraint_calls.forward) += central ? 2 : 1;
-        if (told != Evaluation::done) return told;
-        bool fits = true;
-        for (Integer j = 0; chooses && j < p_.njnln; ++j) {
-            if (group_[j] != group) continue;
-            const Integer* const row = p_.ha + p_.ka[j];
-            fits = choose_size(x[j], j, start_[j + 1] - start_[j],
-                               [&](Integer k) {
-                                   return std::pair{at.c[row[k] - 1], c_first_[row[k] - 1]};
-                               }) &&
-                   fits;
-        }
-        if (!fits) {
-            --group;
-            continue;
-        }
+        if (answer != Evaluation::done) return answer;
         for (Integer j = 0; j < p_.njnln; ++j) {
             if (group_[j] != group) continue;
             const auto [first, second] = offsets(x[j], j);
@@ -313,24 +273,19 @@ Evaluation NonlinearFunctions::estimate_jacobian(const double x[], FunctionValue
 
 Evaluation NonlinearFunctions::estimate_gradient(const double x[], FunctionValues& at)
 {
-    const bool chooses = !has_intervals_;
     for (Integer j = 0; j < p_.nonln; ++j) {
         if (at.g[j] != unset) continue;
         const auto [first, second] = offsets(x[j], j);
         double f1 = 0.0, f2 = 0.0;
         x_[j] = x[j] + first;
-        Evaluation told = objective(x_, f1, spare_g_, 0);
-        if (central && told == Evaluation::done) {
+        Evaluation answer = objective(x_, f1, spare_g_, 0);
+        if (central && answer == Evaluation::done) {
             x_[j] = x[j] + second;
-            told = objective(x_, f2, spare_g_, 0);
+            answer = objective(x_, f2, spare_g_, 0);
         }
         x_[j] = x[j];
         (central ? objective_calls.central : objective_calls.forward) += central ? 2 : 1;
-        if (told != Evaluation::done) return told;
-        if (chooses && !choose_size(x[j], j, 1, [&](Integer) { return std::pair{at.f, f1}; })) {
-            --j;
-            continue;
-        }
+        if (answer != Evaluation::done) return answer;
         at.g[j] = slope_at_0(at.f, f1, f2, first, second);
     }
     return Evaluation::done;

@@ -45,6 +45,10 @@ struct GivenNonlinearProgram {
     GivenNonlinearProgram without_objective() const;
 };
 
+// Tolerances, steps, intervals of differences and the first model of the Hessian are made for sizes near 1. Within these
+// limits they still do.
+inline constexpr double large_size = 1000.0, small_size = 1.0 / large_size;
+
 enum class Evaluation { done, undefined, stopped };
 
 struct DifferenceRules {
@@ -92,6 +96,9 @@ public:
     void finish(const double x[], FunctionValues& at);
 
     bool uses_differences() const { return uses_differences_; }
+    // From now on the intervals of differences are for variables in these units, unless all are near 1. Returns whether
+    // the estimates so far had quite others.
+    bool follow_units(const double unit[]);
 
     // For checks of the derivatives: values alone, and the elements of the Jacobian that the matrix holds.
     Evaluation constraints_at(const double x[], double c[]) { return constraints(x, c, spare_j_, 0); }
@@ -117,14 +124,12 @@ private:
     Evaluation call(const double x[], FunctionValues& at, Integer mode);
     Evaluation constraints(const double x[], double c[], double jacobian[], Integer mode);
     Evaluation objective(const double x[], double& f, double g[], Integer mode);
-    Evaluation answer();
+    Evaluation callers_answer();
 
     struct Offsets {  // of the points for a difference; second: 0 for a forward one
         double first, second;
     };
     Offsets offsets(double x, Integer j) const;
-    template <class Values>
-    bool choose_size(double x, Integer j, Integer count, Values&& values);
     Evaluation estimate_jacobian(const double x[], FunctionValues& at);
     Evaluation estimate_gradient(const double x[], FunctionValues& at);
     void group_columns(const double jacobian[]);
@@ -135,13 +140,9 @@ private:
     const DifferenceRules rules_;
     Xel_Comm* const comm_;
     bool first_ = true, last_ = false, uses_differences_ = false;
-    bool has_intervals_ = false;  // chosen by the first differences
     Integer groups_ = 0;
     bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
-    // The size of a variable near 0, by which its intervals are measured: 1, or what it was at the start.
-    enum class Size : signed char { open, own, one };
-    Size* size_kind_;
-    double* size_;
+    double* unit_;                     // of the variables, for the intervals
     double *constant_, *x_, *spare_g_, *spare_j_, *c_first_, *c_second_;
     Integer *start_, *group_, *mark_;  // by variables: where their Jacobian elements begin, their group; by rows
     const WorkArrays memory_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <optional>
 
 #include "frame/finite.hpp"
 #include "optim/sparse_nlp/program_scales.hpp"
@@ -53,7 +54,7 @@ public:
           verification_(verification),
           memory_(array(at_.g, program.nonlinear_variables()), array(at_.c, program.ncnln),
                   array(at_.jacobian, program.jacobian_elements()), array(judged_, program.ncnln),
-                  array(wanted_, program.n), array(has_size_, program.n))
+                  array(units_, std::ptrdiff_t{program.n} + program.m + 1))
     {
     }
     NonlinearResult run();
@@ -65,14 +66,13 @@ private:
     void optimise();
     void make_feasible();
     bool misses_rows();
-    bool has_small_objective() const;
-    bool is_stuck_near_0();
-    bool is_visible(const FunctionValues& there) const;
-    void go_on(bool is_doubtful);
-    void count_small_objective();
+    void go_on();
+    void keep(const NonlinearResult& first);
     void begin_anew(const Copy& start);
     bool gave_up() const;
+    bool choose_units(WorkingProblem& problem, bool is_stuck, bool scales_all, SimplexMonitor& monitor);
     void pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules);
+    void pass(WorkingProblem& problem, const MajorRules& rules);
     void take_rows();
     bool finish_functions();
     bool linear_part_is_finite() const;
@@ -85,11 +85,8 @@ private:
     NonlinearMonitor& major_;
     const LinePrinter& verification_;
     FunctionValues at_;
-    double objective_unit_ = 1.0, first_objective_ = 0.0;
-    bool scales_all_ = false;  // for this pass, though the caller doesn't ask for it
-    double* judged_;           // of the nonlinear rows: their sizes, or the functions by which the run ended
-    signed char* has_size_;    // of the variables near 0: whether what they are is their size
-    double* wanted_;           // the caller's start
+    double* judged_;  // of the nonlinear rows: their sizes, or the functions by which the run ended
+    double* units_;   // of the last pass
     const WorkArrays memory_;
     NonlinearResult result_;
 };
@@ -111,11 +108,11 @@ bool NonlinearRun::satisfy_linear_rows()
 bool NonlinearRun::begin_functions()
 {
     if (p_.nonlinear_variables() == 0) return true;
-    Evaluation told = functions_.begin(arrays_.x, at_);
-    if (told == Evaluation::done) {
+    Evaluation answer = functions_.begin(arrays_.x, at_);
+    if (answer == Evaluation::done) {
         switch (verify_derivatives(p_, functions_, rules_.verification, arrays_.x, at_, verification_)) {
             case Verdict::right:
-                told = functions_.complete(arrays_.x, at_);
+                answer = functions_.complete(arrays_.x, at_);
                 break;
             case Verdict::wrong_gradient:
                 result_.outcome = Outcome::wrong_gradient;
@@ -124,18 +121,18 @@ bool NonlinearRun::begin_functions()
                 result_.outcome = Outcome::wrong_jacobian;
                 return false;
             case Verdict::undefined:
-                told = Evaluation::undefined;
+                answer = Evaluation::undefined;
                 break;
             case Verdict::stopped:
-                told = Evaluation::stopped;
+                answer = Evaluation::stopped;
                 break;
             case Verdict::no_memory:
                 result_.outcome = Outcome::no_memory;
                 return false;
         }
     }
-    if (told == Evaluation::done) return true;
-    result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+    if (answer == Evaluation::done) return true;
+    result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
     return false;
 }
 
@@ -147,23 +144,41 @@ bool NonlinearRun::begin_nonlinear_rows()
 
 // ---- The passes ----
 
+// By the point in x. is_stuck: a pass ended there for want of a better step. scales_all: not only what is linear, though
+// the caller doesn't ask for it.
+bool NonlinearRun::choose_units(WorkingProblem& problem, bool is_stuck, bool scales_all, SimplexMonitor& monitor)
+{
+    const ScalingRules scaling{rules_.scales_all || scales_all, rules_.subproblems.scale_tolerance,
+                               rules_.subproblems.iterations.feasibility};
+    std::optional<Evaluation> answer;
+    if (problem)
+        answer = problem.choose_units({arrays_.x, problem.functions.uses_differences(), is_stuck}, at_,
+                                      rules_.subproblems.scales || scales_all, scaling, monitor);
+    if (answer == Evaluation::done) return true;
+    result_.outcome = !answer                         ? Outcome::no_memory
+                    : answer == Evaluation::undefined ? Outcome::undefined
+                                                      : Outcome::stopped;
+    return false;
+}
+
 void NonlinearRun::pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules)
+{
+    WorkingProblem problem(program, functions);
+    if (!choose_units(problem, false, false, minor_)) return;
+    problem.copy_units(units_);
+    pass(problem, rules);
+}
+
+void NonlinearRun::pass(WorkingProblem& problem, const MajorRules& rules)
 {
     const Integer n = p_.n, m = p_.m;
     result_.outcome = Outcome::no_memory;
-    HessianModel hessian(program.nonlinear_variables(), rules_.limited, rules_.most_changes, rules_.flush_after);
-    WorkingProblem problem(program, functions);
-    if (!hessian || !problem) return;
-    const ScalingRules scaling{rules_.scales_all || scales_all_, rules_.subproblems.scale_tolerance,
-                               rules_.subproblems.iterations.feasibility};
-    if (!problem.choose_units({arrays_.x, wanted_, functions.uses_differences(), has_size_}, at_,
-                              rules_.subproblems.scales || scales_all_, scaling, minor_))
-        return;
+    HessianModel hessian(problem.p.nonlinear_variables(), rules_.limited, rules_.most_changes, rules_.flush_after);
+    if (!hessian) return;
     LinearisedProgram subproblem(problem, rules.search.sign, hessian, rules_.subproblems, minor_, major_);
     SequentialSolver solver(problem, subproblem, hessian, rules, result_.only_feasible, major_);
     if (!subproblem.has_memory() || !solver) return;
     solver.iterations = result_.iterations;
-    objective_unit_ = problem.objective_unit;
     problem.from_caller(arrays_.x, at_);
     result_.outcome = solver.run(arrays_.x, arrays_.state, at_);
     problem.to_caller(arrays_.x, at_);
@@ -213,20 +228,16 @@ bool NonlinearRun::gave_up() const
 
 void NonlinearRun::optimise()
 {
-    first_objective_ = at_.f;
     if (p_.ncnln == 0) {
         pass(p_, functions_, rules_.major);
-        if (has_small_objective()) count_small_objective();
-        if (is_stuck_near_0()) go_on(false);
+        go_on();
         return;
     }
     const Copy start(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
     result_.outcome = Outcome::no_memory;
     if (!start) return;
     pass(p_, functions_, rules_.major);
-    if (misses_rows()) go_on(true);
-    if (has_small_objective()) count_small_objective();
-    if (is_stuck_near_0()) go_on(false);
+    go_on();
     if (result_.outcome == Outcome::infeasible) begin_anew(start);
     if (!rules_.feasible_at_end || result_.feasible || !gave_up()) return;
     major_.feasibility_begins();
@@ -252,76 +263,45 @@ bool NonlinearRun::misses_rows()
     return false;
 }
 
-// Whether the objective is small where the run ends, and its unit was chosen where it was huge, or 0.
-bool NonlinearRun::has_small_objective() const
+// Units that can't be chosen, since estimated derivatives have no values there, don't spoil what was found.
+void NonlinearRun::keep(const NonlinearResult& first)
 {
-    const double size = std::fabs(result_.objective);
-    if (result_.outcome != Outcome::optimal || p_.nonln == 0) return false;
-    return objective_unit_ > 1.0 ? size < small_size * objective_unit_
-                                 : first_objective_ == 0.0 && 0.0 < size && size < small_size;
+    if (result_.outcome == Outcome::undefined) result_ = first;
 }
 
-// Whether a run ends for want of a better step where variables near 0 have sizes of their own. Functions tell that:
-// they change visibly when such a variable is doubled, or halved at a bound. Each costs a call, and more than a few
-// would cost too much.
-bool NonlinearRun::is_stuck_near_0()
-{
-    constexpr Integer most_calls = 100;
-    if (result_.outcome != Outcome::no_progress && result_.outcome != Outcome::inexact) return false;
-    const auto is_near_0 = [&](double x) { return x != 0.0 && std::fabs(x) < small_size; };
-    double* const x = arrays_.x;
-    if (std::count_if(x, x + p_.nonlinear_variables(), is_near_0) > most_calls) return false;
-    bool found = false;
-    for (Integer j = 0; j < p_.nonlinear_variables(); ++j) {
-        if (!is_near_0(x[j])) continue;
-        const double here = x[j], twice = 2.0 * here;
-        x[j] = twice < p_.bl[j] || twice > p_.bu[j] ? 0.5 * here : twice;
-        FunctionValues there;
-        there.c = judged_;
-        const Evaluation told = functions_.evaluate(x, there);
-        x[j] = here;
-        if (told == Evaluation::stopped) {
-            result_.outcome = Outcome::stopped;
-            return false;
-        }
-        has_size_[j] = told == Evaluation::done && is_visible(there);
-        found = found || has_size_[j] != 0;
-    }
-    return found;
-}
-
-// Whether functions differ from what they are at the solution, beside their own sizes.
-bool NonlinearRun::is_visible(const FunctionValues& there) const
-{
-    constexpr double visible = 1e-4;  // beside the function or its bounds, when a variable is doubled or halved
-    if (p_.nonln > 0 && std::fabs(there.f - at_.f) > visible * std::fabs(at_.f)) return true;
-    for (Integer i = 0; i < p_.ncnln; ++i) {
-        const Integer j = p_.n + i;
-        double size = std::fabs(at_.c[i]);
-        if (p_.has_lower(j)) size = std::max(size, std::fabs(p_.bl[j]));
-        if (p_.has_upper(j)) size = std::max(size, std::fabs(p_.bu[j]));
-        if (std::fabs(there.c[i] - at_.c[i]) > visible * size) return true;
-    }
-    return false;
-}
-
-// Goes on with another pass: at the point found, rows and objective show other sizes, by which the next pass chooses
-// its units. What was found stays unless that ends well.
-void NonlinearRun::go_on(bool is_doubtful)
+// Goes on with another pass where no step was better, or the units are wrong: they were chosen by the sizes at the start,
+// not by those at the point found. By these, all can be scaled. What was found stays unless the new point is better.
+void NonlinearRun::go_on()
 {
     const NonlinearResult first = result_;
+    const bool is_stuck = first.outcome == Outcome::no_progress || first.outcome == Outcome::inexact;
     MajorRules rules = rules_.major;
     rules.most_majors -= first.majors;
-    if (rules.most_majors <= 0) return;
+    if (!(is_stuck || first.outcome == Outcome::optimal || first.outcome == Outcome::infeasible) ||
+        rules.most_majors <= 0)
+        return;
+    const bool is_doubtful = misses_rows();
+    WorkingProblem problem(p_, functions_);
+    if (!is_stuck && !is_doubtful) {
+        struct : SimplexMonitor {
+        } silent;
+        if (!choose_units(problem, false, false, silent)) return keep(first);
+        if (!problem.has_other_units(units_)) return;
+    }
+    if (!choose_units(problem, is_stuck, true, minor_)) return keep(first);
     const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
     if (!found) {
         result_.outcome = Outcome::no_memory;
         return;
     }
-    pass(p_, functions_, rules);
+    pass(problem, rules);
     result_.majors += first.majors;
     switch (result_.outcome) {
         case Outcome::optimal:
+            if (is_doubtful || (!misses_rows() && (first.outcome != Outcome::optimal ||
+                                                   rules.search.sign * (result_.objective - first.objective) < 0.0)))
+                return;
+            break;
         case Outcome::stopped:
         case Outcome::no_memory:
             return;
@@ -337,17 +317,9 @@ void NonlinearRun::go_on(bool is_doubtful)
     result_.majors = majors;
     if (is_doubtful && result_.outcome == Outcome::optimal) result_.outcome = Outcome::inexact;
     found.restore();
-    const Evaluation told = functions_.evaluate(arrays_.x, at_);
-    if (told != Evaluation::done) result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
-}
-
-// After a start at 0, which tells no sizes of variables either, the elements of the rows do.
-void NonlinearRun::count_small_objective()
-{
-    if (objective_unit_ > 1.0) return go_on(false);
-    scales_all_ = true;
-    go_on(true);
-    scales_all_ = false;
+    const Evaluation answer = functions_.evaluate(arrays_.x, at_);
+    if (answer != Evaluation::done)
+        result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
 }
 
 // Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is
@@ -365,13 +337,13 @@ void NonlinearRun::begin_anew(const Copy& start)
     if (result_.outcome == Outcome::stopped) return;
     if (result_.outcome != Outcome::optimal) start.restore();
 
-    const Evaluation told = functions_.evaluate_all(arrays_.x, at_);
-    result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+    const Evaluation answer = functions_.evaluate_all(arrays_.x, at_);
+    result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
     MajorRules rules = rules_.major;
     rules.is_cautious = true;
-    if (told == Evaluation::done) pass(p_, functions_, rules);
+    if (answer == Evaluation::done) pass(p_, functions_, rules);
     const bool is_nearer = result_.outcome == Outcome::infeasible && result_.infeasibility < first.infeasibility;
-    if (result_.outcome == Outcome::stopped || (told == Evaluation::done && result_.feasible) || is_nearer) return;
+    if (result_.outcome == Outcome::stopped || (answer == Evaluation::done && result_.feasible) || is_nearer) return;
     const Integer iterations = result_.iterations;
     result_ = first;
     result_.iterations = iterations;
@@ -389,9 +361,9 @@ void NonlinearRun::make_feasible()
     MajorRules rules = rules_.major;
     rules.search.sign = 1.0;
     rules.elastic_weight = 1.0;
-    const Evaluation told = functions.evaluate_all(arrays_.x, at_);
-    if (told == Evaluation::done) pass(program, functions, rules);
-    else result_.outcome = told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+    const Evaluation answer = functions.evaluate_all(arrays_.x, at_);
+    if (answer == Evaluation::done) pass(program, functions, rules);
+    else result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
     functions_.constraint_calls += functions.constraint_calls;
     functions_.stop_flag = functions.stop_flag;
     switch (result_.outcome) {
@@ -449,8 +421,6 @@ NonlinearResult NonlinearRun::run()
     const bool fits = std::max(2 * (elements + n), std::int64_t{n} + 3 * std::int64_t{m} + elements) < INT32_MAX / 2;
     if (!memory_ || !functions_ || !fits) return result_;
     std::fill_n(arrays_.gradient, n, 0.0);
-    std::copy_n(arrays_.x, n, wanted_);
-    std::fill_n(has_size_, n, 0);
     std::fill_n(at_.c, p_.ncnln, 0.0);
     std::fill_n(at_.jacobian, p_.jacobian_elements(), 0.0);
     if (!rules_.warm) {

@@ -7,13 +7,13 @@
 //     a look at what is returned               inaccurate, if a success isn't finite
 //
 // Further passes follow the first where one of these holds; what was found already stays unless they find better:
-//     misses_rows            the units of the start are wrong for a row: another pass goes on from here, in other units;
-//                            if that finds no better point, there is none, or this one is inexact
-//     has_small_objective    the same for an objective that was huge; or 0, when the pass is scaled by all rows
-//     is_stuck_near_0        no step is better, and some variables are small: a pass counts them in their own sizes
-//     infeasible             the violations may vanish elsewhere: a pass without the objective, and one that begins
-//                            there with care
-//     feasible_at_end        the caller wants any feasible point, and there is none yet: a pass without the objective
+//     no step is better    a pass goes on from there, with all scaled by the sizes there
+//     other units          the same where the sizes at the point found aren't those at the start, by which units were chosen
+//     misses_rows          the same, though it shows only in what passes for feasible: if the pass finds no better point,
+//                          there is none, or this one is inexact
+//     infeasible           the violations may vanish elsewhere: a pass without the objective, and one that begins there
+//                          with care
+//     feasible_at_end      the caller wants any feasible point, and there is none yet: a pass without the objective
 #pragma once
 
 #include "optim/sparse_nlp/derivative_verification.hpp"

@@ -17,17 +17,22 @@ ProgramCopy::ProgramCopy(const GivenNonlinearProgram& source, double infinity)
     const Integer n = source.n, m = source.m;
     program.a.m = m;
     program.a.n = n;
-    std::copy_n(source.a, source.ka[n], program.a.value);
     std::transform(source.ha, source.ha + source.ka[n], program.a.row, [](Integer row) { return row - 1; });
     std::copy_n(source.ka, n + 1, program.a.start);
-    for (Integer j = 0; j < n + m; ++j) {
-        program.lower[j] = source.has_lower(j) ? source.bl[j] : -infinity;
-        program.upper[j] = source.has_upper(j) ? source.bu[j] : infinity;
-    }
     program.infinity = infinity;
+    return_to_caller_units();
     program.nonlinear = source.nonlinear_variables();
     if (source.iobj > 0) program.objective = n + source.iobj - 1;
     find_row_kinds(program, kind);
+}
+
+void ProgramCopy::return_to_caller_units()
+{
+    std::copy_n(source_.a, source_.ka[source_.n], program.a.value);
+    for (Integer j = 0; j < source_.n + source_.m; ++j) {
+        program.lower[j] = source_.has_lower(j) ? source_.bl[j] : -program.infinity;
+        program.upper[j] = source_.has_upper(j) ? source_.bu[j] : program.infinity;
+    }
 }
 
 void ProgramCopy::scale_by(const double scale[])

@@ -25,6 +25,8 @@ public:
 
     // Takes the program to other units: scale is that of the variables, then of the rows.
     void scale_by(const double scale[]);
+    // The elements and bounds are the caller's again.
+    void return_to_caller_units();
 
     Program program{};
     RowKind* kind;

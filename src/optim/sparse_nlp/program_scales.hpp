@@ -6,9 +6,6 @@
 
 namespace xel::optim::sparse {
 
-// Tolerances, steps and the first model of the Hessian are made for sizes near 1. Within these limits they still do.
-inline constexpr double large_size = 1000.0, small_size = 1.0 / large_size;
-
 struct ScalingRules {
     bool all;  // or only what is linear
     double tolerance;
@@ -21,17 +18,16 @@ bool choose_scales(const ProgramCopy& copy, const GivenNonlinearProgram& program
                    double scale[], SimplexMonitor& monitor);
 
 struct StartingPoint {
-    const double* x;              // in the caller's units
-    const double* wanted;         // where the caller would have begun, but for the linear rows
-    bool is_estimated;            // the derivatives, by differences
-    const signed char* has_size;  // 1: what a variable near 0 is must be its size
+    const double* x;            // in the caller's units
+    bool has_estimated_slopes;  // by differences
+    bool is_stuck;              // a run ended here, since no step was better
 };
 
 // Brings what is nonlinear near 1, by its size at the start: variables that begin far from 0, or so near to it that
 // this must be their size; then rows and the objective that are small, and rows that are huge. New units are powers of
-// 2, which change no digits. The copy is in those that scale says. Returns the unit of the objective, in which its row
-// then is, too; 0: there is no memory.
-double bring_near(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
-                  const StartingPoint& start, double scale[]);
+// 2, which change no digits. The copy is in those that scale says; the objective's, in which its row then is, too, stands
+// behind the rows'. False: there is no memory.
+bool bring_near(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
+                const StartingPoint& start, double scale[]);
 
 }  // namespace xel::optim::sparse

@@ -127,8 +127,8 @@ std::optional<Outcome> SequentialSolver::linearise(double x[], FunctionValues& a
 {
     minors = 0;
     if (std::exchange(renews_derivatives_, false)) {
-        const Evaluation told = problem_.estimate_again(x, at);
-        if (told != Evaluation::done) return told == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+        const Evaluation answer = problem_.estimate_again(x, at);
+        if (answer != Evaluation::done) return answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
     }
     sub_.linearise(at, x);
     if (p_.ncnln == 0 && has_basis_) return {};
@@ -225,7 +225,7 @@ void SequentialSolver::tell()
     monitor_.major({.major = majors,
                     .minors = minors,
                     .step = search_.length,
-                    .merit = rules_.search.sign * merit_value_ * problem_.objective_unit,
+                    .merit = rules_.search.sign * merit_value_ * problem_.objective_unit(),
                     .violation = relative_violation_,
                     .optimality = optimality,
                     .penalty = merit_.penalty,
@@ -284,17 +284,17 @@ void SequentialSolver::use_central_differences(bool small_step)
 std::optional<Outcome> SequentialSolver::learn(const double x[], const FunctionValues& at)
 {
     if (nonlinear_ == 0) return {};
-    const std::optional<char> told = lagrangian_.teach({x, search_.length, sub_.start(), at, search_.found, new_y_});
-    if (!told) return Outcome::stopped;
-    flags_.learnt = *told;
-    past_.rejected = *told == 'n' ? past_.rejected + 1 : 0;
+    const std::optional<char> lesson = lagrangian_.teach({x, search_.length, sub_.start(), at, search_.found, new_y_});
+    if (!lesson) return Outcome::stopped;
+    flags_.learnt = *lesson;
+    past_.rejected = *lesson == 'n' ? past_.rejected + 1 : 0;
     if (past_.rejected > most_rejected && p_.ncnln > 0) {
         merit_.reset_penalties();
         std::fill_n(new_y_, p_.ncnln, 0.0);
         past_.rejected = 0;
     }
     const HessianModel::Update& update = lagrangian_.update;
-    if (update.was_scaled) flags_.learnt = *told == ' ' ? 's' : 'S';
+    if (update.was_scaled) flags_.learnt = *lesson == ' ' ? 's' : 'S';
     if (update.simplified != ' ') flags_.hessian = update.simplified;
     sub_.follow_update(update, lagrangian_.change, lagrangian_.product);
     return {};
@@ -317,7 +317,7 @@ void SequentialSolver::Past::renew(double optimality, bool central, bool was_cut
     blind_steps = optimality < 0.5 * best_optimality ? 0 : blind_steps + 1;
     best_optimality = std::min(best_optimality, optimality);
     resets = 0;
-    was_flat = is_thorough = false;
+    is_thorough = false;
 }
 
 // ---- The major iterations. Each stage returns an outcome if the run ends with it. ----
@@ -327,16 +327,7 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     const char differences = flags_.differences;
     flags_ = {};
     flags_.differences = differences;
-    double curvature = 0.0;
-    if (nonlinear_ > 0) {
-        curvature = lagrangian_.along(search_.direction);
-        if (curvature == 0.0 && nonlinear_ == p_.n && !std::exchange(past_.was_flat, true)) {
-            reset_hessian();
-            return {};
-        }
-    }
-    if (p_.ncnln == 0) sub_.bring_onto_rows(search_.direction);  // long steps would magnify what it misses
-    search_.choose_penalties(x, at, curvature);
+    search_.choose_penalties(x, at, nonlinear_ > 0 ? lagrangian_.along(search_.direction) : 0.0);
     const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
     if (p_.ncnln == 0 && has_ray && search_.is_endless(x)) return Outcome::unbounded;
     switch (search_.run(x, most_violation_, past_.blind_steps < most_blind_steps)) {
@@ -401,7 +392,6 @@ std::optional<Outcome> SequentialSolver::recover()
     if (nonlinear_ > 0 && past_.resets < most_resets) {
         ++past_.resets;
         reset_hessian();
-        merit_.reset_penalties();
         return {};
     }
     if (!feasible && search_.was_violating && raise_weight()) return next_ = Next::solve, std::nullopt;

@@ -189,7 +189,6 @@ private:
         Integer cut_programs = 0;    // in succession, by the limit on superbasic variables
         // Since the last step:
         Integer resets = 0;        // of the model, after searches that failed
-        bool was_flat = false;     // the model, which was reset for it
         bool is_thorough = false;  // programs with many superbasic variables are solved to the end, too
     } past_;
 

@@ -31,7 +31,7 @@ void NonlinearReport::statistics() const
     if (options_.print_level != Xel_Soln_Iter_Full) return;
     const ProgramCopy copy(p_, p_.infinity);
     if (!copy) return;
-    const MatrixStatistics told = describe_matrix(copy.program, copy.kind);
+    const MatrixStatistics matrix = describe_matrix(copy.program, copy.kind);
 
     detail_(
         "\n\n Matrix statistics\n -----------------\n"
@@ -41,15 +41,16 @@ void NonlinearReport::statistics() const
         detail_("%8.8s%12ld                   %12ld      %12ld          %12ld               %12ld", what, count,
                 kinds.normal, kinds.free, kinds.fixed, kinds.bounded);
     };
-    line(" Rows   ", p_.m, told.rows);
-    line(" Columns", p_.n, told.columns);
+    line(" Rows   ", p_.m, matrix.rows);
+    line(" Columns", p_.n, matrix.columns);
     detail_(
         "\n No. of matrix elements%21ld\n"
         " Density                               %5.1f  (excluding fixed columns, free rows, and RHS)\n"
         " Biggest %35.4e\n Smallest%35.4e\n\n No. of objective coefficients%14ld",
-        told.elements, 100.0 * told.elements / p_.m / p_.n, told.largest, told.smallest, told.costs);
-    if (told.costs > 0)
-        detail_(" Biggest %35.4e  (excluding fixed columns)\n Smallest%35.4e", told.largest_cost, told.smallest_cost);
+        matrix.elements, 100.0 * matrix.elements / p_.m / p_.n, matrix.largest, matrix.smallest, matrix.costs);
+    if (matrix.costs > 0)
+        detail_(" Biggest %35.4e  (excluding fixed columns)\n Smallest%35.4e", matrix.largest_cost,
+                matrix.smallest_cost);
 }
 
 // ---- The linear rows ----
@@ -95,16 +96,16 @@ void NonlinearReport::scaling_pass(Integer pass, double smallest, double largest
 {
     if (prints_scaling_) detail_(" After pass%3ld%26.10e%25.10e%25.10e", pass, smallest, largest, column_ratio);
 }
-void NonlinearReport::scales_found(const ScaleSummary& told)
+void NonlinearReport::scales_found(const ScaleSummary& scales)
 {
     if (!prints_scaling_) return;
-    const char *const name = told.columns ? "Col" : "Row", *const lower_case = told.columns ? "col" : "row";
+    const char *const name = scales.columns ? "Col" : "Row", *const lower_case = scales.columns ? "col" : "row";
     detail_(
         "\n            Min scale                       Max scale\n"
         " %3.3s%7ld%10.1e            %3.3s%7ld%10.1e\n"
         " No. of %s scales between 0.5 and 2.0 = %7ld (or %5.1f per cent).",
-        name, told.smallest_index, told.smallest, name, told.largest_index, told.largest, lower_case, told.moderate,
-        100.0 * told.moderate / told.all);
+        name, scales.smallest_index, scales.smallest, name, scales.largest_index, scales.largest, lower_case,
+        scales.moderate, 100.0 * scales.moderate / scales.all);
 }
 
 void NonlinearReport::fixed_values_measured(double before, double after)

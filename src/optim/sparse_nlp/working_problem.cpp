@@ -9,28 +9,46 @@ WorkingProblem::WorkingProblem(const GivenNonlinearProgram& given, NonlinearFunc
       functions(functions),
       given_(given),
       copy_(given, 10.0 * std::max(given.infinity, 1e20)),  // bounds that are smaller in other units stay finite
-      memory_(array(scale_, std::ptrdiff_t{given.n} + given.m), array(x_, given.n))
+      memory_(array(scale_, std::ptrdiff_t{given.n} + given.m + 1), array(x_, given.n))
 {
-    if (memory_) std::fill_n(scale_, p.n + p.m, 1.0);
+    if (memory_) std::fill_n(scale_, count_of_units(), 1.0);
 }
 
-bool WorkingProblem::choose_units(const StartingPoint& start, const FunctionValues& at, bool scales,
-                                  const ScalingRules& rules, SimplexMonitor& monitor)
+std::optional<Evaluation> WorkingProblem::choose_units(const StartingPoint& start, FunctionValues& at, bool scales,
+                                                       const ScalingRules& rules, SimplexMonitor& monitor)
 {
-    copy_.set_jacobian([element = at.jacobian]() mutable { return *element++; });
-    if (scales) {
-        if (!choose_scales(copy_, given_, rules, scale_, monitor)) return false;
-        copy_.scale_by(scale_);
+    const auto choose = [&] {
+        std::fill_n(scale_, count_of_units(), 1.0);
+        copy_.return_to_caller_units();
+        copy_.set_jacobian([element = at.jacobian]() mutable { return *element++; });
+        if (scales) {
+            if (!choose_scales(copy_, given_, rules, scale_, monitor)) return false;
+            copy_.scale_by(scale_);
+        }
+        return bring_near(copy_, given_, at, start, scale_);
+    };
+    if (!choose()) return {};
+    // Differences whose intervals are far from a variable's size tell little more than that it has another.
+    if (functions.follow_units(scale_)) {
+        const Evaluation answer = functions.estimate_again(start.x, at);
+        if (answer != Evaluation::done) return answer;
+        if (!choose()) return {};
+        functions.follow_units(scale_);
     }
-    objective_unit = bring_near(copy_, given_, at, start, scale_);
-    if (objective_unit == 0.0) return false;
-    scales_ = objective_unit != 1.0 || std::any_of(scale_, scale_ + p.n + p.m, [](double unit) { return unit != 1.0; });
-    if (!scales_) return true;
-    p.infinity = copy_.program.infinity;
-    p.a = copy_.program.a.value;
-    p.bl = copy_.program.lower;
-    p.bu = copy_.program.upper;
-    return true;
+    scales_ = std::any_of(scale_, scale_ + count_of_units(), [](double unit) { return unit != 1.0; });
+    if (scales_) {
+        p.infinity = copy_.program.infinity;
+        p.a = copy_.program.a.value;
+        p.bl = copy_.program.lower;
+        p.bu = copy_.program.upper;
+    }
+    return Evaluation::done;
+}
+
+bool WorkingProblem::has_other_units(const double unit[]) const
+{
+    return !std::equal(scale_, scale_ + count_of_units(), unit,
+                       [](double a, double b) { return a < large_size * b && b < large_size * a; });
 }
 
 // ---- Between the units ----
@@ -38,10 +56,10 @@ bool WorkingProblem::choose_units(const StartingPoint& start, const FunctionValu
 void WorkingProblem::convert(FunctionValues& at, bool derivatives, bool to_caller) const
 {
     const auto turned = [&](double value, double factor) { return to_caller ? value / factor : value * factor; };
-    at.f = turned(at.f, 1.0 / objective_unit);
+    at.f = turned(at.f, 1.0 / objective_unit());
     for (Integer i = 0; i < p.ncnln; ++i) at.c[i] = turned(at.c[i], 1.0 / scale_[p.n + i]);
     if (!derivatives) return;
-    for (Integer j = 0; j < p.nonln; ++j) at.g[j] = turned(at.g[j], scale_[j] / objective_unit);
+    for (Integer j = 0; j < p.nonln; ++j) at.g[j] = turned(at.g[j], scale_[j] / objective_unit());
     p.each_derivative([&](Integer i, Integer j, Integer element) {
         at.jacobian[element] = turned(at.jacobian[element], scale_[j] / scale_[p.n + i]);
     });
@@ -66,8 +84,8 @@ void WorkingProblem::to_caller(double x[], FunctionValues& at) const
 void WorkingProblem::multipliers_to_caller(double multipliers[], double gradient[]) const
 {
     if (!scales_) return;
-    for (Integer j = 0; j < p.n + p.m; ++j) multipliers[j] *= objective_unit / scale_[j];
-    for (Integer j = 0; j < p.n; ++j) gradient[j] *= objective_unit / scale_[j];
+    for (Integer j = 0; j < p.n + p.m; ++j) multipliers[j] *= objective_unit() / scale_[j];
+    for (Integer j = 0; j < p.n; ++j) gradient[j] *= objective_unit() / scale_[j];
 }
 
 void WorkingProblem::copy(const FunctionValues& from, FunctionValues& to) const
@@ -109,24 +127,24 @@ const double* WorkingProblem::caller_x(const double x[])
 
 Evaluation WorkingProblem::evaluate(const double x[], FunctionValues& at)
 {
-    const Evaluation told = functions.evaluate(caller_x(x), at);
-    if (scales_ && told == Evaluation::done) convert(at, false, false);
-    return told;
+    const Evaluation answer = functions.evaluate(caller_x(x), at);
+    if (scales_ && answer == Evaluation::done) convert(at, false, false);
+    return answer;
 }
 
 Evaluation WorkingProblem::evaluate_all(const double x[], FunctionValues& at)
 {
-    const Evaluation told = functions.evaluate_all(caller_x(x), at);
-    if (scales_ && told == Evaluation::done) convert(at, true, false);
-    return told;
+    const Evaluation answer = functions.evaluate_all(caller_x(x), at);
+    if (scales_ && answer == Evaluation::done) convert(at, true, false);
+    return answer;
 }
 
 Evaluation WorkingProblem::estimate_again(const double x[], FunctionValues& at)
 {
     if (scales_) convert(at, true, true);
-    const Evaluation told = functions.estimate_again(caller_x(x), at);
+    const Evaluation answer = functions.estimate_again(caller_x(x), at);
     if (scales_) convert(at, true, false);
-    return told;
+    return answer;
 }
 
 }  // namespace xel::optim::sparse

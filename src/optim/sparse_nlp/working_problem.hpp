@@ -3,7 +3,9 @@
 // tolerances, steps and the first model of the Hessian are made for values near 1.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "linalg/kernels/vectors.hpp"
 #include "optim/sparse_nlp/program_scales.hpp"
@@ -28,12 +30,15 @@ public:
     WorkingProblem(const GivenNonlinearProgram& given, NonlinearFunctions& functions);
     explicit operator bool() const { return memory_ && copy_; }
 
-    // Chooses units by the start and the derivatives there. scales: by the elements of the rows, too. False: there is
-    // no memory.
-    bool choose_units(const StartingPoint& start, const FunctionValues& at, bool scales, const ScalingRules& rules,
-                      SimplexMonitor& monitor);
-    double of_objective_row() const { return p.iobj > 0 ? scale_[p.n + p.iobj - 1] / objective_unit : 1.0; }
-    double objective_unit = 1.0;  // in which its values are counted here
+    // Chooses units by the start and the derivatives there, which may be estimated again for this. scales: by the elements
+    // of the rows, too. Nothing: there is no memory.
+    std::optional<Evaluation> choose_units(const StartingPoint& start, FunctionValues& at, bool scales,
+                                           const ScalingRules& rules, SimplexMonitor& monitor);
+    // The units of the variables, the rows and the objective.
+    void copy_units(double unit[]) const { std::copy_n(scale_, count_of_units(), unit); }
+    bool has_other_units(const double unit[]) const;  // by a thousand and more
+    double objective_unit() const { return scale_[p.n + p.m]; }
+    double of_objective_row() const { return p.iobj > 0 ? scale_[p.n + p.iobj - 1] / objective_unit() : 1.0; }
 
     // Values of the variables and rows, and what the functions are there.
     void from_caller(double x[], FunctionValues& at) const;
@@ -57,13 +62,15 @@ public:
     NonlinearFunctions& functions;
 
 private:
+    std::ptrdiff_t count_of_units() const { return std::ptrdiff_t{p.n} + p.m + 1; }
     const double* caller_x(const double x[]);
     void convert(FunctionValues& at, bool derivatives, bool to_caller) const;
 
     const GivenNonlinearProgram& given_;
     bool scales_ = false;
     ProgramCopy copy_;
-    double *scale_, *x_;
+    double* scale_;  // the units of the variables, of the rows, and of the objective
+    double* x_;
     const WorkArrays memory_;
 };
 

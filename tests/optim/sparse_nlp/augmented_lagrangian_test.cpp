@@ -13,24 +13,25 @@ using xel::optim::sparse::AugmentedLagrangian;
 // After a step has given it penalties, on rows with all kinds of multipliers.
 struct Merit : AugmentedLagrangian {
     static constexpr Integer rows = 5;
-    Merit() : AugmentedLagrangian(rows)
+    explicit Merit(double slope = 2.0, double curvature = 0.5) : AugmentedLagrangian(rows)
     {
         for (Integer i = 0; i < rows; ++i) {
             e[i] = 0.3 * (i - 1.5);
             change[i] = -e[i];
         }
-        slope_at_start = begin(dy, change, 2.0, 0.5);
+        slope_at_start = slope + adapt_penalties(dy, change, slope, curvature);
         std::copy_n(multipliers, rows, y);
     }
     const double dy[rows] = {1, -2, 0.5, 0, 3}, multipliers[rows] = {-4, 1, 0, 0.3, 6};
     double change[rows];
-    double slope_at_start;
+    double slope_at_start;  // of the whole function
 };
 
 TEST(AugmentedLagrangian, FallsAlongTheStepForWhichItIsMade)
 {
     const Merit merit;
-    EXPECT_LE(2.0 + merit.slope_at_start, -0.25 + 1e-12);  // half of the curvature
+    EXPECT_LE(merit.slope_at_start, -0.25 + 1e-12);   // half of the curvature
+    EXPECT_LE(Merit(4.0, 0.0).slope_at_start, -1.8);  // without any, a fall as steep as the rise that is mended
     EXPECT_GT(merit.penalty, 0.0);
     double violation[2][Merit::rows];
     constexpr double at = 0.4, h = 1e-5;

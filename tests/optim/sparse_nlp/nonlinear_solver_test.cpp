@@ -543,17 +543,15 @@ TEST(SparseNonlinearSolver, RefusesWhatDoesNotFit)
               XE_ARRAY_CONS);
 }
 
-// A run with nonlinear constraints seeds the random numbers afresh.
-TEST(SparseNonlinearSolver, RandomNumbersAfterwards)
+// They go on as if there had been no run.
+TEST(SparseNonlinearSolver, LeavesTheCallersRandomNumbersAlone)
 {
-    Vector drawn;
-    for (const Integer seed : {1, 2}) {
-        g05cbc(seed);
-        Disk p;
-        ASSERT_EQ(p.solve(), XE_NOERROR);
-        drawn.push_back(g05cac());
-    }
-    EXPECT_EQ(drawn[0], drawn[1]);
+    g05cbc(1);
+    const double next = g05cac();
+    g05cbc(1);
+    Disk p;
+    ASSERT_EQ(p.solve(), XE_NOERROR);
+    EXPECT_EQ(g05cac(), next);
 }
 
 // A row that can't be met at first, and a step that shows how the objective bends.

@@ -58,6 +58,53 @@ TEST(SparseNonlinearUnits, SameSolution)
         }
 }
 
+// The classical truss of three bars, in which stresses stay below 2 kN / cm^2. In square metres its areas begin and end
+// near 1e-4.
+TEST(SparseNonlinearUnits, LightestTruss)
+{
+    constexpr double root = 1.4142135623730951;
+    // A square centimetre, and a kilonewton on it: in these, in m^2 and kN / m^2, in m^2 and Pa.
+    constexpr struct {
+        double area, pressure;
+    } units[] = {{1, 1}, {1e-4, 1e4}, {1e-4, 1e7}};
+    for (const auto [area, pressure] : units)
+        for (const double start : {0.14, 0.5, 4.0})
+            for (const bool lacks_derivatives : {false, true}) {
+                SCOPED_TRACE(testing::Message() << pressure << ' ' << start << ' ' << lacks_derivatives);
+                NonlinearProblem p(2, 3, 0);
+                for (Integer j = 0; j < 2; ++j) {
+                    for (Integer i = 0; i < 3; ++i) p.add(i, j);
+                    p.bound(j, 0, none);
+                    p.x[j] = start * area;
+                }
+                for (Integer i = 0; i < 3; ++i) p.bound_row(i, 0, none);
+                p.objective = [](const double v[], double g[]) {
+                    g[0] = 2 * root;
+                    g[1] = 1;
+                    return 2 * root * v[0] + v[1];
+                };
+                // What the stresses leave of the limit.
+                p.rows = [area = area, pressure = pressure](const double v[], double c[], const auto& set) {
+                    const double x = v[0] / area, y = v[1] / area, d = root * x * x + 2 * x * y, e = x + root * y;
+                    const double load = 2 * pressure, by_x = 2 * (root * x + y) / d, unit = load / area;
+                    c[0] = load * (1 - (root * x + y) / d);
+                    c[1] = load * (1 - y / d);
+                    c[2] = load * (1 - 1 / e);
+                    set(0, 0, unit * ((root * x + y) * by_x - root) / d);
+                    set(0, 1, unit * ((root * x + y) * 2 * x / d - 1) / d);
+                    set(1, 0, unit * y * by_x / d);
+                    set(1, 1, unit * (y * 2 * x / d - 1) / d);
+                    set(2, 0, unit / e / e);
+                    set(2, 1, unit * root / e / e);
+                };
+                p.options.obj_deriv = p.options.con_deriv = !lacks_derivatives;
+                p.leaves_gradient = [&](Integer) { return lacks_derivatives; };
+                p.leaves_jacobian = [&](Integer, Integer) { return lacks_derivatives; };
+                EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+                EXPECT_NEAR(p.f / area, 2.638958434, 1e-6);
+            }
+}
+
 // No point of the unit disk has X + Y >= 3, however small the rows are.
 TEST(SparseNonlinearUnits, NoSolution)
 {

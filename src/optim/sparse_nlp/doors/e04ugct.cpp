@@ -194,61 +194,61 @@ WorkLengths work_lengths(const GivenNonlinearProgram& p, const Xel_Optim_Options
 void conclude(const xel::Report& report, const NonlinearResult& result, Integer stop_flag, const Xel_Optim_Options& o,
               NonlinearReport& printed)
 {
-    const auto told = [&](const char* text) { printed.say("\n Exit e04ugc - %s", text); };
-    const auto told_sum = [&] { printed.say("\n Sum of infeasibilities = %16.7g", result.infeasibility); };
-    const auto told_objective = [&] { printed.say("\n Final objective value = %16.7g", result.objective); };
+    const auto say_exit = [&](const char* text) { printed.say("\n Exit e04ugc - %s", text); };
+    const auto say_sum = [&] { printed.say("\n Sum of infeasibilities = %16.7g", result.infeasibility); };
+    const auto say_objective = [&] { printed.say("\n Final objective value = %16.7g", result.objective); };
     const xel::Report& out =
         report.errnum(result.outcome == Outcome::stopped ? stop_flag : static_cast<Integer>(result.outcome));
     switch (result.outcome) {
         case Outcome::optimal:
-            told(result.only_feasible ? "Feasible point found." : "Optimal solution found.");
-            if (!result.only_feasible) told_objective();
+            say_exit(result.only_feasible ? "Feasible point found." : "Optimal solution found.");
+            if (!result.only_feasible) say_objective();
             if (result.optimality > 0.1)
                 printed.say("\n XXX WARNING - Reduced gradient is large, solution is not really optimal.");
             return;
         case Outcome::infeasible:
-            told(!result.linear_feasible ? "No feasible point for the linear constraints."
-                 : result.optimality <= 100 * o.major_opt_tol
-                     ? "Infeasible problem, nonlinear infeasibilities minimized."
-                     : "No feasible point for the nonlinear constraints.");
-            told_sum();
+            say_exit(!result.linear_feasible ? "No feasible point for the linear constraints."
+                     : result.optimality <= 100 * o.major_opt_tol
+                         ? "Infeasible problem, nonlinear infeasibilities minimized."
+                         : "No feasible point for the nonlinear constraints.");
+            say_sum();
             if (result.linear_feasible) return out.error<XE_NONLIN_NOT_FEASIBLE>(result.infeasibility);
             return out.error<XE_LIN_NOT_FEASIBLE>(result.infeasibility);
         case Outcome::unbounded:
-            told("The problem is unbounded (or badly scaled).");
+            say_exit("The problem is unbounded (or badly scaled).");
             return out.error<XE_UNBOUNDED>();
         case Outcome::violation_limit:
-            told("Violation Limit exceeded. The problem may be unbounded.");
+            say_exit("Violation Limit exceeded. The problem may be unbounded.");
             return out.error<XE_MAYBE_UNBOUNDED>();
         case Outcome::too_many_iterations:
             if (result.exceeded == ExceededLimit::major) {
-                told("Major Iteration Limit exceeded.");
+                say_exit("Major Iteration Limit exceeded.");
                 return out.error<XE_TOO_MANY_MAJOR_ITER>(o.major_iter_lim);
             }
             if (result.exceeded == ExceededLimit::minor) {
-                told("Minor Iteration Limit exceeded.");
+                say_exit("Minor Iteration Limit exceeded.");
                 return out.error<XE_TOO_MANY_MINOR_ITER>(o.minor_iter_lim);
             }
-            told("Iteration Limit exceeded.");
+            say_exit("Iteration Limit exceeded.");
             return out.error<XE_TOO_MANY_ITER>(o.iter_lim);
         case Outcome::inexact:
-            told("Feasible solution, but requested accuracy could not be achieved.");
-            told_objective();
+            say_exit("Feasible solution, but requested accuracy could not be achieved.");
+            say_objective();
             return out.error<XE_NOT_REQUIRED_ACC>();
         case Outcome::superbasic_limit:
-            told("Superbasics Limit is too small.");
+            say_exit("Superbasics Limit is too small.");
             return out.error<XE_SUPERBASICS_LIMIT>(o.max_sb);
         case Outcome::wrong_gradient:
-            told("Subroutine objfun appears to be giving incorrect gradients.");
+            say_exit("Subroutine objfun appears to be giving incorrect gradients.");
             return out.error<XE_OBJ_DERIV_ERRORS>();
         case Outcome::wrong_jacobian:
-            told("Subroutine confun appears to be giving incorrect gradients.");
+            say_exit("Subroutine confun appears to be giving incorrect gradients.");
             return out.error<XE_CON_DERIV_ERRORS>();
         case Outcome::no_progress:
-            told("Current point cannot be improved upon.");
+            say_exit("Current point cannot be improved upon.");
             return out.error<XE_NO_IMPROVE>();
         case Outcome::inaccurate:
-            told("Numerical error in trying to satisfy the linear constraints.");
+            say_exit("Numerical error in trying to satisfy the linear constraints.");
             return out.error<XE_BASIS_ILL_COND>();
         case Outcome::no_room:
             printed.say(
@@ -257,18 +257,18 @@ void conclude(const xel::Report& report, const NonlinearResult& result, Integer 
                 "specified by options.max_restart, has been reached.");
             return out.error<XE_OUT_OF_WORKSPACE>();
         case Outcome::singular:
-            told(xel::Text("The basis is singular after %ld factorization attempts.", Basis::usual_tries));
+            say_exit(xel::Text("The basis is singular after %ld factorization attempts.", Basis::usual_tries));
             return out.error<XE_BASIS_SINGULAR>(Basis::usual_tries);
         case Outcome::undefined:
-            told("Constraint and objective values could not be calculated.");
+            say_exit("Constraint and objective values could not be calculated.");
             return out.error<XE_CANNOT_CALCULATE>();
         case Outcome::stopped:
-            told("User requested termination.");
+            say_exit("User requested termination.");
             return out.error<XE_USER_STOP>(stop_flag);
         case Outcome::no_memory:
             return report.out_of_memory();
         case Outcome::internal:
-            told("An unexpected error has occurred. Please contact XEL.");
+            say_exit("An unexpected error has occurred. Please contact XEL.");
             return out.error<XE_INTERNAL_ERROR>();
     }
 }
