@@ -589,7 +589,8 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
      fvec       returns the f_i, m elements
      fjac       returns the Jacobian, m by n with rows tdfjac apart; that of e04fcc is estimated by differences
      options    NULL for the defaults, or these below. Returns iter, nf, grade and the arrays s and v, the singular values of
-                the Jacobian and, in its columns, its right singular vectors
+                the Jacobian and, in its columns, its right singular vectors. Where the x_j differ so much in size that these
+                lose half their digits, s and v are those that e04ycc needs: v diag(1 / s^2) v' is the inverse of J'J
      comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
 
@@ -606,19 +607,19 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
 
    linesearch_tol near 1 suits f_i that are costly. By default it is 0.9 for e04gbc with Xel_Lin_Deriv, and 0 for n = 1.
 
-   In one iteration x moves by step_max at most. A rate of 1e10 per second is out of reach by default: count in
-   nanoseconds, or set step_max to the size of the largest x_j. A run that this holds back ends with a warning.
+   The x_j and the f_i may be tiny or huge numbers. Each x_j counts in a unit near its size at the start, so begin with
+   the right power of ten. In one iteration x moves by step_max at most, by default in these units. One that you set is a
+   length in yours; a run that it holds back ends with a warning.
 
    e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
    options->deriv_check to FALSE.
 
-   Choose units in which the x_j are of similar size: combinations of them that hardly change the f_i beside others
-   count as not determined, and step_max holds for all. e04fcc looks at differences over 1e-8 (1 + |x_j|): an x_j for
-   which the f_i don't change over that stays where it is, and only e04ycc warns of it.
+   e04fcc looks at differences over 1e-8 of such a unit: an x_j for which the f_i don't change over that stays where it is,
+   and only e04ycc warns of it.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
-   to the accuracy asked for. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
-   XW_TOO_MANY_ITER. XE_SVD_FAIL: the Jacobian isn't finite. */
+   to the accuracy asked for. x may be the solution none the less. XW_TOO_MANY_ITER. XE_SVD_FAIL: the Jacobian isn't
+   finite. */
 XEL_API void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double* fsumsq, double fvec[],
                     double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_lsq_noderiv e04fcc

@@ -15,8 +15,9 @@ namespace xel::optim {
 bool DifferencedResiduals::call(const double x[], double f[])
 {
     ++comm_->nfun;
-    function_(m, n, x, f, comm_);
+    function_(m, n, units.callers(x), f, comm_);
     comm_->first = FALSE;
+    units.take_values(m, f, f);
     return comm_->flag >= 0;
 }
 
@@ -117,15 +118,19 @@ DifferentiableResiduals::DifferentiableResiduals(Xel_Residuals function, Integer
       function_(function),
       memory_(array(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2), array(work_, m + 2 * std::ptrdiff_t{n}))
 {
-    if (memory_) std::fill_n(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2, 0.0);
 }
+
+void DifferentiableResiduals::forget() { std::fill_n(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2, 0.0); }
 
 bool DifferentiableResiduals::evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian)
 {
+    if (request == Request::jacobian) units.return_values(m, f, f);
     comm_->flag = request;
     ++comm_->nfun;
-    function_(m, n, x, f, jacobian.first, static_cast<Integer>(jacobian.down), comm_);
+    function_(m, n, units.callers(x), f, jacobian.first, static_cast<Integer>(jacobian.down), comm_);
     comm_->first = FALSE;
+    units.take_values(m, f, f);
+    if (request != Request::values) units.take_jacobian(m, jacobian, jacobian);
     return comm_->flag >= 0;
 }
 

@@ -3,6 +3,7 @@
 
 #include "frame/workspace.hpp"
 #include "linalg/kernels/matrix_view.hpp"
+#include "optim/smooth/units.hpp"
 #include "xel/e04.h"
 
 namespace xel::optim {
@@ -36,9 +37,11 @@ void project_curvature(Integer n, const double t[], const CurvatureRequest& requ
 // work has room for m + 2 n elements.
 void learn_curvature(Integer m, Integer n, double t[], const TakenStep& step, double work[]);
 
+// All numbers here count in its units. Only the caller's function receives and returns his.
 class ResidualModel {
 public:
     const Integer m, n;
+    Units units;
     virtual explicit operator bool() const = 0;  // there was memory
 
     // The values of the caller's flag.
@@ -55,9 +58,10 @@ public:
     // The length of a gradient that counts as zero, for a sum of squares of order 1.
     virtual double negligible_gradient(double optim_tol) const = 0;
     virtual void learn(const TakenStep&) {}
+    virtual void forget() {}  // what it has learnt, as the units have changed
 
 protected:
-    ResidualModel(Integer m, Integer n, Xel_Comm* comm) : m(m), n(n), comm_(comm) {}
+    ResidualModel(Integer m, Integer n, Xel_Comm* comm) : m(m), n(n), units(n), comm_(comm) {}
     ~ResidualModel() = default;
 
     Xel_Comm* const comm_;
@@ -70,7 +74,7 @@ public:
         : ResidualModel(m, n, comm), function_(function), memory_(array(displaced_f_, m), array(point_, n))
     {
     }
-    explicit operator bool() const override { return static_cast<bool>(memory_); }
+    explicit operator bool() const override { return memory_ && units; }
 
     bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) override;
     bool find_curvature(const CurvatureRequest& request) override;
@@ -94,12 +98,13 @@ private:
 class DifferentiableResiduals final : public ResidualModel {
 public:
     DifferentiableResiduals(Xel_Residuals function, Integer m, Integer n, Xel_Comm* comm);
-    explicit operator bool() const override { return static_cast<bool>(memory_); }
+    explicit operator bool() const override { return memory_ && units; }
 
     bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) override;
     bool find_curvature(const CurvatureRequest& request) override;
     double negligible_gradient(double optim_tol) const override;
     void learn(const TakenStep& step) override;
+    void forget() override;
 
 private:
     const Xel_Residuals function_;

@@ -94,15 +94,18 @@ SquaresSolver::SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, c
     : residuals_(residuals),
       m_(residuals.m),
       n_(residuals.n),
-      at_(at),
+      units_(residuals.units),
+      callers_(residuals.m, residuals.n, at, residuals.units),
+      at_{nullptr, nullptr, {nullptr, n_}},
       rules_(rules),
       options_(options),
       monitor_(monitor),
-      v_{options.v, options.tdv},
+      v_{nullptr, n_},
       grade_(residuals.n),
-      memory_(array(g_, n_), array(old_g_, n_), array(p_, n_), array(image_, m_), array(lower_, n_ * (n_ - 1) / 2),
-              array(diagonal_, n_), array(right_, n_ + 1), array(trial_x_, n_), array(trial_f_, m_),
-              array(trial_g_, n_), array(trial_jacobian_, m_, n_), array(work_, m_, n_ + 1))
+      memory_(array(at_.x, n_), array(at_.f, m_), array(at_.jacobian.first, m_, n_), array(s_, n_),
+              array(v_.first, n_, n_), array(g_, n_), array(old_g_, n_), array(p_, n_), array(image_, m_),
+              array(lower_, n_ * (n_ - 1) / 2), array(diagonal_, n_), array(right_, n_ + 1), array(trial_x_, n_),
+              array(trial_f_, m_), array(trial_g_, n_), array(trial_jacobian_, m_, n_), array(work_, m_, n_ + 1))
 {
 }
 
@@ -110,50 +113,86 @@ SquaresSolver::SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, c
 
 Integer SquaresSolver::run()
 {
+    if (!start()) return XE_USER_STOP;
     Integer code = iterate();
+    for (int times = 0; times < 3 && has_outgrown_units(code); ++times) {
+        callers_.give_back(at_);
+        callers_.measure(true);
+        code = begin(true) ? iterate() : XE_USER_STOP;
+    }
     if (code == XE_NOERROR || code == XW_TOO_MANY_ITER || code == XW_COND_MIN) {
         const Integer failure = decompose();
         if (failure != XE_NOERROR) code = failure;
         else if (monitor_.print_level != Xel_NoPrint) report(true);
     }
-    transpose(n_, v_);
+    callers_.give_back(at_);
+    if (is_decomposed_) {
+        give_back_decomposition();
+        callers_.keep_covariances(s_, v_, options_);
+    }
+    sum *= units_.function * units_.function;
     options_.grade = grade_;
     return code;
 }
 
 Integer SquaresSolver::iterate()
 {
-    if (!start()) return XE_USER_STOP;
     for (;;) {
         options_.nf += residuals_.jacobian_cost();
         if (options_.iter >= options_.max_iter) return XW_TOO_MANY_ITER;
         x_norm_ = length(n_, at_.x);
         if (has_converged()) return XE_NOERROR;
 
-        Attempt attempt = find_plain_direction() ? follow_direction() : Attempt::none;
-        while (attempt == Attempt::none || (attempt == Attempt::failed && grade_ > 0)) {
+        Attempt attempt = find_plain_direction() ? search() : Attempt::none;
+        while (attempt == Attempt::none || (attempt == Attempt::failed && grade_ > 0 && !is_stationary())) {
             if (const Integer failure = decompose(); failure != XE_NOERROR) return failure;
             choose_grade(attempt == Attempt::none);
             find_direction();
-            attempt = correct_direction() ? follow_direction() : Attempt::stopped;
+            attempt = correct_direction() ? search() : Attempt::stopped;
         }
-        if (attempt != Attempt::succeeded) return code_of(attempt);
+        if (attempt == Attempt::stopped) return XE_USER_STOP;
+        if (attempt == Attempt::failed) return is_stationary() ? XE_NOERROR : XW_COND_MIN;
     }
-}
-
-Integer SquaresSolver::code_of(Attempt attempt)
-{
-    return attempt == Attempt::needless ? XE_NOERROR : attempt == Attempt::failed ? XW_COND_MIN : XE_USER_STOP;
 }
 
 bool SquaresSolver::start()
 {
     options_.nf = 1;
-    if (!rules_.has_values && !residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
+    if (!rules_.has_values) {
+        callers_.measure(false);
+        units_.take_variables((*callers_).x, at_.x);
+        if (!residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
+        callers_.give_back(at_);
+    }
+    const bool differs_anew = callers_.measure(true);
+    if (differs_anew) options_.nf += residuals_.jacobian_cost();
+    return begin(differs_anew);
+}
+
+// Begins at the caller's point in the units as they are now. Differences go a part of them.
+bool SquaresSolver::begin(bool differs_anew)
+{
+    callers_.take(at_);
+    if (differs_anew && residuals_.jacobian_cost() > 0 &&
+        !residuals_.evaluate(ResidualModel::jacobian, at_.x, at_.f, at_.jacobian))
+        return false;
+    residuals_.forget();
     sum = old_sum_ = dot(m_, at_.f, at_.f);
-    unit_ = std::min(1.0, sum);
     find_gradient(at_.f, at_.jacobian, g_);
+    is_decomposed_ = false;
+    trusts_model_ = true;
+    gain_ = first_gain;
+    grade_ = residuals_.n;
     return true;
+}
+
+// Whether other units may lead further. Success tells nothing where the residuals are made up of tiny numbers here: these
+// pass the tests anywhere.
+bool SquaresSolver::has_outgrown_units(Integer code) const
+{
+    const auto is_odd = [](double x) { return x != 0.0 && !Units::is_ordinary(std::fabs(x)); };
+    if (code == XW_COND_MIN) return std::any_of(at_.x, at_.x + n_, is_odd);
+    return code == XE_NOERROR && !has_vanished() && !Units::is_ordinary(std::min(1.0, size_of_terms(m_, n_, at_)));
 }
 
 void SquaresSolver::find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const
@@ -167,17 +206,13 @@ void SquaresSolver::find_gradient(const double f[], const MatrixView<double>& ja
 
 bool SquaresSolver::has_converged()
 {
-    constexpr double most = 1e-4, most_of_first = 1e-10;
     if (has_vanished()) return true;
     if (!has_settled() && !is_flat()) return false;
-    // With values or x_j of very small or large size these tests pass anywhere, also where the longest step holds x back.
-    // What is left to gain tells. It may be more than errors, as such values hardly guide a search: with 1e-4 of the sum,
-    // the parameters of a fit are within a small part of their standard errors.
-    return is_orthogonal() || (decompose() == XE_NOERROR && gains_at_most(most, most_of_first));
+    // That is so on a plateau as well, where the way down is long.
+    return is_stationary();
 }
 
-// Small residuals may be large ones in other units.
-bool SquaresSolver::has_vanished() const { return sum == 0.0 || sum < precision * precision * unit_; }
+bool SquaresSolver::has_vanished() const { return sum < precision * precision; }
 
 bool SquaresSolver::has_settled() const
 {
@@ -187,10 +222,15 @@ bool SquaresSolver::has_settled() const
            length(n_, g_) < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
 }
 
+// Variables that count in small units have small slopes anywhere, so that theirs have to vanish in the caller's, too.
 bool SquaresSolver::is_flat() const
 {
-    const double gradient = length(n_, g_);
-    return std::isfinite(sum) && gradient * gradient < precision * std::sqrt(sum) * unit_ * std::sqrt(unit_);
+    double squares = 0.0;
+    for (std::ptrdiff_t j = 0; j < n_; ++j) {
+        const double slope = g_[j] / std::min(1.0, units_[j]);
+        squares += slope * slope;
+    }
+    return squares < precision * std::sqrt(sum);
 }
 
 // Whether the residuals are all but orthogonal to each column of the Jacobian, whatever the units. Where the columns
@@ -204,18 +244,13 @@ bool SquaresSolver::is_orthogonal() const
     return true;
 }
 
-// Whether the point is stationary, asked after a search that failed.
-bool SquaresSolver::is_stationary() const
+// Whether f is orthogonal to J's columns, or a plain step could gain nothing that counts. Neither depends on the units of x.
+bool SquaresSolver::is_stationary()
 {
     constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
-    return is_decomposed_ && rank_ == n_ && gains_at_most(negligible, rounding);
-}
-
-// Whether a plain step could gain no more than this part of the sum, or of that at the start. Unlike the size of the
-// gradient, that doesn't depend on the units of x.
-bool SquaresSolver::gains_at_most(double part, double part_of_first) const
-{
-    return std::isfinite(sum) && dot(rank_, image_, image_) < std::max(part * sum, part_of_first * unit_);
+    if (!std::isfinite(sum)) return false;
+    return is_orthogonal() ||
+           (decompose() == XE_NOERROR && dot(rank_, image_, image_) < negligible * size_from_one(sum));
 }
 
 // ---- A direction ----
@@ -224,8 +259,7 @@ bool SquaresSolver::gains_at_most(double part, double part_of_first) const
 // a fraction of the singular values.
 bool SquaresSolver::find_plain_direction()
 {
-    const bool shows_singular_values = monitor_.print_fun != nullptr || monitor_.print_level == Xel_Soln_Iter_Full;
-    if (!gets_on_well() || shows_singular_values) return false;
+    if (!gets_on_well() || shows_singular_values()) return false;
     const std::ptrdiff_t stride = n_ + 1;
     const MatrixView<double> r{work_, stride};
     for (std::ptrdiff_t i = 0; i < m_; ++i) {
@@ -248,10 +282,10 @@ Integer SquaresSolver::decompose()
     if (is_decomposed_) return XE_NOERROR;
     std::copy_n(at_.f, m_, image_);
     const BidiagonalOutcome outcome =
-        decompose_jacobian(residuals_.m, residuals_.n, at_.jacobian, options_.s, v_, image_, work_);
+        decompose_jacobian(residuals_.m, residuals_.n, at_.jacobian, s_, v_, image_, work_);
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_FAIL;
     negate(n_, image_);
-    rank_ = numerical_rank(residuals_.n, options_.s, rounding);
+    rank_ = numerical_rank(residuals_.n, s_, rounding);
     is_decomposed_ = true;
     return XE_NOERROR;
 }
@@ -262,7 +296,7 @@ void SquaresSolver::choose_grade(bool is_new)
     if (!is_new) trusts_model_ = false;
     else if (gets_on_well()) trusts_model_ = true;
     if (gets_on_badly()) {
-        grade_ = trusts_model_ ? grade_by_gap(rank_, options_.s) : lower_grade(grade_, options_.s);
+        grade_ = trusts_model_ ? grade_by_gap(rank_, s_) : lower_grade(grade_, s_);
         trusts_model_ = false;
     }
     if (trusts_model_) grade_ = rank_;
@@ -271,7 +305,7 @@ void SquaresSolver::choose_grade(bool is_new)
 void SquaresSolver::find_direction()
 {
     if (grade_ == 0) std::fill_n(p_, n_, 0.0);
-    else solve_by_singular_values(n_, grade_, options_.s, image_, v_.first, v_.down, p_, right_);
+    else solve_by_singular_values(n_, grade_, s_, image_, v_.first, v_.down, p_, right_);
 }
 
 // Adds the part in the space of the other singular vectors V2, by the equations of Newton's method there: with the
@@ -292,20 +326,13 @@ bool SquaresSolver::correct_direction()
     options_.nf += residuals_.curvature_cost(q, grade_ > 0);
     if (!go_on) return false;
 
-    complete_curvature(q, options_.s + grade_, image_ + grade_, precision, {q, lower_, diagonal_}, right_);
+    complete_curvature(q, s_ + grade_, image_ + grade_, precision, {q, lower_, diagonal_}, right_);
     solve_modified(q, lower_, diagonal_, right_, right_);
     for (std::ptrdiff_t k = 0; k < q; ++k) axpy(n_, right_[k], column(others, 0, k), p_);
     return true;
 }
 
 // ---- A step along it ----
-
-SquaresSolver::Attempt SquaresSolver::follow_direction()
-{
-    const Attempt attempt = search();
-    // Near a solution a step can be too short to be told from none.
-    return attempt == Attempt::failed && (has_converged() || is_stationary()) ? Attempt::needless : attempt;
-}
 
 SquaresSolver::Attempt SquaresSolver::search()
 {
@@ -319,8 +346,10 @@ SquaresSolver::Attempt SquaresSolver::search()
     step_ = 1.0;
     std::copy_n(g_, n_, old_g_);
     p_norm_ = length(n_, p_);
+    callers_p_norm_ = length(n_, units_.callers(p_));
     const DescentLine line{sum, slope, x_norm_, p_norm_, length(n_, g_)};
-    const double longest = bounded_quotient(std::min(options_.step_max, out_of_range), p_norm_);
+    const double longest = bounded_quotient(std::min(options_.step_max, out_of_range),
+                                            rules_.has_callers_step_max ? callers_p_norm_ : p_norm_);
     const LineLimits limits = line.limits(options_.linesearch_tol, longest);
     const Attempt attempt = rules_.searches_with_slopes ? search_slopes(line, limits) : search_values(line, limits);
     ++options_.iter;
@@ -396,10 +425,33 @@ SquaresSolver::Attempt SquaresSolver::search_slopes(const DescentLine& line, con
     return Attempt::failed;
 }
 
+// ---- For the caller ----
+
+// The options receive the singular values of the caller's Jacobian and, in columns, its right singular vectors.
+void SquaresSolver::give_back_decomposition()
+{
+    const MatrixView<double> v{options_.v, options_.tdv};
+    if (units_.are_callers()) {
+        std::copy_n(s_, n_, options_.s);
+        copy_matrix<double>(n_, n_, v_.transposed(), v);
+        return;
+    }
+    const auto outcome =
+        decompose_jacobian(residuals_.m, residuals_.n, (*callers_).jacobian, options_.s, v, nullptr, work_);
+    if (outcome.success()) transpose(n_, v);
+    else std::fill_n(options_.s, n_, 0.0);
+}
+
 void SquaresSolver::report(bool is_last)
 {
+    callers_.give_back(at_);
+    if (shows_singular_values()) give_back_decomposition();
+    units_.return_slopes(g_, trial_g_);
+    for (std::ptrdiff_t j = 0; j < n_; ++j) trial_g_[j] *= units_.function;
+    const double square_of_unit = units_.function * units_.function;
     options_.grade = grade_;
-    report_squares({residuals_.m, at_, g_, sum, step_, step_ * p_norm_}, residuals_.n, options_, monitor_, is_last);
+    report_squares({residuals_.m, *callers_, trial_g_, sum * square_of_unit, step_, step_ * callers_p_norm_},
+                   residuals_.n, options_, monitor_, is_last);
 }
 
 }  // namespace xel::optim

@@ -3,18 +3,21 @@
 // of the others. P. E. Gill and W. Murray, Algorithms for the solution of the nonlinear least-squares problem, SIAM J.
 // Numer. Anal. 15, 1978.
 //
-// iterate() ends the run with the first of these that applies:
+// iterate() ends with the first of these that applies:
 //     XW_TOO_MANY_ITER       no more iterations are allowed
 //     has_converged          F has_vanished; or the last step, the fall and the gradient are small (has_settled), or the
-//                            gradient alone is tiny (is_flat). These two count only where f is orthogonal to J's columns
-//                            (is_orthogonal) or a plain step could hardly gain anything (gains_at_most)
+//                            gradient alone is tiny (is_flat). These two count only where the point is_stationary: f is
+//                            orthogonal to J's columns, or a plain step could hardly gain anything
 // Else it tries one direction after the other until a step is better:
 //     find_plain_direction   by J = Q R, where steps get on well and J has full rank without doubt
 //     choose_grade           says how many singular values take part from now on, fewer after each failure;
 //     find_direction         is the step on those,
 //     correct_direction      and adds what the curvature tells of the others
-// A direction without a better step is success at a point that has_converged or is_stationary, as steps can be too short to
-// be told from none. If not even the grade 0 helps, it is XW_COND_MIN.
+// A direction without a better step is success where the point is_stationary, as steps can be too short to be told from
+// none. If not even the grade 0 helps, it is XW_COND_MIN.
+//
+// It works in units that suit the start (callers_point.hpp). run() chooses them anew and goes on where x or the residuals
+// have outgrown them, up to three times.
 //
 //     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, {}, options, monitor);
 //     if (!solver) return report.out_of_memory();
@@ -24,20 +27,16 @@
 #include "linalg/dense/bidiagonal_svd.hpp"
 #include "optim/dense_qp/monitor.hpp"
 #include "optim/options/solver_call.hpp"
+#include "optim/small/callers_point.hpp"
 #include "optim/small/descent_line.hpp"
 #include "optim/small/residual_model.hpp"
 
 namespace xel::optim {
 
-// The caller's arrays: a point, and the residuals and their Jacobian there.
-struct SquaresPoint {
-    double *x, *f;
-    MatrixView<double> jacobian;
-};
-
 struct SquaresRules {
     bool has_values = false;            // the residuals and their Jacobian are known at the start
     bool searches_with_slopes = false;  // line searches ask for Jacobians, too, not only for values
+    bool has_callers_step_max = false;  // which counts in his units
 };
 
 // ---- Stages that stand on their own ----
@@ -68,58 +67,59 @@ public:
     double sum = 0.0;  // F
 
 private:
-    // What became of the last direction.
-    enum class Attempt {
-        none,  // there has been none yet
-        succeeded,
-        needless,  // no step is better, as at a minimum
-        failed,
-        stopped,  // by the caller's function
-    };
-    static Integer code_of(Attempt attempt);
+    // What became of the last direction. none: there has been none yet; stopped: by the caller's function.
+    enum class Attempt { none, succeeded, failed, stopped };
 
-    Integer iterate();
     bool start();
+    bool begin(bool differs_anew);
+    bool has_outgrown_units(Integer code) const;
+    Integer iterate();
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
     bool has_converged();
     bool has_vanished() const;
     bool has_settled() const;
     bool is_flat() const;
     bool is_orthogonal() const;
-    bool is_stationary() const;
-    bool gains_at_most(double part, double part_of_first) const;
+    bool is_stationary();
     bool find_plain_direction();
     Integer decompose();
     void choose_grade(bool is_new);
     void find_direction();
     bool correct_direction();
-    Attempt follow_direction();
     Attempt search();
     Attempt search_values(const DescentLine& line, const LineLimits& limits);
     Attempt search_slopes(const DescentLine& line, const LineLimits& limits);
     void displace(double step);
     void move(const LineOutcome& found);
+    bool shows_singular_values() const
+    {
+        return monitor_.print_fun != nullptr || monitor_.print_level == Xel_Soln_Iter_Full;
+    }
+    void give_back_decomposition();
     void report(bool is_last);
 
     ResidualModel& residuals_;
     const std::ptrdiff_t m_, n_;
-    const SquaresPoint at_;
+    const Units& units_;  // of all numbers here
+    CallersPoint callers_;
+    SquaresPoint at_;
     const SquaresRules rules_;
     Xel_Optim_Options& options_;
     const Monitor& monitor_;
 
-    double unit_ = 1.0;  // F at the start, if that is below 1
     double old_sum_ = 0.0, x_norm_ = 0.0;
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
+    double callers_p_norm_ = 0.0;
     // The part of F by which that reduced it; before the first one, more than any does. Where the residuals nearly vanish,
     // plain steps gain most of F: after a good gain the next is plain, after a poor one corrected.
-    static constexpr double good_gain = 0.1, poor_gain = 0.01;
-    double gain_ = 10.0;
+    static constexpr double good_gain = 0.1, poor_gain = 0.01, first_gain = 10.0;
+    double gain_ = first_gain;
     bool gets_on_well() const { return gain_ > good_gain; }
     bool gets_on_badly() const { return !(gain_ > poor_gain); }
 
-    // The Jacobian's singular values stand in the options, its right singular vectors in the rows of v.
-    const MatrixView<double> v_;
+    // The Jacobian's singular values, and its right singular vectors in the rows of v.
+    double* s_ = nullptr;
+    MatrixView<double> v_;
     bool is_decomposed_ = false;  // as it is here
     Integer grade_, rank_ = 0;    // how many singular values take part in a step, and how many aren't negligible
     bool trusts_model_ = true;    // steps need no correction

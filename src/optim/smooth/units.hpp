@@ -8,6 +8,7 @@
 //     units.function = Units::at_most_1(size);  that of f, or of all residuals
 //     units.take_variables(x, own_x);           his number = unit * own number
 //     units.return_slopes(own_g, g);            his slope = unit of f / unit of x * own slope
+//     units.take_jacobian(m, jacobian, own);    the same for m functions that share a unit
 #pragma once
 
 #include <algorithm>
@@ -15,13 +16,14 @@
 #include <cstddef>
 
 #include "frame/workspace.hpp"
+#include "linalg/kernels/matrix_view.hpp"
 #include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
 
 class Units {
 public:
-    explicit Units(std::ptrdiff_t n) : n_(n), memory_(array(variables_, n))
+    explicit Units(std::ptrdiff_t n) : n_(n), memory_(array(variables_, n), array(callers_, n))
     {
         if (memory_) std::fill_n(variables_, n, 1.0);
     }
@@ -56,13 +58,37 @@ public:
     {
         for (std::ptrdiff_t j = 0; j < n_; ++j) callers[j] = own[j] * variables_[j];
     }
+    // The caller's numbers in place, until the next call.
+    const double* callers(const double own[]) const
+    {
+        return_variables(own, callers_);
+        return callers_;
+    }
     void take_slopes(const double callers[], double own[]) const
     {
-        for (std::ptrdiff_t j = 0; j < n_; ++j) own[j] = callers[j] / function * variables_[j];
+        const double share = 1.0 / function;
+        for (std::ptrdiff_t j = 0; j < n_; ++j) own[j] = callers[j] * share * variables_[j];
     }
     void return_slopes(const double own[], double callers[]) const
     {
         for (std::ptrdiff_t j = 0; j < n_; ++j) callers[j] = own[j] / variables_[j] * function;
+    }
+    void take_values(std::ptrdiff_t m, const double callers[], double own[]) const
+    {
+        const double share = 1.0 / function;
+        for (std::ptrdiff_t i = 0; i < m; ++i) own[i] = callers[i] * share;
+    }
+    void return_values(std::ptrdiff_t m, const double own[], double callers[]) const
+    {
+        for (std::ptrdiff_t i = 0; i < m; ++i) callers[i] = own[i] * function;
+    }
+    void take_jacobian(std::ptrdiff_t m, const MatrixView<double>& callers, const MatrixView<double>& own) const
+    {
+        for (std::ptrdiff_t i = 0; i < m; ++i) take_slopes(&callers(i, 0), &own(i, 0));
+    }
+    void return_jacobian(std::ptrdiff_t m, const MatrixView<double>& own, const MatrixView<double>& callers) const
+    {
+        for (std::ptrdiff_t i = 0; i < m; ++i) return_slopes(&own(i, 0), &callers(i, 0));
     }
 
 private:
@@ -75,7 +101,7 @@ private:
     }
 
     const std::ptrdiff_t n_;
-    double* variables_ = nullptr;
+    double *variables_ = nullptr, *callers_ = nullptr;
     const WorkArrays memory_;
 };
 

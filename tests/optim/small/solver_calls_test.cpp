@@ -287,9 +287,9 @@ TEST(LeastSquares, DontCallAStartTheSolutionForItsUnits)
                                           return r;
                                       }};
                 if (with_amplitude) problem.start.push_back(1);
-                EXPECT_NE(minimise(solver, problem).fail.code, XE_NOERROR) << "with steps of 1e5";
-                const Minimum found = minimise(
-                    solver, problem, [&](auto& options) { options.step_max = with_amplitude ? 1e12 : INFINITY; });
+                const auto shorten_steps = [](auto& options) { options.step_max = 1e5; };
+                EXPECT_NE(minimise(solver, problem, shorten_steps).fail.code, XE_NOERROR);
+                const Minimum found = minimise(solver, problem);
                 EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
                 EXPECT_NEAR(found.x[0], rate, 1e-6 * rate);
             }
@@ -315,10 +315,7 @@ TEST(LeastSquares, SucceedWithTheRightParametersAlone)
                         return r;
                     }};
                 const Minimum found = minimise(solver, problem);
-                if (second == 1.0 || second == 1e-6) {
-                    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
-                }
-                if (found.fail.code != XE_NOERROR) continue;
+                EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
                 EXPECT_NEAR(found.x[0], 1.99432e-6, 2e-9);
                 EXPECT_NEAR(found.x[1] * second, 1.27632, 2e-3);
             }

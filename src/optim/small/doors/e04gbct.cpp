@@ -16,5 +16,6 @@ void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], double* fsum
     const bool checked = call.options.deriv_check;
     if (checked && !passes(report, check_jacobian(lsqfun, m, {n, x}, fvec, at.jacobian, call.comm), *call.comm)) return;
     DifferentiableResiduals residuals(lsqfun, m, n, call.comm);
-    minimise_squares(residuals, at, {checked, call.options.minlin == Xel_Lin_Deriv}, fsumsq, call, report);
+    minimise_squares(residuals, at, {checked, call.options.minlin == Xel_Lin_Deriv, sets_step_max(options)}, fsumsq,
+                     call, report);
 }

@@ -1,0 +1,153 @@
+// Fits whose parameters are tiny or huge numbers, and fits that are over when they begin.
+#include <gtest/gtest.h>
+
+#include "smooth_problem.hpp"
+#include "support/regression_problems.hpp"
+#include "support/squares_problems.hpp"
+
+namespace {
+
+using namespace xel::test;
+using V = std::vector<double>;
+
+std::vector<Dual> variables(const double x[], std::size_t n)
+{
+    std::vector<Dual> all(x, x + n);
+    for (std::size_t j = 0; j < n; ++j) all[j].slope[j] = 1;
+    return all;
+}
+
+// Checks that a report agrees with the caller's function, whatever the solver counts in.
+void check_report(const Xel_Search_Report* report, Xel_Comm* comm)
+{
+    const auto& problem = *static_cast<const SmoothProblem*>(comm->user_data);
+    const std::vector<Dual> r = problem.residuals(report->x);
+    static V before;
+    double way = 0;
+    for (Integer j = 0; j < report->n && report->iter > 0; ++j) way = std::hypot(way, report->x[j] - before[j]);
+    if (way > 0) {
+        EXPECT_NEAR(report->step_norm / way, 1, 1e-4);
+    }
+    before.assign(report->x, report->x + report->n);
+    double length = 0, length_by_s = 0;
+    for (Integer j = 0; j < report->n; ++j) {
+        double g = 0, terms = 0;
+        for (Integer i = 0; i < report->m; ++i) {
+            const double slope = report->fjac[i * report->tdfjac + j];
+            length = std::hypot(length, slope);
+            g += 2 * r[i].value * slope;
+            terms += std::fabs(r[i].value * slope);
+        }
+        EXPECT_NEAR(report->g[j], g, 1e-12 * terms);
+        length_by_s = std::hypot(length_by_s, report->s[j]);
+    }
+    for (Integer i = 0; i < report->m; ++i) EXPECT_DOUBLE_EQ(report->fvec[i], r[i].value);
+    EXPECT_NEAR(length_by_s, length, 1e-12 * length);
+}
+
+// Rates in mol/(l s) beside concentrations in mol/l.
+TEST(Kinetics, HaveTheirConstantsAndVariancesInAnyUnits)
+{
+    const V c{2, 4, 8, 15, 30, 60, 120, 250}, v{0.17, 0.29, 0.44, 0.61, 0.74, 0.87, 0.91, 0.98};
+    // Computed with 50 digits.
+    constexpr double fastest = 1.0050694483942229, half = 10.057868123465398;
+    constexpr double deviations[]{0.0090247436220842557, 0.35906137223030741}, covariance = 0.0023528449392158081;
+    struct Units {
+        double c, v;
+    };
+    for (const std::string& solver : squares_solvers)
+        for (const Units& unit : {Units{1, 1}, {1e-6, 1e-8}, {1e-6, 1}, {1e9, 1e-12}, {1e-100, 1e100}})
+            for (const double off : {3.0, 1.0 / 3})
+                for (const bool is_watched : {false, true}) {
+                    SCOPED_TRACE(solver + " in units of " + std::to_string(std::log10(unit.c)) + ", " +
+                                 std::to_string(std::log10(unit.v)) + " from " + std::to_string(off));
+                    const SmoothProblem problem{
+                        {fastest * unit.v * off, half * unit.c / off}, [&](const double x[]) {
+                            const std::vector<Dual> b = variables(x, 2);
+                            std::vector<Dual> r;
+                            for (std::size_t i = 0; i < c.size(); ++i)
+                                r.push_back(b[0] * (c[i] * unit.c / (b[1] + c[i] * unit.c)) - v[i] * unit.v);
+                            return r;
+                        }};
+                    V s(2), vectors(4), variances(2), column(2);
+                    const Minimum found = minimise(solver, problem, [&](Xel_Optim_Options& options) {
+                        options.s = s.data();
+                        options.v = vectors.data();
+                        options.tdv = 2;
+                        if (!is_watched) return;
+                        options.print_level = Xel_Soln_Iter;
+                        options.print_fun = check_report;
+                    });
+                    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+                    EXPECT_NEAR(found.x[0] / unit.v, fastest, 1e-6);
+                    EXPECT_NEAR(found.x[1] / unit.c, half, 1e-5);
+                    EXPECT_EQ(found.nf, problem.calls);
+
+                    Xel_Optim_Options fit;
+                    e04xxc(&fit);
+                    fit.s = s.data();
+                    fit.v = vectors.data();
+                    fit.tdv = 2;
+                    ErrorRecord fail;
+                    e04ycc(0, 8, 2, found.f, variances.data(), &fit, &fail);
+                    e04ycc(1, 8, 2, found.f, column.data(), &fit, &fail);
+                    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+                    EXPECT_NEAR(std::sqrt(variances[0]) / unit.v / deviations[0], 1, 1e-5);
+                    EXPECT_NEAR(std::sqrt(variances[1]) / unit.c / deviations[1], 1, 1e-5);
+                    EXPECT_NEAR(column[1] / unit.v / unit.c / covariance, 1, 1e-5);
+                }
+}
+
+// An offset begins at zero, which doesn't tell how large it will be.
+TEST(Decays, HaveOffsetsInAnyUnits)
+{
+    for (const std::string& solver : squares_solvers) {
+        V in_ordinary_units;
+        for (const double unit : {1.0, 1e-9, 1e9}) {
+            const SmoothProblem problem{{2 * unit, 1, 0}, [&](const double x[]) {
+                                            const std::vector<Dual> b = variables(x, 3);
+                                            std::vector<Dual> r;
+                                            for (int i = 0; i < 20; ++i) {
+                                                const double noise = 0.02 * std::sin(7.0 * i * i);
+                                                const double y = 3 * std::exp(-0.21 * i) + 0.4 + noise;
+                                                r.push_back(b[0] * exp(-0.3 * i * b[1]) + b[2] - unit * y);
+                                            }
+                                            return r;
+                                        }};
+            const Minimum found = minimise(solver, problem);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << " in units of " << unit << found.fail.message;
+            const V parameters{found.x[0] / unit, found.x[1], found.x[2] / unit};
+            if (unit == 1) in_ordinary_units = parameters;
+            for (int j = 0; j < 3; ++j) EXPECT_NEAR(parameters[j], in_ordinary_units[j], 1e-5) << solver << unit;
+        }
+    }
+}
+
+TEST(LeastSquares, EndWhereTheyBeginAtTheSolution)
+{
+    std::vector<SmoothProblem> problems;
+    for (const SquaresProblem& given : squares_problems())
+        problems.push_back({given.start, [=](const double x[]) { return given.at(x); }});
+    for (const RegressionProblem& given : regression_problems())
+        problems.push_back({given.near, [=](const double x[]) {
+                                const std::vector<Dual> b = variables(x, given.near.size());
+                                std::vector<Dual> r;
+                                for (std::size_t i = 0; i < given.x.size(); ++i)
+                                    r.push_back(given.model(b.data(), given.x[i]) - given.y[i]);
+                                return r;
+                            }});
+    for (const std::string& solver : squares_solvers)
+        for (SmoothProblem& problem : problems) {
+            SCOPED_TRACE(solver + ", problem " + std::to_string(&problem - problems.data()));
+            const auto take_time = [](auto& options) { options.max_iter = 1000; };
+            const Minimum found = minimise(solver, problem, take_time);
+            if (found.fail.code != XE_NOERROR) continue;
+            SmoothProblem again = problem;
+            again.start = found.x;
+            const Minimum same = minimise(solver, again, take_time);
+            EXPECT_EQ(same.fail.code, XE_NOERROR) << same.fail.message;
+            EXPECT_LE(same.f, found.f);
+        }
+}
+
+}  // namespace
