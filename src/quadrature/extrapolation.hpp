@@ -314,7 +314,7 @@ Outcome extrapolate_with_layers(Problem& problem, Integrand& f, double a, double
     constexpr double next_to_nothing = 1e-8;  // beside what the first rule saw
     const bool lost_it =
         Problem::sees_ends_at_first && std::abs(outcome.integral) <= next_to_nothing * outcome.magnitude;
-    if (!may_hide_layers(outcome, tolerance, list) && !lost_it) return outcome;
+    if (!may_hide_layers(outcome, a, b, tolerance, list) && !lost_it) return outcome;
     const Layers layers = find_layers(f, a, b, outcome, tolerance, list);
     if (!layers) return outcome;
     const Estimate start = approach(problem, layers, a, b, list);

@@ -113,7 +113,7 @@ void integrate_smooth(const AdaptiveCall& call, Integrand f, double a, double b)
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
         constexpr Integer key = 6;
         const Outcome outcome = integrate_smooth(f, a, b, key, tolerance, list);
-        if (!may_hide_layers(outcome, tolerance, list)) return outcome;
+        if (!may_hide_layers(outcome, a, b, tolerance, list)) return outcome;
         const Layers layers = find_layers(f, a, b, outcome, tolerance, list);
         if (!layers) return outcome;
         Smooth problem(f, key);

@@ -20,18 +20,25 @@ struct Layers {
 };
 
 // Whether the ends of the range may hide layers: the integrand seemed to be nothing, or the integration has failed, or
-// it followed a foot to one layer, beside which that of another one was nothing. Where rounding errors or a bad point
-// ended it, the rules have seen all that they can.
-inline bool may_hide_layers(const Outcome& outcome, Tolerance tolerance, const Subintervals& list)
+// it followed a foot to the layer at one end, beside which that of another one was nothing. Where rounding errors or a
+// bad point ended it, the rules have seen all that they can.
+inline bool may_hide_layers(const Outcome& outcome, double a, double b, Tolerance tolerance, Subintervals& list)
 {
-    constexpr double foot = 1e-3;  // more of the integral than that is seen by the first rule where there is no layer
+    constexpr double foot = 0.1;  // more of the integral than that is seen by the first rule where there is no layer
+    constexpr double followed = 0.1;  // a subinterval beside the end, beside the range
     if (list.limit() == 1 || outcome.ending == Ending::rounding_errors || outcome.ending == Ending::bad_point)
         return false;
-    return outcome.ending != Ending::success || outcome.magnitude <= tolerance.absolute ||
-           outcome.magnitude < foot * std::abs(outcome.integral);
+    // A magnitude that isn't a number has seen nothing.
+    if (outcome.ending != Ending::success || !(outcome.magnitude > tolerance.absolute)) return true;
+    const auto was_followed_to = [&](double end) {
+        list.turn_to_side_of(end);
+        return list.length() < followed * std::abs(b - a);
+    };
+    return outcome.magnitude < foot * std::abs(outcome.integral) && (was_followed_to(a) || was_followed_to(b));
 }
 
-constexpr double narrow = 1.5e-3;  // a layer, beside a subinterval; the rules see wider ones
+constexpr double narrow = 1.5e-3;     // a layer, beside a subinterval; the rules see wider ones
+constexpr double wide_enough = 10.0;  // a subinterval, beside the layer in it
 
 // The layer beside an end, if there is one: its width is the distance at which the integrand holds most, up to a factor
 // of 10: more than is tolerated and than farther away, and much more than at the shortest, where a singularity holds
@@ -54,14 +61,18 @@ inline Layer find_layer(Integrand& f, double end, double other_end, Tolerance to
     return is_layer ? layer : Layer{};
 }
 
-// The layers of a range, unless the integration has found a result and cut its ends short enough to see them.
+// The layers of a range, unless the integration has found a result and seen them: what they hold, or, where an error is
+// left that only extrapolation has removed, their shape.
 inline Layers find_layers(Integrand& f, double a, double b, const Outcome& outcome, Tolerance tolerance,
                           Subintervals& list)
 {
     const Layers layers{find_layer(f, a, b, tolerance), find_layer(f, b, a, tolerance)};
     const auto is_hidden = [&](const Layer& layer, double end) {
+        if (layer.width == 0.0) return false;
         list.turn_to_side_of(end);
-        return layer.width > 0.0 && layer.width < narrow * list.length();
+        const bool is_extrapolated = list.error() > tolerance.bound(outcome.integral);
+        if (is_extrapolated) return list.length() > wide_enough * layer.width;
+        return layer.width < narrow * list.length() && std::abs(list.integral()) < layer.held;
     };
     const bool are_hidden = outcome.ending != Ending::success || is_hidden(layers.at_a, a) || is_hidden(layers.at_b, b);
     return are_hidden ? layers : Layers{};
@@ -72,7 +83,6 @@ inline Layers find_layers(Integrand& f, double a, double b, const Outcome& outco
 template <class Rule>
 Estimate approach(Rule& rule, const Layers& layers, double a, double b, Subintervals& list)
 {
-    constexpr double wide_enough = 10.0;  // a subinterval, beside the layer in it
     list.clear();
     list.add(a, b, rule(a, b, 0));
     double magnitude = 0.0, missed = 0.0;

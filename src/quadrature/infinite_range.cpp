@@ -67,31 +67,48 @@ struct InfiniteProblem : ExtrapolationProblem {
 // The transformation suits an integrand that changes at distances around 1. One that has died out before them seems to
 // be 0, and one that begins to change far beyond seems to diverge.
 
-bool may_have_missed_it(const Outcome& outcome, const Transformed& integrand, Tolerance tolerance)
+// Farther from the end of the range, or nearer to it, than all units that are looked for, so that even what decays like
+// a root has died out.
+constexpr double outermost = 1e34;
+
+// What the integrand holds around a distance.
+double held_at(Integrand& f, Range range, double bound, double distance)
 {
-    return outcome.ending != Ending::success || (outcome.magnitude <= tolerance.absolute && !integrand.has_cancelled());
+    return std::abs(Transformed(f, range, bound, distance)(0.5));  // 4 x f(x)
 }
 
-// The distance at which the integrand holds most, up to a factor of 10: more than is tolerated, and much more than
-// nearer to the end of the range and farther away. Else 1, as for an integral that diverges.
+bool may_have_missed_it(const Outcome& outcome, const Transformed& integrand, Tolerance tolerance,
+                        const Subintervals& list)
+{
+    // Where f is infinite or not a number at more than single points, no other unit mends that.
+    if (!list.finite()) return false;
+    // A magnitude that isn't a number has seen nothing.
+    return outcome.ending != Ending::success ||
+           (!(outcome.magnitude > tolerance.absolute) && !integrand.has_cancelled());
+}
+
+// The distance at which the integrand holds most, up to a factor of 10: more than is tolerated, and much more than at
+// the outermost distances. Else 1, as for an integral that diverges.
 double find_unit(Integrand& f, Range range, double bound, double epsabs)
 {
-    constexpr int decades = 30;            // both ways
-    constexpr int outermost = 25;          // the ends are beyond it: a wave isn't near 0 in all decades there
-    constexpr double at_the_ends = 0.1;    // the most that may be left there, beside the largest
-    constexpr double near_enough = 100.0;  // to 1, for the usual transformation
+    constexpr int decades = 30;                            // both ways
+    constexpr double at_the_ends = 0.1;                    // the most that may be left there, beside the largest
+    constexpr double steps[] = {1.0, 0.9, 0.8, 0.7, 0.6};  // a wave isn't near 0 at all of them
+    constexpr double near_enough = 100.0;                  // to 1, for the usual transformation
     double most = 0.0, most_at_ends = 0.0, unit = 1.0;
     for (int k = -decades; k <= decades; ++k) {
-        const double distance = std::pow(10.0, k);
-        const double held = std::abs(Transformed(f, range, bound, distance)(0.5));  // x f(x) there, times 4
-        if (!std::isfinite(held)) continue;
-        if (std::abs(k) > outermost) most_at_ends = std::max(most_at_ends, held);
-        if (held <= most) continue;
+        const double distance = std::pow(10.0, k), held = held_at(f, range, bound, distance);
+        if (!std::isfinite(held) || held <= most) continue;
         most = held;
         unit = distance;
     }
-    const bool is_hill = most > epsabs && most_at_ends < at_the_ends * most;
-    return is_hill && !(1.0 / near_enough <= unit && unit <= near_enough) ? unit : 1.0;
+    if (most <= epsabs || (1.0 / near_enough <= unit && unit <= near_enough)) return 1.0;
+    for (const double step : steps)
+        for (const double distance : {step * outermost, step / outermost}) {
+            const double held = held_at(f, range, bound, distance);
+            if (std::isfinite(held)) most_at_ends = std::max(most_at_ends, held);
+        }
+    return most_at_ends < at_the_ends * most ? unit : 1.0;
 }
 
 }  // namespace
@@ -105,7 +122,7 @@ Outcome integrate_infinite(Integrand& f, Range range, double bound, Tolerance to
 {
     InfiniteProblem problem(f, range, bound);
     Outcome outcome = extrapolate_from_whole(problem, 0.0, 1.0, tolerance, list);
-    if (may_have_missed_it(outcome, problem.integrand, tolerance)) {
+    if (may_have_missed_it(outcome, problem.integrand, tolerance, list)) {
         const double unit = find_unit(f, range, bound, tolerance.absolute);
         if (unit != 1.0) {
             list.clear();

@@ -109,6 +109,8 @@ public:
     double begin() const { return at_.begin[next_()]; }
     double end() const { return at_.end[next_()]; }
     double length() const { return std::abs(end() - begin()); }
+    double integral() const { return at_.integral[next_()]; }
+    double error() const { return at_.error[next_()]; }
     Integer level() const { return at_.level != nullptr ? at_.level[next_()] : 0; }
 
     void turn_to_worst() { next_.turn_to_worst(); }

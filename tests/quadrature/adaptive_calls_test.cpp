@@ -257,7 +257,7 @@ TEST(AdaptiveCalls, SeeInfiniteRangesInAnyUnitOfX)
         }
     };
     for (const auto& c : cases)
-        for (const double unit : {1e-19, 1e-9, 1e-5, 1.0, 1e5, 1e14})
+        for (const double unit : {1e-30, 1e-19, 1e-9, 1e-5, 1.0, 1e5, 1e14, 1e30})
             for (const double epsabs : {0.0, 1e-6})
                 for (const Integer range : {Xel_UpperSemiInfinite, Xel_LowerSemiInfinite, Xel_Infinite}) {
                     SCOPED_TRACE(testing::Message() << c.what << " " << unit << " " << epsabs << " " << range);
@@ -296,6 +296,27 @@ TEST(AdaptiveCalls, SeeLayersBesideTheEnds)
                 EXPECT_NEAR(r[i].result, exact[i], 1e-5) << i;
             }
         }
+}
+
+// The foot of one layer leads to it, which is no reason to forget the other.
+TEST(AdaptiveCalls, SeeLayersAtBothEnds)
+{
+    static constexpr auto peak = [](double t) { return 1 / (1 + t * t); };
+    const Xel_Integrand hill_at_b = [](double x) {
+        const double t = (1 - x) / 1.6e-4;
+        return peak(x / 1e-7) / 1e-7 + t * std::exp(-t) / 1.6e-4;
+    };
+    const Xel_Integrand decay_at_a = [](double x) { return std::exp(-x / 1e-9) / 1e-9 + peak((1 - x) / 1e-6) / 1e-6; };
+    for (const Xel_Integrand f : {hill_at_b, decay_at_a}) {
+        Answer<> r[3];
+        r[0].from(d01ajc, f, 0, 1, 0, 3e-4, 300);
+        r[1].from(d01akc, f, 0, 1, 0, 3e-4, 300);
+        r[2].from(d01anc, f, 0, 1, 0, Xel_Cosine, 0, 3e-4, 300);
+        for (const Answer<>& answer : r) {
+            EXPECT_EQ(answer.fail.code, XE_NOERROR) << answer.fail.message;
+            EXPECT_NEAR(answer.result, 1 + std::numbers::pi / 2, 1e-3);
+        }
+    }
 }
 
 // What one integration has found isn't integrated anew, unless it hid something.

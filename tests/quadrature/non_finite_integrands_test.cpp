@@ -23,6 +23,9 @@ double root(double x) { return 1 / std::sqrt(std::abs(x)); }
 // The spike at 0 swallows everything else in a running total.
 double spike(double x) { return 1 / std::sqrt(std::abs(x - 1e-200)); }
 
+// Nothing is left of it where the rules begin.
+double decay(double x) { return std::exp(-std::abs(x) / 1e-8) / 1e-8; }
+
 }  // namespace
 
 TEST(NonFiniteIntegrands, SinglePointsAreAvoided)
@@ -46,6 +49,11 @@ TEST(NonFiniteIntegrands, SinglePointsAreAvoided)
             r.from(d01alc, root, 0, 1, 3, points, 0, 1e-9, 200); }},
         {"in an infinite range", sqrt2 * std::log(1 + sqrt2) + pi / sqrt2, [](Answer<>& r) {
             r.from(d01amc, [](double x) { return root(x - 1) / (1 + x); }, Xel_UpperSemiInfinite, 0, 0, 1e-9, 200); }},
+        {"in the middle, beside a layer", 1, [](Answer<>& r) {
+            r.from(d01ajc, [](double x) { return x == 0.5 ? not_a_number : decay(x); }, 0, 1, 0, 1e-9, 200); }},
+        {"at 1, beyond a decay", 1, [](Answer<>& r) {
+            r.from(d01amc, [](double x) { return x == 1 ? not_a_number : decay(x); }, Xel_UpperSemiInfinite, 0, 0, 1e-9,
+                   200); }},
         {"between oscillations", 3.6180969516010884, [](Answer<>& r) {
             r.from(d01anc, root, -1, 1, 1, Xel_Cosine, 0, 1e-9, 200); }},
     };
@@ -85,6 +93,7 @@ TEST(NonFiniteIntegrands, IntervalsAreNeverASuccess)
         [](double) { return infinity; },
         [](double x) { return x > 0.3 ? not_a_number : 1.0; },
         [](double x) { return x > 0.3 && x < 2 ? -infinity : 1.0; },
+        [](double x) { return x > 0.3 && x < 2 ? not_a_number : decay(x); },
         [](double x) { return 1 / std::abs(x - 0.5); },  // diverges
         [](double x) { return x < 9 ? 1e308 : 0.0; },    // each subinterval is finite, their sum is not
     };
