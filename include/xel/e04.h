@@ -656,7 +656,7 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
      optim_tol         [f_prec, 1)  3.3e-12       the relative accuracy of F, its root that of x; f_prec^0.8 if you set that
      max_iter          >= 0         5 n           the most iterations; by default at least 50
      f_est                          none          an estimate of F at the solution, for the first step
-     max_line_step     > 0          1e10          the longest step
+     max_line_step     > 0          1e10          the longest step; by default in units that e04dgc chooses (below)
      print_gcheck                   TRUE          prints the check of the gradient
 
    Options of e04ccc, which returns iter and nf:
@@ -664,7 +664,8 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
      optim_tol         >= eps       1e-8          the spread of values at which to stop
      max_iter          > 0          100 n         the most evaluations; by default at least 1500
 
-   Choose units in which F and x are of order 1: of a function that is tiny everywhere each point may count as a minimum.
+   e04dgc chooses units in which F and each x_j are of order 1 at the start. For e04ccc choose such units yourself: of a
+   function that is tiny everywhere each point may count as a minimum.
 
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
    solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.
@@ -687,7 +688,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                                  it
                 Xel_BoundsZero   x >= 0
                 Xel_BoundsEqual  bl[0] and bu[0] hold for all variables
-                Xel_NoBounds     none. In these three cases bl and bu, n elements each, are set accordingly
+                Xel_NoBounds     none. In these three cases bl and bu, n elements each, are set accordingly; here they
+                                 may also be NULL
                 Xel_NoBounds_One_Call  none, for an e04jbc whose objfun has many values at a time: when comm->flag is 3, it
                                  replaces each step g[j] by F at x with x[j] + g[j] in place of x[j]
      x          in: where to start; out: the solution
@@ -702,7 +704,7 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
 
      optim_tol         [eps, 1)     1e-7          the relative accuracy of x
      max_iter          >= 0         50 n          the most iterations; by default at least 50
-     step_max          >= optim_tol 1e5           the longest step
+     step_max          >= optim_tol 1e5           the longest step; by default in units that the solver chooses (below)
      linesearch_tol    [0, 1)       0.9           how closely each step is searched for; 0.5 without gradients, 0 for n = 1
      deriv_check                    TRUE          of e04kbc, e04lbc: checks the derivatives at the start
      minlin                         Xel_Lin_Deriv of e04kbc: Xel_Lin_NoDeriv searches steps without gradients
@@ -710,7 +712,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
      local_search                   TRUE          of e04jbc, e04kbc: looks around the solution, which may be a saddle point
      init_state                     Xel_Init_None of e04jbc, e04kbc: what they begin with (below)
 
-   Choose units in which F and x are of order 1: of a function that is tiny everywhere each point may count as a minimum.
+   The solvers choose units in which F and each x_j are of order 1 at the start. For an x_j that is 0 there they have to
+   guess, by how much F changes along it.
 
    e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE. The check and the differences
    of e04jbc also evaluate F a little outside the bounds.

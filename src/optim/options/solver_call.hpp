@@ -55,6 +55,9 @@ public:
     // Reports an output that failed, and success when nothing was reported.
     void finish() const;
 
+    // Whether the caller has chosen a value of his own.
+    bool sets(double Options::*member) const { return callers_ != nullptr && callers_->*member != unset_number; }
+
     // Checks the first states in options.state: those of a warm start, or that the caller supplied.
     bool states_within(Integer low, Integer high, std::ptrdiff_t count) const;
 

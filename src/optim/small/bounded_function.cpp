@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "linalg/kernels/vectors.hpp"
+#include "optim/small/starting_intervals.hpp"
 #include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
@@ -70,22 +71,29 @@ bool GradientFunction::find_descent(ExploredLine& line, double)
 
 // ---- With differences ----
 
-constexpr double longest_useful = 1e6;  // interval
-
-DifferencedFunction::DifferencedFunction(const CallersObjective& objective, const double intervals[], bool at_once)
-    : BoundedFunction(objective),
+DifferencedFunction::DifferencedFunction(ScaledProblem& problem, double intervals[], bool at_once,
+                                         bool intervals_are_callers)
+    : BoundedFunction(problem),
       intervals_(intervals),
       at_once_(at_once),
-      shortest_(std::min(longest_useful, *std::min_element(intervals, intervals + n))),
-      floor_(central_interval(shortest_)),
+      intervals_are_callers_(intervals_are_callers),
       values_(array(ahead_, n), array(behind_, n))
 {
+    problem.slope_errors = errors_of_differences;
+}
+
+double DifferencedFunction::shortest_interval() const
+{
+    constexpr double longest_useful = 1e6;
+    double shortest = longest_useful;
+    for (std::ptrdiff_t i = 0; i < n; ++i) shortest = std::min(shortest, interval(i));
+    return shortest;
 }
 
 Integer DifferencedFunction::find_bad_interval(const double x[]) const
 {
     for (Integer i = 0; i < n; ++i)
-        if (!(x[i] + intervals_[i] > x[i])) return i + 1;
+        if (!(x[i] + interval(i) > x[i])) return i + 1;
     return 0;
 }
 
@@ -101,17 +109,17 @@ bool DifferencedFunction::displace(double sign, Part part, const FreeSet& set, d
 {
     if (at_once_) {
         double none = 0.0;
-        for (std::ptrdiff_t i = 0; i < n; ++i) values[i] = sign * intervals_[i];
-        const bool go_on = call(3, x, none, values);
-        evaluations += objective_.n - 1;
-        objective_.comm->nfun += objective_.n - 1;
+        for (std::ptrdiff_t i = 0; i < n; ++i) values[i] = sign * interval(i);
+        const bool go_on = call(ScaledProblem::many_values, x, none, values);
+        evaluations += problem_.n - 1;
+        problem_.comm->nfun += problem_.n - 1;
         return go_on;
     }
     bool go_on = true;
     for (std::ptrdiff_t i = 0; i < n && go_on; ++i) {
         if (!takes_part(part, set, i)) continue;
         const double x_i = x[i];
-        x[i] = x_i + sign * intervals_[i];
+        x[i] = x_i + sign * interval(i);
         go_on = value(x, values[i]);
         x[i] = x_i;
     }
@@ -124,13 +132,13 @@ bool DifferencedFunction::complete_gradient(Part part, const FreeSet& set, doubl
     if (mode_ != Mode::backward && !displace(1.0, part, set, x, ahead_)) return false;
     if (mode_ == Mode::forward || mode_ == Mode::forward_unjudged) {
         for (std::ptrdiff_t i = 0; i < n; ++i)
-            if (takes_part(part, set, i)) g[i] = (ahead_[i] - f) / intervals_[i];
+            if (takes_part(part, set, i)) g[i] = (ahead_[i] - f) / interval(i);
         if (mode_ == Mode::forward_unjudged || is_accurate(part, set, f, g)) return true;
     }
     mode_ = Mode::central;
     if (!displace(-1.0, part, set, x, behind_)) return false;
     for (std::ptrdiff_t i = 0; i < n; ++i)
-        if (takes_part(part, set, i)) g[i] = 0.5 * (ahead_[i] - behind_[i]) / intervals_[i];
+        if (takes_part(part, set, i)) g[i] = 0.5 * (ahead_[i] - behind_[i]) / interval(i);
     return true;
 }
 
@@ -142,7 +150,7 @@ bool DifferencedFunction::is_accurate(Part part, const FreeSet& set, double f, c
     for (std::ptrdiff_t i = 0; i < n; ++i) {
         if (!takes_part(part, set, i)) continue;
         steepest = std::max(steepest, std::fabs(g[i]));
-        error = std::max(error, precision * (6.0 * std::fabs(f) + 3.0) / intervals_[i] + precision);
+        error = std::max(error, precision * (6.0 * std::fabs(f) + 3.0) / interval(i) + precision);
     }
     return error <= tolerable * steepest;
 }
@@ -151,8 +159,8 @@ LineOutcome DifferencedFunction::search(const DescentLine& line, const LineLimit
                                         double x[], const double p[], double g[])
 {
     LineLimits with_floor = limits;
-    with_floor.floor = mode_ == Mode::forward          ? bounded_quotient(floor_, line.p_norm)
-                     : mode_ == Mode::forward_unjudged ? bounded_quotient(2.0 * floor_, line.p_norm)
+    with_floor.floor = mode_ == Mode::forward          ? bounded_quotient(floor(), line.p_norm)
+                     : mode_ == Mode::forward_unjudged ? bounded_quotient(2.0 * floor(), line.p_norm)
                                                        : 0.0;
     return BoundedFunction::search(line, with_floor, first_step, x, p, g);
 }
@@ -164,9 +172,20 @@ bool DifferencedFunction::refine()
     return true;
 }
 
+bool DifferencedFunction::begin_anew()
+{
+    if (intervals_are_callers_) return true;
+    const Integer calls = problem_.comm->nfun;
+    double* const curvatures = ahead_;
+    const Integer code = find_starting_estimates(problem_, intervals_, curvatures);
+    evaluations += problem_.comm->nfun - calls;
+    use_central_differences();
+    return code != XE_USER_STOP;
+}
+
 void DifferencedFunction::note_step(double length)
 {
-    if (mode_ == Mode::central && length > floor_) mode_ = Mode::forward;
+    if (mode_ == Mode::central && length > floor()) mode_ = Mode::forward;
 }
 
 // Goes ever further, first one way and then the other, until the function changes. A higher point is where to start

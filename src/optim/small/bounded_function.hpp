@@ -3,8 +3,7 @@
 
 #include "frame/workspace.hpp"
 #include "optim/small/bounded_progress.hpp"
-#include "optim/small/callers_objective.hpp"
-#include "optim/small/free_set.hpp"
+#include "optim/small/scaled_problem.hpp"
 
 namespace xel::optim {
 
@@ -20,7 +19,7 @@ class BoundedFunction {
 public:
     const std::ptrdiff_t n;
     Integer evaluations = 0;
-    bool is_stopped() const { return objective_.comm->flag < 0; }  // by the caller's function
+    bool is_stopped() const { return problem_.comm->flag < 0; }  // by the caller's function
 
     virtual explicit operator bool() const { return static_cast<bool>(memory_); }
 
@@ -40,6 +39,8 @@ public:
 
     // After a search that failed: whether it pays to complete the gradient anew.
     virtual bool refine() { return false; }
+    // In new units, at the problem's x. False when the caller's function asks for an end.
+    virtual bool begin_anew() { return true; }
     virtual void note_step(double /*length*/) {}
     virtual void note_hold() {}  // before a step
 
@@ -55,18 +56,18 @@ public:
     virtual bool find_descent(ExploredLine& line, double first_step) = 0;
 
 protected:
-    explicit BoundedFunction(const CallersObjective& objective)
-        : n(objective.n), objective_(objective), memory_(array(trial_x_, n), array(trial_g_, n), array(best_g_, n))
+    explicit BoundedFunction(ScaledProblem& problem)
+        : n(problem.n), problem_(problem), memory_(array(trial_x_, n), array(trial_g_, n), array(best_g_, n))
     {
     }
     ~BoundedFunction() = default;
     bool call(Integer flag, const double x[], double& f, double g[])
     {
         ++evaluations;
-        return objective_.call(flag, x, f, g);
+        return problem_.call(flag, x, f, g);
     }
 
-    const CallersObjective objective_;
+    ScaledProblem& problem_;
     double *trial_x_ = nullptr, *trial_g_ = nullptr, *best_g_ = nullptr;
     const WorkArrays memory_;
 };
@@ -74,8 +75,8 @@ protected:
 // The caller supplies the gradient.
 class GradientFunction final : public BoundedFunction {
 public:
-    GradientFunction(const CallersObjective& objective, bool searches_with_slopes)
-        : BoundedFunction(objective), searches_with_slopes_(searches_with_slopes)
+    GradientFunction(ScaledProblem& problem, bool searches_with_slopes)
+        : BoundedFunction(problem), searches_with_slopes_(searches_with_slopes)
     {
     }
     bool evaluate(const double x[], double& f, double g[]) override;
@@ -92,8 +93,9 @@ private:
 // A function whose gradient is estimated by differences.
 class DifferencedFunction final : public BoundedFunction {
 public:
-    // at_once: one call gives the values at all points of a difference.
-    DifferencedFunction(const CallersObjective& objective, const double intervals[], bool at_once);
+    // The intervals are in the caller's units. at_once: one call gives the values at all points of a difference.
+    // intervals_are_callers: he has chosen them, so that they stay.
+    DifferencedFunction(ScaledProblem& problem, double intervals[], bool at_once, bool intervals_are_callers);
 
     explicit operator bool() const override { return BoundedFunction::operator bool() && values_; }
 
@@ -106,11 +108,12 @@ public:
     LineOutcome search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
                        const double p[], double g[]) override;
     bool refine() override;
+    bool begin_anew() override;
     void note_step(double length) override;
     void note_hold() override { mode_ = Mode::forward_unjudged; }
     bool estimates_gradient() const override { return true; }
     double multiplier_error() const override { return 10.0 * std::sqrt(precision); }
-    double first_distance() const override { return std::cbrt(shortest_); }
+    double first_distance() const override { return std::cbrt(shortest_interval()); }
     bool find_descent(ExploredLine& line, double first_step) override;
 
 private:
@@ -123,10 +126,13 @@ private:
     bool displace(double sign, Part part, const FreeSet& set, double x[], double values[]);
     bool is_accurate(Part part, const FreeSet& set, double f, const double g[]) const;
 
-    const double* const intervals_;
-    const bool at_once_;
-    double shortest_ = 0.0;
-    double floor_ = 0.0;  // steps of such a length say nothing, when the gradient comes from forward differences
+    double interval(std::ptrdiff_t i) const { return problem_.own_interval(i, intervals_[i]); }
+    double shortest_interval() const;
+    // Steps of such a length say nothing, when the gradient comes from forward differences.
+    double floor() const { return central_interval(shortest_interval()); }
+
+    double* const intervals_;
+    const bool at_once_, intervals_are_callers_;
     Mode mode_ = Mode::forward;
     double *ahead_ = nullptr, *behind_ = nullptr;  // values
     const WorkArrays values_;

@@ -18,11 +18,6 @@
 
 namespace xel::optim {
 
-// The caller's arrays.
-struct BoundedPoint {
-    double *lower, *upper, *x, *g;
-};
-
 struct BoundedProgress {
     double f = 0.0, old_f = 0.0;  // now, and before the last step
     double first_f = 0.0;         // at the start

@@ -10,14 +10,14 @@ namespace xel::optim {
 
 using Part = BoundedFunction::Part;
 
-BoundedQuasiNewton::BoundedQuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_Optim_Options& options,
+BoundedQuasiNewton::BoundedQuasiNewton(BoundedFunction& function, ScaledProblem& problem, Xel_Optim_Options& options,
                                        const Monitor& monitor)
     : function_(function),
       n_(function.n),
-      at_(at),
+      at_(problem),
       options_(options),
       monitor_(monitor),
-      free_{n_, options.state, at.lower, at.upper},
+      free_{n_, options.state, problem.lower, problem.upper},
       hessian_(n_, options.hesl, options.hesd),
       memory_(array(z_, n_), array(old_z_, n_), array(p_, n_), array(d_, n_), array(half_, n_), array(near_x_, n_),
               array(near_g_, n_), array(work_, 4, n_))
@@ -46,15 +46,16 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
                 break;
         }
     }
-    f = now_.f;
     if (has_begun && hessian_.order > 0) {  // a later run may begin with these factors, and checks them
         constexpr double nearly = 0.99;
         hessian_.bound = nearly * FreeHessian::bound_for(hessian_.order);
         hessian_.limit_condition();
     }
-    if (code_ == XE_NOERROR && !std::isfinite(f)) code_ = XW_COND_MIN;
+    if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
     options_.nf = function_.evaluations;
     if (has_begun) report(true);
+    else hand_back();
+    at_.convert(hessian_, free_, ScaledProblem::Way::to_caller, work_);
     return code_;
 }
 
@@ -62,26 +63,27 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
 
 BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 {
+    if (known == Xel_Init_All || known == Xel_Init_H_S) known = check_states(known);
+    if (known == Xel_Init_All || known == Xel_Init_H_S) at_.earlier = sizes_by_hessian();
+    at_.fit(has_values);
     std::copy_n(at_.x, n_, near_x_);
-    if (known == Xel_Init_All || known == Xel_Init_H_S) {
-        known = check_states(known);
-        has_values = has_values && known != Xel_Init_None;
-    }
     if (known == Xel_Init_None || known == Xel_Init_F_G_H) free_.place(at_.x);
-    now_.x_norm = norm(n_, at_.x);
 
     // The values are those of another point if x had to be moved.
     has_values = has_values && std::equal(near_x_, near_x_ + n_, at_.x);
-    if (!has_values && !function_.evaluate(at_.x, now_.f, at_.g)) return stop();
-    if (has_values) now_.f = f;
-    now_.old_f = now_.first_f = now_.f;
+    const bool goes_on = has_values || evaluate_start();
+    now_.f = at_.f;
+    if (!goes_on) return stop();
+    at_.fit(true);
+    at_.earlier = {};
+    now_.old_f = now_.first_f = now_.f = at_.f;
+    now_.x_norm = norm(n_, at_.x);
     if (free_.constants == n_) return Next::end;
 
-    if (!has_values && free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g))
-        return stop();
     hessian_.order = free_.count;
     if (known == Xel_Init_F_G_H) hessian_.take(free_, {options_.hesl, options_.hesd});
     if (known == Xel_Init_None) hessian_.become_identity();
+    else at_.convert(hessian_, free_, ScaledProblem::Way::from_caller, work_);
     hessian_.bound = FreeHessian::bound_for(free_.count);
     if (known != Xel_Init_None && !hessian_.condition(hessian_.bound).usable) {
         const bool is_callers = options_.init_state != Xel_Init_None;
@@ -92,6 +94,26 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
     return now_.is_steep() ? Next::iterate : Next::look_at_bounds;
 }
 
+// Small numbers that an earlier run has left may stand for zeros. Its Hessian tells how large a variable is beside the one
+// that counts most.
+ScaledProblem::EarlierSizes BoundedQuasiNewton::sizes_by_hessian()
+{
+    constexpr double negligible = 1e-3;  // part of that one's effect
+    double most = 0.0;
+    const auto weight = [&](std::ptrdiff_t i) { return std::sqrt(options_.hesd[free_.state[i] - 1]); };
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        if (free_.is_free(i)) most = std::max(most, weight(i) * std::fabs(at_.x[i]));
+    for (std::ptrdiff_t i = 0; i < n_; ++i) near_g_[i] = free_.is_free(i) ? negligible * most / weight(i) : 0.0;
+    return {near_g_, 0.5 * most * most};
+}
+
+bool BoundedQuasiNewton::evaluate_start()
+{
+    std::fill_n(at_.g, n_, 0.0);
+    if (!function_.evaluate(at_.x, at_.f, at_.g)) return false;
+    return free_.count == 0 || function_.complete_gradient(Part::free, free_, at_.x, at_.f, at_.g);
+}
+
 // What a run can go on from, if the states of an earlier one suit the point.
 Xel_InitialState BoundedQuasiNewton::check_states(Xel_InitialState known)
 {
@@ -99,14 +121,12 @@ Xel_InitialState BoundedQuasiNewton::check_states(Xel_InitialState known)
         case FreeSet::Fit::good:
             return known;
         case FreeSet::Fit::frees_constants:
-            if (known == Xel_Init_H_S) return Xel_Init_None;
-            hessian_.order = static_cast<Integer>(n_);
-            hessian_.become_identity();
-            return Xel_Init_F_G_H;
+            return Xel_Init_None;
         case FreeSet::Fit::bad:
         case FreeSet::Fit::outside:
             break;
     }
+    has_values = false;
     return Xel_Init_None;
 }
 
@@ -129,6 +149,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
     searched_locally_ = false;
     now_.old_f = now_.f;
     now_.p_norm = norm(free_.count, p_);
+    callers_p_norm_ = at_.callers_length(d_, now_.p_norm);
 
     constexpr double negligible = precision * precision;
     if (const std::ptrdiff_t i = find_blocked(n_, negligible); i >= 0) {
@@ -138,11 +159,12 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
         gather();
         return free_.count > 0 ? Next::iterate : Next::look_at_bounds;
     }
-    const double allowed = bounded_quotient(options_.step_max, now_.p_norm);
+    const double allowed = at_.most_steps(d_, now_.p_norm);
     const double longest = free_.room(at_.x, d_, allowed, negligible);
     const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient(), !function_.estimates_gradient()};
-    const LineOutcome found = function_.search(line, line.limits(options_.linesearch_tol, longest),
-                                               first_trial(now_.f, options_.f_est, slope_, longest), at_.x, d_, at_.g);
+    const double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
+    const LineOutcome found =
+        function_.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);
     ++options_.iter;
     now_.has_searched = true;
     if (found.stopped()) return stop();
@@ -182,6 +204,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
     }
     now_.unitless2 = free_.squared_products(at_.g, at_.x);
     if (now_.is_as_good(options_.optim_tol)) return Next::look_at_bounds;
+    if (at_.has_outgrown_units()) return begin_anew();
     constexpr double narrow = 100.0;  // from there on it isn't worth the evaluations
     const bool has_slope = now_.gradient() / now_.size() >= negligible_gradient_length;
     if (hessian_.bound >= narrow && has_slope) {
@@ -193,13 +216,21 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
         hessian_.bound = 1.0;
         return Next::iterate;
     }
-    if (code_ == XE_NOERROR && look_.has_found_none()) {
-        const Next next = look_again();
-        if (next == Next::iterate || function_.is_stopped()) return next;
-    }
     hessian_.bound = FreeHessian::bound_for(free_.count);
     code_ = XW_COND_MIN;
     return free_.some_are_held() ? Next::look_at_bounds : Next::search_locally;
+}
+
+// From here, in units that suit x as it is now.
+BoundedQuasiNewton::Next BoundedQuasiNewton::begin_anew()
+{
+    at_.f = now_.f;
+    const bool goes_on = function_.begin_anew();
+    now_ = {};
+    now_.f = at_.f;
+    look_ = {};
+    has_values = true;
+    return goes_on ? start(Xel_Init_None) : stop();
 }
 
 BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
@@ -288,7 +319,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::explore_marked()
 BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
 {
     report(false);
-    LocalSearch search{function_, free_, options_.step_max, options_.f_est, at_.x, at_.g, now_.f, near_x_, near_g_, d_};
+    LocalSearch search{function_, free_, at_, now_.f, at_.own_estimate(options_.f_est), near_x_, near_g_, d_};
     switch (search.run()) {
         case LocalSearch::Ending::lower:
             break;
@@ -305,6 +336,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
     now_.old_f = now_.f;
     now_.step = search.step;
     now_.p_norm = norm(n_, d_);
+    callers_p_norm_ = at_.callers_length(d_, now_.p_norm);
     std::copy_n(near_x_, n_, at_.x);
     if (!function_.evaluate(at_.x, now_.f, at_.g)) return stop();
     now_.x_norm = norm(n_, at_.x);
@@ -330,8 +362,8 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::look_again()
 {
     if (code_ != XE_NOERROR) return Next::end;
     const auto value = [&](const double at[], double& there) { return function_.value(at, there); };
-    const auto verdict = look_.judge({n_, at_.x, at_.g, &free_, function_.estimates_gradient()}, now_.f,
-                                     now_.negligible_fall(options_.optim_tol), near_x_, value);
+    const auto verdict =
+        look_.judge({n_, at_.x, at_.g, &free_}, now_.f, now_.negligible_fall(options_.optim_tol), near_x_, value);
     if (verdict != LastLook::Verdict::lower) return end(LastLook::code_of(verdict));
     if (look_.has_found_first()) {
         free_.gather(near_x_, p_);
@@ -340,18 +372,26 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::look_again()
     return Next::iterate;
 }
 
+void BoundedQuasiNewton::hand_back()
+{
+    at_.f = now_.f;
+    at_.hand_back();
+}
+
 void BoundedQuasiNewton::report(bool is_last)
 {
     options_.nf = function_.evaluations;
-    f = now_.f;
-    report_bounded({.n = static_cast<Integer>(n_),
-                    .x = at_.x,
-                    .f = now_.f,
-                    .g = at_.g,
-                    .free_gradient = now_.gradient(),
-                    .condition = free_.count > 0 ? hessian_.reported_condition() : 0.0,
+    hand_back();
+    const CallersPoint& his = at_.callers;
+    free_.gather(his.g, work_);
+    report_bounded({.n = at_.n,
+                    .x = his.x,
+                    .f = *his.f,
+                    .g = his.g,
+                    .free_gradient = std::sqrt(dot(free_.count, work_, work_)),
+                    .condition = hessian_.reported_condition(),
                     .step = now_.step,
-                    .step_length = now_.step * now_.p_norm,
+                    .step_length = now_.step * callers_p_norm_,
                     .searched_locally = searched_locally_},
                    options_, monitor_, is_last);
 }

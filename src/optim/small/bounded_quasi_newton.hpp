@@ -6,9 +6,9 @@
 // that reached a bound and lets H learn. After a search without success, recover() takes the first that applies:
 //     refine             the gradient comes from differences, of which there are better ones
 //     is_as_good         a step could hardly be told from none, as at a minimum: then the bounds are next
+//     begin_anew         x has outgrown its units: with new ones, as if it were the start; but three times at most
 //     draw_together      D's elements differ much, and z isn't negligible
 //     become_identity    the steepest descent hasn't been tried
-//     look_again         there is a lower point nearby, and H begins anew with what that tells; but once
 //     XW_COND_MIN        none of these
 // While the function falls fast, one iteration follows the other. Else look_at_bounds() takes the first that applies:
 //     release            a held variable clearly should be free
@@ -17,10 +17,10 @@
 //     search_locally     there may be a lower point around, as around a saddle
 //     look_again         a last look (last_look.hpp), before it is success
 //
-//     GradientFunction function({objfun, n, comm}, true);
-//     BoundedQuasiNewton solver(function, {bl, bu, x, g}, options, monitor);
+//     GradientFunction function(problem, true);
+//     BoundedQuasiNewton solver(function, problem, options, monitor);
 //     if (!function || !solver) return report.out_of_memory();
-//     const Integer code = solver.run(Xel_Init_None);      and solver.f is the function's value
+//     const Integer code = solver.run(Xel_Init_None);      and problem has handed the solution back
 #pragma once
 
 #include "optim/small/bounded_function.hpp"
@@ -33,15 +33,14 @@ namespace xel::optim {
 class BoundedQuasiNewton {
 public:
     // The options are those in force; counts, states and the factors of the Hessian are put into them.
-    BoundedQuasiNewton(BoundedFunction& function, const BoundedPoint& at, Xel_Optim_Options& options,
+    BoundedQuasiNewton(BoundedFunction& function, ScaledProblem& problem, Xel_Optim_Options& options,
                        const Monitor& monitor);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // known: what the options bring along. Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_HESD,
     // XE_CHOLESKY_OVERFLOW, XW_TOO_MANY_ITER, XW_COND_MIN, XW_LOCAL_SEARCH.
     Integer run(Xel_InitialState known);
-    double f = 0.0;
-    bool has_values = false;  // at the start, f and g are those at x
+    bool has_values = false;  // at the start, problem.f and problem.g are those at x
 
 private:
     enum class Next { iterate, look_at_bounds, search_locally, look_again, end };
@@ -53,9 +52,12 @@ private:
     Next stop() { return end(XE_USER_STOP); }
 
     Next start(Xel_InitialState known);
+    ScaledProblem::EarlierSizes sizes_by_hessian();
+    bool evaluate_start();
     Xel_InitialState check_states(Xel_InitialState known);
     Next iterate();
     Next recover();
+    Next begin_anew();
     Next accept();
     Next look_at_bounds();
     Next explore_marked();
@@ -66,18 +68,19 @@ private:
     bool settle(bool moved, bool hessian_in_range);
     Next release(std::ptrdiff_t i);
     void gather();
+    void hand_back();
     void report(bool is_last);
 
     BoundedFunction& function_;
     const std::ptrdiff_t n_;
-    const BoundedPoint at_;
+    ScaledProblem& at_;
     Xel_Optim_Options& options_;
     const Monitor& monitor_;
 
     Integer code_ = 0;
     BoundedProgress now_;
     LastLook look_;
-    double slope_ = 0.0;
+    double slope_ = 0.0, callers_p_norm_ = 0.0;
     bool searched_locally_ = false;  // since the last step
     Integer local_searches_ = 0;     // that found a lower point
 

@@ -11,7 +11,7 @@ struct BoundedIteration {
     double f;
     double* g;
     double free_gradient;      // the length of that part of g which belongs to free variables
-    double condition;          // of the Hessian over these
+    double condition;          // of the Hessian over these, in the solver's units
     double step, step_length;  // that led here
     // Solvers with a Hessian of the caller's tell whether it was positive-definite; NULL: the others.
     const bool* is_definite = nullptr;

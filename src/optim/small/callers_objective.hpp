@@ -11,7 +11,6 @@ struct CallersObjective {
     Xel_Comm* comm;
 
     // The calls return false when the function asks for an end. g is written to in any case.
-    bool value(const double x[], double& f, double g[]) const { return call(0, x, f, g); }
     bool value_and_gradient(const double x[], double& f, double g[]) const { return call(2, x, f, g); }
 
     bool call(Integer flag, const double x[], double& f, double g[]) const

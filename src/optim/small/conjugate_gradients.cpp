@@ -10,12 +10,12 @@
 
 namespace xel::optim {
 
-ConjugateGradients::ConjugateGradients(const CallersObjective& objective, double x[], double g[],
-                                       Xel_Optim_Options& options, const Monitor& monitor)
-    : objective_(objective),
-      n_(objective.n),
-      x_(x),
-      g_(g),
+ConjugateGradients::ConjugateGradients(ScaledProblem& problem, Xel_Optim_Options& options, const Monitor& monitor)
+    : problem_(problem),
+      n_(problem.n),
+      x_(problem.x),
+      g_(problem.g),
+      f_(problem.f),
       options_(options),
       monitor_(monitor),
       memory_(array(last_.s, n_), array(last_.y, n_), array(sum_.s, n_), array(sum_.y, n_), array(diagonal_, n_),
@@ -27,38 +27,50 @@ ConjugateGradients::ConjugateGradients(const CallersObjective& objective, double
 Integer ConjugateGradients::run()
 {
     const Integer code = iterate();
+    problem_.hand_back();
     if (code != XE_USER_STOP && !output_failed()) report(true, code);
     return code;
 }
 
-Integer ConjugateGradients::iterate()
+// Sets out from a point that has been evaluated, in units that suit it. Returns XE_NOERROR, unless that is the end.
+Integer ConjugateGradients::begin()
 {
-    ++options_.nf;
-    if (!objective_.value_and_gradient(x_, f, g_)) return XE_USER_STOP;
+    problem_.fit(true);
     x_norm_ = length(n_, x_);
     g_norm_ = length(n_, g_);
-    if (!std::isfinite(f) || !std::isfinite(g_norm_)) return XW_NO_IMPROVEMENT;
+    if (!std::isfinite(f_) || !std::isfinite(g_norm_)) return XW_NO_IMPROVEMENT;
+
+    if (g_norm_ * g_norm_ < noise()) return XE_GRAD_TOO_SMALL;
 
     std::fill_n(diagonal_, n_, 1.0);
-    if (g_norm_ * g_norm_ < noise()) {
-        Integer code = XE_GRAD_TOO_SMALL;
-        if (!look_again(code)) return code;
-        start_anew();
-    }
-    for (std::ptrdiff_t i = 0; i < n_; ++i) p_[i] = -g_[i] / diagonal_[i];
-    p_norm_ = length(n_, p_);
-    slope_ = dot(n_, g_, p_);
-    cycle_ = objective_.n - 1;
-    cycle_f_ = f;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) p_[i] = -g_[i];
+    p_norm_ = g_norm_;
+    slope_ = -g_norm_ * g_norm_;
+    cycle_ = problem_.n - 1;
+    cycle_f_ = f_;
+    return XE_NOERROR;
+}
+
+Integer ConjugateGradients::iterate()
+{
+    problem_.fit(false);
+    ++options_.nf;
+    if (!problem_.value_and_gradient(x_, f_, g_)) return XE_USER_STOP;
+    if (const Integer code = begin(); code != XE_NOERROR) return code;
     while (options_.iter < options_.max_iter) {
         if (options_.iter == 0) report(false);
         if (output_failed()) break;
-        Integer code = options_.iter == 0 ? first_search() : search();
+        Integer code = search();
         ++options_.iter;
         report(false);
         if (code == XE_USER_STOP || monitor_.comm->flag < 0) return XE_USER_STOP;
         if (output_failed()) break;
         if (code != XE_NOERROR && options_.iter >= options_.max_iter) break;
+        if (code != XE_NOERROR && problem_.has_outgrown_units()) {
+            code = begin();
+            if (code == XE_NOERROR) continue;
+            if (code == XE_GRAD_TOO_SMALL) code = XE_NOERROR;  // the search had no way to go
+        }
         const bool may_end = code != XE_NOERROR || has_converged();
         if (may_end && !look_again(code)) return code;
         learn();
@@ -70,9 +82,9 @@ Integer ConjugateGradients::iterate()
 
 bool ConjugateGradients::has_converged() const
 {
-    const double tolerance = options_.optim_tol, size = size_from_one(f);
+    const double tolerance = options_.optim_tol, size = size_from_one(f_);
     return g_norm_ < noise() ||
-           (old_f_ - f < negligible_fall() && step_length_ < std::sqrt(tolerance) * (1.0 + x_norm_) &&
+           (old_f_ - f_ < negligible_fall() && step_length_ < std::sqrt(tolerance) * (1.0 + x_norm_) &&
             g_norm_ <= std::cbrt(tolerance) * size);
 }
 
@@ -81,9 +93,9 @@ bool ConjugateGradients::look_again(Integer& code)
 {
     const auto value = [&](const double at[], double& f_there) {
         ++options_.nf;
-        return objective_.value_and_gradient(at, f_there, trial_g_);
+        return problem_.value_and_gradient(at, f_there, trial_g_);
     };
-    const LastLook::Verdict verdict = look_.judge({n_, x_, g_, nullptr}, f, negligible_fall(), hg_, value);
+    const LastLook::Verdict verdict = look_.judge({n_, x_, g_, nullptr}, f_, negligible_fall(), hg_, value);
     // A search that failed would do so again, but for the first new diagonal.
     if (verdict == LastLook::Verdict::lower) return code == XE_NOERROR || look_.has_found_first();
     if (code == XE_NOERROR || verdict == LastLook::Verdict::stopped) code = LastLook::code_of(verdict);
@@ -94,42 +106,32 @@ bool ConjugateGradients::look_again(Integer& code)
 void ConjugateGradients::start_anew()
 {
     std::copy_n(hg_, n_, diagonal_);
-    cycle_ = objective_.n - 1;
+    cycle_ = problem_.n - 1;
     last_.curvature = 0.0;
 }
 
 // ---- A step ----
 
-// The length of the gradient depends on its unit: a first step of that length may lead to where nothing can be learnt.
-// Then one as long as x is tried.
-Integer ConjugateGradients::first_search()
-{
-    const Integer code = search();
-    const double size = x_norm_ > 0.0 ? x_norm_ : 1.0;
-    if (code == XE_NOERROR || code == XE_USER_STOP || !(p_norm_ > size)) return code;
-    return search(size / p_norm_);
-}
-
-Integer ConjugateGradients::search(double longest_trial)
+Integer ConjugateGradients::search()
 {
     trace_iteration();
-    old_f_ = f;
+    old_f_ = f_;
     old_slope_ = slope_;
     std::copy_n(x_, n_, old_x_);
     std::copy_n(g_, n_, old_g_);
 
     StepSearch line = new_search();
-    const double trial = first_trial(f, options_.f_est, slope_, std::min(line.longest, longest_trial));
+    const double trial = first_trial(f_, problem_.own_estimate(options_.f_est), slope_, line.longest);
     for (line.start(trial); !line.done;) {
         for (std::ptrdiff_t i = 0; i < n_; ++i) x_[i] = old_x_[i] + line.step * p_[i];
         double f_there = 0.0;
         ++options_.nf;
-        if (!objective_.value_and_gradient(x_, f_there, trial_g_)) return XE_USER_STOP;
+        if (!problem_.value_and_gradient(x_, f_there, trial_g_)) return XE_USER_STOP;
         line.take(f_there, dot(n_, trial_g_, p_));
         if (line.improved) std::copy_n(trial_g_, n_, g_);
     }
     step_ = line.best_step;
-    f = line.best_f;
+    f_ = line.best_f;
     slope_ = line.best_slope;
     // An infinite slope makes p infinite, and 0 times that is no number.
     if (!line.improved)
@@ -137,6 +139,7 @@ Integer ConjugateGradients::search(double longest_trial)
     x_norm_ = length(n_, x_);
     g_norm_ = length(n_, g_);
     step_length_ = step_ * p_norm_;
+    callers_step_length_ = step_ * problem_.callers_length(p_, p_norm_);
     return !line.failed()                     ? XE_NOERROR
          : line.ending == StepEnding::no_room ? XW_STEP_BOUND_TOO_SMALL
          : line.ending == StepEnding::refused ? XE_DERIV_ERRORS
@@ -151,15 +154,14 @@ StepSearch ConjugateGradients::new_search() const
         steepest = std::max(steepest, std::fabs(p_[i]) / (spacing * size_from_one(x_[i])));
     StepSearch line{.uses_slopes = true,
                     .judges_descent = true,
-                    .f0 = f,
+                    .f0 = f_,
                     .slope0 = slope_,
                     .target_slope = options_.linesearch_tol * std::fabs(slope_),
                     .noise = noise(),
-                    .longest = bounded_quotient(options_.max_line_step, p_norm_),
+                    .longest = problem_.most_steps(p_, p_norm_),
                     .relative = spacing,
                     .traces = traces()};
-    const double near_zero = x_norm_ > 0.0 ? std::min(1.0, x_norm_) : 1.0;  // small numbers have small steps
-    line.absolute = std::min(line.longest, bounded_quotient(spacing * (near_zero + x_norm_), p_norm_));
+    line.absolute = std::min(line.longest, bounded_quotient(spacing * (1.0 + x_norm_), p_norm_));
     line.least = std::min(line.absolute, bounded_quotient(1.0, steepest));
     return line;
 }
@@ -176,8 +178,11 @@ void ConjugateGradients::learn()
     }
     last_.curvature = curvature;
 
-    const double fall = old_f_ - f;
-    if (cycle_ == 1) worth_ *= fall > last_fall_ ? 2.0 : 0.5;
+    const double fall = old_f_ - f_;
+    if (cycle_ == 1) {
+        if (fall > 2.0 * last_fall_) worth_ *= 2.0;
+        else if (fall < 0.5 * last_fall_) worth_ *= 0.5;
+    }
     last_fall_ = fall;
     if (curvature > 0.0) update_diagonal();
 }
@@ -208,7 +213,7 @@ void ConjugateGradients::update_diagonal()
 bool ConjugateGradients::starts_cycle() const
 {
     // A cycle ends as well with a step that falls by less than its share of the whole cycle.
-    return cycle_ >= objective_.n - 1 || worth_ * (cycle_f_ - f) > last_fall_ || !(sum_.curvature > 0.0);
+    return cycle_ >= problem_.n - 1 || worth_ * (cycle_f_ - f_) > last_fall_ || !(sum_.curvature > 0.0);
 }
 
 // The inverse Hessian is that of the diagonal, updated by the cycle's step and by the last one, each by the formula of
@@ -236,7 +241,7 @@ void ConjugateGradients::find_direction()
     p_norm_ = length(n_, p_);
 
     cycle_ = starts ? 1 : cycle_ + 1;
-    if (starts) cycle_f_ = f;
+    if (starts) cycle_f_ = f_;
     sum_.curvature = 0.0;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         sum_.s[i] = starts ? last_.s[i] : sum_.s[i] + last_.s[i];
@@ -274,15 +279,17 @@ void ConjugateGradients::report(bool is_last, Integer code)
         return;
     monitor_.comm->iter_report = !is_last;
     monitor_.comm->solution_report = is_last;
+    if (!is_last) problem_.hand_back();
+    const auto& [x, f, g] = problem_.callers;
     if (monitor_.print_fun != nullptr) {
         Xel_Search_Report report;
         e04paz(&report);
-        report.n = objective_.n;
-        report.x = x_;
-        report.g = g_;
-        report.f = f;
+        report.n = problem_.n;
+        report.x = x;
+        report.g = g;
+        report.f = *f;
         report.step = step_;
-        report.step_norm = step_length_;
+        report.step_norm = callers_step_length_;
         report.iter = options_.iter;
         report.nf = options_.nf;
         // After a step the function may ask for an end, but not take back what another one asked for.
@@ -290,12 +297,14 @@ void ConjugateGradients::report(bool is_last, Integer code)
         return can_end ? monitor_.print_fun(&report, monitor_.comm) : hand_over(report, monitor_);
     }
     if (is_last) return print_solution(code);
+    const double x_norm = length(n_, x), g_norm = length(n_, g);
     if (options_.iter > 0)
-        return monitor_.print<XM_ITER_VALS>(options_.iter, options_.nf, f, g_norm_, x_norm_, step_length_, step_);
+        return monitor_.print<XM_ITER_VALS>(options_.iter, options_.nf, *f, g_norm, x_norm, callers_step_length_,
+                                            step_);
     monitor_.print<XM_OPT_RES>(options_.name);
     monitor_.print<XM_ITER_RES>();
     monitor_.print<XM_ITER_HEADINGS>();
-    monitor_.print<XM_INIT_ITER_VALS>(options_.iter, options_.nf, f, g_norm_, x_norm_);
+    monitor_.print<XM_INIT_ITER_VALS>(options_.iter, options_.nf, *f, g_norm, x_norm);
 }
 
 void ConjugateGradients::print_solution(Integer code) const
@@ -303,8 +312,9 @@ void ConjugateGradients::print_solution(Integer code) const
     if (monitor_.print_level == Xel_Soln) monitor_.print<XM_OPT_RES>(options_.name);
     monitor_.print<XM_SOLN_RES>();
     monitor_.print<XM_SOLN_HEADINGS>();
-    for (Integer i = 0; i < objective_.n; ++i) monitor_.print<XM_SOLN_VALS>(i + 1, x_[i], g_[i]);
-    monitor_.print<XM_OBJ_VALUE>(f);
+    const auto& [x, f, g] = problem_.callers;
+    for (Integer i = 0; i < problem_.n; ++i) monitor_.print<XM_SOLN_VALS>(i + 1, x[i], g[i]);
+    monitor_.print<XM_OBJ_VALUE>(*f);
     monitor_.print<XM_EXIT_ITER_NUM>(options_.iter, options_.nf);
     if (code == XE_NOERROR) monitor_.print<XM_SOLN_FOUND>();
     else if (code != XE_DERIV_ERRORS && code != XE_GRAD_TOO_SMALL) monitor_.print<XM_WARNING>();

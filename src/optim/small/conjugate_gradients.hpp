@@ -3,24 +3,25 @@
 // Conjugate-gradient methods for large-scale nonlinear optimization, Stanford University, 1979.
 //
 // Each iteration searches along -H g. H, the inverse Hessian, is that of a diagonal, updated by the steps of the cycle
-// together and by the last one. The very first search is repeated with a shorter step if it fails (first_search). After
-// a search the first of these applies:
+// together and by the last one. After a search the first of these applies:
+//     begin           the search failed, and x has outgrown its units: the run begins anew in others, but three times
+//                     at most
 //     look_again      the search failed, or all has_converged. So the run ends, unless a last look (last_look.hpp)
 //                     finds a lower point: then it goes on, the first time with a new diagonal (start_anew)
 //     starts_cycle    steps fall off, or there were as many as variables: the next direction forgets the cycle
 //     else            the cycle goes on
 //
-//     ConjugateGradients solver({objfun, n, comm}, x, g, options, monitor);
+//     ConjugateGradients solver(problem, options, monitor);
 //     if (!solver) return report.out_of_memory();
-//     switch (solver.run()) ...      solver.f is the function's value
+//     const Integer code = solver.run();      and problem has handed the solution back
 #pragma once
 
 #include <cmath>
 
 #include "frame/workspace.hpp"
 #include "optim/dense_qp/monitor.hpp"
-#include "optim/small/callers_objective.hpp"
 #include "optim/small/last_look.hpp"
+#include "optim/small/scaled_problem.hpp"
 #include "optim/smooth/sizes.hpp"
 #include "optim/smooth/step_search.hpp"
 
@@ -29,16 +30,14 @@ namespace xel::optim {
 class ConjugateGradients {
 public:
     // The options are those in force; iter and nf are put into them.
-    ConjugateGradients(const CallersObjective& objective, double x[], double g[], Xel_Optim_Options& options,
-                       const Monitor& monitor);
+    ConjugateGradients(ScaledProblem& problem, Xel_Optim_Options& options, const Monitor& monitor);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_GRAD_TOO_SMALL (at the start), XW_TOO_MANY_ITER,
     // XW_STEP_BOUND_TOO_SMALL, XW_NO_IMPROVEMENT, XE_DERIV_ERRORS (the function rises where its gradient says that it
     // falls), or the status of an output that failed.
     Integer run();
-    double f = 0.0;
-    // The last report of a run once more, as the monitor wants it now: for variables that another unit stands for.
+    // The last report of a run once more, as the monitor wants it now: for results that have changed since.
     void report_solution(Integer code) { report(true, code); }
 
 private:
@@ -54,9 +53,9 @@ private:
         double curvature;  // y's
     };
 
+    Integer begin();
     Integer iterate();
-    Integer first_search();
-    Integer search(double longest_trial = 1.0);
+    Integer search();
     StepSearch new_search() const;
     bool has_converged() const;
     bool look_again(Integer& code);
@@ -72,13 +71,14 @@ private:
     void trace_vector(const char* heading, const double v[]) const;
 
     bool output_failed() const { return monitor_.output->status != 0; }
-    double noise() const { return options_.f_prec * size_from_one(f); }
-    double negligible_fall() const { return options_.optim_tol * size_from_one(f); }
+    double noise() const { return options_.f_prec * size_from_one(f_); }
+    double negligible_fall() const { return options_.optim_tol * size_from_one(f_); }
     bool traces() const { return options_.debug && options_.iter >= options_.debug_iter; }
 
-    const CallersObjective objective_;
+    ScaledProblem& problem_;
     const std::ptrdiff_t n_;
     double *const x_, *const g_;
+    double& f_;
     Xel_Optim_Options& options_;
     const Monitor& monitor_;
 
@@ -86,6 +86,7 @@ private:
     double old_f_ = 0.0, x_norm_ = 0.0, g_norm_ = 0.0, p_norm_ = 0.0;
     double slope_ = 0.0, old_slope_ = 0.0;  // along p, at the end and at the start of a step
     double step_ = 0.0, step_length_ = 0.0;
+    double callers_step_length_ = 0.0;
 
     // A cycle begins with a step of its own; it ends after n steps, or when they fall off.
     Integer cycle_ = 0;  // steps in it

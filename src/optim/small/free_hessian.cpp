@@ -67,23 +67,20 @@ void FreeHessian::take(FreeSet& set, const WholeHessian& whole)
     }
 }
 
-Integer FreeHessian::factorise(const double units[], double& tolerance)
+Integer FreeHessian::factorise(double& tolerance) { return factorise_modified(order, tolerance, l_, d_); }
+
+void FreeHessian::change_units(const double units[], double factor)
 {
     for (std::ptrdiff_t i = 0; i < order; ++i) {
-        d_[i] *= units[i] * units[i];
-        for (std::ptrdiff_t j = 0; j < i; ++j) row(i)[j] *= units[i] * units[j];
+        d_[i] *= units[i] * factor * units[i];
+        for (std::ptrdiff_t j = 0; j < i; ++j) row(i)[j] *= units[i] / units[j];
     }
-    const Integer raised = factorise_modified(order, tolerance, l_, d_);
-    for (std::ptrdiff_t i = 0; i < order; ++i) {
-        d_[i] /= units[i] * units[i];
-        for (std::ptrdiff_t j = 0; j < i; ++j) row(i)[j] *= units[j] / units[i];
-    }
-    return raised;
 }
 
-Integer FreeHessian::extend(const double beside[], double diagonal, double tolerance)
+Integer FreeHessian::extend(const double beside[], double diagonal, double& tolerance)
 {
     double* const l = row(order);
+    for (std::ptrdiff_t j = 0; j < order; ++j) tolerance = std::max(tolerance, precision * std::fabs(beside[j]));
     solve_lower(order, l_, beside, l);
     for (std::ptrdiff_t j = 0; j < order; ++j) {
         const double product = l[j];

@@ -44,13 +44,15 @@ public:
     // The Hessian of all variables, stored alike, without those that aren't free. These are numbered anew.
     void take(FreeSet& set, const WholeHessian& whole);
     // Factorises what was taken, with as much added to the diagonal as makes it positive-definite. Returns the place,
-    // from 1 on, where that was most, or 0. What counts as positive is judged with the variables in these units, which
-    // are powers of two.
-    Integer factorise(const double units[], double& tolerance);
+    // from 1 on, where that was most, or 0.
+    Integer factorise(double& tolerance);
+
+    // H := factor * U H U, where U has these units on its diagonal.
+    void change_units(const double units[], double factor);
 
     // One more variable joins the free ones, with its elements of the Hessian: beside the others', in their order, and
     // its own. Returns its place if that had to be increased, or 0.
-    Integer extend(const double beside[], double diagonal, double tolerance);
+    Integer extend(const double beside[], double diagonal, double& tolerance);
     // z := a direction along which the Hessian curves downwards, if it had to be increased at this place: L'z is a unit
     // vector.
     void find_descent(Integer place, double z[]) const;

@@ -11,7 +11,7 @@
 
 namespace xel::optim {
 
-// Sets the bounds that the kind implies. 1e10 and more stands for none.
+// Sets the bounds that the kind implies, as far as there are arrays for them. 1e10 and more stands for none.
 void complete_bounds(Xel_BoundKind kind, std::ptrdiff_t n, double lower[], double upper[]);
 
 struct FreeSet {

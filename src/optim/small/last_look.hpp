@@ -1,8 +1,8 @@
 // A last look at the function before a point counts as its minimum. What a solver asks of the gradient and of the last
 // step holds for the whole vector x. A variable with large numbers has a small slope and can be far from its place
 // without showing in either. So each variable moves against its slope by a part of its own size, all at once: from a
-// minimum that leads upwards, whatever the units are. In a narrow valley that leads upwards from other points, too. There
-// the slopes and the rise tell how far the function falls before, and a second look is taken where it should be lowest.
+// minimum that leads upwards. In a narrow valley that leads upwards from other points, too. There the slopes and the rise
+// tell how far the function falls before, and a second look is taken where it should be lowest.
 //
 //     const LastLook::Verdict verdict = look.judge({n, x, g, &free}, f, negligible, diagonal, value);
 //     if (verdict != LastLook::Verdict::lower) return LastLook::code_of(verdict);
@@ -23,8 +23,6 @@ public:
         std::ptrdiff_t n;
         const double *x, *g;
         const FreeSet* set;  // NULL: all variables are free and have no bounds
-        // The gradient comes from differences: slopes may have the wrong sign, or none. So the other way counts, too.
-        bool is_estimated = false;
     };
     enum class Verdict {
         minimum,
@@ -45,37 +43,31 @@ public:
     Verdict judge(const Point& at, double f, double negligible, double diagonal[], Value&& value)
     {
         double* const there = diagonal;
-        for (const double way : {1.0, -1.0}) {
-            std::ptrdiff_t moved = 0;
-            double promised = 0.0, f_there = 0.0;
-            for (std::ptrdiff_t i = 0; i < at.n; ++i) {
-                there[i] = displace(at, i, f, way);
-                moved += there[i] != at.x[i];
-                promised += at.g[i] * (there[i] - at.x[i]);
-            }
-            if (moved == 0) continue;
-            if (!value(there, f_there)) return Verdict::stopped;
-            const double bend = 2.0 * (f_there - f - promised);
-            if (!(f_there < f - negligible) && hides_fall(promised, bend, f, negligible)) {
-                const double share = -promised / bend;
-                for (std::ptrdiff_t i = 0; i < at.n; ++i) there[i] = at.x[i] + share * (there[i] - at.x[i]);
-                if (!value(there, f_there)) return Verdict::stopped;
-            }
-            if (std::isfinite(f_there) && f_there < f - negligible) {
-                if (f == refuted_f_) return Verdict::stuck;
-                refuted_f_ = f;
-                ++refutations_;
-                const double least = part * std::max(std::fabs(promised), std::fabs(f_there - f));
-                spread(at, f, std::max(bend, least) / static_cast<double>(moved), diagonal);
-                return Verdict::lower;
-            }
-            if (!at.is_estimated) break;
+        std::ptrdiff_t moved = 0;
+        double promised = 0.0, f_there = 0.0;
+        for (std::ptrdiff_t i = 0; i < at.n; ++i) {
+            there[i] = displace(at, i);
+            moved += there[i] != at.x[i];
+            promised += at.g[i] * (there[i] - at.x[i]);
         }
-        return Verdict::minimum;
+        if (moved == 0) return Verdict::minimum;
+        if (!value(there, f_there)) return Verdict::stopped;
+        const double bend = 2.0 * (f_there - f - promised);
+        if (!(f_there < f - negligible) && hides_fall(promised, bend, f, negligible)) {
+            const double share = -promised / bend;
+            for (std::ptrdiff_t i = 0; i < at.n; ++i) there[i] = at.x[i] + share * (there[i] - at.x[i]);
+            if (!value(there, f_there)) return Verdict::stopped;
+        }
+        if (!std::isfinite(f_there) || !(f_there < f - negligible)) return Verdict::minimum;
+        if (f == refuted_f_) return Verdict::stuck;
+        refuted_f_ = f;
+        ++refutations_;
+        const double least = part * std::max(std::fabs(promised), std::fabs(f_there - f));
+        spread(at, std::max(bend, least) / static_cast<double>(moved), diagonal);
+        return Verdict::lower;
     }
 
     // The first lower point tells that what the solver knows of the Hessian is of no use, and the diagonal is better.
-    bool has_found_none() const { return refutations_ == 0; }
     bool has_found_first() const { return refutations_ == 1; }
 
 private:
@@ -91,19 +83,19 @@ private:
         return slope < 0.0 && bend > 0.0 && slope * slope > 2.0 * bend * least;
     }
 
-    static double distance(const Point& at, std::ptrdiff_t i, double f) { return part * own_size(at.x[i], f, at.g[i]); }
-    static double displace(const Point& at, std::ptrdiff_t i, double f, double way)
+    static double distance(double x) { return part * (x != 0.0 ? std::fabs(x) : 1.0); }
+    static double displace(const Point& at, std::ptrdiff_t i)
     {
         const double x = at.x[i];
         if (at.set != nullptr && !at.set->is_free(i)) return x;
-        if (at.g[i] == 0.0 && !at.is_estimated) return x;
-        const double there = x - way * std::copysign(distance(at, i, f), at.g[i]);
+        if (at.g[i] == 0.0) return x;
+        const double there = x - std::copysign(distance(x), at.g[i]);
         return at.set != nullptr ? std::clamp(there, at.set->lower[i], at.set->upper[i]) : there;
     }
-    static void spread(const Point& at, double f, double share, double diagonal[])
+    static void spread(const Point& at, double share, double diagonal[])
     {
         for (std::ptrdiff_t i = 0; i < at.n; ++i) {
-            const double step = distance(at, i, f);
+            const double step = distance(at.x[i]);
             diagonal[i] = share / step / step;
         }
     }

@@ -28,10 +28,10 @@ LocalSearch::Ending LocalSearch::run()
 // Prepares a search along the line through both points, from the lower one of them.
 void LocalSearch::turn_back()
 {
-    for (std::ptrdiff_t i = 0; i < function.n; ++i) p[i] = x[i] - found_x[i];
+    for (std::ptrdiff_t i = 0; i < function.n; ++i) p[i] = at.x[i] - found_x[i];
     if (!(f < found_f)) return;
-    std::copy_n(x, function.n, found_x);
-    std::copy_n(g, function.n, found_g);
+    std::copy_n(at.x, function.n, found_x);
+    std::copy_n(at.g, function.n, found_g);
     found_f = f;
 }
 
@@ -43,20 +43,20 @@ LocalSearch::Ending LocalSearch::explore_variables()
     for (std::ptrdiff_t i = 0; i < function.n; ++i) {
         p[i] = 0.0;
         if (!free.is_free(i)) continue;
-        const double up = free.upper[i] - x[i], down = x[i] - free.lower[i];
+        const double up = free.upper[i] - at.x[i], down = at.x[i] - free.lower[i];
         p[i] = down <= up ? 1.0 : -1.0;
         room = std::min(room, std::max(up, down));
         near = std::min({far, up, down});
     }
     const auto changes_at = [&](double length) {
-        for (std::ptrdiff_t i = 0; i < function.n; ++i) found_x[i] = x[i] + length * p[i];
+        for (std::ptrdiff_t i = 0; i < function.n; ++i) found_x[i] = at.x[i] + length * p[i];
         function.evaluate(found_x, found_f, found_g);
         if (!std::isfinite(found_f)) found_f = std::numeric_limits<double>::infinity();
         return std::fabs(found_f - f) >= visible_change(f);
     };
     const bool single = free.count < 2;
     bool changes = false;
-    double length = std::min(function.first_distance(), room);
+    double length = function.first_distance();
     for (; length <= room && !changes; length *= 5.0) {
         changes = changes_at(length);
         if (function.is_stopped()) return Ending::stopped;
@@ -109,7 +109,7 @@ LocalSearch::Ending LocalSearch::search_line()
 
     found_f = line.f;
     const DescentLine from{line.f, line.slope, norm(n, found_x), p_norm, 1.0};
-    const double end = std::min(line.room, bounded_quotient(longest, p_norm));
+    const double end = std::min(line.room, at.most_steps(p, p_norm));
     const LineOutcome found = function.search(from, from.limits(0.0, end),
                                               first_trial(found_f, expected, line.slope, end), found_x, p, found_g);
     if (found.stopped()) return Ending::stopped;

@@ -15,11 +15,9 @@ namespace xel::optim {
 struct LocalSearch {
     BoundedFunction& function;
     const FreeSet& free;
-    double longest;   // step
-    double expected;  // value at the solution, or unset_number
-
-    const double *x, *g;  // the point
-    double f;
+    const ScaledProblem& at;        // the point x, with its gradient g
+    double f;                       // the value there,
+    double expected;                // and that at the solution, or unset_number
     double *found_x, *found_g, *p;  // the lower one, and a step that led there
     double found_f = 0.0, step = 0.0;
 

@@ -7,18 +7,17 @@
 
 namespace xel::optim {
 
-ModifiedNewton::ModifiedNewton(const CallersObjective& objective, Xel_SecondDerivatives hessian, const BoundedPoint& at,
-                               Xel_Optim_Options& options, const Monitor& monitor)
-    : objective_(objective),
-      hessian_(hessian),
-      n_(objective.n),
-      at_(at),
+ModifiedNewton::ModifiedNewton(ScaledProblem& problem, Xel_SecondDerivatives hessian, Xel_Optim_Options& options,
+                               const Monitor& monitor)
+    : hessian_(hessian),
+      n_(problem.n),
+      at_(problem),
       options_(options),
       monitor_(monitor),
-      free_{n_, options.state, at.lower, at.upper},
+      free_{n_, options.state, problem.lower, problem.upper},
       factor_(n_, options.hesl, options.hesd),
-      memory_(array(z_, n_), array(p_, n_), array(d_, n_), array(diagonal_, n_), array(unit_, n_),
-              array(lower_, n_ * (n_ - 1) / 2), array(trial_x_, n_), array(trial_g_, n_), array(best_g_, n_))
+      memory_(array(z_, n_), array(p_, n_), array(d_, n_), array(diagonal_, n_), array(lower_, n_ * (n_ - 1) / 2),
+              array(trial_x_, n_), array(trial_g_, n_), array(best_g_, n_))
 {
 }
 
@@ -46,22 +45,38 @@ Integer ModifiedNewton::run()
     now_.gradient2 = dot(free_.count, z_, z_);
     if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
     if (!stopped_on_bound_) report(true);
+    at_.f = now_.f;
+    at_.hand_back();
+    at_.convert(factor_, free_, ScaledProblem::Way::to_caller, p_);
     return code_;
 }
 
 ModifiedNewton::Next ModifiedNewton::start()
 {
+    at_.fit(false);
     free_.place(at_.x);
-    if (!evaluate()) return end(XE_USER_STOP);
-    now_.old_f = now_.first_f = now_.f;
+    return evaluate() ? begin() : end(XE_USER_STOP);
+}
+
+// Begins at a point that has been evaluated, in units that suit it.
+ModifiedNewton::Next ModifiedNewton::begin()
+{
+    at_.f = now_.f;
+    at_.fit(true);
+    now_ = {};
+    now_.old_f = now_.first_f = now_.f = at_.f;
+    now_.x_norm = norm(n_, at_.x);
+    look_ = {};
+    has_factor_ = false;
+    released_ = -1;
     if (free_.constants == n_) return end(XE_NOERROR);
     return free_.count == 0 ? Next::look_at_bounds : Next::iterate;
 }
 
 bool ModifiedNewton::evaluate()
 {
-    const bool go_on = objective_.value_and_gradient(at_.x, now_.f, at_.g);
-    options_.nf = objective_.comm->nfun;
+    const bool go_on = at_.value_and_gradient(at_.x, now_.f, at_.g);
+    options_.nf = at_.comm->nfun;
     now_.x_norm = norm(n_, at_.x);
     return go_on;
 }
@@ -91,13 +106,14 @@ ModifiedNewton::Next ModifiedNewton::search()
     report(false);
     released_ = -1;
     now_.p_norm = norm(free_.count, p_);
+    callers_p_norm_ = at_.callers_length(d_, now_.p_norm);
     now_.old_f = now_.f;
-    const double allowed = bounded_quotient(options_.step_max, now_.p_norm);
+    const double allowed = at_.most_steps(d_, now_.p_norm);
     const double longest = free_.room(at_.x, d_, allowed, precision);
     const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient(), true};
     const auto evaluate_at = [&](double step, double& f, double& slope) {
         for (std::ptrdiff_t i = 0; i < n_; ++i) trial_x_[i] = at_.x[i] + step * d_[i];
-        const bool go_on = objective_.value_and_gradient(trial_x_, f, trial_g_);
+        const bool go_on = at_.value_and_gradient(trial_x_, f, trial_g_);
         slope = dot(n_, trial_g_, d_);
         return go_on;
     };
@@ -105,7 +121,7 @@ ModifiedNewton::Next ModifiedNewton::search()
     const LineOutcome found = search_line<SlopeMinimiser>(line, line.limits(options_.linesearch_tol, longest),
                                                           std::min(1.0, longest), evaluate_at, keep);
     ++options_.iter;
-    options_.nf = objective_.comm->nfun;
+    options_.nf = at_.comm->nfun;
     now_.has_searched = true;
     if (found.stopped()) return end(XE_USER_STOP);
 
@@ -120,6 +136,7 @@ ModifiedNewton::Next ModifiedNewton::search()
     } else if (!stood_still_) {
         now_.unitless2 = free_.squared_products(at_.g, at_.x);
         converged_ = now_.is_as_good(options_.optim_tol);
+        if (!converged_ && at_.has_outgrown_units()) return begin();
         code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
         return Next::look_at_bounds;
     }
@@ -141,24 +158,12 @@ ModifiedNewton::Next ModifiedNewton::hold_blocked()
 
 // ---- The Hessian, and a direction ----
 
-// The unit, a power of two, in which a variable with this second derivative has one of order 1.
-static double unit_for(double derivative)
-{
-    const bool has_size = derivative != 0.0 && std::isfinite(derivative);
-    return has_size ? std::scalbn(1.0, -std::ilogb(derivative) / 2) : 1.0;
-}
-
 bool ModifiedNewton::factorise()
 {
-    std::copy_n(at_.g, n_, diagonal_);
-    objective_.comm->flag = 1;
-    hessian_(objective_.n, at_.x, lower_, diagonal_, objective_.comm);
-    if (objective_.comm->flag < 0) return false;
-    for (std::ptrdiff_t i = 0; i < n_; ++i) unit_[i] = unit_for(diagonal_[i]);
+    if (!at_.second_derivatives(hessian_, at_.x, at_.g, lower_, diagonal_)) return false;
     factor_.take(free_, whole_hessian());
-    free_.gather(unit_, p_);
     least_pivot_ = precision;
-    weakest_pivot_ = factor_.factorise(p_, least_pivot_);
+    weakest_pivot_ = factor_.factorise(least_pivot_);
     has_factor_ = true;
     return true;
 }
@@ -167,11 +172,7 @@ bool ModifiedNewton::factorise()
 void ModifiedNewton::extend_factor()
 {
     whole_hessian().gather_row(free_, released_, z_);
-    const double unit = unit_[released_];
-    for (std::ptrdiff_t i = 0; i < n_; ++i)
-        if (free_.is_free(i) && i != released_)
-            least_pivot_ = std::max(least_pivot_, precision * std::fabs(z_[free_.state[i] - 1] * unit * unit_[i]));
-    weakest_pivot_ = factor_.extend(z_, diagonal_[released_], least_pivot_ / (unit * unit));
+    weakest_pivot_ = factor_.extend(z_, diagonal_[released_], least_pivot_);
 }
 
 void ModifiedNewton::find_direction()
@@ -217,10 +218,10 @@ ModifiedNewton::Next ModifiedNewton::look_at_bounds()
 ModifiedNewton::Next ModifiedNewton::look_again()
 {
     if (code_ != XE_NOERROR) return Next::end;
-    const auto value = [&](const double at[], double& f) { return objective_.value(at, f, trial_g_); };
+    const auto value = [&](const double at[], double& f) { return at_.value(at, f, trial_g_); };
     const auto verdict =
         look_.judge({n_, at_.x, at_.g, &free_}, now_.f, now_.negligible_fall(options_.optim_tol), trial_x_, value);
-    options_.nf = objective_.comm->nfun;
+    options_.nf = at_.comm->nfun;
     if (verdict != LastLook::Verdict::lower) return end(LastLook::code_of(verdict));
     converged_ = false;
     return Next::search;
@@ -282,7 +283,7 @@ ModifiedNewton::Next ModifiedNewton::descend()
             trial_x_[i] = at_.x[i] + step * d_[i];
             inside = inside && trial_x_[i] >= at_.lower[i] && trial_x_[i] <= at_.upper[i];
         }
-        if (inside && !objective_.value_and_gradient(trial_x_, f, trial_g_)) return end(XE_USER_STOP);
+        if (inside && !at_.value_and_gradient(trial_x_, f, trial_g_)) return end(XE_USER_STOP);
         const bool lower =
             inside && f < now_.f - errors_of_value(now_.f) && (is_first || !(dot(n_, trial_g_, d_) > 0.0));
         if (!lower && is_first) return end(XW_LAGRANGE_MULT_ZERO);
@@ -297,14 +298,18 @@ ModifiedNewton::Next ModifiedNewton::descend()
 void ModifiedNewton::report(bool is_last)
 {
     const bool definite = is_definite();
-    report_bounded({.n = objective_.n,
-                    .x = at_.x,
-                    .f = now_.f,
-                    .g = at_.g,
-                    .free_gradient = now_.gradient(),
-                    .condition = free_.count > 0 ? factor_.reported_condition() : 0.0,
+    at_.f = now_.f;
+    at_.hand_back();
+    const CallersPoint& his = at_.callers;
+    free_.gather(his.g, trial_x_);
+    report_bounded({.n = at_.n,
+                    .x = his.x,
+                    .f = *his.f,
+                    .g = his.g,
+                    .free_gradient = std::sqrt(dot(free_.count, trial_x_, trial_x_)),
+                    .condition = factor_.reported_condition(),
                     .step = now_.step,
-                    .step_length = now_.step * now_.p_norm,
+                    .step_length = now_.step * callers_p_norm_,
                     .is_definite = &definite},
                    options_, monitor_, is_last);
 }

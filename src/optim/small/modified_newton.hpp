@@ -8,37 +8,37 @@
 //     look_at_bounds    some variables are held, and these haven't been looked at since the last step
 //     search            it hasn't converged
 //     look_at_bounds    it has
-// search() holds the variables that reached a bound. Where it fails though a step should have been seen, that is
-// XW_COND_MIN; else it counts as converged. look_at_bounds() takes the first that applies:
+// search() holds the variables that reached a bound. Where it fails it has converged, unless a step should have been
+// seen: then the run begins anew if x has outgrown its units, three times at most, and else that is XW_COND_MIN.
+// look_at_bounds() takes the first that applies:
 //     explore_marked    all has converged, but some variables are held for no clear reason
 //     release           a held variable clearly should be free
 //     iterate           it hasn't converged
 //     look_again        a last look (last_look.hpp), before it is success
 //
-//     ModifiedNewton solver({objfun, n, comm}, hessfun, {bl, bu, x, g}, options, monitor);
+//     ModifiedNewton solver(problem, hessfun, options, monitor);
 //     if (!solver) return report.out_of_memory();
-//     const Integer code = solver.run();      and solver.f() is the function's value
+//     const Integer code = solver.run();      and problem has handed the solution back
 #pragma once
 
 #include "frame/workspace.hpp"
 #include "optim/small/bounded_progress.hpp"
 #include "optim/small/bounded_report.hpp"
-#include "optim/small/callers_objective.hpp"
 #include "optim/small/free_hessian.hpp"
 #include "optim/small/last_look.hpp"
+#include "optim/small/scaled_problem.hpp"
 
 namespace xel::optim {
 
 class ModifiedNewton {
 public:
     // The options are those in force; counts, states and the last factor are put into them.
-    ModifiedNewton(const CallersObjective& objective, Xel_SecondDerivatives hessian, const BoundedPoint& at,
-                   Xel_Optim_Options& options, const Monitor& monitor);
+    ModifiedNewton(ScaledProblem& problem, Xel_SecondDerivatives hessian, Xel_Optim_Options& options,
+                   const Monitor& monitor);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XW_TOO_MANY_ITER, XW_COND_MIN, XW_LAGRANGE_MULT_ZERO.
     Integer run();
-    double f() const { return now_.f; }
 
 private:
     enum class Next { iterate, search, look_at_bounds, look_again, end };
@@ -49,6 +49,7 @@ private:
     }
 
     Next start();
+    Next begin();
     Next iterate();
     Next search();
     Next look_at_bounds();
@@ -73,10 +74,9 @@ private:
 
     void report(bool is_last);
 
-    const CallersObjective objective_;
     const Xel_SecondDerivatives hessian_;
     const std::ptrdiff_t n_;
-    const BoundedPoint at_;
+    ScaledProblem& at_;
     Xel_Optim_Options& options_;
     const Monitor& monitor_;
 
@@ -84,6 +84,7 @@ private:
     BoundedProgress now_;
     LastLook look_;
     double slope_ = 0.0;  // along the direction
+    double callers_p_norm_ = 0.0;
     bool converged_ = false, stood_still_ = false;
     bool stopped_on_bound_ = false;  // where the function hadn't been evaluated for the report
 
@@ -97,7 +98,6 @@ private:
     double *z_ = nullptr, *p_ = nullptr;             // the gradient, and a direction, of the free variables
     double* d_ = nullptr;                            // that direction for all
     double *diagonal_ = nullptr, *lower_ = nullptr;  // the caller's Hessian
-    double* unit_ = nullptr;                         // of the variables, to judge its pivots by
     double *trial_x_ = nullptr, *trial_g_ = nullptr, *best_g_ = nullptr;
     const WorkArrays memory_;
 };

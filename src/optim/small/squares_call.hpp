@@ -11,11 +11,6 @@ inline bool squares_suit(Integer m, Integer n, Integer tdfjac, const Report& rep
     return report.at_least("n", n, 1) && report.spans("m", m, "n", n) && report.spans("tdj", tdfjac, "n", n);
 }
 
-inline bool sets_step_max(const Xel_Optim_Options* callers)
-{
-    return callers != nullptr && callers->step_max != unset_number;
-}
-
 // Takes the options and begins the call. The trailing dimension of a v of the caller's own is looked at when the output
 // file has been found usable. False: a fault was reported.
 bool begin_squares(SolverCall<Xel_Optim_Options>& call, Integer m, Integer n, const Report& report);

@@ -16,7 +16,7 @@
 // A direction without a better step is success where the point is_stationary, as steps can be too short to be told from
 // none. If not even the grade 0 helps, it is XW_COND_MIN.
 //
-// It works in units that suit the start (callers_point.hpp). run() chooses them anew and goes on where x or the residuals
+// It works in units that suit the start (callers_fit.hpp). run() chooses them anew and goes on where x or the residuals
 // have outgrown them, up to three times.
 //
 //     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, {}, options, monitor);
@@ -27,7 +27,7 @@
 #include "linalg/dense/bidiagonal_svd.hpp"
 #include "optim/dense_qp/monitor.hpp"
 #include "optim/options/solver_call.hpp"
-#include "optim/small/callers_point.hpp"
+#include "optim/small/callers_fit.hpp"
 #include "optim/small/descent_line.hpp"
 #include "optim/small/residual_model.hpp"
 
@@ -101,7 +101,7 @@ private:
     ResidualModel& residuals_;
     const std::ptrdiff_t m_, n_;
     const Units& units_;  // of all numbers here
-    CallersPoint callers_;
+    CallersFit callers_;
     SquaresPoint at_;
     const SquaresRules rules_;
     Xel_Optim_Options& options_;

@@ -44,32 +44,30 @@ struct Errors {
     double of_slope(double h) const { return precision * (3.0 * (2.0 * size + 1.0) / h + 1.0); }
 };
 
-// What the interval h is to be multiplied by, so that the function shows how it curves in any unit of x; 1: it is good.
-double correction(const Errors& errors, double bend, double change, bool moves)
+// What the interval h is to be multiplied by: the function may curve far more than its size suggests. 1: it is good.
+double correction(const Errors& errors, double bend)
 {
-    constexpr double far_off = 1e4, hidden = 100.0 * precision, hardly_any = 1e-9;  // the last two beside the function
-    constexpr double shortest = 1e-3, longest = 100.0;  // one correction; then the function is looked at again
-    // From far away the function may look much steeper than it is.
-    if (!(bend <= far_off * errors.usual_bend())) return std::max(shortest, std::sqrt(errors.usual_bend() / bend));
-    const bool shows_nothing = bend <= hidden * errors.size && change <= hardly_any * errors.size;
-    return !moves || shows_nothing ? longest : 1.0;
+    constexpr double far_off = 1e4, shortest = 1e-3;  // one correction; then the function is looked at again
+    if (bend <= far_off * errors.usual_bend()) return 1.0;
+    return std::max(shortest, std::sqrt(errors.usual_bend() / bend));
 }
 
 // The function at x, and where one variable has moved to either side.
 struct Neighbourhood {
-    const CallersObjective& objective;
-    double *x, *scratch;
+    ScaledProblem& problem;
+    double* scratch;
     double here = 0.0, ahead = 0.0, behind = 0.0;
 
     // The next two functions return false when the caller's function asks for an end.
-    bool begin() { return objective.value(x, here, scratch); }
+    bool begin() { return problem.value(problem.x, here, scratch); }
     bool look(std::ptrdiff_t j, double h)
     {
+        double* const x = problem.x;
         const double x_j = x[j];
         x[j] = x_j + h;
-        bool go_on = objective.value(x, ahead, scratch);
+        bool go_on = problem.value(x, ahead, scratch);
         x[j] = x_j - h;
-        go_on = go_on && objective.value(x, behind, scratch);
+        go_on = go_on && problem.value(x, behind, scratch);
         x[j] = x_j;
         return go_on;
     }
@@ -85,23 +83,20 @@ bool explore(Neighbourhood& at, std::ptrdiff_t j, const Errors& errors, double& 
     h = std::sqrt(errors.usual_bend());
     for (int corrections = 0;; ++corrections) {
         if (!at.look(j, h)) return false;
-        const double factor = correction(errors, at.bend(), std::fabs(at.ahead - at.behind), at.x[j] + h != at.x[j]);
+        const double factor = correction(errors, at.bend());
         if (factor == 1.0 || corrections == most_corrections) return true;
         h *= factor;
     }
 }
 
-}  // namespace
-
-Integer find_starting_estimates(const CallersObjective& objective, double x[], const StartingEstimates& found)
+Integer find_in_these_units(ScaledProblem& problem, double scratch[], double intervals[], double curvatures[])
 {
-    const std::ptrdiff_t n = objective.n;
-    const auto& [intervals, curvatures, g, f] = found;
-    const Workspace<double> scratch(n);
-    if (!scratch) return XE_ALLOC_FAIL;
-    Neighbourhood at{objective, x, scratch};
+    const std::ptrdiff_t n = problem.n;
+    const double* const x = problem.x;
+    double* const g = problem.g;
+    Neighbourhood at{problem, scratch};
     if (!at.begin()) return XE_USER_STOP;
-    *f = at.here;
+    problem.f = at.here;
 
     constexpr double least_bend = 0.01;             // of the usual one: a function that is all but straight
     constexpr double least_part = 1e4 * precision;  // of x: shorter intervals lose too many of their own digits
@@ -130,6 +125,25 @@ Integer find_starting_estimates(const CallersObjective& objective, double x[], c
         cancellation.add(g[j], error, curvatures[j]);
     }
     return cancellation.is_tolerable() ? XE_NOERROR : XE_CANCEL_ERR;
+}
+
+}  // namespace
+
+Integer find_starting_estimates(ScaledProblem& problem, double intervals[], double curvatures[])
+{
+    const Workspace<double> scratch(problem.n);
+    if (!scratch) return XE_ALLOC_FAIL;
+    // What the first estimates tell of the units may need another look.
+    constexpr int most_looks = 3;
+    problem.slope_errors = errors_of_differences;
+    problem.fit(false);
+    for (int looks = 1;; ++looks) {
+        const Integer code = find_in_these_units(problem, scratch, intervals, curvatures);
+        problem.return_estimates(intervals, curvatures);
+        if (code != XE_USER_STOP && problem.fit(true) && looks < most_looks) continue;
+        problem.hand_back();
+        return code;
+    }
 }
 
 }  // namespace xel::optim

@@ -1,23 +1,23 @@
 // What a minimiser that has only values should know at its start: intervals for differences, and estimates of the
 // gradient and of the Hessian's diagonal.
 //
-// A difference over h on both sides of x shows how the function curves along a variable. An h that is far too long or too
-// short for that, as the variable's unit is unknown, gets a correction, over and over. From the curvature follows the
-// interval at which the errors of a forward difference are least. Where errors make up more than is_tolerable of the
-// gradient, its elements that are hardly known are found once more, over wider intervals.
+// A difference over h on both sides of x shows how the function curves along a variable. An h over which it curves far too
+// much gets a correction, over and over. From the curvature follows the interval at which the errors of a forward
+// difference are least. Where errors make up more than is_tolerable of the gradient, its elements that are hardly known are
+// found once more, over wider intervals. And where the estimates tell that x or the function come in other units than it
+// seemed, they are made anew in these.
 #pragma once
 
-#include "optim/small/callers_objective.hpp"
+#include "optim/small/scaled_problem.hpp"
 
 namespace xel::optim {
 
-struct StartingEstimates {
-    double *intervals, *curvatures, *g;  // n each
-    double* f;
-};
+// What rounding errors make up in central differences over the first interval, beside the terms of the function.
+inline constexpr double errors_of_differences = 2e-10;
 
-// Returns XE_NOERROR; XE_CANCEL_ERR when rounding errors make up a tenth of the gradient or of the step that it
-// suggests; XE_USER_STOP or XE_ALLOC_FAIL.
-Integer find_starting_estimates(const CallersObjective& objective, double x[], const StartingEstimates& found);
+// Intervals and curvatures, n each, are in the caller's units; f and g are those of the problem, and handed back to him.
+// Returns XE_NOERROR; XE_CANCEL_ERR when rounding errors make up a tenth of the gradient or of the step that it suggests;
+// XE_USER_STOP or XE_ALLOC_FAIL.
+Integer find_starting_estimates(ScaledProblem& problem, double intervals[], double curvatures[]);
 
 }  // namespace xel::optim

@@ -74,7 +74,7 @@ inline void second_derivatives(Integer n, const double x[], double hesl[], doubl
     std::vector<double> at(x, x + n);
     std::fill_n(hesl, n * (n - 1) / 2, 0.0);
     for (Integer j = 0; j < n; ++j) {
-        const double step = 1e-5 * (1e-3 + std::fabs(x[j]));
+        const double step = 1e-5 * (x[j] != 0 ? std::fabs(x[j]) : 1e-3);
         at[j] = x[j] + step;
         const Dual ahead = problem.at(at.data());
         at[j] = x[j] - step;
@@ -108,10 +108,9 @@ inline Minimum minimise(
 {
     Minimum found{problem.start, NAN, 0, {}};
     const Integer n = found.x.size(), m = problem.residuals ? problem.residuals(found.x.data()).size() : 0;
-    std::vector<double> f(m), fjac(m * n), g(n), bl = problem.lower, bu = problem.upper;
-    const Xel_BoundKind bound = bl.empty() ? Xel_NoBounds : Xel_Bounds;
-    bl.resize(n);
-    bu.resize(n);
+    std::vector<double> f(m), fjac(m * n), g(n), lower = problem.lower, upper = problem.upper;
+    const Xel_BoundKind bound = lower.empty() ? Xel_NoBounds : Xel_Bounds;
+    double *const bl = lower.empty() ? nullptr : lower.data(), *const bu = lower.empty() ? nullptr : upper.data();
     Xel_Comm comm{};
     comm.user_data = const_cast<SmoothProblem*>(&problem);
     Xel_Optim_Options options;
@@ -127,13 +126,10 @@ inline Minimum minimise(
     if (solver == "e04gbc") e04gbc(m, n, residuals, x, &found.f, f.data(), fjac.data(), n, &options, &comm, fail);
     if (solver == "e04ccc") e04ccc(n, value, x, &found.f, &options, &comm, fail);
     if (solver == "e04dgc") e04dgc(n, objective, x, &found.f, g.data(), &options, &comm, fail);
-    if (solver == "e04jbc")
-        e04jbc(n, objective, bound, bl.data(), bu.data(), x, &found.f, g.data(), &options, &comm, fail);
-    if (solver == "e04kbc")
-        e04kbc(n, objective, bound, bl.data(), bu.data(), x, &found.f, g.data(), &options, &comm, fail);
+    if (solver == "e04jbc") e04jbc(n, objective, bound, bl, bu, x, &found.f, g.data(), &options, &comm, fail);
+    if (solver == "e04kbc") e04kbc(n, objective, bound, bl, bu, x, &found.f, g.data(), &options, &comm, fail);
     if (solver == "e04lbc")
-        e04lbc(n, objective, second_derivatives, bound, bl.data(), bu.data(), x, &found.f, g.data(), &options, &comm,
-               fail);
+        e04lbc(n, objective, second_derivatives, bound, bl, bu, x, &found.f, g.data(), &options, &comm, fail);
     found.nf = options.nf;
     e04xzc(&options, "all", nullptr);
     return found;

@@ -3,6 +3,7 @@
 
 #include "optim/small/last_look.hpp"
 #include "smooth_problem.hpp"
+#include "xel/frame.h"
 
 namespace {
 
@@ -19,6 +20,73 @@ std::vector<Dual> in_units(const double x[], const V& unit)
         v[j].slope[j] = 1 / unit[j];
     }
     return v;
+}
+
+// Units that are powers of two change no digit of what the solver works on. So each run is the same as in units near 1.
+TEST(SmoothSolvers, DontDependOnTheUnits)
+{
+    static V reports;
+    static double of_x, of_f;
+    for (const std::string solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc"}) {
+        V usual;
+        for (const V& unit : {V{1, 1}, V{0x1p30, 1}, V{0x1p-30, 1}, V{1, 0x1p-40}, V{0x1p40, 0x1p-50}}) {
+            SCOPED_TRACE(solver + " in units of " + std::to_string(unit[0]) + " and " + std::to_string(unit[1]));
+            of_x = unit[0];
+            of_f = unit[1];
+            reports.clear();
+            const SmoothProblem problem{{-1.2 * of_x, of_x}, nullptr, [](const double x[]) {
+                                            const std::vector<Dual> v = in_units(x, {of_x, of_x});
+                                            return of_f / 256 * (100 * square(v[1] - square(v[0])) + square(1 - v[0]));
+                                        }};
+            const Minimum found = minimise(solver, problem, [](auto& options) {
+                options.print_level = Xel_Soln_Iter;
+                options.print_fun = [](const Xel_Search_Report* r, Xel_Comm*) {
+                    reports.insert(reports.end(), {r->f / of_f, r->x[0] / of_x, r->g[0] / of_f * of_x,
+                                                   r->norm_g / of_f * of_x, r->step_norm / of_x});
+                };
+            });
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            EXPECT_NEAR(found.x[1] / of_x, 1, 1e-5);
+            if (usual.empty()) usual = reports;
+            ASSERT_EQ(reports.size(), usual.size());
+            for (std::size_t i = 0; i < usual.size(); ++i) ASSERT_DOUBLE_EQ(reports[i], usual[i]) << i;
+        }
+    }
+}
+
+// x_1 is a million at the solution, and x_2 two millionths.
+TEST(BoundedSolvers, ChooseOtherUnitsWhereTheirsAreOutgrown)
+{
+    const SmoothProblem problem{{1, 1}, nullptr, [](const double x[]) {
+                                    const std::vector<Dual> v = in_units(x, {1, 1});
+                                    return square(v[0] - 1e6) + square(v[1] - 2e-6) + square(v[0] * v[1] - 2);
+                                }};
+    const Minimum found = minimise("e04kbc", problem);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_NEAR(found.x[0], 1e6, 1e-3);
+}
+
+// By default x may go from a million to ten in one step. A longest step that the caller sets is in his units.
+TEST(SmoothSolvers, KeepTheCallersLongestStep)
+{
+    static double longest;
+    for (const std::string solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc"})
+        for (const bool is_set : {false, true}) {
+            longest = 0;
+            const SmoothProblem problem{
+                {1e6}, nullptr, [](const double x[]) { return 1 + square(in_units(x, {1e6})[0] - 1e-5); }};
+            const Minimum found = minimise(solver, problem, [=](auto& options) {
+                if (is_set) options.step_max = options.max_line_step = 2e5;
+                options.print_level = Xel_Soln_Iter;
+                options.print_fun = [](const Xel_Search_Report* r, Xel_Comm*) {
+                    longest = std::fmax(longest, r->step_norm);
+                };
+            });
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+            EXPECT_NEAR(found.x[0], 10, 1) << solver;
+            if (is_set) EXPECT_LE(longest, 2.0001e5) << solver;
+            else EXPECT_GT(longest, 2.0001e5) << solver;
+        }
 }
 
 // A pressure of some bar beside a length of some metres: F's slope along the pressure is tiny wherever it is.
@@ -40,6 +108,35 @@ TEST(SmoothSolvers, MoveVariablesWithLargeNumbers)
             EXPECT_NEAR(found.x[0] / unit[0], 44.0 / 15, 2e-3);
             EXPECT_NEAR(found.x[1] / unit[1], 4.0 / 15, 2e-3);
         }
+}
+
+// That of 2 a^2 + a b + 2 b^2 is L D L' with D = (4, 15/4) and 1/4 in L.
+TEST(BoundedSolvers, ReturnTheHessianInTheCallersUnits)
+{
+    static const V unit{1e7, 1e-5};
+    const auto quadratic = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        const double a = x[0] / unit[0], b = x[1] / unit[1];
+        *f = 1e-6 * (1 + 2 * a * a + a * b + 2 * b * b);
+        g[0] = 1e-6 * (4 * a + b) / unit[0];
+        g[1] = 1e-6 * (a + 4 * b) / unit[1];
+    };
+    const auto curvature = [](Integer, const double[], double hesl[], double hesd[], Xel_Comm*) {
+        for (int j = 0; j < 2; ++j) hesd[j] = 4e-6 / unit[j] / unit[j];
+        hesl[0] = 1e-6 / unit[0] / unit[1];
+    };
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    double x[]{3 * unit[0], 5 * unit[1]}, g[2], f;
+    ErrorRecord fail;
+    e04lbc(2, quadratic, curvature, Xel_NoBounds, nullptr, nullptr, x, &f, g, &options, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(f, 1e-6, 1e-15);
+    EXPECT_NEAR(options.hesd[0] * 1e6 * unit[0] * unit[0], 4, 1e-9);
+    EXPECT_NEAR(options.hesd[1] * 1e6 * unit[1] * unit[1], 3.75, 1e-9);
+    EXPECT_NEAR(options.hesl[0] * unit[1] / unit[0], 0.25, 1e-9);
+    e04xzc(&options, "all", nullptr);
 }
 
 // Curvatures differ by the squares of the units. A later run may begin with them.
@@ -70,6 +167,30 @@ TEST(BoundedSolvers, LearnCurvaturesInAnyUnits)
             }
             e04xzc(&options, "all", nullptr);
         }
+}
+
+// The second variable ends next to zero, in its place as good as the first one. That isn't its unit.
+TEST(BoundedSolvers, GoOnFromZeros)
+{
+    SmoothProblem problem{{}, nullptr, [](const double x[]) {
+                              const std::vector<Dual> v = in_units(x, {1, 1});
+                              return 1e-3 + square(v[0] - 1) + 100 * square(v[1] - square(v[0] - 1));
+                          }};
+    Xel_Comm comm{};
+    comm.user_data = &problem;
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    double x[]{-1.2, 1}, g[2], f;
+    for (const Xel_InitialState known : {Xel_Init_None, Xel_Init_H_S, Xel_Init_All}) {
+        options.init_state = known;
+        ErrorRecord fail;
+        e04kbc(2, callers::objective, Xel_NoBounds, nullptr, nullptr, x, &f, g, &options, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(x[1], 0, 1e-8);
+    }
+    e04xzc(&options, "all", nullptr);
 }
 
 // The floor of the valley is a = 2 b, which no step of equal parts of a and b follows.
@@ -157,6 +278,30 @@ TEST(BoundedSolvers, KnowTimesSince1970)
         EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
         EXPECT_NEAR(found.x[0] - 1.7e9, 4, 1e-3) << solver;
     }
+}
+
+// Where y is 1 the function doesn't depend on x.
+TEST(DifferencedGradients, BeginWhereAVariableHasNoEffect)
+{
+    const SmoothProblem problem{{1, 1}, nullptr, [](const double at[]) {
+                                    const std::vector<Dual> v = in_units(at, {1, 1});
+                                    const Dual &x = v[0], &y = v[1];
+                                    return square(1.5 - x * (1 - y)) + square(2.25 - x * (1 - y * y)) +
+                                           square(2.625 - x * (1 - y * y * y));
+                                }};
+    const Minimum found = minimise("e04jbc", problem);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_NEAR(found.x[0], 3, 1e-4);
+    EXPECT_NEAR(found.x[1], 0.5, 1e-4);
+
+    // Its interval is that of a function that hardly curves, whose second derivative is taken for 0.01.
+    Xel_Comm comm{};
+    comm.user_data = const_cast<SmoothProblem*>(&problem);
+    double x[]{1, 1}, delta[2], hesd[2], f, g[2];
+    ErrorRecord fail;
+    e04hbc(2, callers::objective, x, delta, hesd, &f, g, &comm, &fail);
+    EXPECT_DOUBLE_EQ(hesd[0], 0.01);
+    EXPECT_DOUBLE_EQ(delta[0], std::sqrt(600 * x02ajc() * (4 * f + 1)));
 }
 
 // Rounding errors are all that remains of a gradient there, and all that a function in small units shows at first.

@@ -196,7 +196,6 @@ void e04lbn(Integer n, Integer nf, Integer k, const Integer state[], const doubl
     WholeHessian{hlow, hdiag}.gather_row(view(n, state), k - 1, scratch);
     FreeHessian hessian(n, hesl, hesd);
     hessian.order = nf - 1;
-    for (Integer j = 0; j < nf - 1; ++j) *delta = std::max(*delta, xel::precision * std::fabs(scratch[j]));
     *kneg = hessian.extend(scratch, hdiag[k - 1], *delta);
     if (nf > 1) *lh_out = nf * (nf - 1) / 2;
 }

@@ -23,9 +23,11 @@ void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, double g[
         if (!passes(report, code, *call.comm)) return;
     }
     const Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, call.comm, report};
-    ConjugateGradients solver({objfun, n, call.comm}, x, g, in_force, monitor);
+    ScaledProblem problem({objfun, n, call.comm}, {x, objf, g});
+    if (!problem) return report.out_of_memory();
+    problem.longest_step = in_force.max_line_step;
+    problem.longest_is_callers = call.sets(&Xel_Optim_Options::max_line_step);
+    ConjugateGradients solver(problem, in_force, monitor);
     if (!solver) return report.out_of_memory();
-    const Integer code = solver.run();
-    *objf = solver.f;
-    conclude(call, code, report);
+    conclude(call, solver.run(), report);
 }

@@ -13,6 +13,6 @@ void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double*
     if (!begin_squares(call, m, n, report)) return;
 
     DifferencedResiduals residuals(lsqfun, m, n, call.comm);
-    minimise_squares(residuals, {x, fvec, {fjac, tdfjac}}, {.has_callers_step_max = sets_step_max(options)}, fsumsq,
-                     call, report);
+    minimise_squares(residuals, {x, fvec, {fjac, tdfjac}},
+                     {.has_callers_step_max = call.sets(&Xel_Optim_Options::step_max)}, fsumsq, call, report);
 }

@@ -16,6 +16,7 @@ void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], double* fsum
     const bool checked = call.options.deriv_check;
     if (checked && !passes(report, check_jacobian(lsqfun, m, {n, x}, fvec, at.jacobian, call.comm), *call.comm)) return;
     DifferentiableResiduals residuals(lsqfun, m, n, call.comm);
-    minimise_squares(residuals, at, {checked, call.options.minlin == Xel_Lin_Deriv, sets_step_max(options)}, fsumsq,
+    minimise_squares(residuals, at,
+                     {checked, call.options.minlin == Xel_Lin_Deriv, call.sets(&Xel_Optim_Options::step_max)}, fsumsq,
                      call, report);
 }

@@ -11,7 +11,9 @@ void e04hbc(Integer n, Xel_Objective objfun, double x[], double delta[], double 
     if (comm == nullptr) comm = &own;
     comm->first = TRUE;
     comm->nfun = 0;
-    const Integer code = xel::optim::find_starting_estimates({objfun, n, comm}, x, {delta, hesd, g, objf});
+    xel::optim::ScaledProblem problem({objfun, n, comm}, {x, objf, g});
+    if (!problem) return report.out_of_memory();
+    const Integer code = xel::optim::find_starting_estimates(problem, delta, hesd);
     if (code == XE_USER_STOP) return report.errnum(comm->flag).error<XE_USER_STOP>(comm->flag);
     report.conclude(code);
 }

@@ -21,12 +21,13 @@ void e04kbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], d
     }
     if (known == Xel_Init_F_G_H) std::fill_n(in_force.hesl, std::ptrdiff_t{n} * (n - 1) / 2, 0.0);
     const Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, call.comm, report};
-    GradientFunction function({objfun, n, call.comm}, in_force.minlin == Xel_Lin_Deriv);
-    BoundedQuasiNewton solver(function, {bl, bu, x, g}, in_force, monitor);
+    ScaledProblem problem({objfun, n, call.comm}, {x, objf, g}, {bound, bl, bu});
+    if (!problem) return report.out_of_memory();
+    problem.longest_step = in_force.step_max;
+    problem.longest_is_callers = call.sets(&Xel_Optim_Options::step_max);
+    GradientFunction function(problem, in_force.minlin == Xel_Lin_Deriv);
+    BoundedQuasiNewton solver(function, problem, in_force, monitor);
     if (!function || !solver) return report.out_of_memory();
     solver.has_values = in_force.deriv_check || known == Xel_Init_F_G_H || known == Xel_Init_All;
-    if (solver.has_values) solver.f = *objf;
-    const Integer code = solver.run(known);
-    *objf = solver.f;
-    conclude(call, code, report);
+    conclude(call, solver.run(known), report);
 }

@@ -22,9 +22,11 @@ void e04lbc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessfun, Xel_
         if (!passes(report, code, *call.comm)) return;
     }
     const Monitor monitor{&call.output, in_force.print_level, in_force.print_fun, call.comm, report};
-    ModifiedNewton solver({objfun, n, call.comm}, hessfun, {bl, bu, x, g}, in_force, monitor);
+    ScaledProblem problem({objfun, n, call.comm}, {x, objf, g}, {bound, bl, bu});
+    if (!problem) return report.out_of_memory();
+    problem.longest_step = in_force.step_max;
+    problem.longest_is_callers = call.sets(&Xel_Optim_Options::step_max);
+    ModifiedNewton solver(problem, hessfun, in_force, monitor);
     if (!solver) return report.out_of_memory();
-    const Integer code = solver.run();
-    *objf = solver.f();
-    conclude(call, code, report);
+    conclude(call, solver.run(), report);
 }

@@ -119,8 +119,12 @@ Integer find_uniquenesses(const xel::Report& report, xel::optim::SolverCall<Xel_
 
     const xel::optim::Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, call.comm,
                                       report};
-    xel::optim::ModifiedNewton solver({g03cax, nvar, call.comm}, g03cay, {lower, upper, psi, gradient}, call.options,
-                                      monitor);
+    double misfit = 0.0;
+    xel::optim::ScaledProblem problem({g03cax, nvar, call.comm}, {psi, &misfit, gradient}, {Xel_Bounds, lower, upper});
+    if (!problem) return XE_ALLOC_FAIL;
+    problem.keeps_units = true;
+    problem.longest_step = call.options.step_max;
+    xel::optim::ModifiedNewton solver(problem, g03cay, call.options, monitor);
     if (!solver) return XE_ALLOC_FAIL;
     const Integer code = solver.run();
     if (code == XE_USER_STOP) return stops[-1 - call.comm->flag];

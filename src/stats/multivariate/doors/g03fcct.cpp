@@ -110,7 +110,11 @@ void scale_points(const xel::Report& report, Xel_StressKind type, Integer n, Int
     const bool prints_solution = level == Xel_Soln || level == Xel_Soln_Iter;
     xel::optim::Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, &comm, report};
     if (prints_solution) monitor.print_level = level == Xel_Soln ? Xel_NoPrint : Xel_Iter;
-    xel::optim::ConjugateGradients solver({g03fcw, n * ndim, &comm}, variables, gradient, call.options, monitor);
+    xel::optim::ScaledProblem problem({g03fcw, n * ndim, &comm}, {variables, stress, gradient});
+    if (!problem) return report.out_of_memory();
+    problem.keeps_units = true;
+    problem.longest_step = call.options.max_line_step;
+    xel::optim::ConjugateGradients solver(problem, call.options, monitor);
     if (!solver) return report.out_of_memory();
     const Integer code = solver.run();
 

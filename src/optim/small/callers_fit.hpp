@@ -23,9 +23,9 @@ struct SquaresPoint {
 // The length of the residuals and of the terms that make them up, to first order: f may be near 0 by chance.
 double size_of_terms(std::ptrdiff_t m, std::ptrdiff_t n, const SquaresPoint& at);
 
-class CallersPoint {
+class CallersFit {
 public:
-    CallersPoint(Integer m, Integer n, const SquaresPoint& at, Units& units) : m_(m), n_(n), at_(at), units_(units) {}
+    CallersFit(Integer m, Integer n, const SquaresPoint& at, Units& units) : m_(m), n_(n), at_(at), units_(units) {}
 
     // Chooses the units. Before the first evaluation only the variables tell. Returns whether a unit of theirs has changed.
     bool measure(bool has_values);

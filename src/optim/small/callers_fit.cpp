@@ -1,4 +1,4 @@
-#include "optim/small/callers_point.hpp"
+#include "optim/small/callers_fit.hpp"
 
 #include "linalg/kernels/vectors.hpp"
 
@@ -11,7 +11,7 @@ double size_of_terms(std::ptrdiff_t m, std::ptrdiff_t n, const SquaresPoint& at)
     return size;
 }
 
-bool CallersPoint::measure(bool has_values)
+bool CallersFit::measure(bool has_values)
 {
     const double residuals = has_values ? norm(m_, at_.f) : 0.0;
     bool has_changed = false;
@@ -26,22 +26,21 @@ bool CallersPoint::measure(bool has_values)
     return has_changed;
 }
 
-void CallersPoint::take(const SquaresPoint& own) const
+void CallersFit::take(const SquaresPoint& own) const
 {
     units_.take_variables(at_.x, own.x);
     units_.take_values(m_, at_.f, own.f);
     units_.take_jacobian(m_, at_.jacobian, own.jacobian);
 }
 
-void CallersPoint::give_back(const SquaresPoint& own) const
+void CallersFit::give_back(const SquaresPoint& own) const
 {
     units_.return_variables(own.x, at_.x);
     units_.return_values(m_, own.f, at_.f);
     units_.return_jacobian(m_, own.jacobian, at_.jacobian);
 }
 
-void CallersPoint::keep_covariances(const double s[], const MatrixView<const double>& v,
-                                    Xel_Optim_Options& options) const
+void CallersFit::keep_covariances(const double s[], const MatrixView<const double>& v, Xel_Optim_Options& options) const
 {
     const double largest = options.s[0], half_the_digits = std::sqrt(precision);
     if (options.s[n_ - 1] >= half_the_digits * largest) return;

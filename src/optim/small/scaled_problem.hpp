@@ -1,0 +1,109 @@
+// A caller's smooth problem as its solver works on it: on arrays of the solver's own, in units near 1. What the caller's
+// functions see, and what he gets back, keeps his units.
+//
+//     ScaledProblem problem({objfun, n, comm}, {x, objf, g}, {bound, bl, bu});
+//     if (!problem) return report.out_of_memory();
+//     problem.fit(false);                                              units for x
+//     problem.value_and_gradient(problem.x, problem.f, problem.g);     his function in these units
+//     problem.fit(true);                                               the function tells of the rest
+//     problem.hand_back();                                             x, f and g, to his arrays
+//
+// A variable's unit is 1 where its size is ordinary, and so is that of the function, which is never above 1. Then all is as
+// if there were no units.
+#pragma once
+
+#include "optim/options/members.hpp"
+#include "optim/small/callers_objective.hpp"
+#include "optim/small/free_hessian.hpp"
+#include "optim/smooth/units.hpp"
+
+namespace xel::optim {
+
+struct CallersPoint {
+    double *x, *f, *g;
+};
+struct CallersBounds {
+    Xel_BoundKind kind = 0;  // 0: the solver knows no bounds
+    double *lower = nullptr, *upper = nullptr;
+
+    explicit operator bool() const { return kind != 0; }
+};
+
+class ScaledProblem {
+public:
+    ScaledProblem(const CallersObjective& objective, const CallersPoint& callers, const CallersBounds& bounds = {});
+    explicit operator bool() const { return units_ && memory_; }
+
+    const Integer n;
+    Xel_Comm* const comm;
+    const CallersPoint callers;
+
+    // Where the solver is: arrays of its own, which change with the units.
+    double *x = nullptr, *g = nullptr;
+    double *lower = nullptr, *upper = nullptr;
+    double f = 0.0;
+    double slope_errors = rounding;  // of g, beside the terms of F
+
+    // ---- The caller's functions; false: they ask for an end ----
+
+    bool value(const double at[], double& there, double scratch[]) { return call(0, at, there, scratch); }
+    bool value_and_gradient(const double at[], double& there, double slopes[]) { return call(2, at, there, slopes); }
+    // many_values: slopes holds steps, and returns the values at their ends.
+    static constexpr Integer many_values = 3;
+    bool call(Integer flag, const double at[], double& there, double slopes[]);
+    // slopes: at the same point.
+    bool second_derivatives(Xel_SecondDerivatives hessian, const double at[], const double slopes[], double beneath[],
+                            double diagonal[]);
+
+    // ---- Units ----
+
+    bool keeps_units = false;  // the caller has chosen good ones
+    // What an earlier run tells, in his units: how large the variables are at least, and by how much they change F.
+    struct EarlierSizes {
+        const double* variables = nullptr;
+        double function = 0.0;
+    } earlier;
+    // Chooses them by x, and by f and g if these are known. Returns whether any has changed.
+    bool fit(bool has_values);
+    // After a search that failed: whether it may be for the units, as x has become far larger than these. It may be so
+    // three times.
+    bool has_outgrown_units();
+
+    // ---- From the caller's units and back ----
+
+    void hand_back();
+    double own_interval(std::ptrdiff_t j, double interval) const { return interval / units_[j]; }
+    // What he expects F to be at the solution, or unset_number.
+    double own_estimate(double estimate) const
+    {
+        return estimate == unset_number ? estimate : estimate / units_.function;
+    }
+    // Those of all variables.
+    void return_estimates(double intervals[], double curvatures[]) const;
+    // The factors over the free variables. work has room for n elements.
+    enum class Way { from_caller, to_caller };
+    void convert(FreeHessian& hessian, const FreeSet& set, Way way, double work[]) const;
+
+    // ---- Steps ----
+
+    // A limit that the caller has set counts in his units.
+    double longest_step = largest_double;
+    bool longest_is_callers = false;
+    double most_steps(const double p[], double length) const;
+    // The length that p has for him, where it has this one here.
+    double callers_length(const double p[], double length) const;
+
+private:
+    void take_bounds();
+    double size_of(std::ptrdiff_t j, double terms) const;
+
+    const CallersObjective objective_;
+    const CallersBounds bounds_;
+    Units units_;
+    bool are_callers_ = true;  // all units are 1
+    int changes_ = 0;          // after searches that failed
+    double* at_ = nullptr;     // where his functions are called
+    const WorkArrays memory_;
+};
+
+}  // namespace xel::optim
