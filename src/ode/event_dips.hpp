@@ -24,6 +24,8 @@
 //       returns_to_event  the trials only find the event behind: samples farther ahead
 //       else              refine: more samples where |g| turns; without any the series ends
 //     end_series        a second series has the end of the interval among its samples; then the next function
+//
+// The procedure and its constants are those of the method, and belong together.
 #pragma once
 
 #include <initializer_list>

@@ -9,7 +9,10 @@
 namespace xel::ode {
 namespace {
 
-constexpr Integer most_restarts = 2;  // at one place
+// Where f switches to and fro, or the solution ends, steps go on that lead nowhere. Those in a short phase of a solution,
+// such as the spikes of a reaction, sum up to a thousandth of the longest one.
+constexpr double moved_on = 0.001;
+constexpr Integer most_restarts = 2, most_steps_at_place = 10000;
 
 enum Task : Integer {
     to_tout = 1,
@@ -46,6 +49,8 @@ private:
     StiffRequest next_step();
     StiffRequest ask(StiffRequest request);
     StiffRequest finish_step();
+    void begin_place();
+    void note_progress();
     StiffRequest go_on();
     bool takes_wish(double& h);
     StiffRequest retry();
@@ -97,8 +102,9 @@ StiffRequest StiffEngine::begin_call()
 {
     if (!settings_.continues) s_.tag[0] = '\0';  // whatever was there before
     if (!is_legal()) return finish(StiffResult::illegal);
-    s_.n_call_steps = s_.restarts = 0;
+    s_.n_call_steps = 0;
     if (!settings_.continues) return begin_problem();
+    begin_place();
     return go_on();
 }
 
@@ -120,6 +126,7 @@ StiffRequest StiffEngine::begin_problem()
 {
     load_settings();
     s_.tcur = call_.t;
+    begin_place();
     double h0 = settings_.h0;
     if (!takes_wish(h0)) return finish(StiffResult::illegal);
     s_.first_bound = std::fabs(call_.tout - call_.t);
@@ -170,6 +177,7 @@ StiffRequest StiffEngine::start()
 StiffRequest StiffEngine::next_step()
 {
     if (settings_.mxstep > 0 && s_.n_call_steps >= settings_.mxstep) return finish(StiffResult::many_steps);
+    if (s_.steps_there >= most_steps_at_place) return finish(StiffResult::no_convergence);
     if (set_weights(call_.neq, call_.tolerances, history_.column(0), at_.weights) != 0)
         return finish(StiffResult::zero_weight);
     s_.tolsf = precision * step().norm(history_.column(0));
@@ -198,7 +206,7 @@ StiffRequest StiffEngine::finish_step()
     switch (ending) {
         case StepEnding::success:
             call_.iact = after_step::go_on;
-            s_.restarts = 0;
+            note_progress();
             count(s_.n_call_steps);
             if (std::fabs(s_.hu) >= (s_.n_steps > 2 ? s_.hmax : std::min(s_.hmax, s_.first_bound)))
                 count(s_.n_at_limit);
@@ -220,6 +228,19 @@ StiffRequest StiffEngine::finish_step()
     settings_.hmin_now = s_.hmin;
     settings_.hmax_now = s_.hmax;
     return ask(StiffRequest::step_end);
+}
+
+void StiffEngine::begin_place()
+{
+    s_.place = s_.tcur;
+    s_.restarts = s_.steps_there = 0;
+}
+
+void StiffEngine::note_progress()
+{
+    ++s_.steps_there;
+    s_.longest = std::max(s_.longest, std::fabs(s_.hu));
+    if (std::fabs(s_.tcur - s_.place) > moved_on * s_.longest) begin_place();
 }
 
 StiffRequest StiffEngine::after_step()

@@ -13,6 +13,14 @@ constexpr double change_per_matrix = 0.3;  // of h l0, relative
 constexpr Integer most_steps_at_start = 1000;
 constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
 
+// Corrections that shrink by less won't get there in so few iterations.
+constexpr double clearly_smaller = 0.9;
+// A single correction may be small by chance, so that the rate of convergence falls to a fifth at most.
+constexpr double rate_kept = 0.2;
+// The estimate of what is left errs on the safe side, for an unfinished iteration would disturb the error test: the
+// correction counts so many times, and so does its rate.
+constexpr double correction_weight = 2.5, rate_margin = 1.5;
+
 }  // namespace
 
 void StiffStep::start(double h)
@@ -169,25 +177,12 @@ StiffRequest StiffStep::correct()
 {
     solve();
     const double change = norm(at_.residual);
-    const double size = s_.iteration == 0 ? 1.0 + norm(call_.y) : s_.y_size;
-    s_.y_size = size;
-    const double most = s_.iteration == 0 ? size / precision : std::max(0.9 * s_.dprev, precision * size);
-    if (!(change <= most)) return give_up_iteration(StepEnding::no_convergence);
-
-    for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        const double c = at_.residual[i];
-        at_.correction[i] += c;
-        call_.y[i] += c;
-        call_.yprime[i] += c / hl();
-    }
+    if (!shrinks(change)) return give_up_iteration(StepEnding::no_convergence);
+    apply_correction();
     if (s_.tested_again) return test_error();
 
-    if (s_.iteration > 0) {
-        s_.dprev = std::max(s_.dprev, smallest * std::max(change, 1.0));
-        s_.rate = std::max(0.2 * s_.rate, change / s_.dprev);
-    }
-    const double remaining = 2.5 * change * std::min(1.0, 1.5 * s_.rate);
-    if (remaining <= 1.0 && (s_.iteration > 0 || !s_.new_matrix)) {
+    if (s_.iteration > 0) estimate_rate(change);
+    if (has_converged(change)) {
         if (!s_.alt_test) return test_error();
         s_.tested_again = TRUE;
     } else if (++s_.iteration == most_iterations) {
@@ -195,6 +190,39 @@ StiffRequest StiffStep::correct()
     }
     s_.dprev = change;
     return StiffRequest::slopes;
+}
+
+// Whether a correction is smaller than the last one, unless both are rounding errors. The first one has none to be
+// compared with.
+bool StiffStep::shrinks(double change)
+{
+    if (s_.iteration > 0) return change <= std::max(clearly_smaller * s_.dprev, precision * s_.y_size);
+    s_.y_size = 1.0 + norm(call_.y);
+    return change <= s_.y_size / precision;
+}
+
+void StiffStep::apply_correction()
+{
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const double c = at_.residual[i];
+        at_.correction[i] += c;
+        call_.y[i] += c;
+        call_.yprime[i] += c / hl();
+    }
+}
+
+void StiffStep::estimate_rate(double change)
+{
+    const double before = std::max(s_.dprev, smallest * std::max(change, 1.0));
+    s_.rate = std::max(rate_kept * s_.rate, change / before);
+}
+
+// Whether what the next correction would be is within the tolerance. A single correction tells no rate, and that of an
+// earlier step holds only as long as its matrix does.
+bool StiffStep::has_converged(double change) const
+{
+    const double remaining = correction_weight * change * std::min(1.0, rate_margin * s_.rate);
+    return remaining <= 1.0 && (s_.iteration > 0 || !s_.new_matrix);
 }
 
 StiffRequest StiffStep::give_up_iteration(StepEnding reason)

@@ -57,6 +57,10 @@ private:
     StiffRequest perturb();
     StiffRequest correct();
     void solve();
+    bool shrinks(double change);
+    void apply_correction();
+    void estimate_rate(double change);
+    bool has_converged(double change) const;
     StiffRequest give_up_iteration(StepEnding reason);
     StiffRequest test_error();
     bool enlarge_first_step(double error);

@@ -66,8 +66,8 @@ private:
     void adjust_region(double ratio);
     void accept_step();
     Integer judge_progress(Gain gain);
-    bool is_doubtful(Gain gain) const;
-    bool has_blind_jacobian(Gain gain) const;
+    Integer judge_effort() const;
+    bool is_doubtful() const;
     bool is_confirmed();
     void update_jacobian(Gain gain);
 
@@ -109,7 +109,7 @@ private:
 
     double radius_ = 0.0;  // of the region where the model is trusted, in scaled lengths
     double x_length_ = 0.0, f_length_ = 0.0, trial_f_length_ = 0.0;
-    double step_length_ = 0.0, last_step_length_ = 0.0;
+    double step_length_ = 0.0;
     Integer accepted_ = 0;                                 // steps in all
     Integer successes_ = 0, failures_ = 0;                 // in succession
     Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
@@ -144,9 +144,10 @@ Integer HybridMethod::search()
             const Gain gain = measure_step();
             adjust_region(gain.ratio);
             if (gain.accepted()) accept_step();
-            const Integer ending = judge_progress(gain);
-            seems_converged = ending == hybrid::converged && is_doubtful(gain);
-            if (ending != hybrid::going_on && !seems_converged) return ending;
+            Integer ending = judge_progress(gain);
+            seems_converged = ending == hybrid::converged && is_doubtful();
+            if (seems_converged) ending = judge_effort();
+            if (ending != hybrid::going_on) return ending;
 
             if (seems_converged || failures_ == 2) break;
             // A residual beyond the range says nothing about the Jacobian.
@@ -228,7 +229,6 @@ void HybridMethod::choose_step()
         at_.step[j] = -at_.step[j];
         at_.point[j] = at_.x[j] + at_.step[j];
     }
-    last_step_length_ = step_length_;
     step_length_ = scaled_length(at_.step, at_.image);
     step_is_cut_ = step_length_ > 0.999 * radius_;  // as far as rounding errors tell
     if (accepted_ == 0) radius_ = std::min(radius_, step_length_);
@@ -283,26 +283,19 @@ Integer HybridMethod::judge_progress(Gain gain)
     if (slow_steps_ == patience) return hybrid::stuck;
     if (slow_with_new_jacobian_ == patience_with_new_jacobians) return hybrid::stuck_with_new_jacobians;
     if (radius_ <= precision * x_length_) return hybrid::tolerance_too_small;
-    if (counts_.evaluations >= options_.most_evaluations) return hybrid::too_many_evaluations;
-    return hybrid::going_on;
+    return judge_effort();
+}
+
+Integer HybridMethod::judge_effort() const
+{
+    return counts_.evaluations >= options_.most_evaluations ? hybrid::too_many_evaluations : hybrid::going_on;
 }
 
 // Whether the region may be small for want of a good model rather than near a solution. Rounding errors make steps fail
-// there, too, but whole steps. With weights every success is doubted: where the equations are hard enough to need them,
-// updated Jacobians can be far off.
-bool HybridMethod::is_doubtful(Gain gain) const
+// there, too, but whole steps. A tolerance of 1 or more asks for no model.
+bool HybridMethod::is_doubtful() const
 {
-    return f_length_ > 0.0 && (at_.weight != nullptr || has_blind_jacobian(gain) || jacobian_is_misled_ ||
-                               (step_is_cut_ && failures_ > 0));
-}
-
-// Whether the last step was that much shorter than the one before while the residual hardly fell: an updated Jacobian
-// may have learnt nothing about what is left of it.
-bool HybridMethod::has_blind_jacobian(Gain gain) const
-{
-    constexpr double that_much = 100.0;  // times as much as the residual fell
-    const double residual_left = std::sqrt(1.0 - gain.actual);
-    return gain.accepted() && !jacobian_is_new_ && residual_left * last_step_length_ > that_much * step_length_;
+    return f_length_ > 0.0 && options_.xtol < 1.0 && (jacobian_is_misled_ || (step_is_cut_ && failures_ > 0));
 }
 
 // Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short
@@ -311,8 +304,7 @@ bool HybridMethod::is_confirmed()
 {
     radius_ = out_of_range;
     choose_step();
-    const double short_enough = at_.weight != nullptr ? options_.xtol : std::sqrt(options_.xtol);
-    if (step_length_ <= short_enough * x_length_) return true;
+    if (step_length_ <= std::sqrt(options_.xtol) * x_length_) return true;
     radius_ = std::min(widest_radius(), step_length_);
     return false;
 }

@@ -114,6 +114,38 @@ TEST(StiffProblems, PolesArentPassedInAnyUnitOfTime)
     }
 }
 
+// Where f switches to and fro, or y' = -1 / y has come to 0, there is no solution to follow.
+TEST(StiffProblems, EndWhereNothingLeadsOn)
+{
+    const struct {
+        const char* what;
+        Xel_ODE_System f;
+        double end;  // where the solution does
+    } cases[] = {
+        {"thermostat",
+         [](Integer, double, const double y[], double d[], Xel_Comm* comm) {
+             d[0] = ++comm->nfun > 200000 ? std::nan("") : y[0] > 2.0 ? -1.0 : 1.3;
+         },
+         1.0 / 1.3},
+        {"end of the solution",
+         [](Integer, double, const double y[], double d[], Xel_Comm* comm) {
+             d[0] = ++comm->nfun > 200000 ? std::nan("") : -1.0 / y[0];
+         },
+         0.5},
+    };
+    for (const auto& c : cases)
+        for (const double tol : {1e-3, 1e-4, 1e-5, 1e-6}) {
+            SCOPED_TRACE(testing::Message() << c.what << ", " << tol);
+            double x = 0.0, y = 1.0;
+            Xel_Comm comm{};
+            ErrorRecord fail;
+            d02ejc(1, c.f, nullptr, &x, &y, 10.0, tol, Xel_Mixed, nullptr, nullptr, &comm, &fail);
+            EXPECT_EQ(fail.code, XE_TOL_PROGRESS) << fail.message;
+            EXPECT_NEAR(x, c.end, 0.02);
+            EXPECT_LT(comm.nfun, 100000);
+        }
+}
+
 // Heat along a rod that burns in its middle, with the Jacobian's rows as the caller writes them: not symmetric.
 struct Rod {
     static constexpr Integer n = 40;
@@ -335,6 +367,7 @@ TEST(StiffEngine, RefusesWhatItCannotUse)
     constants[3] = 0.0;
     d02nvc(1, 6, 5, "N", FALSE, constants, 1.0, 0.0, 0.0, 0.0, 0, 0, "a", rwk, &ierr);
     EXPECT_EQ(ierr, 0);
+    EXPECT_EQ(rwk[21], 1.0);
     d02nvc(1, 7, 6, "N", FALSE, constants, 1.0, 0.0, 0.0, 0.0, 0, 0, "A", rwk, &ierr);
     EXPECT_EQ(ierr, 1);
     d02nsc(3, 3, "A", 11, rwk, &ierr);

@@ -210,10 +210,35 @@ TEST(Systems, ShortStepsAloneAreNoSuccess)
         ErrorRecord fail;
         c05nbc(2, x.data(), f.data(), powell_badly_scaled, 1e-8, &fail);
         if (fail.code != XE_NOERROR) continue;
-        EXPECT_LT(length(f), 1e-6);
+        EXPECT_LT(length(f), 1e-3) << "x can be right to 1e-8 times its length, 9, and f rises by 1e5";
         ++solved;
     }
     EXPECT_GT(solved, 1000);
+}
+
+// Where a line touches a circle, the Jacobian is singular: a new one may confirm no solution, however near it is.
+TEST(Systems, TheSearchEndsAtASingularSolution)
+{
+    const auto touching = [](Integer, const double x[], double f[], Integer* flag) {
+        f[0] = x[0] * x[0] + x[1] * x[1] - 2.0;
+        f[1] = x[0] + x[1] - 2.0;
+        if (++evaluations > 1000) *flag = -1;
+    };
+    for (const double xtol : {1e-8, 0.3, 100.0}) {
+        Integer solved = 0;
+        for (Integer k = 0; k < 41 * 41; ++k) {
+            double x[] = {k % 41 / 4.0 - 5.0, k / 41 / 4.0 - 5.0}, f[2];
+            SCOPED_TRACE(testing::Message() << xtol << " from " << x[0] << ", " << x[1]);
+            evaluations = 0;
+            ErrorRecord fail;
+            c05nbc(2, x, f, touching, xtol, &fail);
+            EXPECT_TRUE(fail.code == XE_NOERROR || fail.code == XE_NO_IMPROVEMENT) << fail.message;
+            if (fail.code != XE_NOERROR) continue;
+            ++solved;
+            EXPECT_LT(std::hypot(x[0] - 1.0, x[1] - 1.0), std::max(1e-6, 20.0 * xtol));
+        }
+        EXPECT_GT(solved, 1670);
+    }
 }
 
 namespace {

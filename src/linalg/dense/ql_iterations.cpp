@@ -71,8 +71,9 @@ Integer isolate(Integer n, double accuracy, double d[], double e[], Turns& turns
     double shift = 0.0, negligible = 0.0;
     std::ptrdiff_t iterations = 0;
     for (Integer l = 0; l < n; ++l) {
-        negligible = std::max(negligible, accuracy * (std::fabs(d[l]) + std::fabs(e[l])));
-        if (std::isinf(negligible)) return l;
+        const double size = std::fabs(d[l]) + std::fabs(e[l]);
+        if (!std::isfinite(size)) return l;
+        negligible = std::max(negligible, accuracy * size);
         const auto coupled = [&](Integer k) { return !(std::fabs(e[k]) <= negligible); };
         Integer m = l;
         while (m < n - 1 && coupled(m)) ++m;

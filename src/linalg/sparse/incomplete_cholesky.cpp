@@ -59,6 +59,13 @@ private:
     Integer* rows() const { return *arrays_.row + arrays_.nnz + n_; }
     Integer* columns() const { return *arrays_.column + arrays_.nnz + n_; }
 
+    bool find_long_rows();
+    // Where the entry is noted that two long rows have in common; NULL unless both are long.
+    Integer* common_entry(Integer row, Integer column) const
+    {
+        const std::ptrdiff_t i = number_if_long_[row], j = number_if_long_[column];
+        return i == none || j == none ? nullptr : &common_entries_[i * long_rows_ + j];
+    }
     void rank(Integer row) { ranks_[row] = {length_[row], std::fabs(diagonal_[row])}; }
     void find_neighbours(Integer pivot);
     void add_neighbour(Integer row, Integer entry);
@@ -66,6 +73,7 @@ private:
     bool are_columns_shorter(Integer row) const;
     void update_row(const Neighbour& neighbour, double factor);
     void update_by_columns(const Neighbour& neighbour, double factor);
+    Integer find_entry(Integer row, Integer column);
     void update_entry(Integer entry, Integer place, double factor);
     bool drops_all_fill(Integer pivot) const;
     void add_dropped_fill(Integer pivot);
@@ -81,17 +89,19 @@ private:
 
     double* diagonal_ = nullptr;
     Integer *first_in_row_ = nullptr, *last_in_row_ = nullptr, *first_in_column_ = nullptr;
-    Integer* step_of_ = nullptr;  // none as long as the row remains
-    Integer* length_ = nullptr;   // of what remains of each row and its column
-    Integer* in_row_ = nullptr;   // how much of that is in the row, without the diagonal
+    Integer* step_of_ = nullptr;         // none as long as the row remains
+    Integer* length_ = nullptr;          // of what remains of each row and its column
+    Integer* in_row_ = nullptr;          // how much of that is in the row, without the diagonal
+    Integer* number_if_long_ = nullptr;  // of a long row among those, else none
     Integer *numbers_ = nullptr, *places_ = nullptr;
     Rank* ranks_ = nullptr;  // what the rows are ordered by: a step changes several, but the order knows one at a time
     Neighbour* neighbours_ = nullptr;
     Integer* neighbour_of_ = nullptr;  // the place of a row among them, or none
     WorkArrays memory_;
     GrowingArray<Links> links_;
+    GrowingArray<Integer> common_entries_;  // of the long rows, or none
     IndexHeap<Better> best_rows_;
-    Integer entries_ = 0, neighbour_count_ = 0, changed_pivots_ = 0;
+    Integer long_rows_ = 0, entries_ = 0, neighbour_count_ = 0, changed_pivots_ = 0;
     bool has_dropped_all_ = false;  // the diagonal has received the fill-in between all neighbours already
 };
 
@@ -104,8 +114,8 @@ CholeskyFactorisation::CholeskyFactorisation(Integer n, const FillLimit& fill, c
       length_before_(*arrays.la),
       chooses_(order.pivoting == Xel_SparseSym_MarkPiv),
       memory_(array(diagonal_, n), array(first_in_row_, n), array(last_in_row_, n), array(first_in_column_, n),
-              array(step_of_, n), array(length_, n), array(in_row_, n), array(numbers_, n), array(places_, n),
-              array(ranks_, n), array(neighbours_, n), array(neighbour_of_, n)),
+              array(step_of_, n), array(length_, n), array(in_row_, n), array(number_if_long_, n), array(numbers_, n),
+              array(places_, n), array(ranks_, n), array(neighbours_, n), array(neighbour_of_, n)),
       best_rows_(numbers_, places_, Better{ranks_})
 {
 }
@@ -135,6 +145,20 @@ bool CholeskyFactorisation::copy_matrix(double raise)
         ++length_[j];
         ++in_row_[i];
     }
+    return find_long_rows();
+}
+
+// Several conditions on all unknowns share an entry each: to look for it in the row or the column would take n steps for
+// each pivot. Rows are so long here that the table of these entries takes less room than the matrix.
+bool CholeskyFactorisation::find_long_rows()
+{
+    const double most_in_short_row = 2.0 * std::sqrt(entries_ + n_);
+    for (Integer i = 0; i < n_; ++i) number_if_long_[i] = length_[i] > most_in_short_row ? long_rows_++ : none;
+    const std::ptrdiff_t pairs = std::ptrdiff_t{long_rows_} * long_rows_;
+    if (!common_entries_.reserve(pairs)) return false;
+    std::fill_n(common_entries_.data(), pairs, none);
+    for (Integer k = 0; k < entries_ && pairs > 0; ++k)
+        if (Integer* const common = common_entry(rows()[k] - 1, columns()[k] - 1)) *common = k;
     return true;
 }
 
@@ -213,7 +237,7 @@ bool CholeskyFactorisation::are_columns_shorter(Integer row) const
     Integer left = in_row_[row];
     for (Integer k = 0; k < neighbour_count_; ++k) {
         const Integer column = neighbours_[k].row;
-        left -= column < row ? length_[column] - in_row_[column] : 1;
+        left -= column < row && common_entry(row, column) == nullptr ? length_[column] - in_row_[column] : 1;
         if (left <= 0) return false;
     }
     return true;
@@ -236,21 +260,29 @@ void CholeskyFactorisation::update_row(const Neighbour& neighbour, double factor
     }
 }
 
-// Updates the matrix through its columns, whose entries of eliminated rows leave their chains.
+// Updates the matrix through its columns.
 void CholeskyFactorisation::update_by_columns(const Neighbour& neighbour, double factor)
 {
-    const Integer* const row_of = rows();
     for (Integer place = 0; place < neighbour_count_; ++place) {
         const Integer column = neighbours_[place].row;
         if (column >= neighbour.row) continue;
-        Integer* link = &first_in_column_[column];
-        while (*link != none && row_of[*link] - 1 != neighbour.row) {
-            Integer& next = links_[*link].in_column;
-            if (step_of_[row_of[*link] - 1] != none) *link = next;
-            else link = &next;
-        }
-        if (*link != none) update_entry(*link, place, factor);
+        const Integer entry = find_entry(neighbour.row, column);
+        if (entry != none) update_entry(entry, place, factor);
     }
+}
+
+// Entries of eliminated rows leave the column's chain on the way.
+Integer CholeskyFactorisation::find_entry(Integer row, Integer column)
+{
+    if (const Integer* const common = common_entry(row, column)) return *common;
+    const Integer* const row_of = rows();
+    Integer* link = &first_in_column_[column];
+    while (*link != none && row_of[*link] - 1 != row) {
+        Integer& next = links_[*link].in_column;
+        if (step_of_[row_of[*link] - 1] != none) *link = next;
+        else link = &next;
+    }
+    return *link;
 }
 
 void CholeskyFactorisation::update_entry(Integer entry, Integer place, double factor)
@@ -338,6 +370,7 @@ bool CholeskyFactorisation::add_entry(Integer row, Integer column, double value,
     links_[k] = {none, std::exchange(first_in_column_[column], k), level};
     (last_in_row_[row] == none ? first_in_row_[row] : links_[last_in_row_[row]].in_row) = k;
     last_in_row_[row] = k;
+    if (Integer* const common = common_entry(row, column)) *common = k;
     ++length_[row];
     ++length_[column];
     ++in_row_[row];

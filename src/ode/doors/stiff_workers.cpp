@@ -57,7 +57,9 @@ void set_method_in(double rwk[], const xel::ode::MethodSettings& wanted, Integer
 {
     StiffSettings settings;
     *ierr = !set_method(settings, wanted, solver);
-    if (wanted.neq >= 1) visit_method(settings, storing_in(rwk));
+    if (wanted.neq < 1) return;
+    visit_method(settings, storing_in(rwk));
+    rwk[21] = 1.0;  // the constants wait for the first step
 }
 
 }  // namespace

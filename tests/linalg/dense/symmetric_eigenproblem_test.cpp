@@ -156,9 +156,6 @@ TEST(SymmetricEigenproblem, FailsForAnInfinityBesideTheDiagonal)
 
 TEST(SymmetricEigenproblem, NeverHidesANaN)
 {
-    const auto hidden = [](const ErrorRecord& fail, const std::vector<double>& r) {
-        return fail.code == XE_NOERROR && std::none_of(r.begin(), r.end(), [](double x) { return std::isnan(x); });
-    };
     for (Integer i = 0; i < 4; ++i)
         for (Integer j = 0; j <= i; ++j) {
             SCOPED_TRACE(std::to_string(i) + ", " + std::to_string(j));
@@ -169,14 +166,17 @@ TEST(SymmetricEigenproblem, NeverHidesANaN)
             std::vector<double> r(4);
             ErrorRecord fail;
             f02abc(4, a.data(), 4, r.data(), v.data(), 4, &fail);
-            EXPECT_FALSE(hidden(fail, r));
+            EXPECT_EQ(fail.code, XE_TOO_MANY_ITERATIONS);
             f02aac(4, copy.data(), 4, r.data(), &fail);
-            EXPECT_FALSE(hidden(fail, r));
+            EXPECT_EQ(fail.code, XE_TOO_MANY_ITERATIONS);
 
             auto c = unit_matrix<Complex>(4);
             c(i, j).re = NAN;
+            Matrix<Complex> cv(4, 4);
+            f02axc(4, c.data(), 4, r.data(), cv.data(), 4, &fail);
+            EXPECT_EQ(fail.code, XE_TOO_MANY_ITERATIONS);
             f02awc(4, c.data(), 4, r.data(), &fail);
-            EXPECT_FALSE(hidden(fail, r));
+            EXPECT_EQ(fail.code, XE_TOO_MANY_ITERATIONS);
         }
 }
 

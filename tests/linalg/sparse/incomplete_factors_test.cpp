@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <numeric>
 #include <random>
 #include <tuple>
@@ -401,6 +402,35 @@ TEST(IncompleteFactors, ChooseTheShortestRowAmongManyThatChange)
         factors.factorise_cholesky(-1, 0.0, Xel_SparseSym_MarkPiv, Xel_SparseSym_UnModFact);
         EXPECT_EQ(factors.p, order_by_definition(matrix));
     }
+}
+
+// Ten conditions on all unknowns may stand anywhere, also where each is long both as a row and as a column.
+TEST(IncompleteFactors, SeveralLongRowsMayStandAnywhere)
+{
+    constexpr Integer n = 30000, conditions = 10;
+    const auto time_with = [](Integer first, Integer distance) {
+        SparseMatrix matrix{n, true, {}, {}, {}};
+        const auto is_long = [&](Integer i) { return i >= first && (i - first) % distance == 0; };
+        std::vector<Integer> before;  // the long rows
+        for (Integer i = 1; i <= n; ++i) {
+            if (is_long(i)) {
+                for (Integer j = 1; j < i; ++j) matrix.add(i, j, 0.1);
+                before.push_back(i);
+            } else {
+                for (const Integer j : before)
+                    if (j < i - 1) matrix.add(i, j, 0.1);
+                if (i > 1) matrix.add(i, i - 1, -1.0);
+            }
+            matrix.add(i, i, is_long(i) ? n : 4.0);
+        }
+        Factors factors(matrix);
+        const std::clock_t begin = std::clock();
+        factors.factorise_cholesky(0, 0.0, Xel_SparseSym_NoPiv, Xel_SparseSym_UnModFact);
+        EXPECT_EQ(factors.fail.code, XE_NOERROR);
+        return static_cast<double>(std::clock() - begin) / CLOCKS_PER_SEC;
+    };
+    const double at_the_end = time_with(n - conditions + 1, 1), all_over = time_with(n / 2, n / 2 / conditions);
+    EXPECT_LT(all_over, 8.0 * at_the_end + 0.2);
 }
 
 TEST(IncompleteFactors, SolveWithTheMatrixThatTheyStandFor)
