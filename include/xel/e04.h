@@ -503,7 +503,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    Options, besides the shared ones for constraints and for functions of yours (debug and debug_iter only of e04ucc):
 
      optim_tol         [f_prec, 1)  3.3e-12       the relative accuracy of F, its root that of x; f_prec^0.8 if you set that
-     lin_feas_tol      [eps, 1)     1e-8          how far x and A x may be beyond their bounds; less in rows of small numbers
+     lin_feas_tol      [eps, 1)     1e-8          how far x and A x may be beyond their bounds; unless set, less in rows of
+                                                  small numbers
      nonlin_feas_tol   [eps, 1)     1e-8          how far c(x) may be, whatever its unit
      max_iter          >= 0         by size       the most iterations: at least 50, and 3 (n + nclin) + 10 ncnlin
      minor_max_iter    >= 0         by size       those of each quadratic program: at least 50, and 3 (n + nclin + ncnlin)
@@ -520,8 +521,9 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    Where derivatives are left out, finding the intervals of differences takes some calls for each variable, unless
    f_diff_int and c_diff_int are set. The check looks at the nearest point within the linear constraints, or at x for
    Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon and Xel_XCheckObjCon; it leaves out constant elements of a Jacobian
-   that are set once. A warm start takes the working set, the multipliers and the Hessian that an earlier run, with
-   hessian TRUE, left in state, lambda and h. It must have been of the same size (XE_ARRAY_CONS).
+   that are set once. Derivatives that are a tenth off are only noted in the printout. A warm start takes the working
+   set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in state, lambda and h. It must
+   have been of the same size (XE_ARRAY_CONS).
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2: at
    the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
@@ -532,12 +534,14 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    digits of x allow. Only where F is below 1e-10 everywhere, as with residuals of some millionths, or 0 at the start and
    below 1e-6 elsewhere, any point may count as a solution: multiply F, or the f_i and y, by a million then. Where
    derivatives are left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970.
+   Where sizes of the x_j differ by more than six powers of ten, the quadratic programs are printed in units of their own.
 
-   Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but the next step would still be a
-   long one, as where constraints depend on each other. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE: the constraints
-   contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the
-   accuracy asked for; often derivatives are wrong, nonlinear constraints contradict each other, or F has no minimum.
-   XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value at the start. */
+   Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but no small step confirms that, as
+   where x was one from the start, or where constraints depend on each other. XW_LIN_NOT_FEASIBLE and
+   XW_NONLIN_NOT_FEASIBLE: the constraints contradict each other, at least near x. XW_KT_CONDITIONS: no better point was
+   found, though this is no solution to the accuracy asked for; often derivatives are wrong, nonlinear constraints
+   contradict each other, or F has no minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives, or
+   functions without a value at the start. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);

@@ -20,8 +20,9 @@ namespace {
 // An element whose difference is off by that much, relatively, may be wrong.
 constexpr double large_error = 0.9;
 
-// Elements may be wrong by that part of all terms: derivatives with errors of one per cent still serve a solver.
-constexpr double margin = 1e-2;
+// Elements may be wrong by that part of all terms: derivatives that are a tenth off still serve a solver. One that is too
+// small lacks a ninth of itself.
+constexpr double margin = 0.112;
 
 // An element that the search for its interval takes for constant, until that is confirmed.
 constexpr double constant_element = -unset_element;

@@ -6,6 +6,7 @@
 #include "frame/workspace.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_view.hpp"
+#include "optim/smooth/units.hpp"
 #include "xel/e04.h"
 
 namespace xel::optim {
@@ -19,7 +20,7 @@ public:
     const Integer rows, n;
 
     // The caller's array of derivatives. He may set an element each time, once and for all, or never.
-    const MatrixView<double> given;
+    MatrixView<double> given;
     // The derivatives at x, complete: with estimates for what the caller leaves unset.
     MatrixView<double> jacobian{};
     double* values = nullptr;                      // at x
@@ -58,12 +59,31 @@ public:
     bool evaluate(const double at[], double results[]) { return rows == 0 || ask(at, results, 0); }
     bool evaluate_with_derivatives(const double at[], double results[]) { return rows == 0 || ask(at, results, 2); }
 
+    // From now on points and derivatives come in these units of the variables, until leave_units(). The arrays, of rows * n
+    // and of n elements, take the place of the caller's, who sees his own units.
+    void enter_units(const Units& units, double derivatives[], double point[])
+    {
+        units_ = &units;
+        point_ = point;
+        given = {derivatives, n};
+        take_derivatives();
+        for (std::ptrdiff_t i = 0; i < rows; ++i) units.take_slopes(&jacobian(i, 0), &jacobian(i, 0));
+    }
+    void leave_units()
+    {
+        give_derivatives();
+        for (std::ptrdiff_t i = 0; i < rows; ++i) units_->return_slopes(&jacobian(i, 0), &jacobian(i, 0));
+        given = callers_;
+        units_ = nullptr;
+    }
+
 protected:
     FunctionGroup(Integer rows, Integer n, const MatrixView<double>& given, Xel_Comm* comm)
         : rows(rows),
           n(n),
           given(given),
           comm_(comm),
+          callers_(given),
           memory_(array(jacobian.first, rows, n), array(values, rows), array(nearby, rows), array(further, rows),
                   array(needed, rows))
     {
@@ -77,15 +97,44 @@ protected:
     virtual void call(const double at[], double results[]) = 0;
 
     Xel_Comm* const comm_;
+    const MatrixView<double> callers_;  // what he gets to fill
 
 private:
     bool ask(const double at[], double results[], Integer flag)
     {
         comm_->flag = flag;
         ++calls;
-        call(at, results);
+        if (units_ == nullptr) {
+            call(at, results);
+        } else {
+            units_->return_variables(at, point_);
+            give_derivatives();
+            call(point_, results);
+            take_derivatives();
+        }
         return comm_->flag >= 0;
     }
+
+    // The mark has no unit.
+    void take_derivatives() const
+    {
+        for (std::ptrdiff_t i = 0; i < rows; ++i)
+            for (std::ptrdiff_t j = 0; j < n; ++j) {
+                const double element = callers_(i, j);
+                given(i, j) = element == unset_element ? element : element * (*units_)[j];
+            }
+    }
+    void give_derivatives() const
+    {
+        for (std::ptrdiff_t i = 0; i < rows; ++i)
+            for (std::ptrdiff_t j = 0; j < n; ++j) {
+                const double element = given(i, j);
+                callers_(i, j) = element == unset_element ? element : element / (*units_)[j];
+            }
+    }
+
+    const Units* units_ = nullptr;  // NULL: the caller's
+    double* point_ = nullptr;
 
     const WorkArrays memory_;
 };
@@ -100,7 +149,7 @@ public:
 private:
     void call(const double at[], double results[]) override
     {
-        function_(n, rows, needed, at, results, given.first, comm_);
+        function_(n, rows, needed, at, results, callers_.first, comm_);
     }
 
     const Xel_Constraints function_;

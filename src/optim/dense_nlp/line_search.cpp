@@ -89,7 +89,7 @@ void LineSearch::move(double at)
 
 bool LineSearch::settle(MeritFunction::Value start)
 {
-    if (!may_settle()) return true;
+    if (!step_.feasible || alfa > 0.0) return true;
     Trial trial;
     if (!evaluate(1.0, trial)) return false;
     ++values;
@@ -102,13 +102,6 @@ bool LineSearch::settle(MeritFunction::Value start)
         merit_.move(0.0, at_.constraints.values);
     }
     return true;
-}
-
-// Linear constraints may be off by rounding errors of a point far away. The way back costs more than a search allows.
-bool LineSearch::may_settle() const
-{
-    constexpr double tiny = 1e-8;  // beside x
-    return step_.feasible && !(alfa > 0.0) && (at_.ncnlin() > 0 || !(step_.length > tiny * at_.xnorm));
 }
 
 // Near a solution the merit function is flat but for rounding errors, while nonlinear constraints may not hold as well as

@@ -3,8 +3,8 @@
 // run() evaluates the merit function at one step after the other. With nonlinear constraints and exact derivatives, each
 // says whether longer ones may follow (limit_step). A step that changes no digit of x is none.
 //
-// settle() is for a search that failed at a point where constraints don't hold. There the merit function may be flat, or the
-// way back to linear constraints tiny: if the step may_settle that, it is taken as a whole, provided that it helps.
+// settle() is for a search that found no better point than one where constraints don't hold. There the merit function may be
+// flat, or the way back to linear constraints tiny: the step is taken as a whole, provided that it helps.
 #pragma once
 
 #include <cmath>
@@ -65,7 +65,6 @@ private:
     StepSearch new_search(MeritFunction::Value start) const;
     bool evaluate(double at, Trial& trial);
     void limit_step(double at, const Trial& trial);
-    bool may_settle() const;
     bool helps(const Trial& trial, MeritFunction::Value start) const;
     void keep(const Trial& trial);
     void move(double at);

@@ -10,7 +10,7 @@ namespace xel::optim {
 MeritFunction::MeritFunction(Integer ncnlin)
     : ncnlin(ncnlin),
       memory_(array(u, ncnlin), array(s, ncnlin), array(e, ncnlin), array(u_start, ncnlin), array(s_start, ncnlin),
-              array(e_start, ncnlin), array(du, ncnlin), array(ds, ncnlin), array(rho_, ncnlin))
+              array(e_start, ncnlin), array(du, ncnlin), array(ds, ncnlin), array(usual, ncnlin), array(rho_, ncnlin))
 {
     if (!memory_) return;
     std::fill_n(rho_, ncnlin, 0.0);
@@ -25,7 +25,7 @@ MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constrain
     const bool feasible = constraints.feasible;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         const bool is_violated = constraints.violation(i) != 0.0;
-        if (!feasible && is_violated && rho_[i] <= 0.0) rho_[i] = 1.0;
+        if (!feasible && is_violated && rho_[i] <= 0.0) rho_[i] = usual[i];
         s[i] = best_slack(constraints, i);
         e[i] = constraints.c[i] - s[i];
         ds[i] = e[i] + constraints.change[i];
@@ -101,7 +101,7 @@ bool MeritFunction::raise_penalties(double slope, double curvature)
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         const double least = needed > 0.0 ? square(i) / length * needed : 0.0;
         // Penalties fall only where they do so by more than half.
-        const double lowered = std::sqrt(rho_[i] * (damping_ + least));
+        const double lowered = std::sqrt(rho_[i] * (damping_ * usual[i] + least));
         if (lowered < 0.5 * rho_[i]) rho_[i] = lowered;
         rho_[i] = std::max(rho_[i], least);
     }

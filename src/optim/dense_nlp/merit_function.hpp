@@ -9,9 +9,10 @@
 // begin() prepares it for a step dx, in this order:
 //     best_slack          s_i makes M least, as far as the bounds allow
 //     choose_multiplier   u_i becomes the subproblem's multiplier at once where that lowers M, and else on the way
-//     raise_penalties     the least rho with which the slope of M is at most -dx'H dx / 2. They fall again, but slowly
-// Where the linearised constraints can't be met, multipliers and the slacks of violated constraints stay, and penalties
-// outweigh everything else.
+//     raise_penalties     the least rho with which the slope of M is at most -dx'H dx / 2. They fall again, but slowly, and
+//                         not far below the usual ones
+// Where the linearised constraints can't be met, multipliers and the slacks of violated constraints stay, and penalties, at
+// least the usual ones, outweigh everything else.
 #pragma once
 
 #include "frame/machine.hpp"
@@ -49,9 +50,10 @@ public:
     double *u = nullptr, *s = nullptr, *e = nullptr;
     double *u_start = nullptr, *s_start = nullptr, *e_start = nullptr;  // where the step began
     double *du = nullptr, *ds = nullptr;                                // along a step of length 1
+    double* usual = nullptr;  // penalties in the units of F and of each constraint; the owner sets them for each step
     double penalty() const { return scale_ * norm_of_rho_; }
     // How much the violation of a constraint counts.
-    double weight(std::ptrdiff_t i, double violation) const { return rho_[i] > 0.0 ? violation * rho_[i] : violation; }
+    double weight(std::ptrdiff_t i, double violation) const { return violation * (rho_[i] > 0.0 ? rho_[i] : usual[i]); }
 
     struct Value {
         double f, slope;

@@ -28,6 +28,20 @@ void choose_column(WorkingSet& set, const HessianFactor& r, Integer k)
     set.exchange_null_columns(k, longest);
 }
 
+// How far a variable may go in the first step.
+double reach(const SmoothProgram& program, std::ptrdiff_t j) { return std::max(1.0, std::fabs(program.x[j])); }
+
+double guess_curvature(const SmoothProgram& program)
+{
+    double largest = 0.0, squares = 0.0;  // of F's changes, to first order, when a variable goes so far
+    for (std::ptrdiff_t j = 0; j < program.n(); ++j) {
+        const double change = std::fabs(program.g[j]) * reach(program, j);
+        largest = std::max(largest, change);
+        squares += change * change;
+    }
+    return std::max(program.unit, std::min(largest, 0.5 * squares / program.size_of_f()));
+}
+
 }  // namespace
 
 FactorSize measure(const HessianFactor& r)
@@ -55,26 +69,29 @@ double length(const HessianFactor& r)
 void guess_hessian(const SmoothProgram& program, const WorkingSet& set, HessianFactor& r)
 {
     const std::ptrdiff_t n = set.n;
-    const auto size = [&](std::ptrdiff_t j) { return std::max(1.0, std::fabs(program.x[j])); };
-    double largest = 0.0, squares = 0.0;  // of F's changes, to first order, when a variable moves by its size
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double change = std::fabs(program.g[j]) * size(j);
-        largest = std::max(largest, change);
-        squares += change * change;
-    }
-    const double c = std::max(program.unit, std::min(largest, 0.5 * squares / program.size_of_f()));
-
+    const double root = std::sqrt(guess_curvature(program));
     fill_region(whole_matrix, n, n, 0.0, 0.0, r.r.first, r.r.down);
     if (set.unitq) {
-        for (std::ptrdiff_t k = 0; k < n; ++k) r.r(k, k) = std::sqrt(c) / size(set.kx[k] - 1);
+        for (std::ptrdiff_t k = 0; k < n; ++k) r.r(k, k) = root / reach(program, set.kx[k] - 1);
         return;
     }
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        r.r(j, j) = std::sqrt(c) / size(j);
+        r.r(j, j) = root / reach(program, j);
         set.enter_frame(Columns::all, &r.r(j, 0));
     }
     factorise_by_reflections<double>(n, n, r.r, r.spike);
     fill_region(below_diagonal, n, n, 0.0, 0.0, r.r.first, r.r.down);
+}
+
+FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, HessianFactor& r)
+{
+    constexpr double ordinary = 100.0;
+    const double curvature = guess_curvature(program);
+    bool is_near = curvature <= ordinary && curvature * ordinary >= 1.0;
+    for (std::ptrdiff_t j = 0; j < set.n; ++j) is_near = is_near && reach(program, j) <= ordinary;
+    if (is_near) return FirstHessian::identity;
+    guess_hessian(program, set, r);
+    return FirstHessian::guess;
 }
 
 void restart(HessianFactor& r, WorkingSet& set)

@@ -19,10 +19,15 @@ FactorSize measure(const HessianFactor& r);
 // The root of the sum of its squared elements.
 double length(const HessianFactor& r);
 
+// What the model's Hessian is at first. Given: by the caller, or by an objective that has a model of its own.
+enum class FirstHessian { given, identity, guess };
+
 // What can be said before any step: R'R := diag(c / max(1, |x_j|)^2), by which a step moves each variable by a part of its
 // size. c is that for which the least value of the model would lie below F by the size of F; but no variable moves by more
 // than its size then, nor does F curve less than in its unit.
 void guess_hessian(const SmoothProgram& program, const WorkingSet& set, HessianFactor& r);
+// Takes that where R'R, which is the identity, isn't near enough to it.
+FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, HessianFactor& r);
 
 // Keeps of R what it says about the null space of the working set, as far as that is clear, and takes a multiple of the
 // identity for the rest. The columns of the null space change their order.

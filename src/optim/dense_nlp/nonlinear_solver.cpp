@@ -10,10 +10,13 @@
 #include "optim/dense_nlp/derivative_check.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
 #include "optim/dense_nlp/sequential_program.hpp"
+#include "optim/dense_nlp/variable_units.hpp"
 #include "optim/dense_qp/early_warning.hpp"
+#include "optim/dense_qp/frame_change.hpp"
 #include "optim/dense_qp/multipliers.hpp"
 #include "optim/dense_qp/solution_report.hpp"
 #include "optim/dense_qp/starting_set.hpp"
+#include "optim/dense_qp/tolerances.hpp"
 #include "optim/options/bounds.hpp"
 #include "optim/smooth/callers_report.hpp"
 #include "optim/smooth/sizes.hpp"
@@ -49,7 +52,7 @@ Xel_EndState end_state(NonlinearEnding ending)
 class Run {
 public:
     Run(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,
-        SolverCall<Xel_Optim_Options>& call, const Report& warnings);
+        SolverCall<Xel_Optim_Options>& call, const Report& warnings, const CallersView* callers = nullptr);
     ~Run() { call_.comm->factor_diag = nullptr; }
     explicit operator bool() const
     {
@@ -60,6 +63,10 @@ public:
     void print_outcome(NonlinearEnding ending) const;
 
 private:
+    void set_tolerances();
+    void set_intervals();
+    MayEnd prepare();
+    NonlinearEnding iterate_in(const Units& units);
     MayEnd check_derivatives(Xel_GradCheck kind);
     void report_derivatives(const Xel_CheckSpec& spec, bool wrong);
     MayEnd find_feasible_point();
@@ -71,6 +78,7 @@ private:
 
     bool starts_warm() const { return options_.start == Xel_Warm; }
     bool guesses_hessian() const { return !starts_warm() && program_.objective.model_period() == 0; }
+    bool has_own_units() const { return program_.callers != nullptr; }
     bool prints() const { return options_.print_fun == nullptr; }
 
     SolverCall<Xel_Optim_Options>& call_;
@@ -91,6 +99,7 @@ private:
     Subproblem subproblem_;
     Differences differences_;
     DerivativeRecord record_;
+    FirstHessian first_ = FirstHessian::given;
     Ending feasibility_ = Ending::optimal;
     double violation_ = 0.0;
 };
@@ -104,21 +113,8 @@ GeneralRows arrange_rows(const NonlinearArguments& given, double rows[], double 
     return {{rows, given.n}, rows + std::ptrdiff_t{given.nclin} * given.n, lengths};
 }
 
-// The size of the variables as far as bounds tell; where all bounds are 0, the start does. Tolerances stay above
-// rounding errors.
-double unit_of_variables(const LinearConstraints& constraints, const double x[])
-{
-    constexpr double least = 1e-6;
-    for (std::ptrdiff_t j = 0; j < constraints.count(); ++j)
-        if ((constraints.has_lower(j) && constraints.bl[j] != 0.0) ||
-            (constraints.has_upper(j) && constraints.bu[j] != 0.0))
-            return constraints.find_unit();
-    const double largest = extremes(constraints.n, x).largest;
-    return largest > 0.0 ? std::clamp(largest, least, 1.0) : 1.0;
-}
-
 Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,
-         SolverCall<Xel_Optim_Options>& call, const Report& warnings)
+         SolverCall<Xel_Optim_Options>& call, const Report& warnings, const CallersView* callers)
     : call_(call),
       options_(call.options),
       monitor_{&call.output, options_.print_level, options_.print_fun, call.comm, warnings},
@@ -138,7 +134,9 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
                ax_,
                0.0,
                0.0,
-               g_},
+               g_,
+               1.0,
+               callers},
       merit_(given.ncnlin),
       subproblem_(program_, differences_, rows_, set_, r_, options_),
       record_(objective.rows, given.n, given.ncnlin)
@@ -154,23 +152,56 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
     std::iota(kx_, kx_ + given.n, 1);
     std::copy_n(given.x, given.n, x_start_);
     for (std::ptrdiff_t i = 0; i < given.nclin; ++i) lengths_[i] = norm(given.n, &rows_.all(i, 0));
-    program_.linear.unit = unit_of_variables(program_.linear, given.x);
-    program_.linear.set_tolerances(options_.lin_feas_tol, tolerances_);
-    std::fill_n(tolerances_ + program_.linear.count(), given.ncnlin, options_.nonlin_feas_tol);
-
-    const bool has_interval = options_.f_diff_int > 0.0;
-    differences_.source = has_interval ? Differences::Source::common : Differences::Source::computed;
-    differences_.forward = options_.f_diff_int;
-    differences_.central = options_.c_diff_int > 0.0 ? options_.c_diff_int : std::cbrt(options_.f_prec);
-    differences_.f_prec = options_.f_prec;
-    differences_.each_forward = forward_;
-    differences_.each_central = central_;
+    set_tolerances();
+    set_intervals();
     record_.level = record_.level_before =
         derivative_level(!options_.obj_deriv, !options_.con_deriv && given.ncnlin > 0);
     record_.print_deriv = options_.print_deriv;
 }
 
+// Tolerances that the caller sets are meant in his units. Others adapt to small numbers.
+void Run::set_tolerances()
+{
+    LinearConstraints& linear = program_.linear;
+    linear.unit = linear.find_unit();
+    linear.adapts = is_default_tolerance(options_.lin_feas_tol);
+    linear.set_tolerances(options_.lin_feas_tol, tolerances_);
+    if (!linear.adapts)
+        for (std::ptrdiff_t j = 0; j < linear.count(); ++j) tolerances_[j] /= program_.unit_of(j);
+    std::fill_n(tolerances_ + linear.count(), program_.ncnlin(), options_.nonlin_feas_tol);
+}
+
+void Run::set_intervals()
+{
+    const bool has_interval = options_.f_diff_int > 0.0;
+    differences_.source = !has_interval   ? Differences::Source::computed
+                        : has_own_units() ? Differences::Source::own
+                                          : Differences::Source::common;
+    differences_.forward = options_.f_diff_int;
+    differences_.central = options_.c_diff_int > 0.0 ? options_.c_diff_int : std::cbrt(options_.f_prec);
+    differences_.f_prec = options_.f_prec;
+    differences_.each_forward = forward_;
+    differences_.each_central = central_;
+    if (differences_.source != Differences::Source::own) return;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
+        const double unit = program_.unit_of(j), x = program_.x[j];
+        const double size = size_from_one(x * unit) / unit / size_from_one(x);
+        forward_[j] = differences_.forward * size;
+        central_[j] = differences_.central * size;
+    }
+}
+
 NonlinearEnding Run::run()
+{
+    if (const MayEnd ending = prepare()) return *ending;
+    Units units(set_.n);
+    if (!units || !choose_units(program_, units)) return NonlinearEnding::out_of_memory;
+    if (!units.are_callers()) return iterate_in(units);
+    if (const MayEnd ending = start_model()) return *ending;
+    return iterate();
+}
+
+MayEnd Run::prepare()
 {
     const Xel_GradCheck kind = options_.verify_grad;
     const bool checks_at_start = is_one_of(kind, {Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon, Xel_XCheckObjCon});
@@ -182,8 +213,31 @@ NonlinearEnding Run::run()
     axpy(set_.n, -1.0, program_.x, x_start_);
     if (!checks_at_start || norm(set_.n, x_start_) > rounding)
         if (const MayEnd ending = check_derivatives(checks_at_start ? Xel_NoCheck : kind)) return *ending;
-    if (const MayEnd ending = start_model()) return *ending;
-    return iterate();
+    return std::nullopt;
+}
+
+// Goes on in other units: from the same point and working set, but with new difference intervals.
+NonlinearEnding Run::iterate_in(const Units& units)
+{
+    const auto each_row = [&](void (Units::*change)(const double from[], double to[]) const) {
+        for (std::ptrdiff_t i = 0; i < set_.n; ++i) (units.*change)(&r_.r(i, 0), &r_.r(i, 0));
+    };
+    if (starts_warm()) {
+        if (!leave_frame(set_.frame(), r_, FactorOrder::natural)) return NonlinearEnding::out_of_memory;
+        each_row(&Units::take_slopes);
+    }
+    const RescaledProgram rescaled(program_, units);
+    if (!rescaled) return NonlinearEnding::out_of_memory;
+    Run run({set_.n, program_.nclin(), program_.ncnlin(), rescaled.a, set_.n, rescaled.bl, rescaled.bu, rescaled.x},
+            program_.objective, program_.constraints, call_, monitor_.warnings, &rescaled.callers);
+    if (!run) return NonlinearEnding::out_of_memory;
+    if (const MayEnd ending = run.find_feasible_point()) return *ending;
+    if (const MayEnd ending = run.check_derivatives(Xel_NoCheck)) return *ending;
+    if (const MayEnd ending = run.start_model()) return *ending;
+    const NonlinearEnding ending = run.iterate();
+    program_.f = run.program_.f;
+    each_row(&Units::return_slopes);
+    return ending;
 }
 
 // ---- Derivatives ----
@@ -247,12 +301,13 @@ void Run::report_derivatives(const Xel_CheckSpec& spec, bool wrong)
 MayEnd Run::find_feasible_point()
 {
     r_.rows = starts_warm() ? set_.n : 0;
-    feasibility_ =
-        subproblem_.find_feasible_point({starts_warm(), false, options_.crash_tol}, minor_monitor_, violation_);
+    feasibility_ = subproblem_.find_feasible_point({starts_warm() || has_own_units(), false, options_.crash_tol},
+                                                   minor_monitor_, violation_);
     program_.xnorm = norm(set_.n, program_.x);
     if (feasibility_ == Ending::out_of_memory) return NonlinearEnding::out_of_memory;
     if (feasibility_ != Ending::optimal) return NonlinearEnding::linear_infeasible;
-    if (options_.minor_print_level != Xel_NoPrint && prints()) monitor_.print<XM_QPNL_ucc_lin_con_feas>();
+    if (options_.minor_print_level != Xel_NoPrint && prints() && !has_own_units())
+        monitor_.print<XM_QPNL_ucc_lin_con_feas>();
     return std::nullopt;
 }
 
@@ -264,7 +319,7 @@ MayEnd Run::start_model()
     program_.choose_unit();
     if (!starts_warm()) {
         fill_region(whole_matrix, set_.n, set_.n, 0.0, 1.0, r_.r.first, r_.r.down);
-        if (guesses_hessian()) guess_hessian(program_, set_, r_);
+        if (guesses_hessian()) first_ = start_hessian(program_, set_, r_);
         else if (!options_.h_unit_init && !objective.model_hessian(set_, r_)) return NonlinearEnding::out_of_memory;
     }
     if (measure(r_).is_ill_conditioned()) {
@@ -332,8 +387,8 @@ NonlinearEnding Run::iterate()
         .step_limit = options_.step_limit,
         .inf_step = options_.inf_step,
         .has_derivatives = options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0),
-        .begins_with_guess = guesses_hessian(),
-        .returns_hessian = options_.hessian != 0};
+        .first = first_,
+        .returns_hessian = options_.hessian != 0 || has_own_units()};
     SequentialProgram method(program_, set_, r_, subproblem_, merit_, differences_, rules, {monitor_, minor_monitor_});
     if (!method) return NonlinearEnding::out_of_memory;
     const NonlinearEnding ending = method.run();
@@ -341,17 +396,20 @@ NonlinearEnding Run::iterate()
     if (ending == NonlinearEnding::out_of_memory) return ending;
 
     // The multipliers are those of the last subproblem, but for what its step would change.
-    if (ending == NonlinearEnding::optimal) estimate_multipliers(set_, subproblem_.gradient, subproblem_.rlam, spike_);
+    if (ending <= NonlinearEnding::not_converged)
+        estimate_multipliers(set_, subproblem_.gradient, subproblem_.rlam, spike_);
     const Integer flag = call_.comm->flag;
     report_solution(ending, method);
     call_.comm->flag = flag;  // whatever the caller's print function made of it
     // A subproblem that can't be solved has none.
     if (!subproblem_.step.feasible) std::copy_n(merit_.u, program_.ncnlin(), options_.lambda + program_.linear.count());
-    return options_.hessian && !method.return_hessian() ? NonlinearEnding::out_of_memory : ending;
+    return rules.returns_hessian && !method.return_hessian() ? NonlinearEnding::out_of_memory : ending;
 }
 
 void Run::report_solution(NonlinearEnding ending, const SequentialProgram& method)
 {
+    for (std::ptrdiff_t k = set_.nactiv; k < set_.n - set_.nz(); ++k)
+        subproblem_.rlam[k] /= program_.unit_of(set_.member(k));
     xel::optim::report_solution({.name = nullptr,
                                  .major_iterations = method.iterations,
                                  .iterations = method.minor_iterations,
@@ -359,10 +417,10 @@ void Run::report_solution(NonlinearEnding ending, const SequentialProgram& metho
                                  .feasible = ending != NonlinearEnding::nonlinear_infeasible,
                                  .objective = program_.f,
                                  .set = set_,
-                                 .constraints = program_.linear,
+                                 .constraints = program_.callers_linear(),
                                  .ncnlin = program_.ncnlin(),
                                  .conf = program_.constraints.values,
-                                 .x = program_.x,
+                                 .x = program_.callers_x(),
                                  .ax = ax_},
                                 subproblem_.rlam, options_.lambda, monitor_);
 }

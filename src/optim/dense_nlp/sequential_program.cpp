@@ -40,7 +40,7 @@ SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, He
       callers_monitors_(monitors),
       monitor_(monitors.major),
       minor_(monitors.minor),
-      may_grow_(rules.begins_with_guess),
+      may_grow_(rules.first == FirstHessian::guess),
       memory_(array(gradient_start_, set.n), array(y_, set.n), array(shift_, program.ncnlin()),
               array(remaining_, set.n), array(blamed_, rules.returns_hessian ? set.n : 0, set.n))
 {
@@ -98,6 +98,7 @@ MayEnd SequentialProgram::find_step()
         }
         if (minor_.print_level != Xel_NoPrint && minor_.print_fun == nullptr)
             minor_.print<XM_QPNL_ucu_maj_itn_head>(iterations);
+        for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) merit_.usual[i] = at_.usual_penalty(i);
         if (!subproblem_.solve(merit_, minor_, monitor_.trace)) return NonlinearEnding::out_of_memory;
         minor_of_step_ += step_.iterations;
         minor_iterations += step_.iterations;
@@ -154,7 +155,7 @@ void SequentialProgram::measure_violations()
     now_.feasible = true;
     for (std::ptrdiff_t j = 0; j < at_.count(); ++j) {
         bool counts;
-        const double size = violation(j, counts);
+        const double size = at_.unit_of(j) * violation(j, counts);
         if (std::fabs(size) > largest) {
             largest = std::fabs(size);
             worst = j;
@@ -178,15 +179,25 @@ void SequentialProgram::note_progress()
     infeasible_in_row_ = 0;
 }
 
+// The length of a gradient in the caller's units, as far as the first variables of the working set go.
+double SequentialProgram::length_for_caller(const double slopes[], Integer variables) const
+{
+    for (Integer k = 0; k < variables; ++k) {
+        const std::ptrdiff_t j = set_.kx[k] - 1;
+        y_[k] = slopes[j] / at_.unit_of(j);
+    }
+    return length(variables, y_);
+}
+
 void SequentialProgram::assess()
 {
     measure_violations();
     note_progress();
     const Integer nz = set_.nz();
-    now_.gradient = length(nz, subproblem_.gradient);
-    now_.free_gradient = length(set_.nactiv > 0 ? set_.nfree : nz, subproblem_.gradient);
     std::copy_n(subproblem_.gradient, nz, remaining_);
     set_.leave_frame(Columns::z, remaining_);
+    now_.gradient = length_for_caller(remaining_, set_.n);
+    now_.free_gradient = set_.nactiv > 0 ? length_for_caller(at_.g, set_.nfree) : now_.gradient;
     now_.small_gradient = at_.largest_effect(remaining_) <= tolerance_ * gradient_scale();
     now_.small_step = last_move_ <= tolerance_;
     next_move_ = at_.largest_part(step_.dx);
@@ -206,7 +217,7 @@ double SequentialProgram::gradient_scale() const
 void SequentialProgram::report()
 {
     report_iteration({at_, set_, r_, step_, events_, now_, iterations, minor_of_step_, search_.values + 1, search_.alfa,
-                      merit_start_.f, merit_.penalty(), y_},
+                      merit_start_.f, merit_.penalty(), at_.callers_x(), y_},
                      monitor_, minor_.print_level != Xel_NoPrint);
     events_ = {.central = events_.central};
 }
@@ -219,16 +230,17 @@ MayEnd SequentialProgram::judge_point() const
     // Beside the value that a step to infinity has reached every gradient looks small.
     if (runs_away()) return NonlinearEnding::no_progress;
     if (is_converged()) return NonlinearEnding::optimal;
+    if (has_negligible_step()) return NonlinearEnding::not_converged;
     if (seems_infeasible()) return NonlinearEnding::nonlinear_infeasible;
-    if (iterations < rules_.max_iter) return std::nullopt;
-    // Far from the origin steps can go on for ever among points that differ by rounding errors.
-    return now_.feasible && is_flat() ? NonlinearEnding::optimal : NonlinearEnding::too_many_iterations;
+    if (stays_flat()) return NonlinearEnding::not_converged;
+    if (iterations >= rules_.max_iter) return NonlinearEnding::too_many_iterations;
+    return std::nullopt;
 }
 
 // Tries to recover after a search that found no better point.
 MayEnd SequentialProgram::recover()
 {
-    if (is_at_optimum()) return NonlinearEnding::optimal;
+    if (is_at_optimum()) return NonlinearEnding::not_converged;
     if (wants_central()) {
         switch_to_central();
         if (search_.alfa > 0.0 && !accept()) return NonlinearEnding::stopped;
@@ -239,10 +251,16 @@ MayEnd SequentialProgram::recover()
     return std::nullopt;
 }
 
+// Where the gradient isn't small, a model that curves too much may have made the step short.
+bool SequentialProgram::has_negligible_step() const { return is_near() && step_.solved && next_move_ <= eps_08; }
+
 bool SequentialProgram::seems_infeasible() const
 {
     return (now_.small_step && !step_.feasible) || infeasible_in_row_ > most_infeasible_in_row;
 }
+
+// Far from the origin steps can go on for ever among points that differ by rounding errors.
+bool SequentialProgram::stays_flat() const { return flat_in_row_ >= 3; }
 
 // A second time it is to blame only if F has changed since.
 bool SequentialProgram::blames_model() const
@@ -252,18 +270,15 @@ bool SequentialProgram::blames_model() const
 
 // A model that curves too much promises little anywhere: it has been to blame before this counts, and the gradient must at
 // least not be large, or the step a short one. Far from the origin rounding errors of x keep the gradient up.
-bool SequentialProgram::is_flat() const
-{
-    return is_shorter(rounding) || (promises_errors() && (is_shorter(tolerance_) || !is_steep()));
-}
+bool SequentialProgram::is_flat() const { return promises_errors() && (is_short() || !is_steep()); }
 
-// Whether the step moves no variable by more than this part of itself. No step at all tells nothing.
-bool SequentialProgram::is_shorter(double part) const
+// Whether the step moves no variable by more than a tiny part of itself. No step at all tells nothing.
+bool SequentialProgram::is_short() const
 {
     double longest = 0.0;
     for (std::ptrdiff_t j = 0; j < set_.n; ++j)
         if (step_.dx[j] != 0.0) longest = larger(longest, std::fabs(step_.dx[j] / at_.x[j]));
-    return longest > 0.0 && longest <= part;
+    return longest > 0.0 && longest <= tolerance_;
 }
 
 // A model promises half of what its slope does. The last digits of x change F as well.
@@ -288,11 +303,10 @@ bool SequentialProgram::was_flat() const { return was_flat_ && (now_.feasible ||
 
 NonlinearEnding SequentialProgram::ending_without_progress() const
 {
-    return was_flat() || (now_.feasible && is_flat()) ? NonlinearEnding::optimal
-         : !step_.feasible                            ? NonlinearEnding::nonlinear_infeasible
-         : iterations >= rules_.max_iter              ? NonlinearEnding::too_many_iterations
-         : is_near()                                  ? NonlinearEnding::not_converged
-                                                      : NonlinearEnding::no_progress;
+    return iterations >= rules_.max_iter                           ? NonlinearEnding::too_many_iterations
+         : is_near() || was_flat() || (now_.feasible && is_flat()) ? NonlinearEnding::not_converged
+         : !step_.feasible                                         ? NonlinearEnding::nonlinear_infeasible
+                                                                   : NonlinearEnding::no_progress;
 }
 
 // ---- The way along the step ----
@@ -327,6 +341,7 @@ void SequentialProgram::begin_merit()
                                             .state = set_.state + linear,
                                             .feasible = step_.feasible};
     merit_start_ = merit_.begin(constraints, step_.curvature, {at_.f, step_.slope}, monitor_.trace);
+    flat_in_row_ = now_.feasible && now_.small_step && is_flat() ? flat_in_row_ + 1 : 0;
 }
 
 // False when the caller wants to stop.
@@ -443,11 +458,11 @@ void SequentialProgram::update_hessian()
     const double slope_start = step_.slope - dot(ncnlin, step_.change + at_.nclin(), step_.lambda + at_.linear.count());
     double curvature = search_.lagrangian_slope - slope_start;
     std::fill_n(shift_, ncnlin, 0.0);
-    // A search goes on until there is enough. Where it may not, what there is counts, if constraints have no part in it. If
-    // they have, and derivatives are estimated, no search may: the model adds what is missing.
+    // A search goes on until there is enough. Where it may not, what there is counts, if nonlinear constraints have no part
+    // in it. Where there are such constraints, multipliers that make up for it may have to be huge: so the model does.
     const bool is_cut = search_.longest <= 1.0 && step_.nonlinear == 0;
     const bool is_enough = curvature >= (is_cut ? clearly_more * step_.curvature : least);
-    const bool damps = !rules_.has_derivatives && step_.nonlinear > 0 && curvature < alfa * least;
+    const bool damps = !is_enough && ncnlin > 0 && curvature < alfa * least;
     events_.update_skipped = !(is_enough || damps || raise_curvature(curvature, least)) || !(step_.curvature > 0.0);
     if (events_.update_skipped) return;
     find_change_of_gradient();
@@ -472,7 +487,7 @@ void SequentialProgram::find_change_of_gradient()
 // The update of Broyden, Fletcher, Goldfarb and Shanno, on the factor.
 void SequentialProgram::learn(double curvature)
 {
-    constexpr double far_less = 0.5;  // curvature than the model's
+    const double far_less = rules_.first == FirstHessian::identity ? Step::least_part : 0.5;  // than the model's
     const Integer n = set_.n;
     const double alfa = search_.alfa;
     const double of_model = std::sqrt(step_.curvature), of_lagrangian = std::sqrt(alfa * curvature);

@@ -9,23 +9,25 @@
 //
 // Its verdicts, in the order in which they are tried. Before a search (judge_point):
 //
-//     runs_away         F is infinite, or the last step was as long as steps may be: no progress
-//     is_converged      x is feasible, the gradient small, and so was the last step: optimal
-//     seems_infeasible  the linearised constraints can't be met, time after time, without progress: infeasible
-//     max_iter          no more iterations are allowed: optimal if it is_flat, or else that
+//     runs_away            F is infinite, or the last step was as long as steps may be: no progress
+//     is_converged         x is feasible, the gradient small, and so was the last step: optimal
+//     has_negligible_step  the same, but it is the next step that changes nothing: not converged
+//     seems_infeasible     the linearised constraints can't be met, time after time, without progress: infeasible
+//     stays_flat           small steps go on, but promise nothing beyond rounding errors: not converged
+//     max_iter             no more iterations are allowed: that
 //
 // After one that found no better point (recover):
 //
-//     is_at_optimum     as is_converged, but by the step that would have come next: optimal
+//     is_at_optimum     as is_converged, but by the step that would have come next: not converged
 //     wants_central     forward differences may mislead it: goes on with central ones
 //     blames_model      so may the Hessian: goes on with the first guess, once at each value of F
 //
 // and where there is nothing left to mend (ending_without_progress):
 //
-//     was_flat, is_flat what the model promised before it was blamed, or does now, is lost in rounding errors: optimal
-//     !step_.feasible   the linearised constraints can't be met: infeasible
 //     max_iter          this was the last iteration allowed: that
 //     is_near           only the steps are too long: not converged
+//     was_flat, is_flat what the model promised before it was blamed, or does now, is lost in rounding errors: not converged
+//     !step_.feasible   the linearised constraints can't be met: infeasible
 //     else              no progress
 //
 // Gradients and steps are measured as smooth_program.hpp tells.
@@ -36,6 +38,7 @@
 
 #include "optim/dense_nlp/differences.hpp"
 #include "optim/dense_nlp/line_search.hpp"
+#include "optim/dense_nlp/model_hessian.hpp"
 #include "optim/dense_nlp/sequential_report.hpp"
 
 namespace xel::optim {
@@ -59,8 +62,8 @@ public:
     struct Rules {
         Integer max_iter;
         double optim_tol, f_prec, linesearch_tol, step_limit, inf_step;
-        bool has_derivatives;    // the caller supplies all of them
-        bool begins_with_guess;  // the model's Hessian is that of guess_hessian
+        bool has_derivatives;  // the caller supplies all of them
+        FirstHessian first;
         bool returns_hessian;
     };
     struct Monitors {
@@ -93,6 +96,7 @@ private:
     void note_progress();
     double violation(std::ptrdiff_t j, bool& counts) const;
     double gradient_scale() const;
+    double length_for_caller(const double slopes[], Integer variables) const;
     void report();
 
     static constexpr double nearly_all = 0.99;  // rounding errors shorten the longest step
@@ -101,12 +105,14 @@ private:
     bool is_near() const { return now_.small_gradient && now_.feasible; }
     bool runs_away() const { return !is_finite(at_.f) || last_length_ >= nearly_all * rules_.inf_step; }
     bool is_converged() const { return is_near() && now_.small_step; }
+    bool has_negligible_step() const;
     bool seems_infeasible() const;
+    bool stays_flat() const;
     bool is_at_optimum() const { return is_near() && next_move_ <= tolerance_; }
     bool wants_central() const { return can_switch() && !is_near(); }
     bool blames_model() const;
     bool is_flat() const;
-    bool is_shorter(double part) const;
+    bool is_short() const;
     bool promises_errors() const;
     bool is_steep() const;
     bool was_flat() const;
@@ -150,6 +156,7 @@ private:
     Integer infeasible_in_row_ = 0;  // subproblems that have brought x no nearer to its constraints
     double nearest_ = std::numeric_limits<double>::infinity();  // by how much it violated them at the best of them
     Integer minor_of_step_ = 0;
+    Integer flat_in_row_ = 0;  // points with a small step behind and a flat way ahead of them (is_flat)
     bool estimates_are_old_ = false;
     bool may_grow_;  // the model, as a whole: no step has told yet how much F curves
     double blamed_at_ = std::numeric_limits<double>::infinity();  // the value of F where it was guessed again,

@@ -99,7 +99,9 @@ private:
     void values(Integer first, Integer count) const
     {
         for (std::ptrdiff_t k = 0; k < count; ++k) {
-            monitor_.print<Format>(program_.value(first + k), iteration_.set.state[first + k]);
+            const std::ptrdiff_t j = first + k;
+            monitor_.print<Format>(j < program_.n() ? iteration_.x[j] : program_.value(j),
+                                   iteration_.set.state[first + k]);
             end_of_line(k, count);
         }
     }
@@ -154,7 +156,7 @@ void hand_over(const MajorIteration& iteration, const Monitor& monitor)
     report.bnd = set.n - set.nfree;
     report.lin = iteration.step.linear;
     report.nactiv = set.nactiv;
-    report.x = program.x;
+    report.x = iteration.x;
     report.state = set.state;
     if (program.nclin() > 0) report.ax = program.ax;
     if (program.ncnlin() > 0) {

@@ -32,6 +32,7 @@ struct MajorIteration {
     Integer number, minor_iterations, evaluations;
     double alfa;  // the step taken to get here
     double merit, penalty;
+    double* x;     // as the caller sees it
     double* work;  // of n elements
 };
 

@@ -11,6 +11,13 @@
 
 namespace xel::optim {
 
+// What reports show of a program whose variables have units of their own: the caller's constraints, and his array for x.
+struct CallersView {
+    const Units& units;
+    const LinearConstraints& linear;
+    double* x;
+};
+
 // minimise F(x) subject to bl <= (x, A x, c(x)) <= bu
 struct SmoothProgram {
     // The bounds and the linear constraints, whose arrays of bounds and tolerances go on with those of c.
@@ -25,6 +32,8 @@ struct SmoothProgram {
     double* g;          // and its gradient
     double unit = 1.0;  // of F: what its errors and gradients are measured by where F vanishes
 
+    const CallersView* callers = nullptr;  // NULL: the variables have his units
+
     Integer n() const { return linear.n; }
     Integer nclin() const { return linear.nclin; }
     Integer ncnlin() const { return constraints.rows; }
@@ -33,6 +42,17 @@ struct SmoothProgram {
     {
         return j < linear.count() ? linear.value(j, x, ax) : constraints.values[j - linear.count()];
     }
+
+    // ---- As the caller sees it ----
+
+    double unit_of(std::ptrdiff_t j) const { return callers == nullptr || j >= n() ? 1.0 : callers->units[j]; }
+    double* callers_x() const
+    {
+        if (callers == nullptr) return x;
+        callers->units.return_variables(x, callers->x);
+        return callers->x;
+    }
+    const LinearConstraints& callers_linear() const { return callers == nullptr ? linear : callers->linear; }
 
     // ---- Sizes ----
 
@@ -61,6 +81,13 @@ struct SmoothProgram {
         double largest = 0.0;
         for (std::ptrdiff_t j = 0; j < n(); ++j) largest = larger(largest, std::fabs(dx[j]) / size(j));
         return largest;
+    }
+    // The penalty with which a nonlinear constraint off by a tenth of its size counts about as much as F.
+    double usual_penalty(std::ptrdiff_t i) const
+    {
+        const double terms = sum_of_terms(n(), &constraints.jacobian(i, 0), x);
+        const double tenth = 0.1 * std::max({1.0, terms, std::fabs(constraints.values[i])});
+        return size_from_one(f) / (tenth * tenth);
     }
     // Chooses the unit from F and its gradient at the start.
     void choose_unit() { unit = unit_of_function(f, largest_effect(g)); }

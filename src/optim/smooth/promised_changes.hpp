@@ -129,7 +129,7 @@ public:
         promise(here, here_);
         for (std::ptrdiff_t i = 0; i < here.count; ++i) {
             const double promised = here_[i].change, change = values[i] - here.values[i];
-            const double errors = noise(here.values[i], values[i]), allowed = errors + at_.margin * std::fabs(promised);
+            const double errors = noise(here.values[i], values[i]), allowed = errors + sure() * std::fabs(promised);
             if (!(std::fabs(promised) > errors && std::fabs(change - promised) <= allowed)) return false;
         }
         return shows_what_matters(here, weights);
@@ -199,12 +199,13 @@ private:
         bool shows = true;
         here.each_derivative([&](std::ptrdiff_t i, std::ptrdiff_t j, double derivative) {
             const bool matters = std::fabs(by_size(j, derivative)) > main_part * there_[i].terms;
-            if (matters && std::fabs(step_[j] * derivative) < at_.margin * here_[i].terms) shows = false;
+            if (matters && std::fabs(step_[j] * derivative) < sure() * here_[i].terms) shows = false;
         });
         return shows;
     }
 
-    static constexpr double main_part = 0.03;  // of a function's change
+    static constexpr double main_part = 0.03;                   // of a function's change
+    double sure() const { return std::min(0.01, at_.margin); }  // one value confirms no derivative that is further off
 
     const TestedPoint at_;
     double *sizes_ = nullptr, *point_ = nullptr, *step_ = nullptr, *first_ = nullptr, *second_ = nullptr;

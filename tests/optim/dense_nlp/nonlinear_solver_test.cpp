@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "optim/dense_nlp/found_minimum.hpp"
 #include "support/error_record.hpp"
 #include "support/temporary_file.hpp"
 #include "xel/e04.h"
@@ -15,6 +16,7 @@
 namespace {
 
 using xel::test::ErrorRecord;
+using xel::test::found_minimum;
 using xel::test::TemporaryFile;
 using Vector = std::vector<double>;
 
@@ -86,6 +88,45 @@ struct Problem {
         return fail.code;
     }
 };
+
+// Each iteration is reported, and a run that reaches their limit is no success.
+TEST(NonlinearSolver, TakesFewStepsAndCountsThem)
+{
+    // Hock and Schittkowski, problem 28.
+    const auto f = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        const double u = x[0] + x[1], v = x[1] + x[2];
+        *f = u * u + v * v;
+        g[0] = 2 * u;
+        g[1] = 2 * (u + v);
+        g[2] = 2 * v;
+    };
+    const double a[] = {1, 2, 3}, bl[] = {-none, -none, -none, 1}, bu[] = {none, none, none, 1};
+    Problem p;
+    static int reports;
+    p.options.print_level = Xel_Iter;
+    p.options.print_fun = [](const Xel_Search_Report*, Xel_Comm* comm) { reports += comm->major_report; };
+    const auto solve = [&](Integer most) {
+        double x[] = {-4, 1, 1}, objf, g[3];
+        reports = 0;
+        p.options.max_iter = most;
+        e04ucc(3, 1, 0, a, 3, bl, bu, f, nullptr, x, &objf, g, &p.options, nullptr, &p.fail);
+        EXPECT_EQ(reports, p.options.iter + 1);
+        return p.fail.code;
+    };
+    EXPECT_EQ(solve(50), XE_NOERROR);
+    EXPECT_EQ(p.options.iter, 4);
+    for (const Integer most : {0, 1, 2, 3}) EXPECT_EQ(solve(most), XW_TOO_MANY_ITER);
+}
+
+TEST(NonlinearSolver, TakesNoStepFromAMinimum)
+{
+    Problem p;
+    p.x = {3, 2};
+    p.options.verify_grad = Xel_NoCheck;
+    EXPECT_EQ(p.solve(0), XW_NOT_CONVERGED);
+    EXPECT_EQ(p.options.iter, 0);
+    EXPECT_EQ(p.calls, 1);
+}
 
 TEST(NonlinearSolver, TellsInfeasibleProblems)
 {
@@ -163,8 +204,25 @@ TEST(NonlinearSolver, MeetsSmallRequirements)
     p.bl = {0, 0, 2.4e-9, -none};
     p.bu = {1e-3, 1e-3, none, none};
     p.x = {0, 0};
-    EXPECT_EQ(p.solve(0), XE_NOERROR);
+    EXPECT_TRUE(found_minimum(p.solve(0)));
     EXPECT_NEAR(p.objf, 1.2e-9, 1e-15);
+}
+
+// But a violation that the caller allows is none.
+TEST(NonlinearSolver, KeepsToTheTolerancesThatItIsGiven)
+{
+    Problem p;
+    p.a = {1, 2};
+    p.bl = {0, 0, 2.4e-9, -none};
+    p.x = {0, 0};
+    p.options.lin_feas_tol = 1e-8;
+    p.options.verify_grad = Xel_NoCheck;
+    p.f = [](const double x[], double g[]) {
+        g[0] = g[1] = 1;
+        return x[0] + x[1];
+    };
+    EXPECT_TRUE(found_minimum(p.solve(0)));
+    EXPECT_EQ(p.objf, 0);
 }
 
 // Off the constraints, too, it says no more than that no better point was found.
@@ -206,7 +264,7 @@ TEST(NonlinearSolver, TellsTheSameInAnyUnit)
             p.x = {0.5 * variables, 0.5 * variables};
             p.options.obj_deriv = p.options.con_deriv = derivatives;
             SCOPED_TRACE(std::to_string(variables) + " " + std::to_string(objective));
-            EXPECT_EQ(p.solve(), XE_NOERROR) << p.fail.message;
+            EXPECT_TRUE(found_minimum(p.solve())) << p.fail.message;
             EXPECT_NEAR(p.x[0] / variables, 6 / std::sqrt(13.0), 1e-5);
             EXPECT_NEAR(p.x[1] / variables, 4 / std::sqrt(13.0), 1e-5);
             EXPECT_NEAR(p.options.lambda[3] / objective, 1 - std::sqrt(13.0) / 2, 1e-4);
@@ -351,6 +409,29 @@ TEST(NonlinearSolver, NamesTheWrongDerivative)
     }
 }
 
+// They still lead downhill.
+TEST(NonlinearSolver, GoesOnWithDerivativesThatAreATenthOff)
+{
+    for (const double factor : {0.9, 1.1})
+        for (const bool in_constraint : {false, true}) {
+            Problem problem;
+            auto& function = in_constraint ? problem.c : problem.f;
+            function = [right = function, factor](const double x[], double g[]) {
+                const double value = right(x, g);
+                g[0] *= factor;
+                g[1] *= factor;
+                return value;
+            };
+            problem.options.print_deriv = Xel_D_Full;
+            const TemporaryFile printout;
+            std::snprintf(problem.options.outfile, sizeof problem.options.outfile, "%s", printout.name());
+            EXPECT_NE(problem.solve(), XE_DERIV_ERRORS) << factor << in_constraint;
+            EXPECT_NE(printout.text().find(in_constraint ? "XXX The Jacobian seems to be incorrect"
+                                                         : "XXX The objective gradient seems to be incorrect"),
+                      std::string::npos);
+        }
+}
+
 TEST(NonlinearSolver, GetsOverUndefinedPointsButNotFromOne)
 {
     // -log x0 - log(1 - x0) + x1^2 is defined between 0 and 1.
@@ -365,7 +446,7 @@ TEST(NonlinearSolver, GetsOverUndefinedPointsButNotFromOne)
         problem.x = {0.01, 3};
         problem.bu[3] = none;
         const Integer code = problem.solve();
-        EXPECT_TRUE(code == XE_NOERROR || code == XW_NOT_CONVERGED);
+        EXPECT_TRUE(found_minimum(code));
         EXPECT_NEAR(problem.x[0], 0.5, 1e-6);
         for (const Xel_GradCheck check : {Xel_SimpleCheck, Xel_NoCheck}) {
             problem.options.verify_grad = check;
@@ -530,7 +611,7 @@ TEST(NonlinearLeastSquares, ReturnTheFactorOfTheHessian)
     options.h_reset_freq = 1;
     ErrorRecord fail;
     e04unc(4, 3, 1, 0, a, 3, bl, bu, y, residuals, nullptr, x, &objf, f, fjac, 4, &options, nullptr, &fail);
-    EXPECT_EQ(fail.code, XE_NOERROR) << "though one step leads to the solution, and there is none to compare it with";
+    EXPECT_EQ(fail.code, XW_NOT_CONVERGED) << "one step leads to the solution, and there is none to compare it with";
     EXPECT_NEAR(x[0] + x[1] + x[2], 1, 1e-12);
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
@@ -621,7 +702,7 @@ TEST(NonlinearLeastSquares, FindOneOfManySolutions)
     ErrorRecord fail;
     e04unc(5, 4, 0, 0, nullptr, 4, bl.data(), bu.data(), y.data(), residuals, nullptr, x.data(), &objf, f.data(),
            fjac.data(), 4, &options, nullptr, &fail);
-    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_TRUE(found_minimum(fail.code)) << fail.message;
     EXPECT_NEAR(f[0], 3.0 / 11, 1e-10);
     e04xzc(&options, "", nullptr);
 }

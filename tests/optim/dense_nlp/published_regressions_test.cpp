@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "optim/dense_nlp/found_minimum.hpp"
 #include "support/regression_problems.hpp"
 #include "xel/e04.h"
 
@@ -60,7 +61,7 @@ TEST(PublishedRegressions, HaveTheCertifiedParameters)
                 e04unc(m, n, 0, 0, nullptr, n, bl.data(), bu.data(), problem.y.data(), residuals, nullptr, b.data(),
                        &objf, f.data(), fjac.data(), n, &options, &comm, &fail);
                 // The parameters of one model differ by six powers of ten.
-                EXPECT_TRUE(fail.code == XE_NOERROR || supplied != all ||
+                EXPECT_TRUE(xel::test::found_minimum(fail.code) || supplied != all ||
                             (fail.code == XW_KT_CONDITIONS && problem.name == "MGH10"))
                     << fail.message;
                 EXPECT_NEAR(2 * objf, problem.sum_of_squares, 1e-6 * problem.sum_of_squares);

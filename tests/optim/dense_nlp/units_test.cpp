@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "optim/dense_nlp/found_minimum.hpp"
 #include "support/dual.hpp"
 #include "support/error_record.hpp"
 #include "xel/e04.h"
@@ -27,6 +28,8 @@ struct Program {
     double f = NAN;
     int calls = 0;
     bool has_slopes = true;
+    Vector g, reported;
+    double limit = NAN;
 
     Program(Vector from, Vector row, Vector lower, Vector upper, decltype(functions) given)
         : start(std::move(from)),
@@ -86,7 +89,7 @@ struct Program {
     Integer minimise()
     {
         const Integer n = x.size(), rows = a.size() / n;
-        Vector g(n);
+        g.resize(n);
         Xel_Comm comm{};
         comm.user_data = this;
         calls = 0;
@@ -169,11 +172,74 @@ TEST(NonlinearSolver, ReturnsTheHessianInSmallUnits)
         }
 }
 
+// Three heat exchangers with the least area altogether. Their balances are numbers near 1e5: next to those, errors of one
+// unit don't count, and a search that minds them creeps.
+TEST(NonlinearSolver, BalancesHeatExchangers)
+{
+    for (const double t : {1.0, 1e-6}) {
+        SCOPED_TRACE(t);
+        Vector rows(24);
+        rows[3] = rows[5] = rows[12] = rows[14] = rows[23] = 1 / t;
+        rows[11] = rows[20] = -1 / t;
+        const double low = 10 * t, high = 1e3 * t, start = 500 * t;
+        Program exchangers({1e3, 1e3, 1e3, start, start, start, start, start}, rows,
+                           {100, 1e3, 1e3, low, low, low, low, low, -none, -none, -none, 0, 0, 0},
+                           {1e4, 1e4, 1e4, high, high, high, high, high, 400, 400, 100, none, none, none},
+                           [=](const std::vector<Dual>& x) {
+                               const Dual a = x[3] / t, b = x[4] / t, c = x[5] / t, d = x[6] / t, e = x[7] / t;
+                               return std::vector<Dual>{
+                                   x[0] + x[1] + x[2], x[0] * c - 833.33252 * a - 100 * x[0] + 83333.333,
+                                   x[1] * d - 1250 * b - x[1] * a + 1250 * a, x[2] * e - 1250000 - x[2] * b + 2500 * b};
+                           });
+        EXPECT_TRUE(found_minimum(exchangers.minimise())) << exchangers.fail.message;
+        EXPECT_NEAR(exchangers.f, 7049.248, 1e-3);
+        EXPECT_LE(exchangers.options.iter, 30);
+    }
+}
+
+// A disk again, whose coordinates are an amount in moles and a pressure in pascals. All that the caller sees keeps them.
+TEST(NonlinearSolver, ReturnsResultsInTheCallersUnits)
+{
+    const double units[] = {1e-7, 1e6};
+    for (const bool has_slopes : {true, false}) {
+        Program disk({0.5 * units[0], 0.5 * units[1]}, {1 / units[0], 1 / units[1]}, {-none, -none, -none, -none},
+                     {none, units[1], 10, 4}, [=](const std::vector<Dual>& x) {
+                         const Dual u = x[0] / units[0], v = x[1] / units[1];
+                         return std::vector<Dual>{(u - 3) * (u - 3) + (v - 2) * (v - 2), u * u + v * v};
+                     });
+        disk.has_slopes = has_slopes;
+        disk.options.hessian = TRUE;
+        disk.options.print_level = Xel_Soln_Iter;
+        disk.options.print_fun = [](const Xel_Search_Report* report, Xel_Comm* comm) {
+            auto& program = *static_cast<Program*>(comm->user_data);
+            if (comm->major_report && report->iter == 0) program.reported = {report->x[0], report->x[1]};
+            if (comm->nlp_solution_report) program.limit = report->bu[1];
+        };
+        EXPECT_TRUE(found_minimum(disk.minimise())) << disk.fail.message;
+        EXPECT_EQ(disk.reported, disk.start);
+        EXPECT_EQ(disk.limit, disk.bu[1]);
+        // The disk's edge and the bound meet there, and their multipliers make up the gradient.
+        const double u = std::sqrt(3.0), of_disk = (u - 3) / u, of_bound = 2 * (1 - 2) - 2 * of_disk;
+        EXPECT_NEAR(disk.x[0] / units[0], u, 1e-6);
+        EXPECT_NEAR(disk.x[1] / units[1], 1, 1e-6);
+        EXPECT_NEAR(disk.options.lambda[1] * units[1], of_bound, 1e-4);
+        EXPECT_NEAR(disk.options.lambda[3], of_disk, 1e-4);
+        EXPECT_NEAR(disk.g[0] * units[0], 2 * (u - 3), 1e-4);
+
+        const Integer cold = disk.options.iter;
+        disk.options.start = Xel_Warm;
+        disk.bu[3] = 4.01;
+        EXPECT_TRUE(found_minimum(disk.minimise())) << disk.fail.message;
+        EXPECT_LT(disk.options.iter, cold);
+        EXPECT_NEAR(disk.x[0] / units[0], std::sqrt(3.01), 1e-6);
+    }
+}
+
 // When a signal came, in seconds since 1970, with and without derivatives.
 TEST(NonlinearLeastSquares, FitTimesSince1970)
 {
     constexpr int count = 40;
-    for (const double width : {600.0, 86400.0})
+    for (const double width : {14.0, 600.0, 86400.0})
         for (const bool has_slopes : {true, false}) {
             SCOPED_TRACE(width);
             const double epoch = 1.7e9;
@@ -189,7 +255,7 @@ TEST(NonlinearLeastSquares, FitTimesSince1970)
                              return misfits;
                          });
             peak.has_slopes = has_slopes;
-            EXPECT_EQ(peak.fit(count), XE_NOERROR) << peak.fail.message;
+            EXPECT_TRUE(found_minimum(peak.fit(count))) << peak.fail.message;
             EXPECT_NEAR((peak.x[1] - epoch) / width, 0.3, 1e-2);
             EXPECT_NEAR(peak.x[2] / width, 0.8, 1e-2);
         }
