@@ -64,10 +64,10 @@ XEL_API void g13asc(const Xel_ArimaOrders* arima, Integer n, const double v[], I
 
    With one series there are no inputs, and the model is the seasonal one alone. */
 
-/* How the inputs act, an element for each in every array: set it up with g13byc for nseries series, which are the
-   inputs and the one explained, fill it in and free it with g13bzc. r is 1 for a simple input, whose b, q and p don't
-   count, 2 for one that is 0 before the first observation, 3 for one whose values before that are estimated as well.
-   The twins are the library's own. */
+/* How the inputs act: set it up with g13byc for nseries series, which are the inputs and the one explained, fill it in
+   and free it with g13bzc. Each array has one element for each input, that is nseries - 1. r is 1 for a simple input,
+   whose b, q and p don't count, 2 for one that is 0 before the first observation, 3 for one whose values before that are
+   estimated as well. The twins are the library's own. */
 typedef struct Xel_TransfOrders {
     Integer marker;
     Integer *b, *b_twin, *q, *q_twin, *p, *p_twin, *r, *r_twin;
@@ -270,10 +270,11 @@ XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[
 /* Fit one to num observations y by maximum likelihood. x has a row of nreg values, which may be 0, for each; mn and
    isym tell whether there are a mean and gamma, 1 or 0 each. theta receives the parameters alpha_0, ..., alpha_q,
    beta_1, ..., beta_p, gamma, mean, b, with q >= 1 and those left out that the model doesn't have; std_err and covar
-   their standard errors and covariances, score the derivatives of -log_lik. On entry theta holds values to start from,
-   of which, with est_opt = Xel_Garch_Est_Initial_True, mean and b are found by least squares, as is the variance h0
-   before the first observation; with Xel_Garch_Est_Initial_False it is given. resid and cond_var receive e and h, and
-   log_lik the logarithm of the likelihood without its constant -num/2 log(2 pi).
+   their standard errors and covariances, score the derivatives of -log_lik. In g13fec a search keeps gamma at 1e-10 or
+   above, so that falls have no less effect than rises. On entry theta holds values to start from, of which, with
+   est_opt = Xel_Garch_Est_Initial_True, mean and b are found by least squares, as is the variance h0 before the first
+   observation; with Xel_Garch_Est_Initial_False it is given. resid and cond_var receive e and h, and log_lik the
+   logarithm of the likelihood without its constant -num/2 log(2 pi).
    stat_opt = Xel_Garch_Stationary_True keeps the variance from growing without bound, Xel_Garch_Stationary_False
    doesn't. max_iter = 0 evaluates all this at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to);
    100 iterations are plenty as a rule. tol, from the machine precision to below 1, 1e-8 say, is how far bounds may be

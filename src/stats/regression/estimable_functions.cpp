@@ -14,7 +14,6 @@
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "stats/regression/design.hpp"
-#include "stats/regression/rank_of_design.hpp"
 
 namespace xel::stats {
 namespace {
@@ -28,22 +27,17 @@ void multiply_matrices(TransposeOption transa, TransposeOption transb, Integer m
     general_matrix_product<double>(transa, transb, m, n, k, alpha, a, b, beta, c);
 }
 
-// What a function f says about a free direction: 0 if it is no more than rounding errors. Those of the terms are compared
-// with the terms themselves, since a variable with large values has small elements in any direction; those of the
-// direction, where it has nothing in common with f, with its largest element.
-double part_along(Integer n, Strided<const double> direction, Strided<const double> f)
+// What a function f says about a free direction. Its terms are compared with each other, since a variable with large
+// values has small elements in any direction: what is left is 0 if it is no more than their rounding errors.
+double part_along(std::ptrdiff_t n, Strided<const double> direction, Strided<const double> f)
 {
-    constexpr double of_terms = 1e-8;
-    const double of_direction = 4.0 * default_rank_tolerance(n);
-    double sum = 0.0, size = 0.0, largest = 0.0, largest_factor = 0.0;
+    constexpr double rounding = 1e-8;
+    double sum = 0.0, size = 0.0;
     walk(n, direction, f, [&](double element, double factor) {
         sum += element * factor;
         size += std::fabs(element * factor);
-        largest = std::max(largest, std::fabs(element));
-        largest_factor = std::max(largest_factor, std::fabs(factor));
     });
-    const double rounding = std::max(of_terms * size, of_direction * largest * largest_factor);
-    return std::fabs(sum) < rounding ? 0.0 : sum;  // an infinity stays
+    return std::fabs(sum) < rounding * size ? 0.0 : sum;  // an infinity stays
 }
 
 }  // namespace

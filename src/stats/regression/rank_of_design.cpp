@@ -108,7 +108,7 @@ struct FreeDirections {
         for_each_element(count, n, clear, [=](double& x) { x = std::fabs(x) <= rounding ? 0.0 : x; });
     }
     void disentangle(double rounding) const;
-    void make_orthonormal() const;
+    void make_orthonormal(double rounding, double sizes[]) const;
 };
 
 // Singular vectors are any mixture of the free directions, in which one hides the others in a small unit. By
@@ -138,7 +138,10 @@ void FreeDirections::disentangle(double rounding) const
     }
 }
 
-void FreeDirections::make_orthonormal() const
+// What cancels is 0 here as well: else a direction would seem to have something in common with a function that it leaves
+// alone. Each element is compared with its own terms, since another one may have another unit. Directions that weren't
+// disentangled could vanish: for them rounding is 0.
+void FreeDirections::make_orthonormal(double rounding, double sizes[]) const
 {
     const auto normalise = [&](Integer k) {
         const double length = norm(n, row(clear, k, 0));
@@ -146,10 +149,19 @@ void FreeDirections::make_orthonormal() const
     };
     for (Integer k = 0; k < count; ++k) {
         normalise(k);
+        for (Integer j = 0; j < n; ++j) sizes[j] = std::fabs(clear(k, j));
         for (Integer l = 0; l < k; ++l) {
-            const double common = dot(n, row(clear, l, 0), row(clear, k, 0));
+            double common = 0.0, size = 0.0;
+            for (Integer j = 0; j < n; ++j) {
+                common += clear(l, j) * clear(k, j);
+                size += std::fabs(clear(l, j) * clear(k, j));
+            }
+            if (std::fabs(common) <= rounding * size) continue;
             for_both([&](const View& rows) { axpy(n, -common, row(rows, l, 0), row(rows, k, 0)); });
+            for (Integer j = 0; j < n; ++j) sizes[j] += std::fabs(common * clear(l, j));
         }
+        for (Integer j = 0; j < n; ++j)
+            if (std::fabs(clear(k, j)) <= rounding * sizes[j]) clear(k, j) = 0.0;
         normalise(k);
     }
 }
@@ -189,7 +201,8 @@ void return_to_units(const Units& units, Integer rank, const View& rows, double 
     const FreeDirections free{n - rank, n, rows.from(rank, 0), {exact, n}};
     const bool movable = drops_only_rounding(n, rank, sv);
     const double condition = rank == 0 ? 0.0 : sv[0] / sv[rank - 1];
-    const double rounding = std::min(100.0 * precision * condition * units.magnification(), std::sqrt(precision));
+    constexpr double several = 1000.0;  // up to 10,000 does as well; 100 is too few for two factors of nine levels
+    const double rounding = std::min(several * precision * condition * units.magnification(), std::sqrt(precision));
 
     copy_matrix<double>(free.count, n, free.clear, free.exact);
     if (movable) free.disentangle(0.0);
@@ -201,7 +214,7 @@ void return_to_units(const Units& units, Integer rank, const View& rows, double 
     // The free directions are made clear once more, since orthogonalisation must not find large parts in common: their
     // rounding errors would remain.
     if (movable) free.disentangle(rounding);
-    free.make_orthonormal();
+    free.make_orthonormal(movable ? rounding : 0.0, work);
     if (movable) shorten_solution(rank, rows, free);
     bound_singular_values(free, units.lengths, sv + rank, work);
 }

@@ -28,7 +28,8 @@ public:
     bool find();
     const double* step() const { return step_; }
 
-    bool is_exhausted() const;  // nothing moves any more
+    double strongest_damping() const;  // of any unknown, beside what the equations have for it
+    bool is_exhausted() const;         // nothing moves any more
     void damp_less();
     void damp_more();
     // More damping for these alone, as long as no other is asked for.
@@ -36,7 +37,6 @@ public:
 
 private:
     bool factorise(double damping);
-    double strongest_damping() const;
 
     const std::ptrdiff_t count_;
     const double factor_;

@@ -40,17 +40,20 @@ double slope_of_straightened(double a) { return std::min(1.0, (1.0 - std::fabs(a
 
 }  // namespace
 
-void take_stable_step(Integer order, const double from[], const double step[], double to[])
+bool take_stable_step(Integer order, const double from[], const double step[], double to[])
 {
     constexpr double least_rest = 0.4;  // of the distance from the edge; from 0.3 to 0.5 all does as well
+    bool whole = true;
     std::copy_n(from, order, to);
     find_partial_autocorrelations(order, least_distance, to);
     for (Integer j = 0; j < order; ++j) {
         const double a = straighten(bend(to[j]) + step[j]), rest = least_rest * (1.0 - std::fabs(to[j]));
+        whole = whole && 1.0 - std::fabs(a) >= rest;
         const double farthest = 1.0 - std::max(rest, least_distance);
         to[j] = std::clamp(a, -farthest, farthest);
         raise_order(j, to[j], to);
     }
+    return whole;
 }
 
 void find_step_directions(Integer order, const double c[], double directions[], double work[])
@@ -71,13 +74,14 @@ void find_step_directions(Integer order, const double c[], double directions[], 
     }
 }
 
-void take_off_edge(Integer order, double c[], double work[])
+bool take_off_edge(Integer order, double c[], double work[])
 {
     constexpr double little = 1e-3;  // enough for the likelihood to differ by more than rounding errors
     std::copy_n(c, order, work);
-    if (!find_partial_autocorrelations(order, little, work)) return;
+    if (!find_partial_autocorrelations(order, little, work)) return false;
     for (Integer j = 0; j < order; ++j) raise_order(j, work[j], work);
     std::copy_n(work, order, c);
+    return true;
 }
 
 }  // namespace xel::stats

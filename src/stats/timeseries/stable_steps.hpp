@@ -10,11 +10,11 @@
 
 namespace xel::stats {
 
-// The step may use up only a part of the distance from the edge.
-void take_stable_step(Integer order, const double from[], const double step[], double to[]);
+// False if the step had to be cut short, as it may use up only a part of the distance from the edge.
+bool take_stable_step(Integer order, const double from[], const double step[], double to[]);
 // Row j receives the derivatives of the coefficients by the j-th element of a step. work has `order` elements.
 void find_step_directions(Integer order, const double c[], double directions[], double work[]);
-// Moves coefficients near the edge a little way inside. work has `order` elements.
-void take_off_edge(Integer order, double c[], double work[]);
+// Moves coefficients near the edge a little way inside. False if they aren't near it. work has `order` elements.
+bool take_off_edge(Integer order, double c[], double work[]);
 
 }  // namespace xel::stats

@@ -67,10 +67,7 @@ void TransferFit::copy_parameters()
 Integer TransferFit::start()
 {
     if (const Integer fault = keep_stable(unknowns_); fault != XE_NOERROR) return fault;
-    // The likelihood has no slope across the edge of a moving average.
-    if (rules_.max_iter > 0 && is_likelihood())
-        layout_.for_each_noise_polynomial(
-            model_, [&](std::ptrdiff_t place, Integer order) { take_off_edge(order, unknowns_ + place, work_); });
+    if (rules_.max_iter > 0) take_off_edge(unknowns_);
     if (!equations_.fit_linear(unknowns_, linear_, log_determinant_)) return XE_SOLUTION_FAIL_CONV;
     // What else is linear is fitted in a first pass of its own.
     progress.iteration = linear_ == layout_.transfers ? 0 : -1;
@@ -102,10 +99,11 @@ Integer TransferFit::advance()
         return equations_.fit_linear(unknowns_, layout_.transfers, log_determinant_) ? XE_NOERROR
                                                                                      : XE_SOLUTION_FAIL_CONV;
     }
+    if (converged_ && leaves_edge()) return XE_NOERROR;
     ended_ = has_ended();
     if (ended_) return XE_NOERROR;
     if (progress.iteration > rules_.max_iter) {
-        --progress.iteration;
+        progress.iteration = rules_.max_iter;
         return XE_ITER_FAIL_NIT;
     }
     if (!equations_.form(unknowns_, progress.squares)) return XE_SOLUTION_FAIL_CONV;
@@ -127,8 +125,8 @@ Integer TransferFit::advance()
         }
         steps_.damp_more();
     }
-    ended_ = true;  // where no step leads any lower
-    return fault;
+    ended_ = !leaves_edge();  // where no step leads any lower
+    return ended_ ? fault : XE_NOERROR;
 }
 
 Integer TransferFit::fit_linear_part()
@@ -142,6 +140,29 @@ Integer TransferFit::fit_linear_part()
 
 bool TransferFit::has_ended() const { return converged_ || rules_.max_iter == 0 || stepped_ == 0; }
 
+bool TransferFit::take_off_edge(double unknowns[])
+{
+    bool was_near = false;
+    if (is_likelihood())
+        layout_.for_each_noise_polynomial(model_, [&](std::ptrdiff_t place, Integer order) {
+            was_near = stats::take_off_edge(order, unknowns + place, work_) || was_near;
+        });
+    return was_near;
+}
+
+// The likelihood has no slope across the edge of a moving average, so that a search may end there on a saddle.
+bool TransferFit::leaves_edge()
+{
+    std::copy_n(unknowns_, layout_.count, trial_);
+    double log_determinant = 0.0;
+    if (!take_off_edge(trial_) || !equations_.fit_linear(trial_, layout_.transfers, log_determinant) ||
+        !(equations_.objective(series_.filter(trial_), log_determinant) < progress.objective))
+        return false;
+    take_step(log_determinant);
+    converged_ = false;
+    return true;
+}
+
 // The trial, of which the linear unknowns are still to be fitted.
 bool TransferFit::find_step()
 {
@@ -150,9 +171,10 @@ bool TransferFit::find_step()
     std::copy_n(steps_.step(), stepped_, change_ + layout_.transfers);
     equations_.join(layout_.count, Strided<double>(change_ + layout_.constant));
     for (std::ptrdiff_t j = 0; j < layout_.count; ++j) trial_[j] = unknowns_[j] + change_[j];
+    step_is_whole_ = true;
     if (is_likelihood())
         layout_.for_each_noise_polynomial(model_, [&](std::ptrdiff_t place, Integer order) {
-            take_stable_step(order, unknowns_ + place, change_ + place, trial_ + place);
+            if (!take_stable_step(order, unknowns_ + place, change_ + place, trial_ + place)) step_is_whole_ = false;
         });
     return true;
 }
@@ -180,9 +202,11 @@ Integer TransferFit::keep_stable(const double unknowns[])
     return first_fault;
 }
 
+// A step that was cut short, at the edge or by damping as strong as the equations, gains little anywhere.
 bool TransferFit::has_converged(double objective) const
 {
-    return 1.0 - objective / progress.objective < rules_.convergence;
+    return step_is_whole_ && steps_.strongest_damping() < 1.0 &&
+           1.0 - objective / progress.objective < rules_.convergence;
 }
 
 void TransferFit::take_step(double log_determinant)

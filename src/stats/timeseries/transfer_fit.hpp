@@ -6,9 +6,11 @@
 //
 // Stages: start (are the given values stable?), then by turns evaluate (the objective) and advance (a step that lowers
 // it), and find_errors and finish at the end. The verdicts of advance, in their order:
+//   leaves_edge     the search has converged on the edge of what is stable, and a little inside the objective is lower:
+//                   it goes on from there
 //   has_ended       nothing is left to do: the end. After max_iter steps that is XE_ITER_FAIL_NIT.
 //   form            the linear unknowns have no solution: XE_SOLUTION_FAIL_CONV
-// and of each trial, until the damping is as strong as can be, which is the end as well:
+// and of each trial, until the damping is as strong as can be, which is the end as well unless it leaves_edge:
 //   find_step       no solution: more damping
 //   keep_stable     a polynomial isn't stable: more damping for its own coefficients
 //   fit_linear      no solution: more damping
@@ -77,6 +79,8 @@ private:
     Integer evaluate();
     Integer advance();
 
+    bool take_off_edge(double unknowns[]);
+    bool leaves_edge();
     bool has_ended() const;
     bool find_step();
     Integer keep_stable(const double unknowns[]);
@@ -107,7 +111,7 @@ private:
     const WorkArrays memory_;
 
     double log_determinant_ = 0.0;
-    bool converged_ = false, ended_ = false;
+    bool converged_ = false, ended_ = false, step_is_whole_ = true;
 };
 
 }  // namespace xel::stats

@@ -477,8 +477,12 @@ TEST(RankDeficientModel, TellsWhatShortTimesDetermine)
 // Any design tells the means of its own cells, and none of the parameters by itself.
 TEST(RankDeficientModel, TellsTheMeansOfItsCells)
 {
-    constexpr Integer rows = 4, columns = 5, cells = rows * columns, ip = 1 + rows + columns + cells;
-    for (const Integer repeats : {2, 3, 4}) {
+    const struct {
+        Integer rows, columns, repeats;
+    } layouts[] = {{4, 5, 2}, {4, 5, 3}, {4, 5, 4}, {9, 8, 2}};
+    for (const auto& layout : layouts) {
+        const Integer rows = layout.rows, columns = layout.columns, repeats = layout.repeats;
+        const Integer cells = rows * columns, ip = 1 + rows + columns + cells;
         Matrix<double> x(cells * repeats, ip - 1);
         for (Integer i = 0; i < x.rows; ++i) {
             const Integer cell = i % cells;
@@ -509,6 +513,50 @@ TEST(RankDeficientModel, TellsTheMeansOfItsCells)
             alone[j] = 1.0;
             EXPECT_FALSE(is_estimable(alone)) << j;
         }
+    }
+}
+
+// Two factors of two levels, each dummy variable in a unit of its own.
+TEST(RankDeficientModel, AnswersInAnyMixtureOfUnits)
+{
+    Matrix<double> plain(8, 4);
+    for (Integer i = 0; i < 8; ++i) plain(i, i % 2) = plain(i, 2 + i / 2 % 2) = 1.0;
+    const Vector y = response(plain);
+    Vector effects(2);  // of the second levels
+    for (Integer i = 0; i < 8; ++i)
+        for (Integer k = 0; k < 2; ++k) effects[k] += (plain(i, 2 * k + 1) - plain(i, 2 * k)) * y[i] / 4;
+
+    const double units[][5] = {
+        {1, 1, 1, 1, 1}, {1, 1e8, 1e-8, 1, 1}, {1, 1e8, 1e8, 1e-8, 1e-8}, {1, 1e-8, 1e8, 1e4, 1e-4}};
+    for (const auto& unit : units) {
+        Matrix<double> x = plain;
+        for (Integer i = 0; i < 8; ++i)
+            for (Integer j = 0; j < 4; ++j) x(i, j) *= unit[j + 1];
+        Fit fit(true, x, y, {});
+        ASSERT_EQ(fit.rank, 3);
+        ErrorRecord fail;
+        const auto is_estimable = [&](Vector f) {
+            for (Integer j = 0; j < 5; ++j) f[j] *= unit[j];
+            Boolean estimable;
+            double value, error, t;
+            g02dnc(5, fit.rank, fit.b.data(), fit.cov.data(), fit.p.data(), f.data(), &estimable, &value, &error, &t,
+                   0.0, &fail);
+            return estimable != 0;
+        };
+        for (Integer j = 0; j < 5; ++j) {
+            Vector alone(5);
+            alone[j] = 1.0;
+            EXPECT_FALSE(is_estimable(alone)) << j;
+        }
+        EXPECT_TRUE(is_estimable({0, 1, -1, 0, 0}));
+        EXPECT_TRUE(is_estimable({0, 0, 0, 1, -1}));
+
+        const double first_levels[] = {0, 0, 1, 0, 0, 0, 0, 1, 0, 0};
+        g02dkc(5, 2, fit.p.data(), first_levels, 2, fit.b.data(), fit.rss, fit.df, fit.se.data(), fit.cov.data(),
+               &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+        const double right[] = {0.0, effects[0], 0.0, effects[1]};
+        for (Integer j = 0; j < 4; ++j) EXPECT_NEAR(fit.b[j + 1] * unit[j + 1], right[j], 1e-6) << j;
     }
 }
 

@@ -375,6 +375,28 @@ TEST(SeasonalModels, LeaveTheEdge)
         for (double& value : x) value = g05ddc(0.0, 1.0);
         const Fit fit({0, 1, 2, 0, 0, 0, 0}, {}, {0.1, 0.1, 0.0}, x, Xel_Exact, 50, true, 1e-7);
         EXPECT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        // The sum of squares falls on beyond the edge, though the last steps before it gain next to nothing.
+        const Fit squares({0, 1, 1, 0, 0, 0, 0}, {}, {0.1, 0.0}, x, Xel_LeastSquares, 100, true, 1e-7);
+        EXPECT_EQ(squares.fail.code, squares.para[0] < 0.95 ? XE_NOERROR : XE_ARIMA_TEST_FAILED) << round;
+    }
+}
+
+// Where phi and theta cancel near the edge, or one of them has come to it, short steps gain little but the top is far.
+TEST(SeasonalModels, GoOnFromSaddlesAtTheEdge)
+{
+    const struct {
+        Integer seed;
+        double phi, theta;
+    } cases[] = {{1346, 0.5, 0.1}, {34, 0.25, -0.5}, {214, 0.25, -0.5}};
+    for (const auto& c : cases) {
+        g05cbc(c.seed);
+        Vector x(42);
+        for (double& value : x) value = g05ddc(0.0, 1.0);
+        const Xel_ArimaOrders orders = {1, 1, 1, 0, 0, 0, 0};
+        const Fit usual(orders, {}, {0.1, 0.1, 0.0}, x, Xel_Exact, 50, false, 1e-7);
+        const Fit fit(orders, {}, {c.phi, c.theta, 0.0}, x, Xel_Exact, 50, false, 1e-7);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_NEAR(fit.objf / usual.objf, 1.0, 1e-4) << c.seed;
     }
 }
 
