@@ -425,7 +425,8 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
 
    A constraint may be violated by ftol. Unless set, that is 1e-8, or less where numbers are far below 1, so that they
    may have any unit: for a row whose length and bound are, and for all constraints if all bounds are. Where a row adds
-   up large terms, their rounding errors are no violation.
+   up large terms, their rounding errors are no violation. One that you set holds for all rows as it is, also for a small
+   one: to loosen a single row, move its bounds apart instead.
 
    H may be indefinite: the solution is then one of perhaps many local ones. Warnings leave the last point in x:
    XW_SOLN_NOT_UNIQUE (of a linear program: a solution, perhaps one of many), XW_DEAD_POINT (of a quadratic one: the same
@@ -699,8 +700,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
      x          in: where to start; out: the solution
      objf, g    return F(x) and its gradient
      options    NULL for the defaults, or these below. Returns iter, nf and the arrays state (above 0: free; -1 and -2: at
-                the upper and the lower bound; -3: fixed), hesl and hesd (the factors L and D of the Hessian L D L' over the
-                free variables)
+                the upper and the lower bound; -3: fixed), hesl and hesd (the factors L and D of an estimate L D L' of the
+                Hessian over the free variables; for standard errors take e04xac's)
      comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
 
@@ -882,8 +883,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      n, m, nnz       variables, rows, elements of A
      ncnln, njnln    rows with a nonlinear part, and the variables that it concerns; both may be 0
      nonln           variables of F
-     iobj            the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none. -1: there is no row
-                     at all, and the first one, which has no bounds either, stands in
+     iobj            the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none, as usual. -1: there is
+                     no row at all, and the first one, which has no bounds either, stands in
      a, ha, ka       A by columns, as e04nkc takes it. In the first njnln columns the elements of the first ncnln rows stand
                      for the derivatives of f, and come first; their values in a count only where confun leaves them unset
                      though options->con_deriv is TRUE
@@ -1016,6 +1017,7 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
      est_density       > 0          0.05          the share of elements expected; has no effect
      output_level                 Xel_MPS_Summary prints the sizes; Xel_MPS_List: each line, too, Xel_NoOutput: nothing
 
+   A free format, and sections that aren't named above, are refused.
    Names have up to 8 letters, digits, blanks and signs: - + * : $ . , & / and no others, such as _ # ( or [. They don't
    begin with a blank; sets (RHS, RANGE and BND above) need one, too.
 

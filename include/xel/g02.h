@@ -88,6 +88,7 @@ XEL_API void g02cbc(Xel_RegressionMean mean, Integer n, const double x[], const 
    condition of R above which singular values are computed is 1/tol, and those below tol times the largest don't count,
    both for columns of equal length; values that differ by less than that part of their size count as constant. With 0
    nothing but an exactly singular R is noticed: one dummy variable too many gives estimates of 1e14 and no failure.
+   A rank below ip is no failure: look at rank after each fit, and leave a variable out or call g02dkc.
    Give a model its constant where variables lie far from 0, such as times since 1970: then the fit keeps all digits.
    n >= 2, ip <= n, tdq >= ip + 1. p has 2 ip + ip * ip elements, work ip * ip + 5 (ip - 1) and at least 1.
      XE_BAD_SX_OR_IP     ip is another number than that of the columns of X

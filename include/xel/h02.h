@@ -77,8 +77,8 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
 
      m          rows of A
      intvar     TRUE for the n variables that are to be integers
-     x          returns the best integer solution; without one, the solution without integers. What it holds before
-                counts only for Xel_Branch_InitX
+     x          returns the best integer solution; without one, the solution without integers. Integers may be rounding
+                errors off: take lrint(x[j]), not (int)x[j]. What it holds before counts only for Xel_Branch_InitX
      options    NULL for the defaults, or these below. Returns the arrays lower, upper (the bounds that the search ended with
                 for this solution), state and lambda
 

@@ -18,8 +18,9 @@ extern "C" {
                 destination (from 1), and what a unit costs. cell_flow has room for one element more
      total_cost returns the cost of it all
 
-   XE_NEG_ELEMENT: an amount is negative. XE_REQ_AVAIL: the sums differ by more than rounding errors; a basis for
-   amounts that are cut to fit is returned all the same. XE_TOO_MANY: the solution may not be the cheapest one. */
+   XE_NEG_ELEMENT: an amount is negative. XE_REQ_AVAIL: the sums differ by more than rounding errors, so that
+   a source or destination for the rest is missing, at no cost; a basis for amounts that are cut to fit is returned all
+   the same. XE_TOO_MANY: the solution may not be the cheapest one. */
 XEL_API void h03abc(const double cost[], Integer tdcost, const double avail[], Integer navail, const double req[],
                     Integer nreq, Integer maxit, Integer* iters, double cell_flow[], Integer cell_row[],
                     Integer cell_col[], double* total_cost, double cell_cost[], XelError* fail);
