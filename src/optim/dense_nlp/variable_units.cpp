@@ -26,14 +26,15 @@ struct Influence {
     }
 };
 
-// Small variables have a small unit only if they matter: others just happen to be near 0. Large ones that outweigh
+// The size that a variable shows, or 0: small ones that don't matter may just happen to be near 0. Large ones that outweigh
 // everything else are only far from the origin, as seconds since 1970.
-double size_of(double x, const Influence& influence)
+double known_size(double x, const Influence& influence)
 {
     constexpr double matters = 1e-3, outweighs = 1e4;
     const double size = std::fabs(x);
-    if (size == 0.0) return influence.size < out_of_range ? influence.size : 1.0;
-    return size < 1.0 ? (influence.part > matters ? size : 1.0) : influence.excess > outweighs ? 1.0 : size;
+    if (size == 0.0) return influence.size < out_of_range ? influence.size : 0.0;
+    if (size < 1.0) return influence.part > matters ? size : 0.0;
+    return influence.excess > outweighs ? 1.0 : size;
 }
 
 }  // namespace
@@ -53,15 +54,24 @@ bool choose_units(const SmoothProgram& program, Units& units)
             for (std::ptrdiff_t j = 0; j < n; ++j) influences[j].add(program.x[j], slopes[j], group->values[i], terms);
         }
 
+    const auto known = [&](std::ptrdiff_t j) { return known_size(program.x[j], influences[j]); };
+    double largest_known = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) largest_known = std::max(largest_known, known(j));
+    // Where a variable tells nothing, the others do, and the room that it has.
+    const double usual = largest_known > 0.0 ? std::min(1.0, largest_known) : 1.0;
+    const auto size = [&](std::ptrdiff_t j) {
+        const double size = known(j) > 0.0 ? known(j) : usual, room = program.linear.bu[j] - program.linear.bl[j];
+        return program.x[j] == 0.0 && room > 0.0 ? std::min(size, room) : size;
+    };
+
     double least = 1.0, largest = 1.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        if (program.x[j] == 0.0) continue;
-        const double size = size_of(program.x[j], influences[j]);
-        least = std::min(least, size);
-        largest = std::max(largest, size);
+        if (program.x[j] == 0.0 && size(j) == known(j)) continue;  // only a slope tells
+        least = std::min(least, size(j));
+        largest = std::max(largest, size(j));
     }
     if (!(largest >= widest_range * least) || !is_finite(largest)) return true;
-    for (std::ptrdiff_t j = 0; j < n; ++j) units[j] = Units::of_size(size_of(program.x[j], influences[j]));
+    for (std::ptrdiff_t j = 0; j < n; ++j) units[j] = Units::of_size(size(j));
     return true;
 }
 

@@ -100,13 +100,13 @@ struct Program {
     }
     Integer fit(Integer m)
     {
-        const Integer n = x.size();
+        const Integer n = x.size(), rows = a.size() / n;
         Vector values(m), jacobian(m * n), y(m, 0.0);
         Xel_Comm comm{};
         comm.user_data = this;
         options.obj_deriv = has_slopes;
-        e04unc(m, n, 0, 0, nullptr, n, bl.data(), bu.data(), y.data(), residuals, nullptr, x.data(), &f, values.data(),
-               jacobian.data(), n, &options, &comm, &fail);
+        e04unc(m, n, rows, 0, a.data(), n, bl.data(), bu.data(), y.data(), residuals, nullptr, x.data(), &f,
+               values.data(), jacobian.data(), n, &options, &comm, &fail);
         return fail.code;
     }
 };
@@ -233,6 +233,30 @@ TEST(NonlinearSolver, ReturnsResultsInTheCallersUnits)
         EXPECT_LT(disk.options.iter, cold);
         EXPECT_NEAR(disk.x[0] / units[0], std::sqrt(3.01), 1e-6);
     }
+}
+
+// Amounts that share a tiny room: what one of them tells holds for others that begin at 0.
+TEST(NonlinearSolver, UsesTheRoomWithinTinyBounds)
+{
+    for (const double u : {1.0, 1e-6, 1e-9, 1e-12})
+        for (const bool is_fit : {false, true})
+            for (const Vector& from : {Vector{2, 0}, Vector{1e-3, 1e-3}}) {
+                SCOPED_TRACE(u);
+                Program shares({from[0] * u, from[1] * u}, {1, 1}, {0, 0, -none}, {2 * u, 3 * u, 4 * u},
+                               [=](const std::vector<Dual>& x) {
+                                   const Dual a = x[0] / u - 3, b = x[1] / u - 5;
+                                   return is_fit ? std::vector<Dual>{a, b} : std::vector<Dual>{a * a + b * b};
+                               });
+                EXPECT_TRUE(found_minimum(is_fit ? shares.fit(2) : shares.minimise())) << shares.fail.message;
+                EXPECT_NEAR(shares.x[0] / u, 1, 1e-6);
+                EXPECT_NEAR(shares.x[1] / u, 3, 1e-6);
+            }
+    Program beside_1({1, 0}, {}, {0, 0}, {10, 2e-10}, [](const std::vector<Dual>& x) {
+        const Dual a = x[0] - 3, b = x[1] / 1e-10 - 5;
+        return std::vector<Dual>{a * a + b * b + 1};
+    });
+    EXPECT_TRUE(found_minimum(beside_1.minimise())) << beside_1.fail.message;
+    EXPECT_NEAR(beside_1.x[1] / 1e-10, 2, 1e-6);
 }
 
 // When a signal came, in seconds since 1970, with and without derivatives.
