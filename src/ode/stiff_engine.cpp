@@ -9,9 +9,10 @@
 namespace xel::ode {
 namespace {
 
-// Where f switches to and fro, or the solution ends, steps go on that lead nowhere. Those in a short phase of a solution,
-// such as the spikes of a reaction, sum up to a thousandth of the longest one.
-constexpr double moved_on = 0.001;
+// Where f switches to and fro, or the solution ends, steps go on that lead nowhere: with one fresh start after the other, or
+// ever so many of them within a part of the longest step so far. In a short phase of a solution, such as a spike of a
+// reaction, they soon get beyond it.
+constexpr double beyond_restart = 0.001, beyond_steps = 0.1;
 constexpr Integer most_restarts = 2, most_steps_at_place = 10000;
 
 enum Task : Integer {
@@ -232,7 +233,7 @@ StiffRequest StiffEngine::finish_step()
 
 void StiffEngine::begin_place()
 {
-    s_.place = s_.tcur;
+    s_.restart_place = s_.step_place = s_.tcur;
     s_.restarts = s_.steps_there = 0;
 }
 
@@ -240,7 +241,15 @@ void StiffEngine::note_progress()
 {
     ++s_.steps_there;
     s_.longest = std::max(s_.longest, std::fabs(s_.hu));
-    if (std::fabs(s_.tcur - s_.place) > moved_on * s_.longest) begin_place();
+    const auto has_left = [&](double place, double part) { return std::fabs(s_.tcur - place) > part * s_.longest; };
+    if (has_left(s_.restart_place, beyond_restart)) {
+        s_.restart_place = s_.tcur;
+        s_.restarts = 0;
+    }
+    if (has_left(s_.step_place, beyond_steps)) {
+        s_.step_place = s_.tcur;
+        s_.steps_there = 0;
+    }
 }
 
 StiffRequest StiffEngine::after_step()

@@ -78,10 +78,12 @@ double held_at(Integrand& f, Range range, double bound, double distance)
 }
 
 bool may_have_missed_it(const Outcome& outcome, const Transformed& integrand, Tolerance tolerance,
-                        const Subintervals& list)
+                        const Subintervals& list, double bound)
 {
-    // Where f is infinite or not a number at more than single points, no other unit mends that.
-    if (!list.finite()) return false;
+    // Where f is infinite or not a number at more than single points, no other unit mends that, unless the points near a
+    // bound far from 0 have run together with it.
+    constexpr double run_together = 1e-6;  // distances
+    if (!list.finite() && !(precision * std::fabs(bound) > run_together)) return false;
     // A magnitude that isn't a number has seen nothing.
     return outcome.ending != Ending::success ||
            (!(outcome.magnitude > tolerance.absolute) && !integrand.has_cancelled());
@@ -122,7 +124,7 @@ Outcome integrate_infinite(Integrand& f, Range range, double bound, Tolerance to
 {
     InfiniteProblem problem(f, range, bound);
     Outcome outcome = extrapolate_from_whole(problem, 0.0, 1.0, tolerance, list);
-    if (may_have_missed_it(outcome, problem.integrand, tolerance, list)) {
+    if (may_have_missed_it(outcome, problem.integrand, tolerance, list, bound)) {
         const double unit = find_unit(f, range, bound, tolerance.absolute);
         if (unit != 1.0) {
             list.clear();

@@ -146,6 +146,24 @@ TEST(StiffProblems, EndWhereNothingLeadsOn)
         }
 }
 
+// A room and its radiator, whose relay switches at 20 degrees, over a day: each step there succeeds.
+TEST(StiffProblems, EndWhereARelayHoldsThem)
+{
+    double x = 0.0, y[] = {10.0, 10.0};
+    Xel_Comm comm{};
+    ErrorRecord fail;
+    d02ejc(
+        2,
+        [](Integer, double, const double t[], double d[], Xel_Comm* calls) {
+            d[0] = ++calls->nfun > 2000000 ? std::nan("") : ((t[1] - t[0]) * 0.5 - (t[0] - 5.0)) / 3600.0;
+            d[1] = ((t[0] < 20.0 ? 100.0 : 0.0) - (t[1] - t[0])) / 180.0;
+        },
+        nullptr, &x, y, 86400.0, 1e-6, Xel_Relative, nullptr, nullptr, &comm, &fail);
+    EXPECT_EQ(fail.code, XE_TOL_PROGRESS) << fail.message;
+    EXPECT_NEAR(y[0], 20.0, 1e-3);
+    EXPECT_LT(comm.nfun, 2000000);
+}
+
 // Heat along a rod that burns in its middle, with the Jacobian's rows as the caller writes them: not symmetric.
 struct Rod {
     static constexpr Integer n = 40;

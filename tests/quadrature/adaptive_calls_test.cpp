@@ -273,6 +273,21 @@ TEST(AdaptiveCalls, SeeInfiniteRangesInAnyUnitOfX)
                 }
 }
 
+// Photons above a threshold in Hz, where points near it run together with it, and the integrand is infinite.
+TEST(AdaptiveCalls, ReachBoundsFarFromZero)
+{
+    Answer<> r;
+    r.from(
+        d01amc,
+        [](double x) {
+            const double t = (x - 3e12) / 1e12;
+            return std::exp(-t) / std::sqrt(t);
+        },
+        Xel_UpperSemiInfinite, 3e12, 0, 1e-6, 200);
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_NEAR(r.result / 1e12, std::sqrt(std::numbers::pi), 1e-6);
+}
+
 // A year in seconds, with decays in hours or in microseconds after its beginning and before its end.
 TEST(AdaptiveCalls, SeeLayersBesideTheEnds)
 {

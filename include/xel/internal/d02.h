@@ -220,7 +220,8 @@ typedef struct Xel_Stiff_State {
     Integer step_result;
     Boolean aims_at_tcrit, enlarging, new_matrix, is_singular, tested_again;
 
-    double place, longest; /* from where it has to move on, by a part of the longest step so far */
+    double longest;                   /* step so far */
+    double restart_place, step_place; /* from where it has to move on by parts of that */
     Integer steps_there;
 } Xel_Stiff_State;
 
