@@ -251,7 +251,8 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
 
 /* The general problem, which is that for eps = 1. The first numbeg conditions are on y(a) alone, the next nummix join
    both ends, and the others are on y(b) alone.
-     deleps           0, or the first step of a way from an easy problem (eps = 0) to this one; returns the last step
+     deleps           0, which is worth trying first, or the first step of a way from an easy problem (eps = 0) to this
+                      one; returns the last step
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
                       hold a mesh and an approximation
      errest           the estimated errors of the components

@@ -623,8 +623,9 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
    and only e04ycc warns of it.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
-   to the accuracy asked for. x may be the solution none the less. XW_TOO_MANY_ITER. XE_SVD_FAIL: the Jacobian isn't
-   finite. */
+   to the accuracy asked for. x may be the solution none the less. It comes as well where f has errors, as of differential
+   equations that it solves: take d02pcc for these, or tol = 1e-10. XW_TOO_MANY_ITER: call again from x. XE_SVD_FAIL: the
+   Jacobian isn't finite. */
 XEL_API void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double* fsumsq, double fvec[],
                     double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_lsq_noderiv e04fcc
