@@ -897,14 +897,14 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      comm            NULL, or what the functions are to receive
      options         NULL for the defaults, or these below
 
-   For example, x[0]^2 + 3 x[2] is minimised subject to x[0] x[1] + x[2] >= 2 and x[0] + x[1] <= 4 with n = 3, m = 3,
-   ncnln = 1, nonln = 1, njnln = 2, iobj = 3, nnz = 6, any xs and
+   For example, x[0]^2 + 3 x[2] is minimised subject to x[0] x[1] + x[2] >= 2, x[0] + x[1] <= 4, x[0] >= 0, x[1] >= 1 and
+   x[2] >= 0 with n = 3, m = 3, ncnln = 1, nonln = 1, njnln = 2, iobj = 3, nnz = 6, any xs and
 
        a  = {0, 1, 0, 1, 1, 3}     by columns; 0 where confun gives the derivative
        ha = {1, 2, 1, 2, 1, 3}
        ka = {0,    2,    4,    6}
-       bl = {-1e20, -1e20, -1e20,    2, -1e20, -1e20}
-       bu = { 1e20,  1e20,  1e20, 1e20,     4,  1e20}
+       bl = {   0,    1,    0,    2, -1e20, -1e20}
+       bu = {1e20, 1e20, 1e20, 1e20,     4,  1e20}
 
        objfun: *objf = x[0] * x[0];      if (comm->flag == 2) objgrad[0] = 2 * x[0];
        confun: conf[0] = x[0] * x[1];    if (comm->flag == 2) conjac[0] = x[1], conjac[1] = x[0];

@@ -130,15 +130,18 @@ double LinearisedProgram::size_of_costs(Integer j) const
     return sum;
 }
 
-double LinearisedProgram::row_error(const double change[]) const
+void LinearisedProgram::bring_onto_rows(double change[])
 {
     std::copy_n(change + p_.n, p_.m, row_work_);
     for (Integer j = 0; j < p_.n; ++j)
-        for (Integer k = program_.a.start[j]; change[j] != 0.0 && k < program_.a.start[j + 1]; ++k)
-            row_work_[program_.a.row[k]] -= program_.a.value[k] * change[j];
-    double largest = 0.0;
-    for (Integer i = 0; i < p_.m; ++i) largest = std::max(largest, std::fabs(row_work_[i]));
-    return largest;
+        if (change[j] != 0.0)
+            program_.a.each(j, [&](Integer i, double element) { row_work_[i] -= element * change[j]; });
+    for (Integer i = 0; i < p_.m; ++i)
+        if (row_work_[i] != 0.0) basis_.by_row.add(i, row_work_[i]);
+    if (basis_.by_row.count == 0) return;
+    basis_.factors.solve(basis_.by_row, basis_.by_column);
+    basis_.by_column.each([&](Integer position, double left) { change[program_.listed[position]] += left; });
+    basis_.by_column.clear();
 }
 
 void LinearisedProgram::copy_states(Integer state[]) const

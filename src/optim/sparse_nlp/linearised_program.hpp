@@ -64,8 +64,9 @@ public:
     const double* start() const { return start_; }  // the feasible point from which the last solve set out
     double reduced_cost(Integer j) const;           // of a variable
     double size_of_costs(Integer j) const;          // 1 and the terms of its reduced cost, without their signs
-    // How far a change of all variables and rows is from satisfying the rows.
-    double row_error(const double change[]) const;
+    // Corrects a change of all variables and rows by its basic variables, until it satisfies the rows: as the difference of
+    // values that may be far larger, it misses them by rounding errors that a long step would magnify.
+    void bring_onto_rows(double change[]);
 
     void reset_hessian();
     // Updates the factor of the reduced Hessian, or forgets it, after an update of the Hessian, where all rows are

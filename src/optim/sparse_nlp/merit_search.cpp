@@ -203,11 +203,7 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
 {
     const double limit = bounded_quotient(rules_.step_limit * (1.0 + x_norm), norm);
     double longest = std::min(limit, 1.0), first = longest;
-    // Beyond the full step, rounding errors in it may not grow until the rows are violated.
-    if (p_.ncnln == 0) {
-        const double accurate = bounded_quotient(sufficient * rules_.feasibility, sub_.row_error(direction));
-        longest = std::min({limit, room(x), std::max(1.0, accurate)});
-    }
+    if (p_.ncnln == 0) longest = std::min(limit, room(x));
     was_violating = false;
     for (;;) {
         Ending ending = blindly ? step_blindly(x, first) : Ending::failed;

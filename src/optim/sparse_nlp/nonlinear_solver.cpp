@@ -269,12 +269,14 @@ void NonlinearRun::keep(const NonlinearResult& first)
     if (result_.outcome == Outcome::undefined) result_ = first;
 }
 
-// Goes on with another pass where no step was better, or the units are wrong: they were chosen by the sizes at the start,
-// not by those at the point found. By these, all can be scaled. What was found stays unless the new point is better.
+// Goes on with another pass where no step was better, rounding errors were too large for the rows, or the units are wrong:
+// they were chosen by the sizes at the start, not by those at the point found. By these, all can be scaled. What was found
+// stays unless the new point is better.
 void NonlinearRun::go_on()
 {
     const NonlinearResult first = result_;
-    const bool is_stuck = first.outcome == Outcome::no_progress || first.outcome == Outcome::inexact;
+    const bool is_stuck = first.outcome == Outcome::no_progress || first.outcome == Outcome::inexact ||
+                          first.outcome == Outcome::inaccurate;
     MajorRules rules = rules_.major;
     rules.most_majors -= first.majors;
     if (!(is_stuck || first.outcome == Outcome::optimal || first.outcome == Outcome::infeasible) ||

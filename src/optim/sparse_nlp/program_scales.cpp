@@ -32,7 +32,7 @@ double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 //     it begins beyond 2000                        where it begins near 1000
 //     its bounds keep it below 0.001               the larger bound
 //     it begins below 0.001, and counts already    its size
-// Nonlinear rows, and all where a variable gets a smaller unit, get their size where that is below 0.001 or huge, which
+// Nonlinear rows, and all where a variable gets another unit, get their size where that is below 0.001 or huge, which
 // begins sooner beside smaller units. So does the objective, but a huge one only beside linear rows alone. Else the unit
 // stays.
 class NearUnits {
@@ -65,6 +65,7 @@ private:
         if (j < program_.nonln) visit(m_, std::fabs(at_.g[j] * scale_[j]));
     }
     double size_of(Integer j) const;
+    void find_farthest();
     void measure();
     void add_values(double size[]) const;
     double expected(Integer j) const;
@@ -79,12 +80,13 @@ private:
     const StartingPoint& start_;
     double* const scale_;
     const Integer n_, m_;
-    bool has_smaller_units_ = false;  // of variables
-    double farthest_ = 0.0;           // from 0 of all variables
-    double smallest_ = HUGE_VAL;      // of the variables that aren't 0 and can move
-    double* largest_;                 // what one variable brings into each row, and into the objective
-    double* total_;                   // the same, or their values and bounds if they are larger
-    double* reach_;                   // how large each variable is, or may be expected to become, in its unit
+    bool has_new_units_ = false;  // of variables
+    bool has_smaller_units_ = false;
+    double farthest_ = 0.0;       // from 0 of all variables
+    double smallest_ = HUGE_VAL;  // of the variables that aren't 0 and can move
+    double* largest_;             // what one variable brings into each row, and into the objective
+    double* total_;               // the same, or their values and bounds if they are larger
+    double* reach_;               // how large each variable is, or may be expected to become, in its unit
     double* unit_;
     Integer* count_;  // of the variables in each row, and in the objective
     const WorkArrays memory_;
@@ -98,11 +100,17 @@ double NearUnits::size_of(Integer j) const
     return size > rounding * farthest_ ? size : 0.0;
 }
 
+void NearUnits::find_farthest()
+{
+    farthest_ = 0.0;
+    for (Integer j = 0; j < n_; ++j) farthest_ = std::max(farthest_, std::fabs(start_.x[j] / scale_[j]));
+}
+
 void NearUnits::measure()
 {
     std::fill_n(largest_, m_ + 1, 0.0);
     std::fill_n(count_, m_ + 1, 0);
-    for (Integer j = 0; j < n_; ++j) farthest_ = std::max(farthest_, std::fabs(start_.x[j] / scale_[j]));
+    find_farthest();
     for (Integer j = 0; j < n_; ++j) {
         const double size = size_of(j);
         if (size > 0.0 && program_.bl[j] < program_.bu[j]) smallest_ = std::min(smallest_, size);
@@ -170,6 +178,7 @@ void NearUnits::choose_for_variables()
             else if (is_small(size_of(j)) && counts_already(j)) unit_[j] = power_of_2(size);
         }
         reach_[j] = size > 0.0 ? size / unit_[j] : 1.0;
+        has_new_units_ = has_new_units_ || unit_[j] != 1.0;
         has_smaller_units_ = has_smaller_units_ || unit_[j] < 1.0;
     }
     apply();
@@ -183,16 +192,20 @@ void NearUnits::choose_for_rows()
     std::fill_n(value, m_ + 1, 0.0);
     // Variables may become as large as 1, unless the others show that these units are too large for them.
     const double least = has_smaller_units_ ? 0.0 : 1.0;
+    find_farthest();
     for (Integer j = 0; j < n_; ++j)
-        each_slope(j,
-                   [&](Integer i, double size) { slope[i] = std::max(slope[i], size * std::max(reach_[j], least)); });
+        each_slope(j, [&](Integer i, double size) {
+            // What costs much may well stay at 0, and then mustn't hide smaller costs of others.
+            const bool is_objective = i == m_ || i + 1 == program_.iobj;
+            slope[i] = std::max(slope[i], size * std::max(is_objective ? size_of(j) : reach_[j], least));
+        });
     const std::ptrdiff_t objective_row = std::ptrdiff_t{n_} + program_.iobj - 1;
     if (program_.iobj > 0) slope[m_] = std::max(slope[m_], slope[program_.iobj - 1] * scale_[objective_row]);
     add_values(value);
     const double most = has_smaller_units_ ? large_size : huge;
     for (Integer i = 0; i <= m_; ++i) {
         // Linear rows had their chance, unless the variables have new units.
-        const bool is_scaled = program_.ncnln <= i && i < m_ && !has_smaller_units_;
+        const bool is_scaled = program_.ncnln <= i && i < m_ && !has_new_units_;
         if (is_scaled || i + 1 == program_.iobj) continue;
         // A value far below its slopes is near its end, not small. Where it is 0, what differences tell may be
         // curvature alone.

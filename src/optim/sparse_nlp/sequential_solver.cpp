@@ -202,6 +202,7 @@ void SequentialSolver::assess(const double x[])
 {
     violations_ = p_.violations(x, rules_.search.feasibility);
     search_.find_direction(x, violations_.sum);
+    distance_ = mean_size(p_.n, x);
     double row_error = 0.0;
     relative_violation_ = 0.0;
     sub_.measure_rows(x, row_size_);
@@ -327,6 +328,7 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     const char differences = flags_.differences;
     flags_ = {};
     flags_.differences = differences;
+    if (p_.ncnln == 0) sub_.bring_onto_rows(search_.direction);
     search_.choose_penalties(x, at, nonlinear_ > 0 ? lagrangian_.along(search_.direction) : 0.0);
     const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
     if (p_.ncnln == 0 && has_ray && search_.is_endless(x)) return Outcome::unbounded;
@@ -380,7 +382,7 @@ bool SequentialSolver::is_as_exact_as_differences() const
 // too much for any step though they are met.
 bool SequentialSolver::is_unbounded() const
 {
-    return is_beyond_limit() || (slopes_visibly_ && search_.x_norm > lost) || (feasible && search_.was_violating);
+    return is_beyond_limit() || (slopes_visibly_ && distance_ > lost) || (feasible && search_.was_violating);
 }
 
 std::optional<Outcome> SequentialSolver::recover()

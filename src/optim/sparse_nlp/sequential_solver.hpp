@@ -170,6 +170,7 @@ private:
 
     // How things stand at x.
     double merit_value_ = 0.0, objective_ = 0.0, relative_violation_ = 0.0;
+    double distance_ = 0.0;     // of the variables from 0; rows may be large near 0, too
     RowViolations violations_;  // of the slacks, which elastic mode allows
     bool optimal_ = false, converged_ = false;
     bool slopes_visibly_ = false;  // the objective within the rows

@@ -446,6 +446,26 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
     EXPECT_EQ(limited([](auto& o) { o.minor_iter_lim = INT32_MAX, o.crash = Xel_NoCrash; }), XE_NOERROR);
 }
 
+// A function without curvature gives no step its length: they reach as far as the bounds, or without end, though rounding
+// errors grow with them.
+TEST(SparseNonlinearSolver, LongStepsWithoutCurvature)
+{
+    NonlinearProblem plan(2, 0, 1);
+    plan.iobj = 1;
+    plan.add(0, 0, -0.002);
+    plan.add(0, 1, 1e-4);
+    plan.bound(0, 0, 5000);
+    plan.bound(1, 20000, none);
+    plan.objective = [](const double[], double g[]) { return g[0] = g[1] = 0; };
+    EXPECT_EQ(plan.solve(), XE_NOERROR) << plan.message;
+    EXPECT_NEAR(plan.f, -8, 1e-8);
+    EXPECT_LE(plan.options.major_iter, 5);
+    plan.columns = {{{0, 1}}, {{0, 0.5}}};
+    plan.bound(0, -10, 1);
+    plan.bound(1, -none, none);
+    EXPECT_EQ(plan.solve(), XE_UNBOUNDED) << plan.message;
+}
+
 // Slacks are the first basis where the caller wants them, however many equations there are.
 TEST(SparseNonlinearSolver, NoCrash)
 {

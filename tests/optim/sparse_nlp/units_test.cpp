@@ -105,6 +105,63 @@ TEST(SparseNonlinearUnits, LightestTruss)
             }
 }
 
+// Two bars of 3 m carry their loads at 160 MPa or less, in newtons and square metres, and a weighted sum of their stretches
+// has a limit. At the minimum rows are as large as 1e8, though all variables are near 0: that isn't an unbounded problem.
+TEST(SparseNonlinearUnits, TrussInSquareMetres)
+{
+    constexpr double density = 7850 * 3, stress = 1.6e8, stretch = 3 / 2.1e11;
+    constexpr struct {
+        double load[2], share[2], limit, area[2];
+    } cases[] = {
+        // The limit alone holds: c1 / A1 + c2 / A2 = d at areas that are as the roots of c.
+        {{5e4, 5e4}, {1, 0.5}, 0.00274286, {4.4455913e-4, 3.1435078e-4}},
+        // And the stress of the second bar.
+        {{5e4, 2e5}, {0.1, 0.1}, 0.8e-4 * 32 / 7, {5e-4 / 0.96, 1.25e-3}},
+    };
+    for (const auto& c : cases)
+        for (const double start : {0.01, 0.1, 0.5, 1.0, 2.0})
+            for (const double most : {10.0, none}) {
+                SCOPED_TRACE(testing::Message() << c.load[1] << ' ' << start << ' ' << most);
+                NonlinearProblem p(2, 3, 1);
+                p.iobj = 4;
+                for (const Integer j : {0, 1}) {
+                    for (const Integer i : {j, 2}) p.add(i, j);
+                    p.add(3, j, density);
+                    p.bound(j, 1e-5, most);
+                    p.bound_row(j, -none, stress);
+                    p.x[j] = start;
+                }
+                p.bound_row(2, -none, c.limit);
+                p.rows = [&c](const double v[], double f[], const auto& set) {
+                    f[2] = 0;
+                    for (const Integer j : {0, 1}) {
+                        const double factor = c.share[j] * stretch;
+                        f[j] = c.load[j] / v[j];
+                        f[2] += factor * f[j];
+                        set(j, j, -f[j] / v[j]);
+                        set(2, j, -factor * f[j] / v[j]);
+                    }
+                };
+                EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+                for (const Integer j : {0, 1}) EXPECT_NEAR(p.x[j] / c.area[j], 1, 1e-4);
+            }
+}
+
+// What costs much stays at 0, and doesn't hide what others gain.
+TEST(SparseNonlinearUnits, CostsOfVeryDifferentSizes)
+{
+    NonlinearProblem p(3, 0, 1);
+    p.iobj = 1;
+    p.add(0, 0, 4000);
+    p.add(0, 2, -0.002);
+    p.bound(0, 0, none);
+    p.bound(1, 3000, none);
+    p.bound(2, -none, 1000);
+    p.objective = [](const double[], double g[]) { return g[0] = g[1] = g[2] = 0; };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, -2, 1e-8);
+}
+
 // No point of the unit disk has X + Y >= 3, however small the rows are.
 TEST(SparseNonlinearUnits, NoSolution)
 {
