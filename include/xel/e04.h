@@ -62,7 +62,7 @@ typedef struct Xel_Search_Report {
     Integer m, n;   /* residuals, constraints or rows; variables */
     Integer numinf; /* violated bounds and constraints of an integer solution */
     double* x;
-    double f;   /* the objective, or the sum of infeasibilities while ninf > 0 */
+    double f;   /* the objective, or the sum of infeasibilities while ninf > 0; in e04nfc until it tells feasible */
     double obj; /* of a nonlinear problem, an integer solution or a node */
     double* g;
     double* diag_t; /* the diagonal of the working set's factor */
@@ -338,7 +338,7 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
      debug_iter                     none          which one: 11111 tells all. Of e04dgc the iteration that it begins with
 
    Of the sparse solvers e04nkc and e04ugc. Nonlinear rows change some defaults to those in brackets:
-     nsb               >= 0         0             of a warm start: as the earlier run returned it
+     nsb               >= 0         none          a warm start needs it: as the earlier run returned it
      crnames                        NULL          names of the variables, then the rows, for the printout; 8 characters each
      crash_tol         [0, 1)       0.1           smaller parts of a column count as 0 where the first basis is chosen
      scale_tol         (0, 1)       0.9           scaling goes on while a pass leaves less than this part of the spread

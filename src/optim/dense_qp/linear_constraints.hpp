@@ -40,8 +40,10 @@ struct LinearConstraints {
     }
     // Whether an error of a constraint's value at x is none that counts. Where large terms make up a row, their rounding
     // errors may exceed the tolerance, and above all those of x, which comes from solving with the working set.
+    // An infinite value satisfies nothing, whichever side of the bound it is on.
     bool tolerates(std::ptrdiff_t j, double error, const double x[]) const
     {
+        if (j >= n && !std::isfinite(error)) return false;
         return error <= tolerance(j) || (j >= n && error <= error_of_solution * terms(j, x));
     }
     // The size of what a constraint's value is the sum of.

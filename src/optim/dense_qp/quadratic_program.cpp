@@ -244,7 +244,9 @@ bool ActiveSetMethod::is_stationary() const
 {
     constexpr int enough_full_steps = 2;
     if (!is_quadratic()) return small_gradient_;
-    return (small_gradient_ && hessian().is_definite()) || full_steps_ >= enough_full_steps;
+    // What is small only beside drift_ may be a slope all the same: a full step tells.
+    const bool is_small = small_gradient_ && (full_steps_ > 0 || record_.grznrm <= eps_08 * size_);
+    return (is_small && hessian().is_definite()) || full_steps_ >= enough_full_steps;
 }
 
 // Whether the curvature that a full step far away relied on is nothing beside the size of the Hessian. Products with

@@ -27,7 +27,8 @@ QuadraticIterations::QuadraticIterations(Program& program, Basis& basis, const S
               array(residual_, rules.most_factored < most_superbasics ? most_superbasics : 0),
               array(conjugate_, rules.most_factored < most_superbasics ? most_superbasics : 0),
               array(divided_, rules.most_factored < most_superbasics ? most_superbasics : 0),
-              array(free_, rules.most_factored < most_superbasics ? columns_ : 0))
+              array(free_, rules.most_factored < most_superbasics ? columns_ : 0),
+              array(spread_, quadratic.is_pure() ? columns_ : 0), array(image_, quadratic.is_pure() ? columns_ : 0))
 {
 }
 
@@ -163,9 +164,38 @@ void QuadraticIterations::reduce_column(Integer k)
     }
     if (largest > 0.0) hessian_size_ = std::max(hessian_size_, largest_product / largest);
     const bool is_alone = length == largest * largest;  // nothing cancels
-    rounding_ = is_alone ? 0.0 : hessian_size_ * length / rules_.worst_condition;
+    rounding_ = is_alone ? 0.0 : std::max(hessian_size_ * length, size_of_cancelled_terms()) / rules_.worst_condition;
     project(product_, row_);
     for (Integer i = 0; i < p_.superbasics; ++i) row_[i] *= p_.sign;
+}
+
+// The size of the terms that make up the curvature along movement_, if that is so small beside H that they may have
+// cancelled; else 0. H times the same moves at other speeds tells it, and in any units of the variables.
+double QuadraticIterations::size_of_cancelled_terms()
+{
+    constexpr double small = 1e-6;  // beside H
+    if (!quadratic_.is_pure()) return 0.0;
+    const auto multiply_at_other_speeds = [&](const auto& speed) {
+        // Multiples of the golden ratio, whose fractions keep apart from each other.
+        double multiple = 0.0;
+        for (Integer j = 0; j < columns_; ++j) {
+            spread_[j] = speed(j);
+            if (spread_[j] == 0.0) continue;
+            multiple = std::fmod(multiple + 0.61803398874989485, 1.0);
+            spread_[j] *= 2.0 * multiple - 1.0;
+        }
+        quadratic_.multiply(spread_, image_);
+    };
+    if (norm_ == 0.0) {
+        multiply_at_other_speeds([](Integer) { return 1.0; });
+        for (Integer j = 0; j < columns_; ++j) norm_ = std::max(norm_, std::fabs(image_[j]));
+    }
+    const double square = dot_in_parts(columns_, movement_, movement_);
+    if (std::fabs(dot_in_parts(columns_, movement_, product_)) > small * norm_ * square) return 0.0;
+    multiply_at_other_speeds([&](Integer j) { return movement_[j]; });
+    double size = 0.0;
+    for (Integer j = 0; j < columns_; ++j) size += std::fabs(spread_[j] * image_[j]);
+    return size;
 }
 
 // reduced := Z' v, for a v on the columns of the Hessian.
@@ -347,7 +377,7 @@ QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
         square += movement_[j] * movement_[j];
     }
     if (has_factor_ && quadratic_.is_pure()) {
-        bend.rounding = invisible_curvature();
+        bend.rounding = std::max(invisible_curvature(), product_rounding * size_of_cancelled_terms());
         return bend;
     }
     // Elements that should be zero are wrong in the size of the others.

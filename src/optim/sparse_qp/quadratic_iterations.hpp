@@ -66,7 +66,7 @@ public:
     void forget_factor()
     {
         has_factor_ = false;
-        if (quadratic_.is_pure()) hessian_size_ = 0.0;  // a model's stays about the same
+        if (quadratic_.is_pure()) hessian_size_ = norm_ = 0.0;  // a model's stays about the same
     }
     bool update_factor(const double y[], double a, const double h[], double b, double factor);
     double condition() const { return has_factor_ ? factor_.condition() : 0.0; }
@@ -84,6 +84,7 @@ private:
     Halt begin_feasible();
     Halt form_factor();
     void reduce_column(Integer k);
+    double size_of_cancelled_terms();
     void project(const double v[], double reduced[]);
     void find_gradients();
     double smallest_square(Integer k) const;
@@ -144,10 +145,12 @@ private:
     double gradient_before_ = 0.0;  // the last Newton step
     double directional_ = 0.0, curvature_ = 0.0;
     double hessian_size_ = 0.0, rounding_ = 0.0;
+    double norm_ = 0.0;  // of H, about; 0 before it is needed
 
     double *reduced_gradient_, *direction_, *row_;  // by superbasic variables
     double *residual_, *conjugate_, *divided_;      // likewise, where they may be too many for a factor
     double *movement_, *product_, *free_;           // by columns of the Hessian
+    double *spread_, *image_;                       // likewise, where H is as somebody gave it
     WorkArrays arrays_;
 };
 

@@ -398,10 +398,11 @@ TEST(ConstrainedLeastSquares, EndsWithTheCodeOfTheOutcome)
 {
     const double nan = std::numeric_limits<double>::quiet_NaN();
     Problem p = line_through_points();
+    Vector start{0, 0};
     const auto code = [&](Xel_ProblemKind kind, auto set) {
         Options options(kind);
         set(options);
-        return solve(p, options, {}, {1, 2}).fail.code;
+        return solve(p, options, {}, {1, 2}, start).fail.code;
     };
     const auto nothing = [](Options&) {};
     EXPECT_EQ(code(Xel_LS1, [](Options& o) { o.max_iter = 1; }), XW_TOO_MANY_ITER);
@@ -409,11 +410,15 @@ TEST(ConstrainedLeastSquares, EndsWithTheCodeOfTheOutcome)
     p.c = {-1, -1};
     p.bu[2] = none;
     EXPECT_EQ(code(Xel_LP, nothing), XE_UNBOUNDED);
-    p.a = {1, nan};
     p.bu[2] = 1;
     p.m = 2;
-    for (Xel_ProblemKind kind = Xel_FP; kind <= Xel_LS4; ++kind)
-        EXPECT_EQ(code(kind, nothing), XW_NOT_FEASIBLE) << kind;
+    start = {0.1, 0.1};
+    for (const double element : {nan, HUGE_VAL, -HUGE_VAL}) {
+        p.a = {1, element};
+        for (Xel_ProblemKind kind = Xel_FP; kind <= Xel_LS4; ++kind)
+            EXPECT_EQ(code(kind, nothing), XW_NOT_FEASIBLE) << kind << ' ' << element;
+    }
+    start = {0, 0};
     p.m = 4;
     p.a = {1, 1};
     p.matrix[2] = nan;

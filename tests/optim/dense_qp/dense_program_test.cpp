@@ -562,6 +562,44 @@ TEST(DensePrograms, ComesBackFromAfar)
     }
 }
 
+// Where tolerances have led x off its working set, a slope is still one. H is semidefinite, and the units are mixed.
+TEST(DensePrograms, TolerancesHideNoSlope)
+{
+    const struct {
+        Problem problem;
+        Vector start;
+        double minimum;
+    } cases[] = {
+        {{5,
+          2,
+          {0, 0, 0, 300, 0, -3000, 0, 0, -100, 0.002},
+          {0, -none, -none, -none, -none, 0.6, -none},
+          {none, none, none, none, 300, none, 0},
+          Vector(5),
+          {1e8, 2e5, 0, 0, 0, 2e5, 400, 0, 0, 0, 0, 0, 0.08, 0, -4e-3, 0, 0, 0, 0, 0, 0, 0, -4e-3, 0, 4e-4}},
+         {0, 0, 20, 0, 100},
+         0.0},
+        {{5,
+          6,
+          {1, 2000, -0.2, 0, 0.01, -300, -2e5,  -10, 0.01, -1,   0, 100, -0.03, 0, 2e-3,
+           0, -2e8, 0,    0, 0,    1,    -3000, 0,   3e-4, 0.03, 0, -3,  0,     0, 3e-5},
+          {0, 0, -none, 1000, -10, -0.8, -none, -0.09, 0, 0.7, -none},
+          {0.5, none, none, none, none, none, -50, -0.09, none, 0.7, 2e-4},
+          {30, -2e4, -4, 1e-3, -0.2},
+          {100,  2e5,  -20,   -0.02, 2,    2e5,    5e8,   -5e4, -50,  5000, -20,   -5e4, 9,
+           9e-3, -0.1, -0.02, -50,   9e-3, 1.3e-5, -5e-4, 2,    5000, -0.1, -5e-4, 0.14}},
+         {-0.4609794177634603, 0, 0, 2000, 0},
+         2513.0 / 54.0},
+    };
+    for (const auto& c : cases) {
+        Options options(Xel_QP2);
+        const Result r = solve(c.problem, options, c.start);
+        EXPECT_NE(r.fail.code, XW_NOT_FEASIBLE);
+        EXPECT_NEAR(r.f, c.minimum, 1e-6);
+        EXPECT_NEAR(c.problem.objective(r.x), c.minimum, 1e-6);
+    }
+}
+
 TEST(DensePrograms, EndsWithTheCodeOfTheOutcome)
 {
     constexpr double nan = std::numeric_limits<double>::quiet_NaN();
@@ -581,7 +619,13 @@ TEST(DensePrograms, EndsWithTheCodeOfTheOutcome)
     EXPECT_EQ(code(Xel_QP2, [](Problem&, Options& o) { o.max_iter = 0; }), XW_TOO_MANY_ITER);
     EXPECT_EQ(code(Xel_QP2, [](Problem& p, Options& o) { p.bu[2] = 9, o.max_df = 1; }), XE_HESS_TOO_BIG);
     EXPECT_NE(code(Xel_QP2, [](Problem& p, Options&) { p.hessian[3] = nan; }), XE_NOERROR);
-    EXPECT_NE(code(Xel_LP, [](Problem& p, Options&) { p.a[1] = nan; }), XE_NOERROR);
+    for (const double element : {nan, HUGE_VAL, -HUGE_VAL})
+        for (const Xel_ProblemKind kind : {Xel_LP, Xel_QP2}) {
+            Problem infinite = p;
+            infinite.a[1] = element;
+            Options options(kind);
+            EXPECT_EQ(solve(infinite, options, {1, 1}).fail.code, XW_NOT_FEASIBLE) << kind << ' ' << element;
+        }
 }
 
 // Along the ray (x, y, z) the rows stay 0, and so does the Hessian f f', but for rounding errors.

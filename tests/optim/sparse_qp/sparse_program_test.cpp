@@ -572,6 +572,30 @@ TEST_F(SparseProgram, TellsTheSlightestNegativeCurvature)
     EXPECT_EQ(solve(p), 0) << fail.message;
 }
 
+// (u x - y)^2 / 2 + c y with y - u x >= 3. The elements of H are rounded, so that it is hardly ever singular.
+TEST_F(SparseProgram, ARoundedHessianIsSemidefinite)
+{
+    for (int k = 1; k <= 100; ++k)
+        for (const double c : {0.0, 1.0, 2.0}) {
+            SCOPED_TRACE(testing::Message() << k << ' ' << c);
+            const double u = k / 100.0;
+            x.assign(4, 0.0);
+            const Integer code = solve({.n = 2,
+                                        .m = 2,
+                                        .a = {-u, 1, c},
+                                        .bl = {-none, -none, 3, -none},
+                                        .bu = {none, none, none, none},
+                                        .ha = {1, 1, 2},
+                                        .ka = {0, 1, 3},
+                                        .h = {u * u, -u, 1},
+                                        .ncolh = 2});
+            EXPECT_EQ(code, c > 0.0 ? XE_UNBOUNDED : XE_NOERROR);
+            if (c == 0.0) {
+                EXPECT_NEAR(obj, 4.5, 1e-9);
+            }
+        }
+}
+
 // Of large programs, too: only where there is none to speak of may the solver choose its own.
 TEST_F(SparseProgram, TheCallersStartCounts)
 {
