@@ -25,9 +25,11 @@ struct BoundedProgress {
     double gradient2 = 0.0;             // the squared length of the free variables' part of the gradient
     double unitless2 = largest_double;  // the same for the products g_i x_i; known after a search that failed
     double step = 0.0, p_norm = 0.0;    // of the last search
+    double callers_p_norm = 0.0;        // in his units
     bool has_searched = false;
     bool was_cut = false;  // the last step was as long as steps may be
 
+    double callers_step_length() const { return step * callers_p_norm; }
     double size() const { return size_from_one(f); }
     double gradient() const { return std::sqrt(gradient2); }
     // The fall of f that is negligible, for x to this tolerance. Rounding errors are those of larger values on the way,

@@ -46,15 +46,14 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
                 break;
         }
     }
-    if (has_begun && hessian_.order > 0) {  // a later run may begin with these factors, and checks them
-        constexpr double nearly = 0.99;
-        hessian_.bound = nearly * FreeHessian::bound_for(hessian_.order);
+    if (has_begun && hessian_.order > 0) {  // a later run may begin with these factors
+        hessian_.bound = FreeHessian::bound_for(hessian_.order);
         hessian_.limit_condition();
     }
     if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
-    options_.nf = function_.evaluations;
     if (has_begun) report(true);
-    else hand_back();
+    else at_.hand_back();
+    options_.nf = function_.evaluations;
     at_.convert(hessian_, free_, ScaledProblem::Way::to_caller, work_);
     return code_;
 }
@@ -149,7 +148,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
     searched_locally_ = false;
     now_.old_f = now_.f;
     now_.p_norm = norm(free_.count, p_);
-    callers_p_norm_ = at_.callers_length(d_, now_.p_norm);
+    now_.callers_p_norm = at_.callers_length(d_);
 
     constexpr double negligible = precision * precision;
     if (const std::ptrdiff_t i = find_blocked(n_, negligible); i >= 0) {
@@ -336,7 +335,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
     now_.old_f = now_.f;
     now_.step = search.step;
     now_.p_norm = norm(n_, d_);
-    callers_p_norm_ = at_.callers_length(d_, now_.p_norm);
+    now_.callers_p_norm = at_.callers_length(d_);
     std::copy_n(near_x_, n_, at_.x);
     if (!function_.evaluate(at_.x, now_.f, at_.g)) return stop();
     now_.x_norm = norm(n_, at_.x);
@@ -372,28 +371,13 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::look_again()
     return Next::iterate;
 }
 
-void BoundedQuasiNewton::hand_back()
-{
-    at_.f = now_.f;
-    at_.hand_back();
-}
-
 void BoundedQuasiNewton::report(bool is_last)
 {
     options_.nf = function_.evaluations;
-    hand_back();
-    const CallersPoint& his = at_.callers;
-    free_.gather(his.g, work_);
-    report_bounded({.n = at_.n,
-                    .x = his.x,
-                    .f = *his.f,
-                    .g = his.g,
-                    .free_gradient = std::sqrt(dot(free_.count, work_, work_)),
-                    .condition = hessian_.reported_condition(),
-                    .step = now_.step,
-                    .step_length = now_.step * callers_p_norm_,
-                    .searched_locally = searched_locally_},
-                   options_, monitor_, is_last);
+    report_bounded(
+        at_,
+        {.free = free_, .now = now_, .condition = hessian_.reported_condition(), .searched_locally = searched_locally_},
+        options_, monitor_, is_last);
 }
 
 }  // namespace xel::optim

@@ -68,7 +68,6 @@ private:
     bool settle(bool moved, bool hessian_in_range);
     Next release(std::ptrdiff_t i);
     void gather();
-    void hand_back();
     void report(bool is_last);
 
     BoundedFunction& function_;
@@ -80,7 +79,7 @@ private:
     Integer code_ = 0;
     BoundedProgress now_;
     LastLook look_;
-    double slope_ = 0.0, callers_p_norm_ = 0.0;
+    double slope_ = 0.0;
     bool searched_locally_ = false;  // since the last step
     Integer local_searches_ = 0;     // that found a lower point
 

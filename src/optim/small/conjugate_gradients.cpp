@@ -96,8 +96,7 @@ bool ConjugateGradients::look_again(Integer& code)
         return problem_.value_and_gradient(at, f_there, trial_g_);
     };
     const LastLook::Verdict verdict = look_.judge({n_, x_, g_, nullptr}, f_, negligible_fall(), hg_, value);
-    // A search that failed would do so again, but for the first new diagonal.
-    if (verdict == LastLook::Verdict::lower) return code == XE_NOERROR || look_.has_found_first();
+    if (verdict == LastLook::Verdict::lower) return true;
     if (code == XE_NOERROR || verdict == LastLook::Verdict::stopped) code = LastLook::code_of(verdict);
     return false;
 }
@@ -139,7 +138,7 @@ Integer ConjugateGradients::search()
     x_norm_ = length(n_, x_);
     g_norm_ = length(n_, g_);
     step_length_ = step_ * p_norm_;
-    callers_step_length_ = step_ * problem_.callers_length(p_, p_norm_);
+    callers_step_length_ = step_ * problem_.callers_length(p_);
     return !line.failed()                     ? XE_NOERROR
          : line.ending == StepEnding::no_room ? XW_STEP_BOUND_TOO_SMALL
          : line.ending == StepEnding::refused ? XE_DERIV_ERRORS

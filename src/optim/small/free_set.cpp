@@ -97,6 +97,14 @@ void FreeSet::scatter(double factor, const double free[], double v[]) const
     for (std::ptrdiff_t i = 0; i < n; ++i) v[i] = is_free(i) ? factor * free[state[i] - 1] : 0.0;
 }
 
+double FreeSet::length(const double v[]) const
+{
+    ScaledSum sum;
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (is_free(i)) sum.add(v[i]);
+    return sum.norm();
+}
+
 double FreeSet::squared_products(const double g[], const double x[]) const
 {
     double sum = 0.0;
@@ -147,10 +155,7 @@ bool FreeSet::is_decisive(double multiplier, const double g[], double error) con
 {
     if (!(-multiplier > error)) return false;
     if (count == 0) return true;
-    ScaledSum sum;
-    for (std::ptrdiff_t i = 0; i < n; ++i)
-        if (is_free(i)) sum.add(g[i]);
-    return -multiplier > sum.norm() / count;
+    return -multiplier > length(g) / count;
 }
 
 FreeSet::Doubtful FreeSet::find_doubtful(const double g[], double error)

@@ -41,8 +41,6 @@ Integer ModifiedNewton::run()
                 break;
         }
     }
-    free_.gather(at_.g, z_);
-    now_.gradient2 = dot(free_.count, z_, z_);
     if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
     if (!stopped_on_bound_) report(true);
     at_.f = now_.f;
@@ -55,20 +53,11 @@ ModifiedNewton::Next ModifiedNewton::start()
 {
     at_.fit(false);
     free_.place(at_.x);
-    return evaluate() ? begin() : end(XE_USER_STOP);
-}
-
-// Begins at a point that has been evaluated, in units that suit it.
-ModifiedNewton::Next ModifiedNewton::begin()
-{
+    if (!evaluate()) return end(XE_USER_STOP);
     at_.f = now_.f;
     at_.fit(true);
-    now_ = {};
     now_.old_f = now_.first_f = now_.f = at_.f;
     now_.x_norm = norm(n_, at_.x);
-    look_ = {};
-    has_factor_ = false;
-    released_ = -1;
     if (free_.constants == n_) return end(XE_NOERROR);
     return free_.count == 0 ? Next::look_at_bounds : Next::iterate;
 }
@@ -106,7 +95,7 @@ ModifiedNewton::Next ModifiedNewton::search()
     report(false);
     released_ = -1;
     now_.p_norm = norm(free_.count, p_);
-    callers_p_norm_ = at_.callers_length(d_, now_.p_norm);
+    now_.callers_p_norm = at_.callers_length(d_);
     now_.old_f = now_.f;
     const double allowed = at_.most_steps(d_, now_.p_norm);
     const double longest = free_.room(at_.x, d_, allowed, precision);
@@ -136,7 +125,6 @@ ModifiedNewton::Next ModifiedNewton::search()
     } else if (!stood_still_) {
         now_.unitless2 = free_.squared_products(at_.g, at_.x);
         converged_ = now_.is_as_good(options_.optim_tol);
-        if (!converged_ && at_.has_outgrown_units()) return begin();
         code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
         return Next::look_at_bounds;
     }
@@ -298,19 +286,8 @@ ModifiedNewton::Next ModifiedNewton::descend()
 void ModifiedNewton::report(bool is_last)
 {
     const bool definite = is_definite();
-    at_.f = now_.f;
-    at_.hand_back();
-    const CallersPoint& his = at_.callers;
-    free_.gather(his.g, trial_x_);
-    report_bounded({.n = at_.n,
-                    .x = his.x,
-                    .f = *his.f,
-                    .g = his.g,
-                    .free_gradient = std::sqrt(dot(free_.count, trial_x_, trial_x_)),
-                    .condition = factor_.reported_condition(),
-                    .step = now_.step,
-                    .step_length = now_.step * callers_p_norm_,
-                    .is_definite = &definite},
+    report_bounded(at_,
+                   {.free = free_, .now = now_, .condition = factor_.reported_condition(), .is_definite = &definite},
                    options_, monitor_, is_last);
 }
 

@@ -9,7 +9,7 @@
 //     search            it hasn't converged
 //     look_at_bounds    it has
 // search() holds the variables that reached a bound. Where it fails it has converged, unless a step should have been
-// seen: then the run begins anew if x has outgrown its units, three times at most, and else that is XW_COND_MIN.
+// seen: that is XW_COND_MIN.
 // look_at_bounds() takes the first that applies:
 //     explore_marked    all has converged, but some variables are held for no clear reason
 //     release           a held variable clearly should be free
@@ -49,7 +49,6 @@ private:
     }
 
     Next start();
-    Next begin();
     Next iterate();
     Next search();
     Next look_at_bounds();
@@ -84,7 +83,6 @@ private:
     BoundedProgress now_;
     LastLook look_;
     double slope_ = 0.0;  // along the direction
-    double callers_p_norm_ = 0.0;
     bool converged_ = false, stood_still_ = false;
     bool stopped_on_bound_ = false;  // where the function hadn't been evaluated for the report
 

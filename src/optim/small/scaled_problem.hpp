@@ -65,8 +65,7 @@ public:
     } earlier;
     // Chooses them by x, and by f and g if these are known. Returns whether any has changed.
     bool fit(bool has_values);
-    // After a search that failed: whether it may be for the units, as x has become far larger than these. It may be so
-    // three times.
+    // After a search that failed: whether it may be for the units, as x has outgrown these. It may be so three times.
     bool has_outgrown_units();
 
     // ---- From the caller's units and back ----
@@ -90,19 +89,16 @@ public:
     double longest_step = largest_double;
     bool longest_is_callers = false;
     double most_steps(const double p[], double length) const;
-    // The length that p has for him, where it has this one here.
-    double callers_length(const double p[], double length) const;
+    double callers_length(const double p[]) const;
 
 private:
-    void take_bounds();
+    void take();  // from the caller's arrays
     double size_of(std::ptrdiff_t j, double terms) const;
 
     const CallersObjective objective_;
     const CallersBounds bounds_;
     Units units_;
-    bool are_callers_ = true;  // all units are 1
-    int changes_ = 0;          // after searches that failed
-    double* at_ = nullptr;     // where his functions are called
+    int changes_ = 0;  // after searches that failed
     const WorkArrays memory_;
 };
 

@@ -64,6 +64,14 @@ void complete_curvature(Integer q, const double s[], const double b[], double to
 
 namespace {
 
+// The length of the residuals and of the terms that make them up, to first order: f may be near 0 by chance.
+double size_of_terms(std::ptrdiff_t m, std::ptrdiff_t n, const SquaresPoint& at)
+{
+    double size = norm(m, at.f);
+    for (std::ptrdiff_t j = 0; j < n; ++j) size += std::fabs(at.x[j]) * norm(m, column(at.jacobian, 0, j));
+    return size;
+}
+
 // Whether no singular value of an upper triangle is negligible, without computing them. x has n elements.
 bool has_full_rank(std::ptrdiff_t n, const MatrixView<const double>& r, double x[])
 {
@@ -95,7 +103,7 @@ SquaresSolver::SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, c
       m_(residuals.m),
       n_(residuals.n),
       units_(residuals.units),
-      callers_(residuals.m, residuals.n, at, residuals.units),
+      callers_(at),
       at_{nullptr, nullptr, {nullptr, n_}},
       rules_(rules),
       options_(options),
@@ -115,9 +123,9 @@ Integer SquaresSolver::run()
 {
     if (!start()) return XE_USER_STOP;
     Integer code = iterate();
-    for (int times = 0; times < 3 && has_outgrown_units(code); ++times) {
-        callers_.give_back(at_);
-        callers_.measure(true);
+    for (int times = 0; times < 3 && code == XW_COND_MIN && !units_.suit(at_.x); ++times) {
+        give_back();
+        choose_units(true);
         code = begin(true) ? iterate() : XE_USER_STOP;
     }
     if (code == XE_NOERROR || code == XW_TOO_MANY_ITER || code == XW_COND_MIN) {
@@ -125,10 +133,10 @@ Integer SquaresSolver::run()
         if (failure != XE_NOERROR) code = failure;
         else if (monitor_.print_level != Xel_NoPrint) report(true);
     }
-    callers_.give_back(at_);
+    give_back();
     if (is_decomposed_) {
         give_back_decomposition();
-        callers_.keep_covariances(s_, v_, options_);
+        keep_covariances();
     }
     sum *= units_.function * units_.function;
     options_.grade = grade_;
@@ -159,20 +167,36 @@ bool SquaresSolver::start()
 {
     options_.nf = 1;
     if (!rules_.has_values) {
-        callers_.measure(false);
-        units_.take_variables((*callers_).x, at_.x);
+        choose_units(false);
+        units_.take_variables(callers_.x, at_.x);
         if (!residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
-        callers_.give_back(at_);
+        give_back();
     }
-    const bool differs_anew = callers_.measure(true);
+    const bool differs_anew = choose_units(true);
     if (differs_anew) options_.nf += residuals_.jacobian_cost();
     return begin(differs_anew);
+}
+
+// Chooses units that suit the caller's point. Before the first evaluation only the variables tell. Returns whether a unit
+// of theirs has changed.
+bool SquaresSolver::choose_units(bool has_values)
+{
+    const double residuals = has_values ? norm(m_, callers_.f) : 0.0;
+    bool has_changed = false;
+    for (std::ptrdiff_t j = 0; j < n_; ++j) {
+        const double slope = has_values ? norm(m_, column(callers_.jacobian, 0, j)) : 0.0;
+        has_changed |= units_.choose(j, own_size(callers_.x[j], residuals, slope));
+    }
+    if (has_values) units_.function = Units::at_most_1(size_of_terms(m_, n_, callers_));
+    return has_changed;
 }
 
 // Begins at the caller's point in the units as they are now. Differences go a part of them.
 bool SquaresSolver::begin(bool differs_anew)
 {
-    callers_.take(at_);
+    units_.take_variables(callers_.x, at_.x);
+    units_.take_values(m_, callers_.f, at_.f);
+    units_.take_jacobian(m_, callers_.jacobian, at_.jacobian);
     if (differs_anew && residuals_.jacobian_cost() > 0 &&
         !residuals_.evaluate(ResidualModel::jacobian, at_.x, at_.f, at_.jacobian))
         return false;
@@ -184,15 +208,6 @@ bool SquaresSolver::begin(bool differs_anew)
     gain_ = first_gain;
     grade_ = residuals_.n;
     return true;
-}
-
-// Whether other units may lead further. Success tells nothing where the residuals are made up of tiny numbers here: these
-// pass the tests anywhere.
-bool SquaresSolver::has_outgrown_units(Integer code) const
-{
-    const auto is_odd = [](double x) { return x != 0.0 && !Units::is_ordinary(std::fabs(x)); };
-    if (code == XW_COND_MIN) return std::any_of(at_.x, at_.x + n_, is_odd);
-    return code == XE_NOERROR && !has_vanished() && !Units::is_ordinary(std::min(1.0, size_of_terms(m_, n_, at_)));
 }
 
 void SquaresSolver::find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const
@@ -427,6 +442,13 @@ SquaresSolver::Attempt SquaresSolver::search_slopes(const DescentLine& line, con
 
 // ---- For the caller ----
 
+void SquaresSolver::give_back()
+{
+    units_.return_variables(at_.x, callers_.x);
+    units_.return_values(m_, at_.f, callers_.f);
+    units_.return_jacobian(m_, at_.jacobian, callers_.jacobian);
+}
+
 // The options receive the singular values of the caller's Jacobian and, in columns, its right singular vectors.
 void SquaresSolver::give_back_decomposition()
 {
@@ -437,20 +459,34 @@ void SquaresSolver::give_back_decomposition()
         return;
     }
     const auto outcome =
-        decompose_jacobian(residuals_.m, residuals_.n, (*callers_).jacobian, options_.s, v, nullptr, work_);
+        decompose_jacobian(residuals_.m, residuals_.n, callers_.jacobian, options_.s, v, nullptr, work_);
     if (outcome.success()) transpose(n_, v);
     else std::fill_n(options_.s, n_, 0.0);
 }
 
+// Where the columns of the caller's Jacobian differ by half the digits, its singular values hide how well his variables
+// are determined. Then those in the solver's units take their place, such that they give the same covariances.
+void SquaresSolver::keep_covariances()
+{
+    const double largest = options_.s[0], half_the_digits = std::sqrt(precision);
+    if (options_.s[n_ - 1] >= half_the_digits * largest) return;
+    const double scale = largest / s_[0];
+    for (std::ptrdiff_t j = 0; j < n_; ++j) {
+        options_.s[j] = scale * s_[j];
+        for (std::ptrdiff_t i = 0; i < n_; ++i)
+            options_.v[j * options_.tdv + i] = scale / units_.function * units_[j] * v_(i, j);
+    }
+}
+
 void SquaresSolver::report(bool is_last)
 {
-    callers_.give_back(at_);
+    give_back();
     if (shows_singular_values()) give_back_decomposition();
     units_.return_slopes(g_, trial_g_);
     for (std::ptrdiff_t j = 0; j < n_; ++j) trial_g_[j] *= units_.function;
     const double square_of_unit = units_.function * units_.function;
     options_.grade = grade_;
-    report_squares({residuals_.m, *callers_, trial_g_, sum * square_of_unit, step_, step_ * callers_p_norm_},
+    report_squares({residuals_.m, callers_, trial_g_, sum * square_of_unit, step_, step_ * callers_p_norm_},
                    residuals_.n, options_, monitor_, is_last);
 }
 

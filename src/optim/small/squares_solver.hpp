@@ -16,8 +16,8 @@
 // A direction without a better step is success where the point is_stationary, as steps can be too short to be told from
 // none. If not even the grade 0 helps, it is XW_COND_MIN.
 //
-// It works in units that suit the start (callers_fit.hpp). run() chooses them anew and goes on where x or the residuals
-// have outgrown them, up to three times.
+// It works in units that suit the start (optim/smooth/units.hpp). run() chooses them anew and goes on where x has outgrown
+// them, up to three times.
 //
 //     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, {}, options, monitor);
 //     if (!solver) return report.out_of_memory();
@@ -27,11 +27,16 @@
 #include "linalg/dense/bidiagonal_svd.hpp"
 #include "optim/dense_qp/monitor.hpp"
 #include "optim/options/solver_call.hpp"
-#include "optim/small/callers_fit.hpp"
 #include "optim/small/descent_line.hpp"
 #include "optim/small/residual_model.hpp"
 
 namespace xel::optim {
+
+// A point, and the residuals and their Jacobian there.
+struct SquaresPoint {
+    double *x, *f;
+    MatrixView<double> jacobian;
+};
 
 struct SquaresRules {
     bool has_values = false;            // the residuals and their Jacobian are known at the start
@@ -71,8 +76,8 @@ private:
     enum class Attempt { none, succeeded, failed, stopped };
 
     bool start();
+    bool choose_units(bool has_values);
     bool begin(bool differs_anew);
-    bool has_outgrown_units(Integer code) const;
     Integer iterate();
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
     bool has_converged();
@@ -95,13 +100,15 @@ private:
     {
         return monitor_.print_fun != nullptr || monitor_.print_level == Xel_Soln_Iter_Full;
     }
+    void give_back();
     void give_back_decomposition();
+    void keep_covariances();
     void report(bool is_last);
 
     ResidualModel& residuals_;
     const std::ptrdiff_t m_, n_;
-    const Units& units_;  // of all numbers here
-    CallersFit callers_;
+    Units& units_;  // of all numbers here but the caller's
+    const SquaresPoint callers_;
     SquaresPoint at_;
     const SquaresRules rules_;
     Xel_Optim_Options& options_;

@@ -134,7 +134,7 @@ Integer find_starting_estimates(ScaledProblem& problem, double intervals[], doub
     const Workspace<double> scratch(problem.n);
     if (!scratch) return XE_ALLOC_FAIL;
     // What the first estimates tell of the units may need another look.
-    constexpr int most_looks = 3;
+    constexpr int most_looks = 2;
     problem.slope_errors = errors_of_differences;
     problem.fit(false);
     for (int looks = 1;; ++looks) {

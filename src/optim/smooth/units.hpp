@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <utility>
 
 #include "frame/workspace.hpp"
 #include "linalg/kernels/matrix_view.hpp"
@@ -46,6 +47,17 @@ public:
         return size >= least && size <= most;
     }
     static double of_size(double size) { return is_ordinary(size) ? 1.0 : power_near(size); }
+    // Sets the unit of variable j, which has this size for the caller. Returns whether it has changed.
+    bool choose(std::ptrdiff_t j, double size)
+    {
+        const double before = std::exchange(variables_[j], of_size(size));
+        return variables_[j] != before;
+    }
+    // Whether the solver's numbers are ordinary, or zero.
+    bool suit(const double own[]) const
+    {
+        return std::all_of(own, own + n_, [](double x) { return x == 0.0 || is_ordinary(std::fabs(x)); });
+    }
     static double at_most_1(double size) { return std::min(1.0, power_near(size)); }
 
     // ---- From the caller's units and back; either array may be the other one ----
