@@ -75,8 +75,6 @@ bool LineSearch::run(MeritFunction::Value start)
         move(alfa);
         merit_.move(alfa, at_.constraints.values);
     }
-    // A step that is lost in the last digits of x is none.
-    if (!failed() && std::equal(x_start, x_start + n, at_.x)) ending = StepEnding::no_improvement;
     trace.line(1, "E04UCR - INFORM = %1ld\n", static_cast<Integer>(ending));
     return true;
 }

@@ -1,7 +1,7 @@
 // The search along the step of a subproblem for a point where the merit function is sufficiently lower (step_search.hpp).
 //
 // run() evaluates the merit function at one step after the other. With nonlinear constraints and exact derivatives, each
-// says whether longer ones may follow (limit_step). A step that changes no digit of x is none.
+// says whether longer ones may follow (limit_step).
 //
 // settle() is for a search that found no better point than one where constraints don't hold. There the merit function may be
 // flat, or the way back to linear constraints tiny: the step is taken as a whole, provided that it helps.

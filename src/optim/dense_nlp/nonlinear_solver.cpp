@@ -13,7 +13,6 @@
 #include "optim/dense_nlp/variable_units.hpp"
 #include "optim/dense_qp/early_warning.hpp"
 #include "optim/dense_qp/frame_change.hpp"
-#include "optim/dense_qp/multipliers.hpp"
 #include "optim/dense_qp/solution_report.hpp"
 #include "optim/dense_qp/starting_set.hpp"
 #include "optim/dense_qp/tolerances.hpp"
@@ -159,36 +158,24 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
     record_.print_deriv = options_.print_deriv;
 }
 
-// Tolerances that the caller sets are meant in his units. Others adapt to small numbers.
+// Tolerances that the caller sets stay as they are. Others adapt to small numbers.
 void Run::set_tolerances()
 {
     LinearConstraints& linear = program_.linear;
     linear.unit = linear.find_unit();
     linear.adapts = is_default_tolerance(options_.lin_feas_tol);
     linear.set_tolerances(options_.lin_feas_tol, tolerances_);
-    if (!linear.adapts)
-        for (std::ptrdiff_t j = 0; j < linear.count(); ++j) tolerances_[j] /= program_.unit_of(j);
     std::fill_n(tolerances_ + linear.count(), program_.ncnlin(), options_.nonlin_feas_tol);
 }
 
 void Run::set_intervals()
 {
-    const bool has_interval = options_.f_diff_int > 0.0;
-    differences_.source = !has_interval   ? Differences::Source::computed
-                        : has_own_units() ? Differences::Source::own
-                                          : Differences::Source::common;
+    differences_.source = options_.f_diff_int > 0.0 ? Differences::Source::common : Differences::Source::computed;
     differences_.forward = options_.f_diff_int;
     differences_.central = options_.c_diff_int > 0.0 ? options_.c_diff_int : std::cbrt(options_.f_prec);
     differences_.f_prec = options_.f_prec;
     differences_.each_forward = forward_;
     differences_.each_central = central_;
-    if (differences_.source != Differences::Source::own) return;
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
-        const double unit = program_.unit_of(j), x = program_.x[j];
-        const double size = size_from_one(x * unit) / unit / size_from_one(x);
-        forward_[j] = differences_.forward * size;
-        central_[j] = differences_.central * size;
-    }
 }
 
 NonlinearEnding Run::run()
@@ -219,24 +206,19 @@ MayEnd Run::prepare()
 // Goes on in other units: from the same point and working set, but with new difference intervals.
 NonlinearEnding Run::iterate_in(const Units& units)
 {
-    const auto each_row = [&](void (Units::*change)(const double from[], double to[]) const) {
-        for (std::ptrdiff_t i = 0; i < set_.n; ++i) (units.*change)(&r_.r(i, 0), &r_.r(i, 0));
-    };
-    if (starts_warm()) {
-        if (!leave_frame(set_.frame(), r_, FactorOrder::natural)) return NonlinearEnding::out_of_memory;
-        each_row(&Units::take_slopes);
-    }
-    const RescaledProgram rescaled(program_, units);
+    if (starts_warm() && !leave_frame(set_.frame(), r_, FactorOrder::natural)) return NonlinearEnding::out_of_memory;
+    const RescaledProgram rescaled(program_, units, r_.r);
     if (!rescaled) return NonlinearEnding::out_of_memory;
     Run run({set_.n, program_.nclin(), program_.ncnlin(), rescaled.a, set_.n, rescaled.bl, rescaled.bu, rescaled.x},
             program_.objective, program_.constraints, call_, monitor_.warnings, &rescaled.callers);
     if (!run) return NonlinearEnding::out_of_memory;
+    if (!run.program_.linear.adapts) units.take_variables(run.tolerances_, run.tolerances_);
+    if (run.differences_.source == Differences::Source::common) rescaled.take_intervals(run.differences_);
     if (const MayEnd ending = run.find_feasible_point()) return *ending;
     if (const MayEnd ending = run.check_derivatives(Xel_NoCheck)) return *ending;
     if (const MayEnd ending = run.start_model()) return *ending;
     const NonlinearEnding ending = run.iterate();
     program_.f = run.program_.f;
-    each_row(&Units::return_slopes);
     return ending;
 }
 
@@ -395,9 +377,6 @@ NonlinearEnding Run::iterate()
     options_.iter = method.iterations;
     if (ending == NonlinearEnding::out_of_memory) return ending;
 
-    // The multipliers are those of the last subproblem, but for what its step would change.
-    if (ending <= NonlinearEnding::not_converged)
-        estimate_multipliers(set_, subproblem_.gradient, subproblem_.rlam, spike_);
     const Integer flag = call_.comm->flag;
     report_solution(ending, method);
     call_.comm->flag = flag;  // whatever the caller's print function made of it
@@ -408,8 +387,7 @@ NonlinearEnding Run::iterate()
 
 void Run::report_solution(NonlinearEnding ending, const SequentialProgram& method)
 {
-    for (std::ptrdiff_t k = set_.nactiv; k < set_.n - set_.nz(); ++k)
-        subproblem_.rlam[k] /= program_.unit_of(set_.member(k));
+    program_.return_multipliers(set_, subproblem_.rlam);
     xel::optim::report_solution({.name = nullptr,
                                  .major_iterations = method.iterations,
                                  .iterations = method.minor_iterations,

@@ -155,7 +155,7 @@ void SequentialProgram::measure_violations()
     now_.feasible = true;
     for (std::ptrdiff_t j = 0; j < at_.count(); ++j) {
         bool counts;
-        const double size = at_.unit_of(j) * violation(j, counts);
+        const double size = violation(j, counts);
         if (std::fabs(size) > largest) {
             largest = std::fabs(size);
             worst = j;
@@ -179,16 +179,6 @@ void SequentialProgram::note_progress()
     infeasible_in_row_ = 0;
 }
 
-// The length of a gradient in the caller's units, as far as the first variables of the working set go.
-double SequentialProgram::length_for_caller(const double slopes[], Integer variables) const
-{
-    for (Integer k = 0; k < variables; ++k) {
-        const std::ptrdiff_t j = set_.kx[k] - 1;
-        y_[k] = slopes[j] / at_.unit_of(j);
-    }
-    return length(variables, y_);
-}
-
 void SequentialProgram::assess()
 {
     measure_violations();
@@ -196,22 +186,25 @@ void SequentialProgram::assess()
     const Integer nz = set_.nz();
     std::copy_n(subproblem_.gradient, nz, remaining_);
     set_.leave_frame(Columns::z, remaining_);
-    now_.gradient = length_for_caller(remaining_, set_.n);
-    now_.free_gradient = set_.nactiv > 0 ? length_for_caller(at_.g, set_.nfree) : now_.gradient;
-    now_.small_gradient = at_.largest_effect(remaining_) <= tolerance_ * gradient_scale();
+    now_.gradient = at_.callers_length(remaining_, set_.kx, set_.n);
+    now_.free_gradient = set_.nactiv > 0 ? at_.callers_length(at_.g, set_.kx, set_.nfree) : now_.gradient;
+    now_.small_gradient = has_gradient_below(tolerance_);
     now_.small_step = last_move_ <= tolerance_;
     next_move_ = at_.largest_part(step_.dx);
 }
 
-// What a small gradient is small beside: F, or the part of its gradient that general constraints take away.
-double SequentialProgram::gradient_scale() const
+// What a small slope along variable j is small beside: F, or the part of it that general constraints take away.
+double SequentialProgram::slope_scale(std::ptrdiff_t j) const
 {
-    double scale = at_.size_of_f();
-    for (std::ptrdiff_t k = 0; set_.nactiv > 0 && k < set_.nfree; ++k) {
-        const std::ptrdiff_t j = set_.kx[k] - 1;
-        scale = larger(scale, std::fabs(at_.g[j]) * at_.size(j));
-    }
-    return scale;
+    return set_.nactiv > 0 ? larger(at_.size_of_f(), std::fabs(at_.g[j]) * at_.size(j)) : at_.size_of_f();
+}
+
+// Whether what the working set leaves of the gradient is at most that part of these scales.
+bool SequentialProgram::has_gradient_below(double part) const
+{
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
+        if (!(std::fabs(remaining_[j]) * at_.size(j) <= part * slope_scale(j))) return false;
+    return true;
 }
 
 void SequentialProgram::report()
@@ -270,15 +263,11 @@ bool SequentialProgram::blames_model() const
 
 // A model that curves too much promises little anywhere: it has been to blame before this counts, and the gradient must at
 // least not be large, or the step a short one. Far from the origin rounding errors of x keep the gradient up.
-bool SequentialProgram::is_flat() const { return promises_errors() && (is_short() || !is_steep()); }
-
-// Whether the step moves no variable by more than a tiny part of itself. No step at all tells nothing.
-bool SequentialProgram::is_short() const
+bool SequentialProgram::is_flat() const
 {
-    double longest = 0.0;
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
-        if (step_.dx[j] != 0.0) longest = larger(longest, std::fabs(step_.dx[j] / at_.x[j]));
-    return longest > 0.0 && longest <= tolerance_;
+    constexpr double large = 0.01;                                             // beside F
+    const bool has_short_step = next_move_ > 0.0 && next_move_ <= tolerance_;  // no step at all tells nothing
+    return promises_errors() && (has_short_step || has_gradient_below(large));
 }
 
 // A model promises half of what its slope does. The last digits of x change F as well.
@@ -288,25 +277,12 @@ bool SequentialProgram::promises_errors() const
     return 0.5 * std::fabs(merit_start_.slope) <= few_errors * std::max(search_.noise(merit_start_.f), last_digits);
 }
 
-// Whether F would change a lot, to first order, if one variable vanished. That has no unit, in contrast to the sizes that
-// the tests of convergence know.
-bool SequentialProgram::is_steep() const
-{
-    constexpr double a_lot = 0.01;  // beside F
-    double largest = 0.0;
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j) largest = larger(largest, std::fabs(remaining_[j] * at_.x[j]));
-    return largest > a_lot * gradient_scale();
-}
-
-// A guess often asks for a long step to bounds, which x doesn't violate for not being there yet.
-bool SequentialProgram::was_flat() const { return was_flat_ && (now_.feasible || at_.f == blamed_at_); }
-
 NonlinearEnding SequentialProgram::ending_without_progress() const
 {
-    return iterations >= rules_.max_iter                           ? NonlinearEnding::too_many_iterations
-         : is_near() || was_flat() || (now_.feasible && is_flat()) ? NonlinearEnding::not_converged
-         : !step_.feasible                                         ? NonlinearEnding::nonlinear_infeasible
-                                                                   : NonlinearEnding::no_progress;
+    return iterations >= rules_.max_iter                            ? NonlinearEnding::too_many_iterations
+         : is_near() || (now_.feasible && (was_flat_ || is_flat())) ? NonlinearEnding::not_converged
+         : !step_.feasible                                          ? NonlinearEnding::nonlinear_infeasible
+                                                                    : NonlinearEnding::no_progress;
 }
 
 // ---- The way along the step ----

@@ -26,7 +26,8 @@
 //
 //     max_iter          this was the last iteration allowed: that
 //     is_near           only the steps are too long: not converged
-//     was_flat, is_flat what the model promised before it was blamed, or does now, is lost in rounding errors: not converged
+//     was_flat_         what the model promised before it was blamed is lost in rounding errors: not converged
+//     is_flat           so is what it promises now: not converged
 //     !step_.feasible   the linearised constraints can't be met: infeasible
 //     else              no progress
 //
@@ -95,8 +96,8 @@ private:
     void measure_violations();
     void note_progress();
     double violation(std::ptrdiff_t j, bool& counts) const;
-    double gradient_scale() const;
-    double length_for_caller(const double slopes[], Integer variables) const;
+    double slope_scale(std::ptrdiff_t j) const;
+    bool has_gradient_below(double part) const;
     void report();
 
     static constexpr double nearly_all = 0.99;  // rounding errors shorten the longest step
@@ -112,10 +113,7 @@ private:
     bool wants_central() const { return can_switch() && !is_near(); }
     bool blames_model() const;
     bool is_flat() const;
-    bool is_short() const;
     bool promises_errors() const;
-    bool is_steep() const;
-    bool was_flat() const;
     NonlinearEnding ending_without_progress() const;
 
     void limit_search();

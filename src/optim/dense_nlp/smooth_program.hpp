@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "frame/finite.hpp"
+#include "linalg/kernels/safe_arithmetic.hpp"
 #include "optim/dense_nlp/objective.hpp"
 #include "optim/dense_qp/linear_constraints.hpp"
 #include "optim/smooth/sizes.hpp"
@@ -46,6 +47,18 @@ struct SmoothProgram {
     // ---- As the caller sees it ----
 
     double unit_of(std::ptrdiff_t j) const { return callers == nullptr || j >= n() ? 1.0 : callers->units[j]; }
+    // The length of a gradient, as far as these variables go.
+    double callers_length(const double slopes[], const Integer variables[], Integer count) const
+    {
+        ScaledSum squares;
+        for (Integer k = 0; k < count; ++k) squares.add(slopes[variables[k] - 1] / unit_of(variables[k] - 1));
+        return squares.norm();
+    }
+    // rlam: the multipliers of the working set.
+    void return_multipliers(const WorkingSet& set, double rlam[]) const
+    {
+        for (std::ptrdiff_t k = set.nactiv; k < set.n - set.nz(); ++k) rlam[k] /= unit_of(set.member(k));
+    }
     double* callers_x() const
     {
         if (callers == nullptr) return x;

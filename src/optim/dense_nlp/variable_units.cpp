@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/finite.hpp"
-
 namespace xel::optim {
 namespace {
 
@@ -70,13 +68,14 @@ bool choose_units(const SmoothProgram& program, Units& units)
         least = std::min(least, size(j));
         largest = std::max(largest, size(j));
     }
-    if (!(largest >= widest_range * least) || !is_finite(largest)) return true;
+    if (!(largest >= widest_range * least)) return true;
     for (std::ptrdiff_t j = 0; j < n; ++j) units[j] = Units::of_size(size(j));
     return true;
 }
 
-RescaledProgram::RescaledProgram(const SmoothProgram& program, const Units& units)
+RescaledProgram::RescaledProgram(const SmoothProgram& program, const Units& units, const MatrixView<double>& h)
     : callers{units, program.linear, program.x},
+      h_(h),
       objective_(program.objective),
       constraints_(program.constraints),
       memory_(array(x, program.n()), array(a, program.nclin(), program.n()), array(bl, program.count()),
@@ -95,6 +94,7 @@ RescaledProgram::RescaledProgram(const SmoothProgram& program, const Units& unit
     };
     take_bounds(linear.bl, bl);
     take_bounds(linear.bu, bu);
+    units.take_jacobian(n, h_, h_);
     objective_.enter_units(units, slopes_, point_);
     constraints_.enter_units(units, jacobian_, point_);
 }
@@ -105,6 +105,17 @@ RescaledProgram::~RescaledProgram()
     objective_.leave_units();
     constraints_.leave_units();
     callers.units.return_variables(x, callers.x);
+    callers.units.return_jacobian(callers.linear.n, h_, h_);
+}
+
+void RescaledProgram::take_intervals(Differences& differences) const
+{
+    differences.source = Differences::Source::own;
+    for (std::ptrdiff_t j = 0; j < callers.linear.n; ++j) {
+        const double size = size_from_one(callers.x[j]) / callers.units[j] / size_from_one(x[j]);
+        differences.each_forward[j] = differences.forward * size;
+        differences.each_central[j] = differences.central * size;
+    }
 }
 
 }  // namespace xel::optim

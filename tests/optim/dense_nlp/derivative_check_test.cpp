@@ -70,6 +70,8 @@ TEST(DerivativeCheck, NamesTheWrongElement)
             EXPECT_EQ(checked.record.f_comp[j].ok, j != wrong);
         }
         EXPECT_EQ(Checked(gradient, Xel_NoCheck).outcome, Outcome::right);
+        gradient.factor[wrong] = 1.8;  // differences tell no more than that it is off
+        EXPECT_EQ(Checked(gradient, Xel_CheckObj).outcome, Outcome::wrong);
         gradient.factor[wrong] = std::nan("");
         EXPECT_EQ(Checked(gradient, Xel_SimpleCheck).outcome, Outcome::wrong);
     }

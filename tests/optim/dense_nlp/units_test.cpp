@@ -1,6 +1,7 @@
 // Designs, mixtures and fits in the units that people measure in.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <string>
@@ -259,6 +260,24 @@ TEST(NonlinearSolver, UsesTheRoomWithinTinyBounds)
     EXPECT_NEAR(beside_1.x[1] / 1e-10, 2, 1e-6);
 }
 
+// A caller who sets difference intervals means them in his units.
+TEST(NonlinearSolver, DisplacesVariablesAsItIsTold)
+{
+    const double start = 1e-7, interval = 1e-9;
+    double shortest = none;
+    Program bowl({start, 1e6}, {}, {-none, -none}, {none, none}, [&](const std::vector<Dual>& x) {
+        const double displacement = std::fabs(x[0].value - start);
+        if (displacement > 0) shortest = std::min(shortest, displacement);
+        const Dual u = x[0] / start, v = x[1] / 1e6;
+        return std::vector<Dual>{(u - 3) * (u - 3) + (v - 2) * (v - 2)};
+    });
+    bowl.has_slopes = false;
+    bowl.options.f_diff_int = bowl.options.c_diff_int = interval;
+    bowl.options.max_iter = 0;
+    EXPECT_EQ(bowl.minimise(), XW_TOO_MANY_ITER);
+    EXPECT_NEAR(shortest, interval, 1e-6 * interval);
+}
+
 // When a signal came, in seconds since 1970, with and without derivatives.
 TEST(NonlinearLeastSquares, FitTimesSince1970)
 {
@@ -279,9 +298,14 @@ TEST(NonlinearLeastSquares, FitTimesSince1970)
                              return misfits;
                          });
             peak.has_slopes = has_slopes;
+            peak.options.hessian = TRUE;
             EXPECT_TRUE(found_minimum(peak.fit(count))) << peak.fail.message;
             EXPECT_NEAR((peak.x[1] - epoch) / width, 0.3, 1e-2);
             EXPECT_NEAR(peak.x[2] / width, 0.8, 1e-2);
+            // What it leaves tells how well the time is known, even if its last search found nothing better.
+            const double* const h = peak.options.h;
+            const double a = 12 / (0.8 * width), right = a * a * 0.8 / 0.2 * std::sqrt(M_PI) / 2;
+            EXPECT_NEAR((h[1] * h[1] + h[4] * h[4]) / right, 1, 0.2);
         }
 }
 
