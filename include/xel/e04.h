@@ -538,11 +538,12 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    Where sizes of the x_j differ by more than six powers of ten, the quadratic programs are printed in units of their own.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but no small step confirms that, as
-   where x was one from the start, or where constraints depend on each other. XW_LIN_NOT_FEASIBLE and
-   XW_NONLIN_NOT_FEASIBLE: the constraints contradict each other, at least near x. XW_KT_CONDITIONS: no better point was
-   found, though this is no solution to the accuracy asked for; often derivatives are wrong, nonlinear constraints
-   contradict each other, or F has no minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives, or
-   functions without a value at the start. */
+   where x was one from the start, where a single step has led there, as often with quadratic functions, or where
+   constraints depend on each other. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE: the constraints contradict each other,
+   at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the accuracy asked for; often
+   derivatives are wrong, nonlinear constraints contradict each other or count in units as small as pascals, or F has no
+   minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value at the
+   start. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
