@@ -24,7 +24,8 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
    changes its sign. What f does between all the points at which it is evaluated stays unseen: give a narrow peak, a
    jump or a singularity inside the range to d01alc, or integrate the parts on both sides of it. Beside the ends of the
    range d01ajc, d01akc and d01anc see decays and layers down to 1e-14 of its length, if x has the digits for them:
-   where f is next to nothing at first, or they would fail, they look for them there in up to 32 more evaluations.
+   where f is next to nothing at first, or they would fail, they look for them there in up to 32 more evaluations,
+   and integrate anew if they find any.
 
    What all of them report beside refused arguments:
      XE_QUAD_MAX_SUBDIV        max_num_subint subintervals are not enough
@@ -74,8 +75,9 @@ XEL_API void d01slc(Xel_IntegrandWithComm f, double a, double b, Integer nbrkpts
    XE_QUAD_BAD_SUBDIV_INTS takes the place of XE_QUAD_BAD_SUBDIV. Refuses a bound that is not finite.
 
    x may have any unit. Where f is next to nothing at first, or the integral seems to diverge, what f does is looked for
-   at all distances from bound, or from 0, between 1e-30 and 1e30, in up to 142 more evaluations. But a narrow peak
-   elsewhere, such as one about a date in seconds, stays unseen: measure x from there. */
+   at all distances from bound, or from 0, between 1e-30 and 1e30, in up to 142 more evaluations, and f is integrated
+   anew if there is more. But a narrow peak elsewhere, such as one about a date in seconds, stays unseen: measure x from
+   there. */
 XEL_API void d01amc(Xel_Integrand f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,
                     Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail);
 XEL_API void d01smc(Xel_IntegrandWithComm f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,

@@ -38,7 +38,9 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
    there. tol > 0 bounds the error of each step, relative to y (err_c Xel_Relative), as it is (Xel_Absolute), or
    relative to the larger of |y| and 1 or so (Xel_Mixed). With Xel_Relative y may have any unit, but errors below 1e-8
    (or tol, if that is less) times the largest |y| at the start, or times 1 where that is larger, pass as small: scale
-   components that stay much smaller than the others. output and g may be NULL.
+   components that stay much smaller than the others. While the solution rests the steps get longer, and may pass over
+   what begins later, such as a lamp that is switched on at night: integrate up to that moment, and then on. output and g
+   may be NULL.
      XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
                                            is not finite, and where x and xend differ by few rounding errors
      XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend
