@@ -253,7 +253,11 @@ bool SequentialProgram::seems_infeasible() const
 }
 
 // Far from the origin steps can go on for ever among points that differ by rounding errors.
-bool SequentialProgram::stays_flat() const { return flat_in_row_ >= 3; }
+bool SequentialProgram::stays_flat() const
+{
+    constexpr Integer hardly_by_chance = 3;
+    return flat_in_row_ >= hardly_by_chance;
+}
 
 // A second time it is to blame only if F has changed since.
 bool SequentialProgram::blames_model() const

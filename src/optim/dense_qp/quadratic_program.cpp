@@ -256,7 +256,7 @@ bool ActiveSetMethod::has_no_curvature()
     constexpr double nothing = 1e-12;  // some ten thousand rounding errors, which an ill-conditioned factor leaves
     if (full_steps_ == 0 || !exceeds_tolerances(pnorm_)) return false;
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) at_.work[j] = std::sin(j + 1.0);
-    if (!hessian().multiply(at_.work, at_.p)) stop();
+    if (!hessian().multiply(at_.work, at_.p)) return stop(), true;
     return -slope_ <= nothing * hessian().size() * pnorm_ * pnorm_;
 }
 

@@ -398,6 +398,40 @@ TEST(DensePrograms, TheCallersFunctionCanStopTheRun)
     }
 }
 
+// A step that leads far away is looked at with a product of its own.
+TEST(DensePrograms, NothingIsCalledAfterAStop)
+{
+    struct Stop {
+        Integer left, after;
+    };
+    const Vector c{-1, -1, -1}, bl{-none, -none, 0}, bu(3, none);  // the third variable leaves its bound last
+    Integer stops = 0;
+    for (bool finished = false; !finished; ++stops) {
+        SCOPED_TRACE(stops);
+        Stop stop{stops, 0};
+        Xel_Comm comm{};
+        comm.user_data = &stop;
+        Options options(Xel_QP2);
+        Vector x(3);
+        double f;
+        ErrorRecord fail;
+        e04nfc(
+            3, 0, nullptr, 3, bl.data(), bu.data(), c.data(), nullptr, 0,
+            [](Integer n, Integer column, const double[], Integer, const double v[], double product[], Xel_Comm* comm) {
+                Stop& stop = *static_cast<Stop*>(comm->user_data);
+                const double diagonal[] = {1, 1e-10, 2};
+                for (Integer i = 0; i < n; ++i) product[i] = diagonal[i] * (column > 0 ? i + 1 == column : v[i]);
+                if (stop.left-- > 0) return;
+                comm->flag = -5;
+                stop.after += stop.left < -1;
+            },
+            x.data(), &f, &options, &comm, &fail);
+        finished = fail.code != XE_USER_STOP;
+        EXPECT_EQ(stop.after, 0);
+    }
+    EXPECT_GT(stops, 4);
+}
+
 // Not even in its last report.
 TEST(DensePrograms, APrintFunctionCannotStopTheRun)
 {
