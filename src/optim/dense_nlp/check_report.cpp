@@ -48,7 +48,6 @@ struct Section {
     bool is_gradient;  // of one objective, whose elements go by one index
     Integer rows;
     MatrixView<const double> derivatives;
-    const Xel_DirCheck& along;
     const Xel_Deriv_Comp* elements;
     Integer first, last;  // columns checked
     ListStyle list;
@@ -58,7 +57,12 @@ class CheckReport {
 public:
     CheckReport(const Xel_CheckSpec& spec, const CheckedDerivatives& derivatives, const Xel_Deriv_Check& record,
                 Xel_OutFile& output)
-        : spec_(spec), at_(derivatives), record_(record), output_(output), full_(record.print_deriv == Xel_D_Full)
+        : spec_(spec),
+          wanted_(spec.verify_grad),
+          at_(derivatives),
+          record_(record),
+          output_(output),
+          full_(record.print_deriv == Xel_D_Full)
     {
     }
 
@@ -73,12 +77,6 @@ private:
         xel::print<e04_formats, Format>(&output_, nullptr, values...);
     }
 
-    bool asks_for(std::initializer_list<Integer> kinds) const
-    {
-        return std::find(kinds.begin(), kinds.end(), spec_.verify_grad) != kinds.end();
-    }
-    bool is_simple() const { return asks_for({Xel_SimpleCheck, Xel_XSimpleCheck}); }
-
     void tell_level() const;
     template <Integer RelativeError>
     void along_direction(const Xel_DirCheck& along, Integer function) const;
@@ -87,6 +85,7 @@ private:
     void constants(const Section& section, Integer count) const;
 
     const Xel_CheckSpec& spec_;
+    const WantedChecks wanted_;
     const CheckedDerivatives& at_;
     const Xel_Deriv_Check& record_;
     Xel_OutFile& output_;
@@ -102,8 +101,7 @@ void CheckReport::tell_level() const
 
 void CheckReport::objective() const
 {
-    if (!asks_for({Xel_SimpleCheck, Xel_CheckObj, Xel_CheckObjCon, Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckObjCon}))
-        return;
+    if (!wanted_.objective) return;
     const bool is_gradient = at_.m == 0, was_incomplete = has_some_gradient(record_.level_before);
     const Integer rows = is_gradient ? 1 : at_.m, missing = record_.n_grad_missing, constant = record_.n_grad_const;
     const std::ptrdiff_t all = std::ptrdiff_t{rows} * at_.n, set = all - missing - constant;
@@ -123,24 +121,21 @@ void CheckReport::objective() const
 
     const Xel_DirCheck& along = record_.f_simple;
     if (is_gradient) {
-        if (is_simple()) print<XM_SIMPLE_CHECK>();
+        if (!wanted_.each_element) print<XM_SIMPLE_CHECK>();
         if (along.ok) print<XM_OK_GRAD>();
         else print<XM_WRONG_GRAD>();
         print<XM_SIMPLE_G_RES>(along.dir_deriv, along.diff_approx);
     } else {
         along_direction<XM_SUBFUN_REL_ERR>(along, along.max_fun);
     }
-    if (!is_simple())
-        each_element({is_gradient, rows, at_.objective, along, record_.f_comp, spec_.obj_check_start,
-                      spec_.obj_check_stop,
+    if (wanted_.each_element)
+        each_element({is_gradient, rows, at_.objective, record_.f_comp, spec_.obj_check_start, spec_.obj_check_stop,
                       is_gradient ? ListStyle{" %2ld", 70, 70, false} : ListStyle{" (%ld,%ld)", 52, 50, true}});
 }
 
 void CheckReport::constraints() const
 {
-    if (at_.ncnlin == 0 ||
-        !asks_for({Xel_SimpleCheck, Xel_CheckCon, Xel_CheckObjCon, Xel_XSimpleCheck, Xel_XCheckCon, Xel_XCheckObjCon}))
-        return;
+    if (at_.ncnlin == 0 || !wanted_.constraints) return;
     const Integer missing = record_.n_jac_missing, constant = record_.n_jac_const;
     const std::ptrdiff_t all = std::ptrdiff_t{at_.ncnlin} * at_.n, set = all - missing - constant;
     const bool was_incomplete = has_some_jacobian(record_.level_before);
@@ -159,9 +154,8 @@ void CheckReport::constraints() const
     if (set == 0 && at_.m > 0) return;
 
     along_direction<XM_CON_REL_ERR>(record_.c_simple, record_.c_simple.max_con);
-    if (!is_simple())
-        each_element({false, at_.ncnlin, at_.constraints, record_.c_simple, record_.c_comp, spec_.con_check_start,
-                      spec_.con_check_stop,
+    if (wanted_.each_element)
+        each_element({false, at_.ncnlin, at_.constraints, record_.c_comp, spec_.con_check_start, spec_.con_check_stop,
                       at_.m == 0 ? ListStyle{" %2ld,%2ld", 70, 70, false} : ListStyle{" (%ld,%ld)", 53, 51, false}});
 }
 
@@ -169,7 +163,7 @@ template <Integer RelativeError>
 void CheckReport::along_direction(const Xel_DirCheck& along, Integer function) const
 {
     if (along.n_var == 0) return print<XM_NO_SIMPLE_CHECK>();
-    if (is_simple()) print<XM_SIMPLE_CHECK>();
+    if (!wanted_.each_element) print<XM_SIMPLE_CHECK>();
     if (along.ok) print<XM_JAC_OK>();
     else print<XM_JAC_NOK>();
     print<RelativeError>(along.max_err, function);

@@ -82,7 +82,7 @@ public:
           constraints_(*check.groups[0]),
           objective_(*check.groups[1]),
           changes_({at_.n, at_.x, at_.bl, at_.bu, check.f_prec, margin}, std::max(constraints_.rows, objective_.rows)),
-          memory_(array(weights_, at_.n), array(direction_, at_.n), array(point_, at_.n),
+          memory_(array(weights_, at_.n), array(lengths_, at_.n), array(direction_, at_.n), array(point_, at_.n),
                   array(searches_, std::max(constraints_.rows, objective_.rows)))
     {
     }
@@ -92,6 +92,9 @@ public:
     bool evaluate(FunctionGroup& group);
     bool verify();
     bool find_intervals();
+
+    // The level, where nothing is unset that might be.
+    void raise_level();
 
     bool is_wrong = false;
 
@@ -113,8 +116,10 @@ private:
     }
 
     bool verify(FunctionGroup& group, bool each_element);
-    double reach(std::ptrdiff_t j) const;
-    Integer choose_direction(const FunctionGroup& group);
+    double reach(std::ptrdiff_t j, double unit) const;
+    Integer choose_weights(const FunctionGroup& group);
+    void find_sizes(const FunctionGroup& group, double sizes[]) const;
+    void note_largest_error(const FunctionGroup& group, double h, const Results& results) const;
     bool compare_along_direction(FunctionGroup& group, bool& wrong);
 
     // A group as promised_changes.hpp sees it, and the calls that it makes.
@@ -143,7 +148,6 @@ private:
     bool confirm_constants();
     bool confirm_constants(FunctionGroup& group, std::ptrdiff_t j);
     void count_constants();
-    void replace_bad_intervals() const;
 
     DerivativeCheck& check_;
     const Surroundings& at_;
@@ -152,7 +156,7 @@ private:
 
     PromisedChanges changes_;
     // Of the check along a direction: what the variables have to do with it, and how far they go.
-    double *weights_ = nullptr, *direction_ = nullptr, *point_ = nullptr;
+    double *weights_ = nullptr, *lengths_ = nullptr, *direction_ = nullptr, *point_ = nullptr;
     DifferenceInterval* searches_ = nullptr;
     const WorkArrays memory_;
 };
@@ -169,11 +173,7 @@ bool Checker::evaluate(FunctionGroup& group)
     group.keep_derivatives();
 
     group.unset = 0;
-    if (!may_be_unset) return true;
-    group.count_unset();
-    if (group.unset == 0 && check_.comm->first)
-        record_.level = is_objective ? derivative_level(false, has_some_jacobian(record_.level))
-                                     : derivative_level(has_some_gradient(record_.level), false);
+    if (may_be_unset) group.count_unset();
     return true;
 }
 
@@ -181,14 +181,9 @@ bool Checker::evaluate(FunctionGroup& group)
 
 bool Checker::verify()
 {
-    const Integer kind = check_.spec.verify_grad;
-    const auto is = [=](Integer here, Integer at_start) { return kind == here || kind == at_start; };
-    const bool along_direction = is(Xel_SimpleCheck, Xel_XSimpleCheck);
-    const bool all = is(Xel_CheckObjCon, Xel_XCheckObjCon);
-    const bool of_constraints = all || is(Xel_CheckCon, Xel_XCheckCon),
-               of_objective = all || is(Xel_CheckObj, Xel_XCheckObj);
-    if ((of_constraints || along_direction) && !verify(constraints_, of_constraints)) return false;
-    return !(of_objective || along_direction) || verify(objective_, of_objective);
+    const WantedChecks wanted(check_.spec.verify_grad);
+    if (wanted.constraints && !verify(constraints_, wanted.each_element)) return false;
+    return !wanted.objective || verify(objective_, wanted.each_element);
 }
 
 bool Checker::verify(FunctionGroup& group, bool each_element)
@@ -201,17 +196,17 @@ bool Checker::verify(FunctionGroup& group, bool each_element)
     return true;
 }
 
-// How far a variable goes towards the side with more room, 1 at most.
-double Checker::reach(std::ptrdiff_t j) const
+// How far a variable goes towards the side with more room, 1 unit at most.
+double Checker::reach(std::ptrdiff_t j, double unit) const
 {
-    const double lower = at_.has_lower(j) ? std::max(at_.bl[j] - at_.x[j], -1.0) : -1.0;
-    const double upper = at_.has_upper(j) && at_.bl[j] < at_.bu[j] ? std::min(at_.bu[j] - at_.x[j], 1.0) : 1.0;
+    const double lower = at_.has_lower(j) ? std::max(at_.bl[j] - at_.x[j], -unit) : -unit;
+    const double upper = at_.has_upper(j) && at_.bl[j] < at_.bu[j] ? std::min(at_.bu[j] - at_.x[j], unit) : unit;
     return lower + upper < 0.0 ? lower : upper;
 }
 
 // Chooses a test direction, which has no part in variables by which a derivative is unset. Returns the number of the
 // others.
-Integer Checker::choose_direction(const FunctionGroup& group)
+Integer Checker::choose_weights(const FunctionGroup& group)
 {
     const Integer n = at_.n;
     const double ratio = n <= 100 ? -0.9 : n <= 250 ? -0.99 : -0.999;
@@ -221,28 +216,23 @@ Integer Checker::choose_direction(const FunctionGroup& group)
         bool is_set = true;
         for (std::ptrdiff_t i = 0; i < group.rows; ++i) is_set = is_set && group.jacobian(i, j) != unset_element;
         weights_[j] = is_set ? element : 0.0;
-        direction_[j] = weights_[j] * reach(j);
         count += is_set;
     }
     return count;
 }
 
-bool Checker::compare_along_direction(FunctionGroup& group, bool& wrong)
+void Checker::find_sizes(const FunctionGroup& group, double sizes[]) const
 {
-    const Integer n = at_.n;
-    const Results results = results_of(group);
-    results.along = {};
-    results.along.n_var = choose_direction(group);
-    if (results.along.n_var == 0) return true;
+    for (std::ptrdiff_t j = 0; j < at_.n; ++j) sizes[j] = std::max(std::fabs(at_.x[j]), 1.0);
+    for (std::ptrdiff_t i = 0; i < group.rows; ++i) recognise_small(at_.n, &group.jacobian(i, 0), at_.x, sizes);
+}
 
-    const double h = check_.interval * (1.0 + norm(n, at_.x));
-    for (std::ptrdiff_t j = 0; j < n; ++j) point_[j] = at_.x[j] + h * direction_[j];
-    group.need_all();
-    if (!group.evaluate(point_, group.nearby)) return false;
-
+// Notes in the record by how much differences over h miss the slopes along the direction, where that is most.
+void Checker::note_largest_error(const FunctionGroup& group, double h, const Results& results) const
+{
     double largest = -1.0;
     for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
-        const double slope = dot(n, &group.jacobian(i, 0), direction_);
+        const double slope = dot(group.n, &group.jacobian(i, 0), direction_);
         const double difference = (group.nearby[i] - group.values[i]) / h, distance = std::fabs(difference - slope);
         if (distance <= largest) continue;  // a NaN is the largest
         largest = distance;
@@ -252,17 +242,41 @@ bool Checker::compare_along_direction(FunctionGroup& group, bool& wrong)
         results.along.*results.worst = static_cast<Integer>(i + 1);
         if (std::isnan(distance)) break;
     }
+}
+
+bool Checker::compare_along_direction(FunctionGroup& group, bool& wrong)
+{
+    const Results results = results_of(group);
+    results.along = {};
+    results.along.n_var = choose_weights(group);
+    if (results.along.n_var == 0) return true;
 
     const DifferentiatedFunctions here = at_x(group);
     changes_.measure(here);
     changes_.keep_to(weights_);
-    bool agrees = changes_.confirm(here, group.nearby, direction_, h, weights_);
+    std::fill_n(lengths_, at_.n, 1.0);
+    bool agrees = false, is_close = false;
+    // All variables move alike. Where that leaves a doubt, their units may differ: each moves by a part of its size then.
+    for (const bool by_size : {false, true}) {
+        if (is_close) break;
+        if (by_size) find_sizes(group, lengths_);
+        const double h = check_.interval * (by_size ? 1.0 : 1.0 + norm(at_.n, at_.x));
+        for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
+            direction_[j] = weights_[j] * reach(j, lengths_[j]);
+            point_[j] = at_.x[j] + h * direction_[j];
+        }
+        group.need_all();
+        if (!group.evaluate(point_, group.nearby)) return false;
+        note_largest_error(group, h, results);
+        is_close = results.along.max_err <= check_.tolerance;
+        agrees = changes_.confirm(here, group.nearby, direction_, h, weights_);
+    }
     if (!agrees) {
         const auto outcome = changes_.follow_both(here, nearby(group), evaluation_of(group));
         if (outcome == PromisedChanges::Outcome::stopped) return false;
         agrees = outcome == PromisedChanges::Outcome::agree;
     }
-    results.along.ok = results.along.max_err <= check_.tolerance && agrees;
+    results.along.ok = is_close && agrees;
     wrong = !agrees;
     return true;
 }
@@ -369,8 +383,7 @@ bool Checker::find_intervals()
 {
     Differences& differences = check_.differences;
     if (constraints_.unset + objective_.unset == 0) return true;
-    if (differences.source == Differences::Source::own) replace_bad_intervals();
-    if (differences.source != Differences::Source::computed) return estimate_unset(check_.groups, at_, differences);
+    if (differences.are_given) return estimate_unset(check_.groups, at_, differences);
 
     differences.largest = 0.0;
     std::ptrdiff_t constants = 0;
@@ -381,12 +394,12 @@ bool Checker::find_intervals()
             if (!search(*group, j, [&](std::ptrdiff_t i) { return group->is_unset(i, j); })) return false;
             constants += take_estimates(*group, j, combined);
         }
-        differences.each_forward[j] = differences.each_central[j] = 0.0;
+        differences.forward[j] = differences.central[j] = 0.0;
         if (combined.is_empty()) continue;
         const Xel_FD_Interval& found = record_.fd_int[j] = combined.result();
         const double size = size_from_one(at_.x[j]);
-        differences.each_forward[j] = found.h_forward / size;
-        differences.each_central[j] = found.h_central / size;
+        differences.forward[j] = found.h_forward / size;
+        differences.central[j] = found.h_central / size;
         differences.largest = std::max(differences.largest, found.h_forward);
     }
     if (constants == 0) return true;
@@ -416,7 +429,7 @@ Integer Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, Combined
 bool Checker::confirm_constants()
 {
     double part = 1.0 / at_.n;
-    for (std::ptrdiff_t j = 0; j < at_.n; ++j, part *= 0.97) point_[j] = at_.x[j] + part * reach(j);
+    for (std::ptrdiff_t j = 0; j < at_.n; ++j, part *= 0.97) point_[j] = at_.x[j] + part * reach(j, 1.0);
     for (FunctionGroup* const group : check_.groups) {
         if (group->unset == 0) continue;
         group->need_all();
@@ -458,26 +471,13 @@ void Checker::count_constants()
     record_.n_jac_const = recount(constraints_);
     record_.n_grad_const = recount(objective_);
     record_.level_before = record_.level;
-    record_.level = derivative_level(has_some_gradient(record_.level) && objective_.unset > 0,
-                                     has_some_jacobian(record_.level) && constraints_.unset > 0);
+    raise_level();
 }
 
-// Replaces difference intervals of the caller's that aren't positive.
-void Checker::replace_bad_intervals() const
+void Checker::raise_level()
 {
-    const Differences& differences = check_.differences;
-    const auto replace = [&](double intervals[], double usual, const char* first, const char* second) {
-        for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
-            if (intervals[j] > 0.0) continue;
-            x04aaz(Text(first, j + 1, intervals[j]));
-            x04aaz(Text(second, usual));
-            intervals[j] = usual;
-        }
-    };
-    replace(differences.each_forward, std::sqrt(precision), "XXX Difference interval %3ld, value %10.2e ",
-            "replaced by %10.2e\n");
-    replace(differences.each_central, eps_03, "XXX Central difference interval %3ld, value %10.2e ",
-            "replaced by %10.2e\n");
+    record_.level = derivative_level(has_some_gradient(record_.level) && objective_.unset > 0,
+                                     has_some_jacobian(record_.level) && constraints_.unset > 0);
 }
 
 }  // namespace
@@ -492,6 +492,7 @@ DerivativeCheck::Outcome DerivativeCheck::run()
     begin_check(true);
     for (FunctionGroup* const group : groups)
         if (!checker.evaluate(*group)) return Outcome::stopped;
+    if (comm->first) checker.raise_level();
     comm->first = FALSE;
     if (!checker.verify()) return Outcome::stopped;
     begin_check(false);

@@ -1,7 +1,8 @@
 // The check of the derivatives that a caller supplies, and the search for those that he leaves unset. Of each group of
 // functions, as far as spec asks for it:
 //
-//     compare_along_direction   one more value confirms the derivatives, or promised_changes.hpp decides
+//     compare_along_direction   one more value confirms the derivatives, or a second one, for which each variable moves by a
+//                               part of its size; or promised_changes.hpp decides
 //     compare_elements          each is compared with a difference (difference_interval.hpp). Where these disagree by far,
 //                               or the check along the direction has failed, promised_changes.hpp decides again
 //
@@ -48,6 +49,21 @@ inline Xel_DerivLevel derivative_level(bool some_gradient, bool some_jacobian)
 }
 inline bool has_some_gradient(Xel_DerivLevel level) { return level == Xel_SomeG_SomeJ || level == Xel_SomeG_AllJ; }
 inline bool has_some_jacobian(Xel_DerivLevel level) { return level == Xel_SomeG_SomeJ || level == Xel_AllG_SomeJ; }
+
+// What the option verify_grad asks for.
+struct WantedChecks {
+    bool at_start;  // where the caller starts, not at the first point within bounds and linear constraints
+    bool objective, constraints;
+    bool each_element;  // besides the check along a direction
+
+    explicit WantedChecks(Xel_GradCheck kind) : at_start(kind >= Xel_XSimpleCheck)
+    {
+        const Integer here = at_start ? kind - (Xel_XSimpleCheck - Xel_SimpleCheck) : kind;
+        objective = here != Xel_NoCheck && here != Xel_CheckCon;
+        constraints = here != Xel_NoCheck && here != Xel_CheckObj;
+        each_element = here > Xel_SimpleCheck;
+    }
+};
 
 struct DerivativeCheck {
     enum class Outcome { right, wrong, stopped, out_of_memory };

@@ -33,8 +33,7 @@ void complete_column(const FunctionGroup& group, std::ptrdiff_t j, double delta,
 
 double Differences::interval(std::ptrdiff_t j) const
 {
-    const double* const each = is_central ? each_central : each_forward;
-    const double interval = source == Source::common ? (is_central ? central : forward) : each[j];
+    const double interval = (is_central ? central : forward)[j];
     if (interval > 0.0) return interval;
     // A variable whose derivatives were all set at the start.
     return is_central ? eps_03 : std::sqrt(precision);

@@ -24,15 +24,9 @@ struct Surroundings {
 };
 
 struct Differences {
-    // Where the intervals come from, all of them relative to 1 + |x_j|.
-    enum class Source : Integer {
-        computed,  // for each variable, when the solver starts
-        common,    // forward and central are for all variables
-        own,       // the caller gave each variable its own
-    } source = Source::computed;
-    double forward = 0.0, central = 0.0;
-    double *each_forward = nullptr, *each_central = nullptr;
-
+    // The interval of each variable, relative to 1 + |x_j|.
+    double *forward = nullptr, *central = nullptr;
+    bool are_given = false;   // by the caller; else they are found when the solver starts
     double f_prec = 0.0;      // the relative error of the functions
     bool is_central = false;  // central differences cost twice as much, and are more accurate
     double largest = 0.0;     // displacement of the last estimates

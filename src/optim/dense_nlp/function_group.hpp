@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 
 #include "frame/workspace.hpp"
 #include "linalg/kernels/copies.hpp"
@@ -20,7 +21,7 @@ public:
     const Integer rows, n;
 
     // The caller's array of derivatives. He may set an element each time, once and for all, or never.
-    MatrixView<double> given;
+    const MatrixView<double> given;
     // The derivatives at x, complete: with estimates for what the caller leaves unset.
     MatrixView<double> jacobian{};
     double* values = nullptr;                      // at x
@@ -59,21 +60,19 @@ public:
     bool evaluate(const double at[], double results[]) { return rows == 0 || ask(at, results, 0); }
     bool evaluate_with_derivatives(const double at[], double results[]) { return rows == 0 || ask(at, results, 2); }
 
-    // From now on points and derivatives come in these units of the variables, until leave_units(). The arrays, of rows * n
-    // and of n elements, take the place of the caller's, who sees his own units.
-    void enter_units(const Units& units, double derivatives[], double point[])
+    // From now on points and derivatives come in these units of the variables, until leave_units(). The caller sees his own:
+    // his points stand in an array of n elements.
+    void enter_units(const Units& units, double point[])
     {
         units_ = &units;
         point_ = point;
-        given = {derivatives, n};
-        take_derivatives();
-        for (std::ptrdiff_t i = 0; i < rows; ++i) units.take_slopes(&jacobian(i, 0), &jacobian(i, 0));
+        take_given();
+        units.take_jacobian(rows, jacobian, jacobian);
     }
     void leave_units()
     {
-        give_derivatives();
-        for (std::ptrdiff_t i = 0; i < rows; ++i) units_->return_slopes(&jacobian(i, 0), &jacobian(i, 0));
-        given = callers_;
+        return_given();
+        units_->return_jacobian(rows, jacobian, jacobian);
         units_ = nullptr;
     }
 
@@ -83,7 +82,6 @@ protected:
           n(n),
           given(given),
           comm_(comm),
-          callers_(given),
           memory_(array(jacobian.first, rows, n), array(values, rows), array(nearby, rows), array(further, rows),
                   array(needed, rows))
     {
@@ -97,7 +95,6 @@ protected:
     virtual void call(const double at[], double results[]) = 0;
 
     Xel_Comm* const comm_;
-    const MatrixView<double> callers_;  // what he gets to fill
 
 private:
     bool ask(const double at[], double results[], Integer flag)
@@ -108,30 +105,23 @@ private:
             call(at, results);
         } else {
             units_->return_variables(at, point_);
-            give_derivatives();
+            return_given();
             call(point_, results);
-            take_derivatives();
+            take_given();
         }
         return comm_->flag >= 0;
     }
 
     // The mark has no unit.
-    void take_derivatives() const
+    template <class Change>
+    void change_given(Change change) const
     {
         for (std::ptrdiff_t i = 0; i < rows; ++i)
-            for (std::ptrdiff_t j = 0; j < n; ++j) {
-                const double element = callers_(i, j);
-                given(i, j) = element == unset_element ? element : element * (*units_)[j];
-            }
+            for (std::ptrdiff_t j = 0; j < n; ++j)
+                if (!is_unset(i, j)) given(i, j) = change(given(i, j), (*units_)[j]);
     }
-    void give_derivatives() const
-    {
-        for (std::ptrdiff_t i = 0; i < rows; ++i)
-            for (std::ptrdiff_t j = 0; j < n; ++j) {
-                const double element = given(i, j);
-                callers_(i, j) = element == unset_element ? element : element / (*units_)[j];
-            }
-    }
+    void take_given() const { change_given(std::multiplies<>()); }
+    void return_given() const { change_given(std::divides<>()); }
 
     const Units* units_ = nullptr;  // NULL: the caller's
     double* point_ = nullptr;
@@ -149,7 +139,7 @@ public:
 private:
     void call(const double at[], double results[]) override
     {
-        function_(n, rows, needed, at, results, callers_.first, comm_);
+        function_(n, rows, needed, at, results, given.first, comm_);
     }
 
     const Xel_Constraints function_;

@@ -36,10 +36,12 @@ double step_to_bounds(const SmoothProgram& program, const Step& step, const Meri
     return alfa;
 }
 
-LineSearch::LineSearch(SmoothProgram& program, const Step& step, MeritFunction& merit)
-    : at_(program),
+LineSearch::LineSearch(SmoothProgram& program, const Step& step, MeritFunction& merit, const Xel_Optim_Options& options)
+    : has_derivatives(options.obj_deriv && (options.con_deriv || program.ncnlin() == 0)),
+      at_(program),
       step_(step),
       merit_(merit),
+      options_(options),
       memory_(array(x_start, program.n()), array(change, program.ncnlin()), array(g_, program.n()),
               array(change_, program.ncnlin()))
 {
@@ -87,7 +89,7 @@ void LineSearch::move(double at)
 
 bool LineSearch::settle(MeritFunction::Value start)
 {
-    if (!step_.feasible || alfa > 0.0) return true;
+    if (alfa > 0.0) return true;
     Trial trial;
     if (!evaluate(1.0, trial)) return false;
     ++values;
@@ -118,7 +120,7 @@ StepSearch LineSearch::new_search(MeritFunction::Value start) const
     StepSearch search{.uses_slopes = has_derivatives};
     search.traces = trace.has(4);
     search.slope0 = (1.0 - fair_part) * start.slope;
-    search.target_slope = (fair_part - linesearch_tol) * start.slope;
+    search.target_slope = (fair_part - options_.linesearch_tol) * start.slope;
     search.noise = noise(start.f);
     search.longest = longest;
     search.shortest = shortest;

@@ -21,15 +21,15 @@ double step_to_bounds(const SmoothProgram& program, const Step& step, const Meri
 
 class LineSearch {
 public:
-    LineSearch(SmoothProgram& program, const Step& step, MeritFunction& merit);
+    LineSearch(SmoothProgram& program, const Step& step, MeritFunction& merit, const Xel_Optim_Options& options);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
-    // ---- Settings ----
-
-    bool has_derivatives = true;  // the caller supplies all of them
-    double f_prec = 0.0, linesearch_tol = 0.0;
+    const bool has_derivatives;  // the caller supplies all of them
     // The error of the merit function's values.
-    double noise(double merit) const { return (std::fabs(merit) + at_.unit) * f_prec + at_.objective.rounding(); }
+    double noise(double merit) const
+    {
+        return (std::fabs(merit) + at_.unit) * options_.f_prec + at_.objective.rounding();
+    }
 
     // ---- Of each search ----
 
@@ -72,6 +72,7 @@ private:
     SmoothProgram& at_;
     const Step& step_;
     MeritFunction& merit_;
+    const Xel_Optim_Options& options_;
     double *g_ = nullptr, *change_ = nullptr;
     double lagrangian_slope_start_ = 0.0, curvature_ = 0.0;  // curvature: as the last trial showed it
     const WorkArrays memory_;

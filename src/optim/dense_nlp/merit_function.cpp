@@ -7,43 +7,44 @@
 
 namespace xel::optim {
 
-MeritFunction::MeritFunction(Integer ncnlin)
-    : ncnlin(ncnlin),
+MeritFunction::MeritFunction(const SmoothProgram& program)
+    : ncnlin(program.ncnlin()),
+      at_(program),
       memory_(array(u, ncnlin), array(s, ncnlin), array(e, ncnlin), array(u_start, ncnlin), array(s_start, ncnlin),
-              array(e_start, ncnlin), array(du, ncnlin), array(ds, ncnlin), array(usual, ncnlin), array(rho_, ncnlin))
+              array(e_start, ncnlin), array(du, ncnlin), array(ds, ncnlin), array(rho_, ncnlin))
 {
     if (!memory_) return;
     std::fill_n(rho_, ncnlin, 0.0);
     std::fill_n(u, ncnlin, 0.0);
 }
 
-MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constraints, double curvature, Value objective,
-                                          const Trace& trace)
+MeritFunction::Value MeritFunction::begin(const Step& step, const Integer state[], const Trace& trace)
 {
-    if (ncnlin == 0) return objective;
-    Value merit = objective;
-    const bool feasible = constraints.feasible;
+    Value merit{at_.f, step.slope};
+    if (ncnlin == 0) return merit;
+    const std::ptrdiff_t linear = at_.linear.count();
+    const double* const change = step.change + at_.nclin();
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
-        const bool is_violated = constraints.violation(i) != 0.0;
-        if (!feasible && is_violated && rho_[i] <= 0.0) rho_[i] = usual[i];
-        s[i] = best_slack(constraints, i);
-        e[i] = constraints.c[i] - s[i];
-        ds[i] = e[i] + constraints.change[i];
-        if (feasible) {
-            choose_multiplier(i, constraints.lambda[i]);
+        const bool is_violated = at_.violation(linear + i) != 0.0;
+        if (!step.feasible && is_violated && rho_[i] <= 0.0) rho_[i] = at_.usual_penalty(i);
+        s[i] = best_slack(i);
+        e[i] = at_.constraints.values[i] - s[i];
+        ds[i] = e[i] + change[i];
+        if (step.feasible) {
+            choose_multiplier(i, step.lambda[linear + i]);
         } else {
             du[i] = 0.0;
-            if (constraints.state[i] < 0 || is_violated) ds[i] = 0.0;
+            if (state[linear + i] < 0 || is_violated) ds[i] = 0.0;
         }
         merit.f -= u[i] * e[i];
-        merit.slope -= du[i] * e[i] + u[i] * (constraints.change[i] - ds[i]);
+        merit.slope -= du[i] * e[i] + u[i] * (change[i] - ds[i]);
     }
 
-    trace_slacks(constraints, trace);
-    trace.line(1, "e04ucn:\nQPCURV = %14.6e  GRDALF = %14.6e\n", curvature, merit.slope);
+    trace_slacks(trace);
+    trace.line(1, "e04ucn:\nQPCURV = %14.6e  GRDALF = %14.6e\n", step.curvature, merit.slope);
 
-    if (feasible) {
-        if (raise_penalties(merit.slope, curvature))
+    if (step.feasible) {
+        if (raise_penalties(merit.slope, step.curvature))
             trace.vector(2, "Penalty parameters ...\n", ncnlin, rho_, "%15.5e");
     } else {
         scale_ = limit;
@@ -51,7 +52,7 @@ MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constrain
     }
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         merit.f += 0.5 * scale_ * rho_[i] * e[i] * e[i];
-        merit.slope += scale_ * rho_[i] * e[i] * (constraints.change[i] - ds[i]);
+        merit.slope += scale_ * rho_[i] * e[i] * (change[i] - ds[i]);
     }
     std::copy_n(u, ncnlin, u_start);
     std::copy_n(s, ncnlin, s_start);
@@ -60,13 +61,14 @@ MeritFunction::Value MeritFunction::begin(const LinearisedConstraints& constrain
     return merit;
 }
 
-double MeritFunction::best_slack(const LinearisedConstraints& constraints, std::ptrdiff_t i) const
+double MeritFunction::best_slack(std::ptrdiff_t i) const
 {
-    const double lower = constraints.bl[i], upper = constraints.bu[i];
-    const double best = constraints.c[i] - bounded_quotient(u[i], scale_ * rho_[i]);
-    return lower > -constraints.inf_bound && best <= lower ? lower
-         : upper < constraints.inf_bound && best >= upper  ? upper
-                                                           : best;
+    const LinearConstraints& bounds = at_.linear;
+    const std::ptrdiff_t j = bounds.count() + i;
+    const double best = at_.constraints.values[i] - bounded_quotient(u[i], scale_ * rho_[i]);
+    return bounds.has_lower(j) && best <= bounds.bl[j] ? bounds.bl[j]
+         : bounds.has_upper(j) && best >= bounds.bu[j] ? bounds.bu[j]
+                                                       : best;
 }
 
 void MeritFunction::choose_multiplier(std::ptrdiff_t i, double lambda)
@@ -77,11 +79,12 @@ void MeritFunction::choose_multiplier(std::ptrdiff_t i, double lambda)
     du[i] = lowers_m ? 0.0 : change;
 }
 
-void MeritFunction::trace_slacks(const LinearisedConstraints& constraints, const Trace& trace) const
+void MeritFunction::trace_slacks(const Trace& trace) const
 {
     if (!trace.has(2)) return;
     x04aaz("e04ucu:\n   Violation          Slack\n");
-    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) x04aaz(Text("%15.5e%15.5e\n", constraints.violation(i), s[i]));
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i)
+        x04aaz(Text("%15.5e%15.5e\n", at_.violation(at_.linear.count() + i), s[i]));
 }
 
 // Raises the penalties to the smallest ones with which the slope is at most half of -curvature: none where it is that
@@ -101,7 +104,7 @@ bool MeritFunction::raise_penalties(double slope, double curvature)
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         const double least = needed > 0.0 ? square(i) / length * needed : 0.0;
         // Penalties fall only where they do so by more than half.
-        const double lowered = std::sqrt(rho_[i] * (damping_ * usual[i] + least));
+        const double lowered = std::sqrt(rho_[i] * (damping_ * at_.usual_penalty(i) + least));
         if (lowered < 0.5 * rho_[i]) rho_[i] = lowered;
         rho_[i] = std::max(rho_[i], least);
     }

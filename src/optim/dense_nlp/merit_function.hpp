@@ -15,52 +15,32 @@
 // least the usual ones, outweigh everything else.
 #pragma once
 
-#include "frame/machine.hpp"
-#include "frame/workspace.hpp"
+#include "optim/dense_nlp/smooth_program.hpp"
 #include "optim/dense_qp/trace.hpp"
-#include "xel/types.h"
 
 namespace xel::optim {
 
-// The nonlinear constraints as a subproblem saw them.
-struct LinearisedConstraints {
-    const double *bl, *bu;
-    double inf_bound;
-    const double* c;       // their values
-    const double* change;  // of these, along the step
-    const double* lambda;  // multipliers
-    const Integer* state;
-    bool feasible;  // the step keeps to the linearised constraints
-
-    // How far the next bound is; 0 where none is violated.
-    double violation(std::ptrdiff_t i) const
-    {
-        return bl[i] > -inf_bound && c[i] < bl[i] ? bl[i] - c[i]
-             : bu[i] < inf_bound && c[i] > bu[i]  ? bu[i] - c[i]
-                                                  : 0.0;
-    }
-};
-
 class MeritFunction {
 public:
-    explicit MeritFunction(Integer ncnlin);
+    explicit MeritFunction(const SmoothProgram& program);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     const Integer ncnlin;
     double *u = nullptr, *s = nullptr, *e = nullptr;
     double *u_start = nullptr, *s_start = nullptr, *e_start = nullptr;  // where the step began
     double *du = nullptr, *ds = nullptr;                                // along a step of length 1
-    double* usual = nullptr;  // penalties in the units of F and of each constraint; the owner sets them for each step
     double penalty() const { return scale_ * norm_of_rho_; }
     // How much the violation of a constraint counts.
-    double weight(std::ptrdiff_t i, double violation) const { return violation * (rho_[i] > 0.0 ? rho_[i] : usual[i]); }
+    double weight(std::ptrdiff_t i, double violation) const
+    {
+        return violation * (rho_[i] > 0.0 ? rho_[i] : at_.usual_penalty(i));
+    }
 
     struct Value {
         double f, slope;
     };
-    // Chooses slacks, multipliers and penalties for a step, so that M falls along it. Takes the objective and its slope
-    // to M and its slope. curvature: that of the subproblem's objective.
-    Value begin(const LinearisedConstraints& constraints, double curvature, Value objective, const Trace& trace);
+    // Chooses slacks, multipliers and penalties for a step, so that M falls along it. state: of all constraints.
+    Value begin(const Step& step, const Integer state[], const Trace& trace);
 
     // Moves to the step alfa, where the constraints have the values c. The multipliers go no further than their
     // estimates.
@@ -73,11 +53,12 @@ public:
     static constexpr double limit = 1.0 / precision;
 
 private:
-    double best_slack(const LinearisedConstraints& constraints, std::ptrdiff_t i) const;
+    double best_slack(std::ptrdiff_t i) const;
     void choose_multiplier(std::ptrdiff_t i, double lambda);
     bool raise_penalties(double slope, double curvature);
-    void trace_slacks(const LinearisedConstraints& constraints, const Trace& trace) const;
+    void trace_slacks(const Trace& trace) const;
 
+    const SmoothProgram& at_;
     double* rho_ = nullptr;
     double scale_ = 1.0, norm_of_rho_ = 0.0;
     // The penalties fall slowly, and the more so the more often they went up and down.

@@ -23,28 +23,11 @@
 namespace xel::optim {
 namespace {
 
-bool is_one_of(Integer value, std::initializer_list<Integer> choices)
-{
-    return std::find(choices.begin(), choices.end(), value) != choices.end();
-}
-
 Xel_EndState end_state(NonlinearEnding ending)
 {
-    switch (ending) {
-        case NonlinearEnding::optimal:
-            return Xel_Optimal;
-        case NonlinearEnding::not_converged:
-            return Xel_Not_Converged;
-        case NonlinearEnding::linear_infeasible:
-        case NonlinearEnding::nonlinear_infeasible:
-            return Xel_Infeasible;
-        case NonlinearEnding::too_many_iterations:
-            return Xel_Too_Many_Iter;
-        case NonlinearEnding::no_progress:
-            return Xel_Not_Kuhn_Tucker;
-        default:
-            return Xel_EndStateNotSet;
-    }
+    constexpr Xel_EndState states[] = {Xel_Optimal,       Xel_Not_Converged,  Xel_Infeasible,     Xel_Infeasible,
+                                       Xel_Too_Many_Iter, Xel_EndStateNotSet, Xel_Not_Kuhn_Tucker};
+    return ending <= NonlinearEnding::no_progress ? states[static_cast<Integer>(ending)] : Xel_EndStateNotSet;
 }
 
 // A run by its stages.
@@ -136,7 +119,7 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
                g_,
                1.0,
                callers},
-      merit_(given.ncnlin),
+      merit_(program_),
       subproblem_(program_, differences_, rows_, set_, r_, options_),
       record_(objective.rows, given.n, given.ncnlin)
 {
@@ -170,19 +153,20 @@ void Run::set_tolerances()
 
 void Run::set_intervals()
 {
-    differences_.source = options_.f_diff_int > 0.0 ? Differences::Source::common : Differences::Source::computed;
-    differences_.forward = options_.f_diff_int;
-    differences_.central = options_.c_diff_int > 0.0 ? options_.c_diff_int : std::cbrt(options_.f_prec);
     differences_.f_prec = options_.f_prec;
-    differences_.each_forward = forward_;
-    differences_.each_central = central_;
+    differences_.forward = forward_;
+    differences_.central = central_;
+    differences_.are_given = options_.f_diff_int > 0.0;
+    std::fill_n(forward_, set_.n, options_.f_diff_int);
+    std::fill_n(central_, set_.n, options_.c_diff_int > 0.0 ? options_.c_diff_int : std::cbrt(options_.f_prec));
 }
 
 NonlinearEnding Run::run()
 {
     if (const MayEnd ending = prepare()) return *ending;
     Units units(set_.n);
-    if (!units || !choose_units(program_, units)) return NonlinearEnding::out_of_memory;
+    if (!units) return NonlinearEnding::out_of_memory;
+    choose_units(program_, units);
     if (!units.are_callers()) return iterate_in(units);
     if (const MayEnd ending = start_model()) return *ending;
     return iterate();
@@ -191,7 +175,7 @@ NonlinearEnding Run::run()
 MayEnd Run::prepare()
 {
     const Xel_GradCheck kind = options_.verify_grad;
-    const bool checks_at_start = is_one_of(kind, {Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon, Xel_XCheckObjCon});
+    const bool checks_at_start = WantedChecks(kind).at_start;
     if (checks_at_start)
         if (const MayEnd ending = check_derivatives(kind)) return *ending;
     if (const MayEnd ending = find_feasible_point()) return *ending;
@@ -213,7 +197,7 @@ NonlinearEnding Run::iterate_in(const Units& units)
             program_.objective, program_.constraints, call_, monitor_.warnings, &rescaled.callers);
     if (!run) return NonlinearEnding::out_of_memory;
     if (!run.program_.linear.adapts) units.take_variables(run.tolerances_, run.tolerances_);
-    if (run.differences_.source == Differences::Source::common) rescaled.take_intervals(run.differences_);
+    if (run.differences_.are_given) rescaled.take_intervals(run.differences_);
     if (const MayEnd ending = run.find_feasible_point()) return *ending;
     if (const MayEnd ending = run.check_derivatives(Xel_NoCheck)) return *ending;
     if (const MayEnd ending = run.start_model()) return *ending;
@@ -361,17 +345,8 @@ std::ptrdiff_t Run::nearest_constraint() const
 
 NonlinearEnding Run::iterate()
 {
-    const SequentialProgram::Rules rules{
-        .max_iter = options_.max_iter,
-        .optim_tol = options_.optim_tol,
-        .f_prec = options_.f_prec,
-        .linesearch_tol = options_.linesearch_tol,
-        .step_limit = options_.step_limit,
-        .inf_step = options_.inf_step,
-        .has_derivatives = options_.obj_deriv && (options_.con_deriv || program_.ncnlin() == 0),
-        .first = first_,
-        .returns_hessian = options_.hessian != 0 || has_own_units()};
-    SequentialProgram method(program_, set_, r_, subproblem_, merit_, differences_, rules, {monitor_, minor_monitor_});
+    SequentialProgram method(program_, set_, r_, subproblem_, merit_, differences_, options_, first_,
+                             {monitor_, minor_monitor_});
     if (!method) return NonlinearEnding::out_of_memory;
     const NonlinearEnding ending = method.run();
     options_.iter = method.iterations;
@@ -382,7 +357,7 @@ NonlinearEnding Run::iterate()
     call_.comm->flag = flag;  // whatever the caller's print function made of it
     // A subproblem that can't be solved has none.
     if (!subproblem_.step.feasible) std::copy_n(merit_.u, program_.ncnlin(), options_.lambda + program_.linear.count());
-    return rules.returns_hessian && !method.return_hessian() ? NonlinearEnding::out_of_memory : ending;
+    return method.return_hessian() ? ending : NonlinearEnding::out_of_memory;
 }
 
 void Run::report_solution(NonlinearEnding ending, const SequentialProgram& method)
@@ -405,7 +380,8 @@ void Run::report_solution(NonlinearEnding ending, const SequentialProgram& metho
 
 void Run::print_outcome(NonlinearEnding ending) const
 {
-    if (!prints() || is_one_of(options_.print_level, {Xel_NoPrint, Xel_Iter, Xel_Iter_Long}) ||
+    const Xel_PrintLevel level = options_.print_level;
+    if (!prints() || level == Xel_NoPrint || level == Xel_Iter || level == Xel_Iter_Long ||
         ending >= NonlinearEnding::wrong_derivatives)
         return;
     if (ending == NonlinearEnding::optimal) monitor_.print<XM_QPNL_ucc_opt_found>();

@@ -48,7 +48,7 @@ private:
     void call(const double at[], double results[]) override
     {
         comm_->nfun = evaluations();
-        function_(n, at, results, callers_.first, comm_);
+        function_(n, at, results, given.first, comm_);
     }
 
     const Xel_Objective function_;
@@ -84,7 +84,7 @@ private:
         uncounted += is_checked;
         comm_->nfun = evaluations();
         comm_->resid_index = only;
-        function_(rows, n, at, results, callers_.first, static_cast<Integer>(callers_.down), comm_);
+        function_(rows, n, at, results, given.first, static_cast<Integer>(given.down), comm_);
     }
 
     const Xel_Residuals function_;

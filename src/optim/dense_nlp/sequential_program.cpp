@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "frame/finite.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
@@ -23,8 +24,8 @@ constexpr double clearly_more = eps_033;       // than none, beside the whole
 }  // namespace
 
 SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
-                                     MeritFunction& merit, Differences& differences, const Rules& rules,
-                                     const Monitors& monitors)
+                                     MeritFunction& merit, Differences& differences, const Xel_Optim_Options& options,
+                                     FirstHessian first, const Monitors& monitors)
     : at_(program),
       set_(set),
       r_(r),
@@ -32,26 +33,26 @@ SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, He
       step_(subproblem.step),
       merit_(merit),
       differences_(differences),
-      rules_(rules),
-      tolerance_(std::sqrt(rules.optim_tol)),
+      options_(options),
+      first_(first),
+      returns_hessian_(options.hessian != 0 || program.callers != nullptr),
+      tolerance_(std::sqrt(options.optim_tol)),
       groups_{&program.constraints, &program.objective},
       surroundings_{program.n(), program.x, program.linear.bl, program.linear.bu, program.linear.inf_bound},
-      search_(program, step_, merit),
+      search_(program, step_, merit, options),
       callers_monitors_(monitors),
       monitor_(monitors.major),
       minor_(monitors.minor),
-      may_grow_(rules.first == FirstHessian::guess),
+      may_grow_(first == FirstHessian::guess),
       memory_(array(gradient_start_, set.n), array(y_, set.n), array(shift_, program.ncnlin()),
-              array(remaining_, set.n), array(blamed_, rules.returns_hessian ? set.n : 0, set.n))
+              array(remaining_, set.n), array(blamed_, returns_hessian_ ? set.n : 0, set.n))
 {
-    search_.has_derivatives = rules.has_derivatives;
-    search_.f_prec = rules.f_prec;
-    search_.linesearch_tol = rules.linesearch_tol;
 }
 
 NonlinearEnding SequentialProgram::run()
 {
-    start_monitors();
+    const Integer first_traced = monitor_.debug_iter;
+    if (first_traced > 0 && first_traced <= options_.max_iter) set_monitors(false);
     enter_gradient();
     for (;;) {
         if (const MayEnd ending = find_step()) return *ending;
@@ -60,7 +61,7 @@ NonlinearEnding SequentialProgram::run()
         report();
         if (const MayEnd ending = judge_point()) return *ending;
 
-        if (++iterations == callers_monitors_.major.debug_iter) start_traces();
+        if (++iterations == first_traced) set_monitors(true);
         limit_search();
         if (!search()) return NonlinearEnding::stopped;
         if (const MayEnd ending = search_.failed() ? recover() : follow_step()) return *ending;
@@ -68,20 +69,12 @@ NonlinearEnding SequentialProgram::run()
 }
 
 // Until the traces begin, the iterations are reported in one line, if at all.
-void SequentialProgram::start_monitors()
+void SequentialProgram::set_monitors(bool has_traces)
 {
-    const Integer first_traced = monitor_.debug_iter;
-    if (first_traced <= 0 || first_traced > rules_.max_iter) return;
-    monitor_.print_level = monitor_.prints_iterations() ? Xel_Iter : Xel_NoPrint;
-    minor_.print_level = Xel_NoPrint;
-    monitor_.trace.on = minor_.trace.on = false;
-}
-
-void SequentialProgram::start_traces()
-{
-    monitor_.print_level = callers_monitors_.major.print_level;
-    minor_.print_level = callers_monitors_.minor.print_level;
-    monitor_.trace.on = minor_.trace.on = true;
+    const Monitor &major = callers_monitors_.major, &minor = callers_monitors_.minor;
+    monitor_.print_level = has_traces ? major.print_level : major.prints_iterations() ? Xel_Iter : Xel_NoPrint;
+    minor_.print_level = has_traces ? minor.print_level : Xel_NoPrint;
+    monitor_.trace.on = minor_.trace.on = has_traces;
 }
 
 // ---- The step ----
@@ -98,7 +91,6 @@ MayEnd SequentialProgram::find_step()
         }
         if (minor_.print_level != Xel_NoPrint && minor_.print_fun == nullptr)
             minor_.print<XM_QPNL_ucu_maj_itn_head>(iterations);
-        for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) merit_.usual[i] = at_.usual_penalty(i);
         if (!subproblem_.solve(merit_, minor_, monitor_.trace)) return NonlinearEnding::out_of_memory;
         minor_of_step_ += step_.iterations;
         minor_iterations += step_.iterations;
@@ -108,7 +100,7 @@ MayEnd SequentialProgram::find_step()
         // Forward differences do until their errors are as large as the gradient.
         if (!can_switch()) return std::nullopt;
         const double sizes = length(at_.ncnlin(), at_.constraints.values) + at_.size_of_f();
-        if (!(length(set_.n, step_.hdx) <= bounded_quotient(sizes * rules_.f_prec, differences_.largest)))
+        if (!(length(set_.n, step_.hdx) <= bounded_quotient(sizes * options_.f_prec, differences_.largest)))
             return std::nullopt;
         switch_to_central();
     }
@@ -209,10 +201,54 @@ bool SequentialProgram::has_gradient_below(double part) const
 
 void SequentialProgram::report()
 {
-    report_iteration({at_, set_, r_, step_, events_, now_, iterations, minor_of_step_, search_.values + 1, search_.alfa,
-                      merit_start_.f, merit_.penalty(), at_.callers_x(), y_},
-                     monitor_, minor_.print_level != Xel_NoPrint);
-    events_ = {.central = events_.central};
+    const Events happened = std::exchange(events_, {.central = events_.central});
+    if (!monitor_.prints_iterations()) return;
+    Xel_Search_Report report;
+    e04paz(&report);
+    report.n = at_.n();
+    report.nclin = at_.nclin();
+    report.ncnlin = at_.ncnlin();
+    report.iter = iterations;
+    report.minor_iter = minor_of_step_;
+    report.first_report = iterations == 0;
+    report.step = search_.alfa;
+    report.nf = search_.values + 1;
+    report.merit = merit_start_.f;
+    report.obj = at_.f;
+    report.norm_gz = now_.gradient;
+    report.norm_gf = now_.free_gradient;
+    report.cond_hess = condition(r_, set_.n);
+    report.cond_hz = condition(r_, set_.nz());
+    report.cond_t = set_.nactiv > 0 ? bounded_quotient(set_.dtmax, set_.dtmin) : 0.0;
+    report.conv_1 = now_.small_step;
+    report.conv_2 = now_.small_gradient;
+    report.conv_3 = report.feasible = now_.feasible;
+    report.event_m = happened.update_skipped;
+    report.event_i = happened.infeasible;
+    report.event_c = happened.central;
+    report.event_l = happened.step_limited;
+    report.event_r = happened.reset;
+    report.nz = set_.nz();
+    report.bnd = set_.n - set_.nfree;
+    report.lin = step_.linear;
+    report.nactiv = set_.nactiv;
+    report.x = at_.callers_x();
+    report.state = set_.state;
+    if (at_.nclin() > 0) report.ax = at_.ax;
+    if (at_.ncnlin() > 0) {
+        report.nln = step_.nonlinear;
+        report.violtn = now_.violation;
+        report.penalty = merit_.penalty();
+        report.conf = at_.constraints.values;
+        report.norm_nlc_viol = now_.nonlinear_violation;
+    }
+    if (set_.nactiv > 0) {
+        copy(set_.nactiv, set_.diagonal_of_t(), y_);
+        report.diag_t = y_;
+    }
+    report.diag_r = at_.comm->factor_diag;
+    copy(set_.n, r_.diagonal(), report.diag_r);
+    report_iteration(report, monitor_, minor_.print_level != Xel_NoPrint);
 }
 
 // ---- The verdicts ----
@@ -226,7 +262,7 @@ MayEnd SequentialProgram::judge_point() const
     if (has_negligible_step()) return NonlinearEnding::not_converged;
     if (seems_infeasible()) return NonlinearEnding::nonlinear_infeasible;
     if (stays_flat()) return NonlinearEnding::not_converged;
-    if (iterations >= rules_.max_iter) return NonlinearEnding::too_many_iterations;
+    if (iterations >= options_.max_iter) return NonlinearEnding::too_many_iterations;
     return std::nullopt;
 }
 
@@ -283,7 +319,7 @@ bool SequentialProgram::promises_errors() const
 
 NonlinearEnding SequentialProgram::ending_without_progress() const
 {
-    return iterations >= rules_.max_iter                            ? NonlinearEnding::too_many_iterations
+    return iterations >= options_.max_iter                          ? NonlinearEnding::too_many_iterations
          : is_near() || (now_.feasible && (was_flat_ || is_flat())) ? NonlinearEnding::not_converged
          : !step_.feasible                                          ? NonlinearEnding::nonlinear_infeasible
                                                                     : NonlinearEnding::no_progress;
@@ -295,32 +331,23 @@ void SequentialProgram::limit_search()
 {
     const bool has_constraints = at_.ncnlin() > 0;
     search_.longest = 1.0;
-    if (!has_constraints || rules_.has_derivatives) {
+    if (!has_constraints || search_.has_derivatives) {
         search_.longest = step_to_bounds(at_, step_, merit_, step_.feasible ? 1.0 : 0.0,
-                                         bounded_quotient(rules_.inf_step, step_.length), monitor_.trace);
+                                         bounded_quotient(options_.inf_step, step_.length), monitor_.trace);
         if (step_.feasible && search_.longest < 1.0 + clearly_more) search_.longest = 1.0;
     }
     search_.doubtful = has_constraints ? std::min(search_.longest, 1.0) : search_.longest;
     // Shorter steps than the displacements of forward differences compare errors.
     search_.shortest =
         can_switch() ? std::min(bounded_quotient(differences_.largest, step_.length), search_.longest) : 0.0;
-    step_limit_ = bounded_quotient((1.0 + at_.xnorm) * rules_.step_limit, step_.length);
+    step_limit_ = bounded_quotient((1.0 + at_.xnorm) * options_.step_limit, step_.length);
     search_.first = std::min(step_limit_, 1.0);
     search_.trace = monitor_.trace;
 }
 
 void SequentialProgram::begin_merit()
 {
-    const std::ptrdiff_t linear = at_.linear.count();
-    const LinearisedConstraints constraints{.bl = at_.linear.bl + linear,
-                                            .bu = at_.linear.bu + linear,
-                                            .inf_bound = at_.linear.inf_bound,
-                                            .c = at_.constraints.values,
-                                            .change = step_.change + at_.nclin(),
-                                            .lambda = step_.lambda + linear,
-                                            .state = set_.state + linear,
-                                            .feasible = step_.feasible};
-    merit_start_ = merit_.begin(constraints, step_.curvature, {at_.f, step_.slope}, monitor_.trace);
+    merit_start_ = merit_.begin(step_, set_.state, monitor_.trace);
     flat_in_row_ = now_.feasible && now_.small_step && is_flat() ? flat_in_row_ + 1 : 0;
 }
 
@@ -344,13 +371,16 @@ bool SequentialProgram::accept()
     const double alfa = search_.alfa;
     at_.xnorm = length(n, at_.x);
     is_guess_ = false;
-    renew_linear_rows();
     last_length_ = alfa * step_.length;
+    // The changes along the steps add up without the rounding errors of A x, by which a row would leave its bound. Only
+    // those of steps longer than x have to go.
+    if (last_length_ > at_.xnorm) at_.linear.multiply(at_.x, at_.ax);
+    else axpy(at_.nclin(), alfa, step_.change, at_.ax);
     last_move_ = alfa * next_move_;
     events_.step_limited = alfa > step_limit_;
     if (alfa >= 1.0) std::copy_n(step_.lambda + at_.linear.count(), ncnlin, merit_.u);
 
-    if (!rules_.has_derivatives) {
+    if (!search_.has_derivatives) {
         if (!renew_derivatives()) return false;
         search_.measure_slopes(dot(n, at_.g, step_.dx), at_.constraints.jacobian, search_.change,
                                search_.lagrangian_slope);
@@ -358,18 +388,6 @@ bool SequentialProgram::accept()
     std::copy_n(subproblem_.gradient, n, gradient_start_);
     enter_gradient();
     return true;
-}
-
-// The changes of linear rows along the steps add up without the rounding errors of A x, by which a row would leave its
-// bound. Only those of steps far longer than x have to go.
-void SequentialProgram::renew_linear_rows()
-{
-    constexpr double many_roundings = 100.0 * precision;  // in sums that came about in two ways
-    for (std::ptrdiff_t i = 0; i < at_.nclin(); ++i) {
-        at_.ax[i] += search_.alfa * step_.change[i];
-        const double value = dot(set_.n, &at_.linear.a(i, 0), at_.x);
-        if (!(std::fabs(value - at_.ax[i]) <= many_roundings * at_.linear.anorm[i] * at_.xnorm)) at_.ax[i] = value;
-    }
 }
 
 bool SequentialProgram::renew_derivatives()
@@ -390,7 +408,7 @@ bool SequentialProgram::renew_derivatives()
 
 bool SequentialProgram::guess_again()
 {
-    if (rules_.returns_hessian) {
+    if (returns_hessian_) {
         HessianFactor blamed = r_;
         blamed.r = {blamed_, set_.n};
         copy_region(whole_matrix, set_.n, set_.n, r_.r.first, r_.r.down, blamed_, set_.n);
@@ -407,6 +425,7 @@ bool SequentialProgram::guess_again()
 // Where the guess was of no use either, the model before it tells more.
 bool SequentialProgram::return_hessian()
 {
+    if (!returns_hessian_) return true;
     if (!is_guess_) return leave_frame(set_.frame(), r_, FactorOrder::natural);
     copy_region(whole_matrix, set_.n, set_.n, blamed_, set_.n, r_.r.first, r_.r.down);
     return true;
@@ -429,8 +448,8 @@ bool SequentialProgram::renew_hessian()
     return true;
 }
 
-// The model learns from a step along which the Lagrangian curves enough (is_enough). Where it doesn't, what the model expects
-// is mixed in (damps), or other multipliers make up for it (raise_curvature), or the update is skipped.
+// The model learns from a step along which the Lagrangian curves enough (is_enough). Where it doesn't, what the model
+// expects is mixed in (damps), or other multipliers make up for it (raise_curvature), or the update is skipped.
 void SequentialProgram::update_hessian()
 {
     const Integer ncnlin = at_.ncnlin();
@@ -467,7 +486,7 @@ void SequentialProgram::find_change_of_gradient()
 // The update of Broyden, Fletcher, Goldfarb and Shanno, on the factor.
 void SequentialProgram::learn(double curvature)
 {
-    const double far_less = rules_.first == FirstHessian::identity ? Step::least_part : 0.5;  // than the model's
+    const double far_less = first_ == FirstHessian::identity ? Step::least_part : 0.5;  // than the model's
     const Integer n = set_.n;
     const double alfa = search_.alfa;
     const double of_model = std::sqrt(step_.curvature), of_lagrangian = std::sqrt(alfa * curvature);

@@ -40,7 +40,6 @@
 #include "optim/dense_nlp/differences.hpp"
 #include "optim/dense_nlp/line_search.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
-#include "optim/dense_nlp/sequential_report.hpp"
 
 namespace xel::optim {
 
@@ -58,40 +57,50 @@ enum class NonlinearEnding : Integer {
 };
 using MayEnd = std::optional<NonlinearEnding>;  // unset: the run goes on
 
+// What happened in an iteration, in the order of their letters in the printout.
+struct Events {
+    bool update_skipped = false;  // M: the step told nothing about the Hessian
+    bool infeasible = false;      // I: the linearised constraints can't be met
+    bool central = false;         // C: differences are central ones, from now on
+    bool step_limited = false;    // L
+    bool reset = false;           // R: the model's Hessian was too ill-conditioned
+};
+
+// How near the end is.
+struct Convergence {
+    bool small_step, small_gradient, feasible;
+    double gradient, free_gradient;  // lengths: in the null space of the working set, and of the free variables
+    double violation;                // length of all violations,
+    double nonlinear_violation;      // and of those of the nonlinear constraints
+};
+
 class SequentialProgram {
 public:
-    struct Rules {
-        Integer max_iter;
-        double optim_tol, f_prec, linesearch_tol, step_limit, inf_step;
-        bool has_derivatives;  // the caller supplies all of them
-        FirstHessian first;
-        bool returns_hessian;
-    };
     struct Monitors {
         const Monitor& major;
         const Monitor& minor;  // of the subproblems
     };
 
-    // r: the factor of the model's Hessian, behind the working set.
+    // r: the factor of the model's Hessian, behind the working set. The options are those in force.
     SequentialProgram(SmoothProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
-                      MeritFunction& merit, Differences& differences, const Rules& rules, const Monitors& monitors);
+                      MeritFunction& merit, Differences& differences, const Xel_Optim_Options& options,
+                      FirstHessian first, const Monitors& monitors);
     explicit operator bool() const { return memory_ && search_; }
 
     NonlinearEnding run();
 
-    // r := the factor of the Hessian in the natural order of the variables. False: no memory.
+    // r := the factor of the Hessian in the natural order of the variables, where that is wanted. False: no memory.
     [[nodiscard]] bool return_hessian();
 
     Integer iterations = 0, minor_iterations = 0;
 
 private:
-    void start_monitors();
-    void start_traces();
+    void set_monitors(bool has_traces);
     MayEnd find_step();
     void begin_merit();
     bool search();
     void switch_to_central();
-    bool can_switch() const { return !rules_.has_derivatives && !differences_.is_central; }
+    bool can_switch() const { return !search_.has_derivatives && !differences_.is_central; }
     void assess();
     void measure_violations();
     void note_progress();
@@ -104,7 +113,7 @@ private:
     MayEnd judge_point() const;
     MayEnd recover();
     bool is_near() const { return now_.small_gradient && now_.feasible; }
-    bool runs_away() const { return !is_finite(at_.f) || last_length_ >= nearly_all * rules_.inf_step; }
+    bool runs_away() const { return !is_finite(at_.f) || last_length_ >= nearly_all * options_.inf_step; }
     bool is_converged() const { return is_near() && now_.small_step; }
     bool has_negligible_step() const;
     bool seems_infeasible() const;
@@ -119,7 +128,6 @@ private:
     void limit_search();
     MayEnd follow_step();
     bool accept();
-    void renew_linear_rows();
     bool renew_derivatives();
     void enter_gradient();
     [[nodiscard]] bool guess_again();
@@ -137,7 +145,9 @@ private:
     const Step& step_;
     MeritFunction& merit_;
     Differences& differences_;
-    const Rules& rules_;
+    const Xel_Optim_Options& options_;
+    const FirstHessian first_;
+    const bool returns_hessian_;
     const double tolerance_;  // for gradients and steps: half the digits of F
     FunctionGroup* const groups_[2];
     const Surroundings surroundings_;

@@ -1,195 +1,108 @@
 #include "optim/dense_nlp/sequential_report.hpp"
 
-#include "linalg/kernels/vectors.hpp"
-#include "optim/dense_nlp/model_hessian.hpp"
 #include "optim/smooth/callers_report.hpp"
 
 namespace xel::optim {
 namespace {
 
-double condition_of_t(const WorkingSet& set) { return set.nactiv > 0 ? bounded_quotient(set.dtmax, set.dtmin) : 0.0; }
-
 class Printer {
 public:
-    Printer(const MajorIteration& iteration, const Monitor& monitor)
-        : iteration_(iteration), program_(iteration.program), now_(iteration.convergence), monitor_(monitor)
+    Printer(const Xel_Search_Report& iteration, const Monitor& monitor)
+        : at_(iteration),
+          monitor_(monitor),
+          letters_{letter(at_.event_m, 'M'), letter(at_.event_i, 'I'), letter(at_.event_c, 'C'),
+                   letter(at_.event_l, 'L'), letter(at_.event_r, 'R')}
     {
-        const Events& events = iteration.events;
-        letters_[0] = events.update_skipped ? 'M' : ' ';
-        letters_[1] = events.infeasible ? 'I' : ' ';
-        letters_[2] = events.central ? 'C' : ' ';
-        letters_[3] = events.step_limited ? 'L' : ' ';
-        letters_[4] = events.reset ? 'R' : ' ';
     }
 
     void short_line(bool with_heading) const
     {
-        if (program_.ncnlin() > 0) {
+        if (at_.ncnlin > 0) {
             if (with_heading) monitor_.print<XM_QPNL_uct_prthdr_nlncon_def>();
-            monitor_.print<XM_QPNL_uct_nlncon_def>(major(), minor(), iteration_.alfa, iteration_.merit, now_.violation,
-                                                   now_.gradient, condition(iteration_.r, iteration_.set.nz()),
-                                                   letters_);
+            monitor_.print<XM_QPNL_uct_nlncon_def>(major(), minor(), at_.step, at_.merit, at_.violtn, at_.norm_gz,
+                                                   at_.cond_hz, letters_);
         } else {
             if (with_heading) monitor_.print<XM_QPNL_uct_prthdr_Nnlncon_def>();
-            monitor_.print<XM_QPNL_uct_Nnlncon_def>(major(), minor(), iteration_.alfa, iteration_.merit, now_.gradient,
-                                                    condition(iteration_.r, iteration_.set.nz()), letters_);
+            monitor_.print<XM_QPNL_uct_Nnlncon_def>(major(), minor(), at_.step, at_.merit, at_.norm_gz, at_.cond_hz,
+                                                    letters_);
         }
     }
 
     void long_line(bool with_heading) const
     {
-        const WorkingSet& set = iteration_.set;
-        const Integer nfun = iteration_.evaluations % 1000, nz = set.nz() % 1000, bounds = set.n - set.nfree;
+        const Integer nf = at_.nf % 1000, nz = at_.nz % 1000;
         const auto truth = [](bool holds) { return holds ? "T" : "F"; };
-        if (program_.ncnlin() > 0) {
+        const char *const step = truth(at_.conv_1), *const gradient = truth(at_.conv_2), *const x = truth(at_.conv_3);
+        if (at_.ncnlin > 0) {
             if (with_heading) monitor_.print<XM_QPNL_uct_prthdr_nlncon>();
             monitor_.print<XM_QPNL_uct_nlncon_line1>(
-                major(), minor(), iteration_.alfa, nfun, iteration_.merit, now_.violation, now_.gradient, nz, bounds,
-                iteration_.step.linear, iteration_.step.nonlinear, iteration_.penalty, now_.free_gradient,
-                condition(iteration_.r, iteration_.set.n), condition(iteration_.r, iteration_.set.nz()),
-                condition_of_t(iteration_.set), truth(now_.small_step), truth(now_.small_gradient),
-                truth(now_.feasible), letters_);
+                major(), minor(), at_.step, nf, at_.merit, at_.violtn, at_.norm_gz, nz, at_.bnd, at_.lin, at_.nln,
+                at_.penalty, at_.norm_gf, at_.cond_hess, at_.cond_hz, at_.cond_t, step, gradient, x, letters_);
         } else {
             if (with_heading) monitor_.print<XM_QPNL_uct_prthdr_Nlncon>();
-            monitor_.print<XM_QPNL_uct_Nnlncon_line1>(
-                major(), minor(), iteration_.alfa, nfun, iteration_.merit, now_.gradient, nz, bounds,
-                iteration_.step.linear, now_.free_gradient, condition(iteration_.r, iteration_.set.n),
-                condition(iteration_.r, iteration_.set.nz()), condition_of_t(iteration_.set), truth(now_.small_step),
-                truth(now_.small_gradient), truth(now_.feasible), letters_);
+            monitor_.print<XM_QPNL_uct_Nnlncon_line1>(major(), minor(), at_.step, nf, at_.merit, at_.norm_gz, nz,
+                                                      at_.bnd, at_.lin, at_.norm_gf, at_.cond_hess, at_.cond_hz,
+                                                      at_.cond_t, step, gradient, x, letters_);
         }
     }
 
     void constraints() const
     {
-        const Integer n = program_.n(), nclin = program_.nclin(), ncnlin = program_.ncnlin();
-        if (ncnlin > 0) {
-            monitor_.print<XM_QPNL_uct_ncnln_Nzero_obj>(program_.f);
-            monitor_.print<XM_QPNL_uct_ncnln_Nzero_cons>(now_.nonlinear_violation);
-        } else {
-            monitor_.print<XM_QPNL_uct_ncnln_zero_obj>(program_.f);
-        }
+        const auto values = [&](Integer count, const double value[], const Integer state[]) {
+            in_lines(count, [&](std::ptrdiff_t k) { monitor_.print<XM_QPNL_uct_cons_istate>(value[k], state[k]); });
+        };
+        monitor_.print<XM_QPNL_uct_ncnln_Nzero_obj>(at_.obj);
+        if (at_.ncnlin > 0) monitor_.print<XM_QPNL_uct_ncnln_Nzero_cons>(at_.norm_nlc_viol);
         monitor_.print<XM_QPNL_uct_cons_head>();
-        values<XM_QPNL_uct_cons_istate>(0, n);
-        if (nclin > 0) monitor_.print<XM_QPNL_uct_gen_cons_head>();
-        values<XM_QPNL_uct_gen_cons_istate>(n, nclin);
-        if (ncnlin > 0) monitor_.print<XM_QPNL_uct_nlin_head>();
-        values<XM_QPNL_uct_nlin_state>(n + nclin, ncnlin);
+        values(at_.n, at_.x, at_.state);
+        if (at_.nclin > 0) monitor_.print<XM_QPNL_uct_gen_cons_head>();
+        values(at_.nclin, at_.ax, at_.state + at_.n);
+        if (at_.ncnlin > 0) monitor_.print<XM_QPNL_uct_nlin_head>();
+        values(at_.ncnlin, at_.conf, at_.state + at_.n + at_.nclin);
     }
 
     void diagonals() const
     {
-        const WorkingSet& set = iteration_.set;
-        if (set.nactiv > 0) {
-            monitor_.print<XM_QPNL_uct_diag_t_head>();
-            diagonal<XM_QPNL_uct_diag_t_val>(set.nactiv, set.diagonal_of_t().reversed(set.nactiv));
-        }
+        if (at_.nactiv > 0) monitor_.print<XM_QPNL_uct_diag_t_head>();
+        in_lines(at_.nactiv,
+                 [&](std::ptrdiff_t k) { monitor_.print<XM_QPNL_uct_diag_t_val>(at_.diag_t[at_.nactiv - 1 - k]); });
         monitor_.print<XM_QPNL_uct_diag_r_head>();
-        diagonal<XM_QPNL_uct_diag_r_val>(set.n, iteration_.r.diagonal());
+        in_lines(at_.n, [&](std::ptrdiff_t k) { monitor_.print<XM_QPNL_uct_diag_r_val>(at_.diag_r[k]); });
     }
 
 private:
-    Integer major() const { return iteration_.number % 1000; }
-    Integer minor() const { return iteration_.minor_iterations % 1000; }
+    static char letter(bool happened, char letter) { return happened ? letter : ' '; }
+    Integer major() const { return at_.iter % 1000; }
+    Integer minor() const { return at_.minor_iter % 1000; }
 
-    void end_of_line(std::ptrdiff_t k, std::ptrdiff_t count) const
-    {
-        if (k % 5 == 4 || k == count - 1) monitor_.print<XM_END_LINE>();
-    }
-    template <Integer Format>
-    void values(Integer first, Integer count) const
+    template <class Print>
+    void in_lines(std::ptrdiff_t count, Print print) const
     {
         for (std::ptrdiff_t k = 0; k < count; ++k) {
-            const std::ptrdiff_t j = first + k;
-            monitor_.print<Format>(j < program_.n() ? iteration_.x[j] : program_.value(j),
-                                   iteration_.set.state[first + k]);
-            end_of_line(k, count);
-        }
-    }
-    template <Integer Format>
-    void diagonal(Integer count, Strided<const double> elements) const
-    {
-        for (std::ptrdiff_t k = 0; k < count; ++k) {
-            monitor_.print<Format>(elements[k]);
-            end_of_line(k, count);
+            print(k);
+            if (k % 5 == 4 || k == count - 1) monitor_.print<XM_END_LINE>();
         }
     }
 
-    const MajorIteration& iteration_;
-    const SmoothProgram& program_;
-    const Convergence& now_;
+    const Xel_Search_Report& at_;
     const Monitor& monitor_;
-    char letters_[6] = "";
+    const char letters_[6];
 };
-
-void hand_over(const MajorIteration& iteration, const Monitor& monitor)
-{
-    const SmoothProgram& program = iteration.program;
-    const WorkingSet& set = iteration.set;
-    const Convergence& now = iteration.convergence;
-    Xel_Comm& comm = *monitor.comm;
-    Xel_Search_Report report;
-    e04paz(&report);
-    report.n = program.n();
-    report.nclin = program.nclin();
-    report.ncnlin = program.ncnlin();
-    report.iter = iteration.number;
-    report.minor_iter = iteration.minor_iterations;
-    report.first_report = iteration.number == 0;
-    report.step = iteration.alfa;
-    report.nf = iteration.evaluations;
-    report.merit = iteration.merit;
-    report.obj = program.f;
-    report.norm_gz = now.gradient;
-    report.norm_gf = now.free_gradient;
-    report.cond_hess = condition(iteration.r, set.n);
-    report.cond_hz = condition(iteration.r, set.nz());
-    report.cond_t = condition_of_t(set);
-    report.conv_1 = now.small_step;
-    report.conv_2 = now.small_gradient;
-    report.conv_3 = report.feasible = now.feasible;
-    report.event_m = iteration.events.update_skipped;
-    report.event_i = iteration.events.infeasible;
-    report.event_c = iteration.events.central;
-    report.event_l = iteration.events.step_limited;
-    report.event_r = iteration.events.reset;
-    report.nz = set.nz();
-    report.bnd = set.n - set.nfree;
-    report.lin = iteration.step.linear;
-    report.nactiv = set.nactiv;
-    report.x = iteration.x;
-    report.state = set.state;
-    if (program.nclin() > 0) report.ax = program.ax;
-    if (program.ncnlin() > 0) {
-        report.nln = iteration.step.nonlinear;
-        report.violtn = now.violation;
-        report.penalty = iteration.penalty;
-        report.conf = program.constraints.values;
-        report.norm_nlc_viol = now.nonlinear_violation;
-    }
-    if (set.nactiv > 0) {
-        copy(set.nactiv, set.diagonal_of_t(), iteration.work);
-        report.diag_t = iteration.work;
-    }
-    copy(set.n, iteration.r.diagonal(), comm.factor_diag);
-    report.diag_r = comm.factor_diag;
-
-    comm.iter_report = FALSE;
-    comm.major_report = TRUE;
-    xel::optim::hand_over(report, monitor);
-    comm.major_report = FALSE;
-}
 
 }  // namespace
 
-void report_iteration(const MajorIteration& iteration, const Monitor& monitor, bool has_minor_reports)
+void report_iteration(const Xel_Search_Report& iteration, const Monitor& monitor, bool subproblems_too)
 {
-    if (!monitor.prints_iterations()) return;
-    if (monitor.print_fun != nullptr) return hand_over(iteration, monitor);
-
+    if (monitor.print_fun != nullptr) {
+        monitor.comm->iter_report = FALSE;
+        monitor.comm->major_report = TRUE;
+        hand_over(iteration, monitor);
+        monitor.comm->major_report = FALSE;
+        return;
+    }
     const Printer printer(iteration, monitor);
-    const bool prints_constraints = monitor.prints_constraints();
-    const bool with_heading = has_minor_reports || iteration.number == 0;
-    if (prints_constraints) monitor.print<XM_QPNL_uct_maj_iter_head>(iteration.number);
+    const bool prints_constraints = monitor.prints_constraints(), with_heading = subproblems_too || iteration.iter == 0;
+    if (prints_constraints) monitor.print<XM_QPNL_uct_maj_iter_head>(iteration.iter);
     if (monitor.print_level == Xel_Iter || monitor.print_level == Xel_Soln_Iter) printer.short_line(with_heading);
     else printer.long_line(with_heading || prints_constraints);
     if (!prints_constraints) return;

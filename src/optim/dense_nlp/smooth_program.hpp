@@ -44,6 +44,15 @@ struct SmoothProgram {
         return j < linear.count() ? linear.value(j, x, ax) : constraints.values[j - linear.count()];
     }
 
+    // How far the next bound is; 0 where none is violated.
+    double violation(std::ptrdiff_t j) const
+    {
+        const double to_lower = linear.bl[j] - value(j), to_upper = linear.bu[j] - value(j);
+        return linear.has_lower(j) && to_lower > 0.0 ? to_lower
+             : linear.has_upper(j) && to_upper < 0.0 ? to_upper
+                                                     : 0.0;
+    }
+
     // ---- As the caller sees it ----
 
     double unit_of(std::ptrdiff_t j) const { return callers == nullptr || j >= n() ? 1.0 : callers->units[j]; }
@@ -111,6 +120,23 @@ struct SmoothProgram {
         f = objective.value(objective.values);
         objective.gradient(objective.values, objective.jacobian, g);
     }
+};
+
+// The full step dx of a subproblem, and what belongs to it.
+struct Step {
+    double* dx = nullptr;
+    double* change = nullptr;  // of the general constraints, linear and then nonlinear ones
+    double* lambda = nullptr;  // the multipliers of all constraints
+    // R dx and R'R dx, where R is the factor of the model's Hessian, in the frame of the working set.
+    double *rdx = nullptr, *hdx = nullptr;
+    double length = 0.0, slope = 0.0, curvature = 0.0;  // slope: of the objective; curvature: dx'R'R dx
+    // The model learns from a step along which the Lagrangian curves by this part of that, at least: less would leave next
+    // to nothing of its own curvature.
+    static constexpr double least_part = 0.1;
+    bool feasible = true;               // the linearised constraints can be met
+    bool solved = true;                 // and the subproblem was solved
+    Integer linear = 0, nonlinear = 0;  // constraints in the working set
+    Integer iterations = 0;
 };
 
 }  // namespace xel::optim

@@ -124,11 +124,9 @@ void Subproblem::set_bounds(const MeritFunction& merit)
             if (std::fabs(upper) <= bounds.featol[j]) upper = 0.0;
             continue;
         }
-        const double violation = bounds.has_lower(j) && lower > 0.0 ? lower
-                               : bounds.has_upper(j) && upper < 0.0 ? -upper
-                                                                    : 0.0;
+        const double violation = at_.violation(j);
         if (violation == 0.0) continue;
-        weights_[j] = merit.weight(j - linear, violation);
+        weights_[j] = merit.weight(j - linear, std::fabs(violation));
         heaviest = std::max(heaviest, weights_[j]);
     }
     if (heaviest > 0.0) divide(count, heaviest, weights_);

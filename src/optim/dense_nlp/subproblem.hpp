@@ -19,23 +19,6 @@
 
 namespace xel::optim {
 
-// The full step dx, and what belongs to it.
-struct Step {
-    double* dx = nullptr;
-    double* change = nullptr;  // of the general constraints, linear and then nonlinear ones
-    double* lambda = nullptr;  // the multipliers of all constraints
-    // R dx and R'R dx, where R is the factor of the model's Hessian, in the frame of the working set.
-    double *rdx = nullptr, *hdx = nullptr;
-    double length = 0.0, slope = 0.0, curvature = 0.0;  // slope: of the objective; curvature: dx'R'R dx
-    // The model learns from a step along which the Lagrangian curves by this part of that, at least: less would leave next
-    // to nothing of its own curvature.
-    static constexpr double least_part = 0.1;
-    bool feasible = true;               // the linearised constraints can be met
-    bool solved = true;                 // and the subproblem was solved
-    Integer linear = 0, nonlinear = 0;  // constraints in the working set
-    Integer iterations = 0;
-};
-
 // Where the caller's matrix A and the Jacobian of c stand one below the other.
 struct GeneralRows {
     MatrixView<const double> all;

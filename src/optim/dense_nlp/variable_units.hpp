@@ -2,7 +2,8 @@
 // suit each variable. F and the constraints keep theirs.
 //
 //     Units units(n);
-//     if (!units || !choose_units(program, units)) ... no memory ...
+//     if (!units) ... no memory ...
+//     choose_units(program, units);
 //     if (units.are_callers()) ... solve the program as it is ...
 //     const RescaledProgram rescaled(program, units, h);
 //     if (!rescaled) ... no memory ...
@@ -14,8 +15,8 @@
 
 namespace xel::optim {
 
-// Chooses units where the sizes of the variables differ enough. False: no memory.
-[[nodiscard]] bool choose_units(const SmoothProgram& program, Units& units);
+// Chooses units where the sizes of the variables differ enough.
+void choose_units(const SmoothProgram& program, Units& units);
 
 // The program in other units. As long as it lives, its functions take points in these, and h, the factor of a Hessian in the
 // natural order, has them; then x and h go back to the caller.
@@ -37,7 +38,7 @@ public:
 private:
     const MatrixView<double> h_;
     FunctionGroup &objective_, &constraints_;
-    double *slopes_ = nullptr, *jacobian_ = nullptr, *point_ = nullptr;
+    double* point_ = nullptr;
     const WorkArrays memory_;
 };
 

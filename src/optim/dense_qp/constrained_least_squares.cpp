@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <limits>
 #include <numeric>
 #include <utility>
@@ -144,38 +143,7 @@ void put_into_frame(const ConstrainedLeastSquares& problem, const ObjectiveKind&
     set.vectors[1] = arrays.cq;
 }
 
-// The working set to start with. False: no memory.
-bool choose_set(LeastSquaresProgram& program, const Xel_Optim_Options& options, Integer chosen[])
-{
-    const LinearConstraints& constraints = program.constraints;
-    const bool is_linear = options.prob == Xel_LP || (options.prob == Xel_FP && constraints.nclin < constraints.n);
-    const Crash crash{options.start == Xel_Warm, is_linear && constraints.nclin > 0, options.crash_tol};
-    const ChosenConstraints start =
-        choose_constraints(crash, constraints, options.state, chosen, program.x, program.ax, program.p, program.work);
-    fix_chosen_variables(program.set);
-    return add_chosen_constraints(program.set, chosen, start.nactiv, usual_condition_limit(), crash.vertex);
-}
-
 }  // namespace
-
-ObjectiveKind kind_of(Xel_ProblemKind kind)
-{
-    constexpr bool linear_term = true, factored = true;
-    constexpr ObjectiveKind kinds[] = {
-        {"Xel_FP", "FP"},
-        {"Xel_LP", "LP", linear_term},
-        {"Xel_QP1", "QP"},
-        {"Xel_QP2", "QP", linear_term},
-        {"Xel_QP3", "QP", false, factored},
-        {"Xel_QP4", "QP", linear_term, factored},
-        {"Xel_LS1", "LS"},
-        {"Xel_LS2", "LS", linear_term},
-        {"Xel_LS3", "LS", false, factored},
-        {"Xel_LS4", "LS", linear_term, factored},
-    };
-    static_assert(std::size(kinds) == Xel_LS4 - Xel_FP + 1);
-    return kinds[kind - Xel_FP];
-}
 
 LeastSquaresOutcome solve(const ConstrainedLeastSquares& problem, const Xel_Optim_Options& options,
                           const Monitor& monitor)
@@ -197,7 +165,6 @@ LeastSquaresOutcome solve(const ConstrainedLeastSquares& problem, const Xel_Opti
                                 .constraints = constraints_of(problem, options, arrays),
                                 .set = set,
                                 .ssq1 = reduction.ssq1,
-                                .has_mixed_columns = false,
                                 .wtinf = arrays.wtinf,
                                 .x = problem.x,
                                 .ax = options.ax,
@@ -208,13 +175,11 @@ LeastSquaresOutcome solve(const ConstrainedLeastSquares& problem, const Xel_Opti
                                 .hz = arrays.hz,
                                 .work = arrays.work};
     set.asize = extremes(problem.nclin, arrays.anorm).largest;
-    if (!choose_set(program, options, arrays.chosen)) return {Ending::out_of_memory};
-    if (!place(program).satisfied) {
-        // Too ill-conditioned a choice. Without it, the iterations make their own.
-        for (Integer k = 0; k < set.nactiv; ++k) set.state[problem.n + set.kactiv[k] - 1] = state::free;
-        set.keep_constraints(0);
-        place(program);
-    }
+    const bool is_linear = options.prob == Xel_LP || (options.prob == Xel_FP && problem.nclin < problem.n);
+    const Crash crash{options.start == Xel_Warm, is_linear && problem.nclin > 0, options.crash_tol};
+    if (!start_set(crash, program.constraints, set, arrays.chosen, program.x, program.ax, program.p, program.work))
+        return {Ending::out_of_memory};
+    place(program);
     const Ending ending =
         solve(program, {options.fmax_iter, options.max_iter, options.inf_step, options.rank_tol}, monitor);
     if (ending == Ending::out_of_memory) return {ending};

@@ -2,24 +2,12 @@
 #pragma once
 
 #include "optim/dense_qp/least_squares_program.hpp"
+#include "optim/dense_qp/objective_kind.hpp"
 
 namespace xel::optim {
 
-// What a problem kind stands for.
-struct ObjectiveKind {
-    const char* option;  // "Xel_LS2"
-    const char* name;    // "FP", "LP", "QP" or "LS"
-    bool has_linear_term = false;
-    bool is_factored = false;  // h holds a triangular factor, with its columns in the order of kx
-
-    bool has_matrix() const { return name[0] == 'Q' || name[1] == 'S'; }
-    bool is_least_squares() const { return name[1] == 'S'; }
-    bool takes_any_rows() const { return is_least_squares() && !is_factored; }
-};
-ObjectiveKind kind_of(Xel_ProblemKind kind);
-
-// The objective matrix h has m rows, 0 without one. b is the right-hand side of least squares, cvec the linear term,
-// and kx the order of the variables.
+// The objective matrix h has m rows, 0 without one; a factor has its columns in the order of kx. b is the right-hand side of
+// least squares, cvec the linear term, and kx the order of the variables.
 struct ConstrainedLeastSquares {
     Integer m, n, nclin;
     const double* a;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <optional>
 
 #include "linalg/kernels/vectors.hpp"
@@ -27,38 +28,6 @@ struct Arrays {
     {
     }
 };
-
-// The free variables first, both groups in their natural order.
-void sort_variables(WorkingSet& set)
-{
-    Integer* next = set.kx;
-    for (const bool fixed : {false, true}) {
-        for (Integer j = 0; j < set.n; ++j)
-            if ((set.state[j] > state::free) == fixed) *next++ = j + 1;
-        if (!fixed) set.nfree = static_cast<Integer>(next - set.kx);
-    }
-}
-
-// The working set to start with. False: no memory.
-bool choose_set(QuadraticProgram& program, const Xel_Optim_Options& options, Integer chosen[], const Trace& trace)
-{
-    const LinearConstraints& constraints = program.constraints;
-    const Integer n = constraints.n;
-    const Crash crash{.warm = options.start == Xel_Warm,
-                      .vertex = !program.is("QP") && constraints.nclin < n,
-                      .crash_tol = options.crash_tol,
-                      .slack = GrowingTolerances::at_start * options.ftol * constraints.measure(0)};
-    trace.line(1, "\n e04mft:\nstart = %s  nclin = %1ld nctotl = %1ld\n", crash.warm ? "Warm" : "Cold",
-               constraints.nclin, constraints.count());
-    trace.vector(2, "e04mft", "variables before crash", n, program.x);
-    const ChosenConstraints start =
-        choose_constraints(crash, constraints, options.state, chosen, program.x, program.ax, program.p, program.work);
-    trace.line(1, "\n e04mft:\n   Working set selected ...\nnfixed = %1ld  *nactiv = %1ld *nartif = %1ld\n",
-               n - start.nfree, start.nactiv, std::count(options.state, options.state + n, state::temporary));
-    trace.vector(2, "e04mft", "variables after  crash", n, program.x);
-    sort_variables(program.set);
-    return add_chosen_constraints(program.set, chosen, start.nactiv, usual_condition_limit(), crash.vertex, trace);
-}
 
 }  // namespace
 
@@ -95,7 +64,14 @@ ProgramOutcome solve(const DenseProgram& problem, const Xel_Optim_Options& optio
         .ones = arrays.ones};
     program.constraints.unit = program.constraints.find_unit();
     program.constraints.adapts = is_default_tolerance(options.ftol);
-    if (!choose_set(program, options, arrays.chosen, monitor.trace)) return {Xel_EndStateNotSet};
+    std::iota(set.kx, set.kx + n, 1);
+    const Crash crash{.warm = options.start == Xel_Warm,
+                      .vertex = problem.hessian == nullptr && nclin < n,
+                      .crash_tol = options.crash_tol,
+                      .slack = GrowingTolerances::at_start * options.ftol * program.constraints.measure(0)};
+    if (!start_set(crash, program.constraints, set, arrays.chosen, program.x, program.ax, program.p, program.work,
+                   monitor.trace))
+        return {Xel_EndStateNotSet};
     set.vectors[0] = arrays.gq;
     if (problem.c != nullptr) {
         std::copy_n(problem.c, n, arrays.cq);

@@ -9,7 +9,7 @@ namespace xel::optim {
 void StoredHessian::multiply(const double x[], double hx[]) const
 {
     const Triangle<const double> triangle = full_triangle(UpperTriangle, rows, h, tdh);
-    if (form == symmetric) {
+    if (!is_factored) {
         symmetric_product<double>(triangle, 1.0, x, 0.0, hx);
         std::fill(hx + rows, hx + n, 0.0);
         return;
@@ -31,7 +31,7 @@ void StoredHessian::column(std::ptrdiff_t j, double hx[]) const
 {
     const std::ptrdiff_t last = std::min<std::ptrdiff_t>(j + 1, rows);
     std::fill_n(hx, n, 0.0);
-    if (form == symmetric) {
+    if (!is_factored) {
         if (j >= rows) return;
         for (std::ptrdiff_t i = 0; i < last; ++i) hx[i] = h[i * tdh + j];
         std::copy(h + j * tdh + last, h + j * tdh + rows, hx + last);

@@ -9,10 +9,8 @@ namespace xel::optim {
 
 // The Hessian as an array holds it.
 struct StoredHessian {
-    enum Form { symmetric, factored };
-
-    Integer n = 0, rows = 0;  // of H, and of what is stored
-    Form form = symmetric;    // the upper triangle of H's leading block, or R of H = R'R, upper trapezoidal
+    Integer n = 0, rows = 0;   // of H, and of what is stored
+    bool is_factored = false;  // R of H = R'R, upper trapezoidal, or else the upper triangle of H's leading block
     const double* h = nullptr;
     Integer tdh = 0;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <optional>
 
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/iteration_report.hpp"
@@ -14,6 +15,9 @@
 
 namespace xel::optim {
 namespace {
+
+// Steps that leave x where it is, in succession. Hardly any run that gets away from there needs as many.
+constexpr int most_idle_steps = 200;
 
 class Solver {
 public:
@@ -27,9 +31,9 @@ public:
     Ending run();
 
 private:
-    // Why there are no more steps from here; none: there may be.
-    enum class Stop { none, flat, unbounded, misplaced, iterations, cycling, out_of_memory };
-    Ending ending(Stop stop, bool weak) const;
+    // Why there are no more steps from here; without a value there may be.
+    using Stop = std::optional<Ending>;
+    Ending ending(bool weak) const;
 
     // Where the point stands
     void evaluate();
@@ -47,7 +51,7 @@ private:
     void choose_direction();
     void find_null_direction();
     bool is_flat() const;
-    double avoid_cycles(double alfa, double longest);
+    bool is_idle(double alfa) const;
     void move(double alfa);
     Stop add(const NearestConstraint& nearest);
 
@@ -58,8 +62,6 @@ private:
     bool release(const Candidates& candidates);
 
     // Rounding errors
-    // Of R. General constraints mix its columns; before, a variable in a large unit has a short one with short errors.
-    double size_of_errors() const { return at_.has_mixed_columns || !set_.unitq ? r_size_ : 0.0; }
     bool is_off_set();
     bool has_strayed();
     Stop put_on_set();
@@ -74,9 +76,8 @@ private:
     Integer limit_ = 0;  // of the iterations so far
     bool was_feasible_ = false;
     bool gradient_is_old_ = true, report_is_due_ = true;
-    int steps_on_set_ = 0;       // since the working set changed
-    int idle_steps_ = 0;         // in succession, that left x where it is
-    bool is_displaced_ = false;  // x went on from there at the expense of tolerances
+    int steps_on_set_ = 0;  // since the working set changed
+    int idle_steps_ = 0;    // in succession, that left x where it is
     bool stops_at_first_violated_ = false;
     bool carries_ax_ = false;  // A x was changed by increments since it was computed
 
@@ -87,7 +88,6 @@ private:
     double ctp_ = 0.0, pnorm_ = 0.0;
     double c_size_ = 0.0, r_size_ = 0.0, b_size_ = 0.0;  // of c, R and the residual of x = 0, the same in every frame
     double terms_ = 0.0;                                 // that of the gradient's terms, where they were largest
-    double farthest_ = 0.0;                              // the longest x since the residual was computed anew
 };
 
 Ending Solver::run()
@@ -95,7 +95,6 @@ Ending Solver::run()
     set_.nrz = 0;
     at_.iterations = 0;
     at_.numinf = -1;  // not known yet
-    farthest_ = at_.xnorm;
     limit_ = at_.seeks_feasible_point() ? rules_.max_iter : rules_.fmax_iter;
     if (reports_late()) monitor_.print_level = Xel_NoPrint;
 
@@ -103,42 +102,26 @@ Ending Solver::run()
         if (gradient_is_old_) evaluate();
         measure();
         report();
-        Stop stop = Stop::none;
+        Stop stop;
         if (!is_stationary()) {
             stop = step();
-            if (stop == Stop::none) continue;
+            if (!stop) continue;
         }
 
         const Candidates candidates = find_candidates();
-        if (stop == Stop::none && may_release(candidates)) {
+        if (!stop && may_release(candidates)) {
             if (!release(candidates)) return Ending::out_of_memory;
             continue;
         }
-        if ((stop == Stop::none || stop == Stop::flat) && (is_displaced_ || has_strayed())) {
-            stop = put_on_set();
-            if (stop == Stop::none) continue;
-        }
-        return ending(stop, candidates.tiny >= 0 || singular_);
+        if (stop && stop != Ending::weak_minimum) return *stop;
+        if (!has_strayed()) return ending(candidates.tiny >= 0 || singular_);
+        stop = put_on_set();
+        if (stop) return *stop;
     }
 }
 
-Ending Solver::ending(Stop stop, bool weak) const
+Ending Solver::ending(bool weak) const
 {
-    switch (stop) {
-        case Stop::out_of_memory:
-            return Ending::out_of_memory;
-        case Stop::misplaced:
-            return Ending::infeasible;
-        case Stop::unbounded:
-            return infeasible() ? Ending::infeasible : Ending::unbounded;
-        case Stop::iterations:
-            return Ending::too_many_iterations;
-        case Stop::cycling:
-            return Ending::cycling;
-        case Stop::none:
-        case Stop::flat:
-            break;
-    }
     if (infeasible()) return Ending::infeasible;
     if (!std::isfinite(at_.value())) return Ending::unbounded;
     return weak && !at_.seeks_feasible_point() ? Ending::weak_minimum : Ending::optimal;
@@ -165,7 +148,9 @@ void Solver::evaluate()
 // Looks for violated constraints: their weighted sum is what is to be minimised until there are none.
 void Solver::look_for_violations()
 {
-    const Violations found = find_violations(at_.constraints, at_.wtinf, at_.x, at_.ax, set_, at_.gq());
+    const Violations found =
+        find_violations(at_.constraints, at_.wtinf, at_.x, at_.ax, set_.state, at_.gq(), stops_at_first_violated_);
+    if (found.count > 0) set_.enter_frame(Columns::all, at_.gq());
     at_.numinf = found.count;
     at_.suminf = found.sum;
     set_.nrz = 0;
@@ -182,7 +167,7 @@ void Solver::start_objective()
 
     general_product<double>(Transpose, r.leading_rows(r.rows), -1.0, at_.res(), 1.0, gradient);
     lone_gradient_ = false;
-    set_.nrz = r.count_independent(std::min(set_.nz(), at_.nrank()), rules_.rank_tol, size_of_errors());
+    set_.nrz = r.count_independent(std::min(set_.nz(), at_.nrank()), rules_.rank_tol, r_size_);
 }
 
 void Solver::measure()
@@ -210,7 +195,7 @@ bool Solver::is_singular() const
 {
     const Integer nrz = set_.nrz;
     if (nrz == 0) return false;
-    return infeasible() || nrz > at_.nrank() || at_.r().count_independent(nrz, rules_.rank_tol, size_of_errors()) < nrz;
+    return infeasible() || nrz > at_.nrank() || at_.r().count_independent(nrz, rules_.rank_tol, r_size_) < nrz;
 }
 
 void Solver::report()
@@ -233,7 +218,7 @@ bool Solver::is_stationary() const
 
 Solver::Stop Solver::step()
 {
-    if (at_.iterations >= limit_) return Stop::iterations;
+    if (at_.iterations >= limit_) return Ending::too_many_iterations;
     ++at_.iterations;
     ++steps_on_set_;
     report_is_due_ = true;
@@ -251,23 +236,23 @@ Solver::Stop Solver::step()
     double alfa = full_step_ ? 1.0 : nearest.step;
     if (alfa < 0.0) monitor_.trace.line(1, "Negative step\n");
     const bool is_endless = !(alfa < longest);
-    if (is_endless && is_flat()) return Stop::flat;
+    if (is_endless && is_flat()) return Ending::weak_minimum;
     if (is_endless) {
         monitor_.trace.line(1, "Unbounded step.\n");
-        return Stop::unbounded;
+        return infeasible() ? Ending::infeasible : Ending::unbounded;
     }
-    alfa = avoid_cycles(alfa, nearest.longest);
-    const bool is_cycling = is_displaced_ && !(alfa > 0.0);
-    if (is_cycling) return Stop::cycling;
+    idle_steps_ = is_idle(alfa) ? idle_steps_ + 1 : 0;
+    if (idle_steps_ > most_idle_steps) return Ending::cycling;
+    if (idle_steps_ > 0 && !full_step_) alfa = 0.0;
 
     record_.alfa = alfa;
     gradient_is_old_ = alfa != 0.0;
     if (alfa != 0.0) move(alfa);
     if (!full_step_) {
         const Stop stop = add(nearest);
-        if (stop != Stop::none) return stop;
+        if (stop) return stop;
     }
-    return is_off_set() ? put_on_set() : Stop::none;
+    return is_off_set() ? put_on_set() : Stop();
 }
 
 // p: to the minimum in the space of the steps, or along a direction without curvature.
@@ -305,7 +290,7 @@ void Solver::find_null_direction()
 {
     const HessianFactor& r = at_.r();
     const Integer nrank = at_.nrank();
-    const Integer regular = r.count_independent(std::min(set_.nrz, nrank), rules_.rank_tol, size_of_errors());
+    const Integer regular = r.count_independent(std::min(set_.nrz, nrank), rules_.rank_tol, r_size_);
     const std::ptrdiff_t last = infeasible() ? 0 : std::min(regular, set_.nrz - 1);
     double* const p = at_.p;
     for (std::ptrdiff_t i = 0; i < last; ++i) p[i] = r.r(i, last);
@@ -319,24 +304,14 @@ void Solver::find_null_direction()
 // of the other terms' gradient are rounding errors.
 bool Solver::is_flat() const { return !infeasible() && std::fabs(ctp_) <= cancelled * c_size_ * pnorm_; }
 
-// Many steps that leave x where it is may come round to the same working set again. From then on each step takes a part
-// of what tolerances allow: that is progress, and put_on_set() gives it back in the end.
-double Solver::avoid_cycles(double alfa, double longest)
+// Whether the step leaves x where it is. Rounding errors are no step: they would hide which constraints may be violated
+// next.
+bool Solver::is_idle(double alfa) const
 {
-    constexpr int most_idle_steps = 50;       // hardly any run that gets away from there needs as many
-    constexpr double part_of_longest = 0.01;  // so that tolerances last for many steps
     // The part of a tolerance that counts as nothing, even where x is 0 and has no rounding errors. Near the tolerance
     // itself, this would hide feasible points.
     constexpr double no_part = 1e-4;
-
-    const double nothing = std::max(eps_09 * at_.xnorm, no_part * at_.constraints.featol[0]);
-    const bool is_idle = std::fabs(alfa * pnorm_) <= nothing;
-    idle_steps_ = is_idle ? idle_steps_ + 1 : 0;
-    if (full_step_) return alfa;
-    is_displaced_ = is_displaced_ || idle_steps_ > most_idle_steps;
-    if (is_displaced_) return std::max(alfa, part_of_longest * longest);
-    // Rounding errors are no step: they would hide which constraints may be violated next.
-    return is_idle ? 0.0 : alfa;
+    return std::fabs(alfa * pnorm_) <= std::max(eps_09 * at_.xnorm, no_part * at_.constraints.featol[0]);
 }
 
 void Solver::move(double alfa)
@@ -359,25 +334,24 @@ Solver::Stop Solver::add(const NearestConstraint& nearest)
     const LinearConstraints& constraints = at_.constraints;
     // Where x stays, the violations aren't looked at again.
     if (set_.state[j] < state::free && !gradient_is_old_) {
-        drop_violation(set_, j, at_.wtinf, at_.work);
+        add_violation(set_, j, -1.0, at_.wtinf, at_.work);
         if (--at_.numinf == 0) {
             at_.numinf = -1;
             gradient_is_old_ = true;
         }
     }
     const bool is_bound = j < set_.n;
-    if (is_bound && nearest.step >= 0.0 && !is_displaced_)
-        at_.x[j] = nearest.at_lower ? constraints.bl[j] : constraints.bu[j];
+    if (is_bound && nearest.step >= 0.0) at_.x[j] = nearest.at_lower ? constraints.bl[j] : constraints.bu[j];
     const WorkingSet::Addition addition = add_met(nearest, constraints, set_, record_, monitor_.warnings);
-    if (addition.outcome == WorkingSet::Outcome::out_of_memory) return Stop::out_of_memory;
+    if (addition.outcome == WorkingSet::Outcome::out_of_memory) return Ending::out_of_memory;
     // A dependent constraint stays outside; steps that it stops are idle ones, and these are counted.
     if (addition.outcome == WorkingSet::Outcome::dependent) {
         monitor_.trace.line(1, "Dependent constraint rejected. %11.2e %11.2e\n", set_.asize, addition.size);
-        return Stop::none;
+        return Stop();
     }
     monitor_.trace.line(1, is_bound ? "Simple bound added.\n" : "General constraint added.\n");
     steps_on_set_ = 0;
-    return Stop::none;
+    return Stop();
 }
 
 // ---- Multipliers ----
@@ -433,15 +407,13 @@ bool Solver::release(const Candidates& candidates)
 
 // ---- Rounding errors ----
 
-// Whether rounding errors have taken x off the working set. They do so in the course of time, and those of a point far
-// away stay in the residual.
+// Whether rounding errors have taken x off the working set. They do so in the course of time.
 bool Solver::is_off_set()
 {
     const WorstError worst = find_worst_error(at_.constraints, set_.state, at_.x, at_.ax);
     monitor_.trace.line(1, "E04NCR\n The maximum violation is %14.2e in constraint %1ld\n", worst.size,
                         worst.constraint + 1);
-    farthest_ = std::max(farthest_, at_.xnorm);
-    return !worst.tolerable || farthest_ > far_away * (1.0 + at_.xnorm);
+    return !worst.tolerable;
 }
 
 // Whether x violates a constraint after all. The products with A have been carried along from step to step, and where
@@ -459,14 +431,15 @@ Solver::Stop Solver::put_on_set()
     carries_ax_ = false;
     record_.misplaced = !place(at_).satisfied;
     monitor_.trace.vector(1, "Variables after refinement ... \n", set_.n, at_.x, "%12.5e");
-    farthest_ = at_.xnorm;
     terms_ = 0.0;
     at_.numinf = record_.misplaced ? 1 : -1;
     gradient_is_old_ = true;
-    full_step_ = is_displaced_ = false;
+    full_step_ = false;
     steps_on_set_ = idle_steps_ = 0;
-    return record_.misplaced ? Stop::misplaced : Stop::none;
+    return record_.misplaced ? Stop(Ending::infeasible) : Stop();
 }
+
+}  // namespace
 
 Xel_EndState end_state(Ending ending, bool seeks_feasible_point)
 {
@@ -485,8 +458,6 @@ Xel_EndState end_state(Ending ending, bool seeks_feasible_point)
             return seeks_feasible_point ? Xel_Feasible : Xel_Optimal;
     }
 }
-
-}  // namespace
 
 Placement place(LeastSquaresProgram& program)
 {

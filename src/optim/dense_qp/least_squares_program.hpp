@@ -13,7 +13,7 @@
 //       limit_         too many iterations
 //       is_endless     no constraint ends the step: infeasible while there are violations; a weak minimum where the
 //                      objective is flat that way, else unbounded
-//       is_cycling     not even tolerances allow another step
+//       is_idle        too many steps have left x where it is: cycling
 //       is_off_set     x has to be put back onto its set, and that can't be done: infeasible
 //     may_release    no multiplier has the wrong sign: infeasible while there are violations, else a minimum
 //
@@ -40,10 +40,7 @@ struct LeastSquaresProgram {
     // The frame of Q. The set is followed by gq, the gradient, as vectors[0]; by cq = Q'c as vectors[1], NULL without a
     // linear term; and by the factor R, of no rows if there is none, whose residuals are res = res0 - R Q'x and res0.
     WorkingSet& set;
-    double ssq1 = 0.0;  // the length of the residual's part that R doesn't reach
-    // Whether R has gone through changes that mix its columns, so that each has rounding errors of the longest one's
-    // size.
-    bool has_mixed_columns = true;
+    double ssq1 = 0.0;    // the length of the residual's part that R doesn't reach
     const double* wtinf;  // the weight of each violation, while there are any
 
     // ---- The point ----
@@ -92,6 +89,7 @@ enum class Ending : Integer {
     cycling,  // the working set changes again and again, x doesn't
     out_of_memory
 };
+Xel_EndState end_state(Ending ending, bool seeks_feasible_point);
 
 // Puts x on the working set (place_on_set) and computes anew what depends on it.
 Placement place(LeastSquaresProgram& program);

@@ -5,7 +5,6 @@
 #include "optim/options/bounds.hpp"
 
 namespace xel::optim {
-namespace {
 
 void report_end(const ProgramOutcome& outcome, bool is_quadratic, Integer max_df, const Report& report)
 {
@@ -19,6 +18,8 @@ void report_end(const ProgramOutcome& outcome, bool is_quadratic, Integer max_df
             return report.error<XW_NOT_FEASIBLE>();
         case Xel_Too_Many_Iter:
             return report.error<XW_TOO_MANY_ITER>(outcome.iterations);
+        case Xel_Cycling:
+            return report.error<XE_CYCLING>();
         case Xel_Hess_Too_Big:
             return report.error<XE_HESS_TOO_BIG>("options.max_df", max_df);
         default:
@@ -26,14 +27,11 @@ void report_end(const ProgramOutcome& outcome, bool is_quadratic, Integer max_df
     }
 }
 
-}  // namespace
-
-bool is_stored(const Report& report, const QuadraticKind& kind, const StoredHessian& hessian, const char* hrows)
+bool is_stored(const Report& report, const ObjectiveKind& kind, const StoredHessian& hessian, const char* hrows)
 {
     if (hessian.h == nullptr) return report.refuse<XE_H_NULL>(kind.option);
     // The rows of a factor reach to the last variable.
-    if (kind.form == StoredHessian::factored || hessian.rows == hessian.n)
-        return report.spans("tdh", hessian.tdh, "n", hessian.n);
+    if (kind.is_factored || hessian.rows == hessian.n) return report.spans("tdh", hessian.tdh, "n", hessian.n);
     if (hessian.tdh >= hessian.rows) return true;
     return report.refuse<XE_2_INT_ARG_LT>("tdh", hessian.tdh, hrows, hessian.rows, "tdh", "hrows");
 }

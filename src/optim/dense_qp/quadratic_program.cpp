@@ -85,7 +85,6 @@ private:
     // Tolerances and rounding errors
     void look_after_tolerances();
     bool has_strayed();
-    bool comes_from_afar();
     bool exceeds_tolerances(double distance) const { return distance * precision > options_.ftol; }
     bool was_forced(const NearestConstraint& met) const;
     void place();
@@ -95,11 +94,9 @@ private:
 
     // The end
     bool settle();
-    bool allows_for_ill_condition() const { return at_.constraints.error_of_solution >= cancelled; }
-    bool proves_infeasibility() const;
     bool remains_infeasible();
+    bool proves_infeasibility() const;
     void look_again_from_set();
-    bool settles_on_set();
     Xel_EndState lost() const;
 
     QuadraticProgram& at_;
@@ -125,8 +122,7 @@ private:
     bool small_gradient_ = false, lone_gradient_ = false;
     int full_steps_ = 0;  // in succession, to the minimum in the space of the steps
     double pnorm_ = 0.0, slope_ = 0.0;
-    double drift_ = 0.0;            // how far tolerances have let x go astray since it was put on its set,
-    double farthest_ = 0.0;         // and the longest x since then
+    double drift_ = 0.0;            // how far tolerances have let x go astray since it was put on its set
     std::ptrdiff_t released_ = -1;  // the last constraint that left the set, if it wasn't a temporary one,
     Integer released_from_ = 0;     // and its state there
 };
@@ -139,9 +135,7 @@ Xel_EndState ActiveSetMethod::run()
     do {
         while (end_ == Xel_EndStateNotSet && !abandoned_) iterate();
     } while (!abandoned_ && !settle());
-    if (abandoned_) return Xel_EndStateNotSet;
-    // After a feasible point, a program can't end as infeasible.
-    return end_ == Xel_Infeasible && was_feasible_ ? lost() : end_;
+    return abandoned_ ? Xel_EndStateNotSet : end_;
 }
 
 void ActiveSetMethod::iterate()
@@ -163,7 +157,9 @@ void ActiveSetMethod::evaluate()
     double* const gradient = at_.gq();
     if (phase_ == Phase::feasibility) {
         set_.hessian = nullptr;
-        const Violations found = find_violations(at_.constraints, at_.ones, at_.x, at_.ax, set_, gradient);
+        const Violations found =
+            find_violations(at_.constraints, at_.ones, at_.x, at_.ax, set_.state, gradient, stops_at_first_violated_);
+        if (found.count > 0) set_.enter_frame(Columns::all, gradient);
         at_.numinf = found.count;
         at_.value = found.sum;
         if (at_.numinf > 0 || !at_.is("LP")) return;
@@ -329,12 +325,15 @@ void ActiveSetMethod::step()
     ++at_.iterations;
     report_is_due_ = true;
     choose_direction();
-    const NearestConstraint met =
-        find_nearest_ahead(at_.constraints, set_.state, {at_.x, at_.ax, at_.p, at_.ap, pnorm_},
-                           bounded_quotient(options_.inf_step, pnorm_), at_.numinf > 0, stops_at_first_violated_,
-                           tolerances_.increment(), monitor_.trace);
-    const bool is_full = is_quadratic() && hessian().is_definite() && met.longest > 1.0;
+    const bool has_minimum = is_quadratic() && hessian().is_definite();
+    const double longest = bounded_quotient(options_.inf_step, pnorm_), wanted = has_minimum ? 1.0 : longest;
+    const NearestConstraint met = find_nearest_ahead(
+        at_.constraints, set_.state, {at_.x, at_.ax, at_.p, at_.ap, pnorm_}, std::min(wanted, longest), at_.numinf > 0,
+        stops_at_first_violated_, tolerances_.increment(), monitor_.trace);
+    const bool is_full = has_minimum && met.longest >= 1.0;
     const double alfa = is_full ? 1.0 : met.step;
+    if (!is_full && met.constraint < 0)
+        monitor_.trace.line(1, "\n e04mfs\n   Unbounded step.\njhit = %1ld   alfa = %15.4e\n", 0, alfa);
     if (is_dead_point()) return end(Xel_Deadpoint);
     if (would_raise_objective(alfa)) return start_again();
     if (!is_full && !is_in_the_way(met)) return end(end_without_limit());
@@ -470,7 +469,7 @@ void ActiveSetMethod::look_after_tolerances()
     const bool strays = at_.iterations % options_.fcheck == 0 && has_strayed();
     const bool cycle_ends = tolerances_.cycle_ends(at_.iterations);
     if (cycle_ends) tolerances_.start_cycle(at_.iterations);
-    if (!comes_from_afar() && !strays && !cycle_ends) return;
+    if (!strays && !cycle_ends) return;
     place();
     if (phase_ != Phase::feasibility && !is_acceptable()) phase_ = Phase::feasibility;
 }
@@ -484,14 +483,6 @@ bool ActiveSetMethod::has_strayed()
     record_.refined_con = static_cast<Integer>(worst.constraint + 1);
     record_.refined_error = worst.size;
     return true;
-}
-
-// Whether x comes from so far away that the errors of the way there count here.
-bool ActiveSetMethod::comes_from_afar()
-{
-    const double xnorm = length(set_.n, at_.x);
-    farthest_ = std::max(farthest_, xnorm);
-    return farthest_ > far_away * (1.0 + xnorm);
 }
 
 // Whether the step to the constraint was the least one that the ratio test allows, or hardly more: it led past the
@@ -509,7 +500,6 @@ void ActiveSetMethod::place()
     constexpr int passes = 2;  // the second one corrects the rounding errors of the first
     record_.misplaced = !place_on_set(set_, at_.constraints, passes, at_.x, at_.ax, at_.p, at_.work).satisfied;
     drift_ = 0.0;
-    farthest_ = length(set_.n, at_.x);
     full_steps_ = 0;
     lone_gradient_ = false;
 }
@@ -535,9 +525,9 @@ void ActiveSetMethod::look_for_feasible_point()
 
 // ---- The end ----
 
-// Growing tolerances let x stray from its working set: it is put back there, unless that would violate another
-// constraint. False: x violates one in any case, and the search goes on; or the violations that it seemed to end with
-// are within ftol, or may be rounding errors, and from now on count as such.
+// Growing tolerances let x stray from its working set: it is put back there. False: it violates a constraint then, and
+// the search goes on; or the violations that it seemed to end with are within ftol, or may be rounding errors, and from
+// now on count as such.
 bool ActiveSetMethod::settle()
 {
     if (end_ == Xel_Feasible) std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
@@ -547,8 +537,9 @@ bool ActiveSetMethod::settle()
         look_again_from_set();
         return false;
     }
-    if (settles_on_set()) return true;
     place();
+    if (phase_ == Phase::linear) at_.value = dot(set_.n, at_.c, at_.x);
+    if (is_acceptable()) return true;
     look_for_feasible_point();
     end_ = restarts_++ < most_restarts ? Xel_EndStateNotSet : Xel_Infeasible;
     return end_ == Xel_Infeasible;
@@ -559,7 +550,7 @@ bool ActiveSetMethod::remains_infeasible()
 {
     const Integer before = at_.numinf;
     tolerances_.grow_fully();
-    if (!allows_for_ill_condition() && !proves_infeasibility()) {
+    if (!proves_infeasibility()) {
         at_.constraints.error_of_solution = cancelled;
         place();
     }
@@ -588,24 +579,6 @@ void ActiveSetMethod::look_again_from_set()
     if (!hessian().is_definite() || !is_acceptable()) phase_ = Phase::feasibility;
     evaluate();
     end_ = std::isfinite(at_.value) ? Xel_EndStateNotSet : Xel_Unbounded;
-}
-
-// Whether x can settle on its working set, or else where it was before, when the constraints hold there alone.
-bool ActiveSetMethod::settles_on_set()
-{
-    const Integer n = set_.n;
-    double* const old = at_.hx;
-    std::copy_n(at_.x, n, old);
-    place();
-    if (is_acceptable()) {
-        for (std::ptrdiff_t j = 0; j < n; ++j) at_.work[j] = at_.x[j] - old[j];
-        set_.enter_frame(Columns::all, at_.work);
-        if (end_ != Xel_Feasible) at_.value += dot(n, at_.gq(), at_.work);
-        return true;
-    }
-    std::copy_n(old, n, at_.x);
-    at_.constraints.multiply(at_.x, at_.ax);
-    return is_acceptable();
 }
 
 // Rounding errors have won. Mostly x has gone so far by then that no constraint can be told any more.

@@ -209,6 +209,7 @@ NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const
     const Way way{constraints, state, move, limit, first_violated, 0, constraints.count()};
     if (trace.has(3)) trace_passes(way);
     const RelaxedSteps relaxed = relaxed_steps(way, false);
+    if (relaxed.blocking < 0 && !infeasible) return {limit, limit, -1, false};
     NearestConstraint nearest = find_blocking(way, relaxed).nearest;
     if (infeasible) {
         const NearestConstraint returning = find_returning(way, first_violated ? 0.0 : best_return(way));
@@ -217,10 +218,7 @@ NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const
             nearest.longest = relaxed.blocked;
         }
     }
-    if (nearest.constraint < 0) {
-        trace.line(1, "\n e04mfs\n   Unbounded step.\njhit = %1ld   alfa = %15.4e\n", 0, limit);
-        return {limit, limit, -1, false};
-    }
+    if (nearest.constraint < 0) return {limit, limit, -1, false};
     const double speed = std::fabs(constraints.value(nearest.constraint, move.p, move.ap));
     nearest.step = std::max(nearest.step, progress * constraints.measure(nearest.constraint) / speed);
     return nearest;

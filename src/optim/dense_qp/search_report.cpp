@@ -1,6 +1,8 @@
 #include "optim/dense_qp/search_report.hpp"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "frame/output.hpp"
 
@@ -9,17 +11,9 @@ namespace {
 
 bool has_solution(Xel_EndState endstate)
 {
-    switch (endstate) {
-        case Xel_MIP_Best_ISol:
-        case Xel_MIP_Stop_First_ISol:
-        case Xel_MIP_Max_Itn_ISol:
-        case Xel_MIP_Max_Nodes_ISol:
-        case Xel_MIP_Big_Hess_ISol:
-        case Xel_MIP_Max_Depth_ISol:
-            return true;
-        default:
-            return false;
-    }
+    constexpr Xel_EndState ends[] = {Xel_MIP_Best_ISol,      Xel_MIP_Stop_First_ISol, Xel_MIP_Max_Itn_ISol,
+                                     Xel_MIP_Max_Nodes_ISol, Xel_MIP_Big_Hess_ISol,   Xel_MIP_Max_Depth_ISol};
+    return std::find(std::begin(ends), std::end(ends), endstate) != std::end(ends);
 }
 
 // In eight characters.

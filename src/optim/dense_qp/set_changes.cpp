@@ -78,7 +78,7 @@ bool take_out(const Candidates& candidates, const double rlam[], ViolationSum vi
     if (violates) {
         set.state[j] = change.multiplier > 0.0 ? state::below : state::above;
         ++violations.count;
-        add_violation(set, j, violations.weight, violations.work);
+        add_violation(set, j, 1.0, violations.weight, violations.work);
     }
     set.extend_reduced_space();
     return true;

@@ -12,15 +12,21 @@ namespace {
 class Chooser {
 public:
     Chooser(const Crash& crash, const LinearConstraints& constraints, Integer state[], Integer chosen[], double point[],
-            double ax[])
-        : crash_(crash), constraints_(constraints), state_(state), chosen_(chosen), point_(point), ax_(ax)
+            double ax[], double least[])
+        : crash_(crash),
+          constraints_(constraints),
+          state_(state),
+          chosen_(chosen),
+          point_(point),
+          ax_(ax),
+          least_(least)
     {
     }
 
     void start_states();
     void take_bounds_nearby();
     void take_constraints_nearby();
-    void fill_up(double sizes[]);
+    void fill_up();
     ChosenConstraints result() const { return {nactiv_, constraints_.n - nfixed_}; }
 
 private:
@@ -37,7 +43,7 @@ private:
     const Crash& crash_;
     const LinearConstraints& constraints_;
     Integer *const state_, *const chosen_;
-    double *const point_, *const ax_;
+    double *const point_, *const ax_, *const least_;
     Integer nactiv_ = 0, nfixed_ = 0;
 };
 
@@ -45,6 +51,7 @@ void Chooser::take(std::ptrdiff_t j, Integer state)
 {
     state_[j] = state;
     if (j >= constraints_.n) {
+        least_[nactiv_] = 0.0;
         chosen_[nactiv_++] = static_cast<Integer>(j - constraints_.n + 1);
         return;
     }
@@ -95,7 +102,8 @@ Chooser::Distance Chooser::distance(std::ptrdiff_t j, double value) const
     return lower <= upper ? Distance{lower, state::lower} : Distance{upper, state::upper};
 }
 
-// The nearest ones first.
+// The nearest ones first. Where rows are nearly alike, x may be near each of them, and yet they hold together only far
+// away. So the farther away a constraint is, the larger the part of its row has to be that those before it don't span.
 void Chooser::take_constraints_nearby()
 {
     if (constraints_.nclin == 0 || !has_room()) return;
@@ -113,13 +121,15 @@ void Chooser::take_constraints_nearby()
         }
         if (nearest < 0) return;
         take(nearest, best.state);
+        least_[nactiv_ - 1] = best.size / crash_.crash_tol * constraints_.length(nearest);
     }
 }
 
 // Fixes those variables first that mean least to the general constraints chosen.
-void Chooser::fill_up(double sizes[])
+void Chooser::fill_up()
 {
     const std::ptrdiff_t n = constraints_.n;
+    double* const sizes = point_;
     std::fill_n(sizes, n, 0.0);
     for (Integer k = 0; k < nactiv_; ++k) {
         const double* const row = &constraints_.a(chosen_[k] - 1, 0);
@@ -136,7 +146,7 @@ void Chooser::fill_up(double sizes[])
 }  // namespace
 
 ChosenConstraints choose_constraints(const Crash& crash, const LinearConstraints& constraints, Integer state[],
-                                     Integer chosen[], double x[], double ax[], double point[], double work[])
+                                     Integer chosen[], double x[], double ax[], double point[], double least[])
 {
     for (std::ptrdiff_t j = 0; j < constraints.n; ++j) {
         if (constraints.has_lower(j) && x[j] < constraints.bl[j] - crash.slack) x[j] = constraints.bl[j];
@@ -144,13 +154,13 @@ ChosenConstraints choose_constraints(const Crash& crash, const LinearConstraints
     }
     std::copy_n(x, constraints.n, point);
 
-    Chooser chooser(crash, constraints, state, chosen, point, ax);
+    Chooser chooser(crash, constraints, state, chosen, point, ax, least);
     chooser.start_states();
     if (!crash.warm) {
         chooser.take_bounds_nearby();
         chooser.take_constraints_nearby();
     }
-    if (crash.vertex) chooser.fill_up(work);
+    if (crash.vertex) chooser.fill_up();
     return chooser.result();
 }
 
@@ -160,9 +170,10 @@ void fix_chosen_variables(WorkingSet& set)
     Integer fixed = 0;
     for (std::ptrdiff_t j = 0; j < set.n; ++j) fixed += set.state[j] > state::free;
 
-    // Where the Hessian is singular, the columns that its factor leads with must keep their order.
+    // Where the Hessian is singular, the columns that its factor leads with must keep their order. Without one, all
+    // variables do.
     const HessianFactor* const hessian = set.hessian;
-    if (hessian != nullptr && hessian->rows > 0 && hessian->rows < set.n) {
+    if (hessian == nullptr || (hessian->rows > 0 && hessian->rows < set.n)) {
         for (Integer j = set.n - 1; j >= 0; --j)
             if (set.state[j] > state::free) set.fix_variable(j);
         return;
@@ -177,14 +188,14 @@ void fix_chosen_variables(WorkingSet& set)
 }
 
 bool add_chosen_constraints(WorkingSet& set, const Integer chosen[], Integer count, double condition_limit, bool vertex,
-                            const Trace& trace)
+                            const Trace& trace, const double least[])
 {
     for (Integer k = 0; k < count; ++k) {
         const std::ptrdiff_t i = chosen[k] - std::ptrdiff_t{1};
         trace.line(1, "\ne04nfq:\n Constraint added\n   *nactiv = %1ld  *nz = %1ld  *nfree = %1ld\n", set.nactiv,
                    set.nz(), set.nfree);
         trace.line(1, "iadd = %1ld  jadd = %1ld\n", i + 1, set.n + i + 1);
-        const WorkingSet::Addition addition = set.add_constraint(i, condition_limit);
+        const WorkingSet::Addition addition = set.add_constraint(i, condition_limit, least != nullptr ? least[k] : 0.0);
         if (addition.outcome == WorkingSet::Outcome::out_of_memory) return false;
         if (addition.outcome == WorkingSet::Outcome::done) continue;
         trace_rejection(trace, "\ne04nfq", " ", set, addition.size);
@@ -197,6 +208,23 @@ bool add_chosen_constraints(WorkingSet& set, const Integer chosen[], Integer cou
         set.state[j] = state::temporary;
     }
     return true;
+}
+
+bool start_set(const Crash& crash, const LinearConstraints& constraints, WorkingSet& set, Integer chosen[], double x[],
+               double ax[], double point[], double work[], const Trace& trace)
+{
+    const Integer n = set.n;
+    trace.line(1, "\n e04mft:\nstart = %s  nclin = %1ld nctotl = %1ld\n", crash.warm ? "Warm" : "Cold", set.nclin,
+               constraints.count());
+    trace.vector(2, "e04mft", "variables before crash", n, x);
+    const ChosenConstraints start = choose_constraints(crash, constraints, set.state, chosen, x, ax, point, work);
+    trace.line(1, "\n e04mft:\n   Working set selected ...\nnfixed = %1ld  *nactiv = %1ld *nartif = %1ld\n",
+               n - start.nfree, start.nactiv, std::count(set.state, set.state + n, state::temporary));
+    trace.vector(2, "e04mft", "variables after  crash", n, x);
+    fix_chosen_variables(set);
+    // A set in a worse condition would begin with half of the digits lost.
+    const double condition_limit = 1.0 / std::sqrt(precision);
+    return add_chosen_constraints(set, chosen, start.nactiv, condition_limit, crash.vertex, trace, work);
 }
 
 }  // namespace xel::optim

@@ -29,21 +29,27 @@ struct ChosenConstraints {
     Integer nactiv, nfree;  // general constraints; variables that aren't fixed
 };
 
-// Moves x into its bounds and chooses the constraints that hold there, or nearly so. The states tell them; chosen, of
-// min(n, nclin) elements, holds the general ones, numbered from 1. Working space: ax, and point and work of n elements.
+// Prepares the working set, in which there is nothing yet, and moves x into its bounds. Working space: chosen, of min(n,
+// nclin) elements, ax, and point and work of n elements. False: no memory.
+[[nodiscard]] bool start_set(const Crash& crash, const LinearConstraints& constraints, WorkingSet& set,
+                             Integer chosen[], double x[], double ax[], double point[], double work[],
+                             const Trace& trace = {});
+
+// Its steps:
+
+// Moves x into its bounds and chooses the constraints that hold there, or nearly so. The states tell them; chosen holds
+// the general ones, numbered from 1, and least the part of each row that those before it mustn't span.
 ChosenConstraints choose_constraints(const Crash& crash, const LinearConstraints& constraints, Integer state[],
-                                     Integer chosen[], double x[], double ax[], double point[], double work[]);
+                                     Integer chosen[], double x[], double ax[], double point[], double least[]);
 
 // Puts the variables that the states fix behind the free ones, in a set without anything in it.
 void fix_chosen_variables(WorkingSet& set);
 
-// A set in a worse condition would begin with half of the digits lost.
-inline double usual_condition_limit() { return 1.0 / std::sqrt(precision); }
-
 // Adds general constraints, numbered from 1, in their order. One that would take the condition of T above the limit
-// depends on the others: it is left out and gets the state 0. With vertex, free variables are fixed temporarily until
-// the set has n members. False: no memory.
+// depends on the others, as does one with less than its least part beside them: it is left out and gets the state 0. With
+// vertex, free variables are fixed temporarily until the set has n members. False: no memory.
 [[nodiscard]] bool add_chosen_constraints(WorkingSet& set, const Integer chosen[], Integer count,
-                                          double condition_limit, bool vertex, const Trace& trace = {});
+                                          double condition_limit, bool vertex, const Trace& trace = {},
+                                          const double least[] = nullptr);
 
 }  // namespace xel::optim

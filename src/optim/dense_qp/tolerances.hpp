@@ -16,10 +16,6 @@ inline constexpr double error_of_sum = 8.0 * precision;
 // included, where its terms cancel to this.
 inline constexpr double cancelled = 1e-10;
 
-// What was computed at a point this many times as far away has left errors that are larger by as much, and is computed
-// anew.
-inline constexpr double far_away = 1e6;
-
 // The unit of numbers the largest of which has this size: 1, unless they are all far below it.
 inline double unit_for(double size)
 {

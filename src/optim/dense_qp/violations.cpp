@@ -6,28 +6,19 @@
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {
-namespace {
-
-// Adds the normal of constraint j, times weight, to the gradient.
-void add_normal(WorkingSet& set, std::ptrdiff_t j, double weight, double work[])
-{
-    if (j < set.n) {
-        std::fill_n(work, set.n, 0.0);
-        work[j] = 1.0;
-    } else {
-        std::copy_n(&set.a(j - set.n, 0), set.n, work);
-    }
-    set.enter_frame(Columns::all, work);
-    axpy(set.n, weight, work, set.vectors[0]);
-}
-
-}  // namespace
 
 Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
-                           const double ax[], Integer state[], double gradient[])
+                           const double ax[], Integer state[], double gradient[], bool keeps)
 {
     const std::ptrdiff_t n = constraints.n;
     Violations found;
+    bool is_feasible = true;
+    const auto is_violated = [&](std::ptrdiff_t j, double error, Integer side) {
+        // A value that is no number satisfies nothing.
+        const bool counts = !constraints.tolerates(j, error, x);
+        is_feasible = is_feasible && !counts;
+        return counts || (keeps && state[j] == side && error >= 0.0);
+    };
     std::fill_n(gradient, n, 0.0);
     for (std::ptrdiff_t j = 0; j < constraints.count(); ++j) {
         if (state[j] > state::free) continue;
@@ -35,12 +26,11 @@ Violations find_violations(const LinearConstraints& constraints, const double we
         const double value = is_known ? constraints.value(j, x, ax) : dot(n, &constraints.a(j - n, 0), x);
         const double below = constraints.bl[j] - value, above = value - constraints.bu[j];
         double slope = weight[j];
-        // A value that is no number satisfies nothing.
-        if (constraints.has_lower(j) && !constraints.tolerates(j, below, x)) {
+        if (constraints.has_lower(j) && is_violated(j, below, state::below)) {
             state[j] = state::below;
             found.sum += slope * below;
             slope = -slope;
-        } else if (constraints.has_upper(j) && !constraints.tolerates(j, above, x)) {
+        } else if (constraints.has_upper(j) && is_violated(j, above, state::above)) {
             state[j] = state::above;
             found.sum += slope * above;
         } else {
@@ -51,25 +41,19 @@ Violations find_violations(const LinearConstraints& constraints, const double we
         if (j < n) gradient[j] += slope;
         else axpy(n, slope, &constraints.a(j - n, 0), gradient);
     }
-    return found;
+    return keeps && is_feasible ? find_violations(constraints, weight, x, ax, state, gradient, false) : found;
 }
 
-Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
-                           const double ax[], WorkingSet& set, double gradient[])
+void add_violation(WorkingSet& set, std::ptrdiff_t j, double times, const double weight[], double work[])
 {
-    const Violations found = find_violations(constraints, weight, x, ax, set.state, gradient);
-    if (found.count > 0) set.enter_frame(Columns::all, gradient);
-    return found;
-}
-
-void add_violation(WorkingSet& set, std::ptrdiff_t j, const double weight[], double work[])
-{
-    add_normal(set, j, set.state[j] == state::below ? -weight[j] : weight[j], work);
-}
-
-void drop_violation(WorkingSet& set, std::ptrdiff_t j, const double weight[], double work[])
-{
-    add_normal(set, j, set.state[j] == state::below ? weight[j] : -weight[j], work);
+    if (j < set.n) {
+        std::fill_n(work, set.n, 0.0);
+        work[j] = 1.0;
+    } else {
+        std::copy_n(&set.a(j - set.n, 0), set.n, work);
+    }
+    set.enter_frame(Columns::all, work);
+    axpy(set.n, set.state[j] == state::below ? -times * weight[j] : times * weight[j], work, set.vectors[0]);
 }
 
 WorstError find_worst_error(const LinearConstraints& constraints, const Integer state[], const double x[],

@@ -12,17 +12,15 @@ struct Violations {
 };
 
 // Looks at the constraints outside of the working set. Their states tell which ones x violates by more than their
-// tolerance; gradient := that of the weighted sum of the violations. ax: A x, or NULL.
+// tolerance; gradient := that of the weighted sum of the violations. ax: A x, or NULL. keeps: while there are any, what
+// was violated stays so until x is back at its bound. Without this, a constraint that gets violated since that makes up
+// for itself would be satisfied again after the least step, and another one at the same place would take its turn, for
+// ever.
 Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
-                           const double ax[], Integer state[], double gradient[]);
-// Finds the violations for a working set, with the gradient in the frame of the set.
-Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
-                           const double ax[], WorkingSet& set, double gradient[]);
-
-// Constraint j, which its state tells to be violated, joins the sum, or leaves it: the gradient, vectors[0] of the set,
-// changes by as much. work has n elements.
-void add_violation(WorkingSet& set, std::ptrdiff_t j, const double weight[], double work[]);
-void drop_violation(WorkingSet& set, std::ptrdiff_t j, const double weight[], double work[]);
+                           const double ax[], Integer state[], double gradient[], bool keeps = false);
+// Constraint j, which its state tells to be violated, joins the sum (times 1) or leaves it (times -1): the gradient,
+// vectors[0] of the set, changes by as much. work has n elements.
+void add_violation(WorkingSet& set, std::ptrdiff_t j, double times, const double weight[], double work[]);
 
 struct WorstError {
     double size = 0.0;

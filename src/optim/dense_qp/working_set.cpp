@@ -182,7 +182,7 @@ bool WorkingSet::make_room(std::ptrdiff_t variables)
     return true;
 }
 
-WorkingSet::Addition WorkingSet::add_constraint(std::ptrdiff_t i, double condition_limit)
+WorkingSet::Addition WorkingSet::add_constraint(std::ptrdiff_t i, double condition_limit, double least)
 {
     copy(n, {&a(i, 0), a.across}, turned_);
     enter_frame(Columns::all, turned_);
@@ -191,7 +191,7 @@ WorkingSet::Addition WorkingSet::add_constraint(std::ptrdiff_t i, double conditi
                  smallest = std::min(nactiv == 0 ? size : dtmin, size);
     const double condition = nactiv == 0 ? quotient(asize, size) : quotient(largest, smallest);
     // A NaN is refused as well.
-    if (nz() == 0 || !(condition <= condition_limit && condition < out_of_range))
+    if (nz() == 0 || size < least || !(condition <= condition_limit && condition < out_of_range))
         return {Outcome::dependent, condition, size};
 
     if (unitq) {
@@ -245,12 +245,6 @@ WorkingSet::Addition WorkingSet::fix_variable(std::ptrdiff_t j)
 }
 
 // ---- Removals ----
-
-void WorkingSet::keep_constraints(Integer count)
-{
-    nactiv = count;
-    measure_t();
-}
 
 void WorkingSet::remove_constraint(std::ptrdiff_t k)
 {

@@ -112,13 +112,12 @@ public:
         double condition;  // of T, as estimated from its diagonal
         double size;       // of a constraint's part in the span of Z
     };
-    // Adds row i of a; one that would take the condition above the limit depends on the others, and nothing changes.
-    Addition add_constraint(std::ptrdiff_t i, double condition_limit);
+    // Adds row i of a; one that would take the condition above the limit, or whose part in the span of Z is less than the
+    // least, depends on the others, and nothing changes.
+    Addition add_constraint(std::ptrdiff_t i, double condition_limit, double least = 0.0);
     // Fixes variable j where it is.
     Addition fix_variable(std::ptrdiff_t j);
 
-    // Takes out all general constraints but the first ones, of which count are left. Nothing else changes.
-    void keep_constraints(Integer count);
     // Takes out the constraint kactiv[k].
     void remove_constraint(std::ptrdiff_t k);
     // Frees the variable kx[k]; false when there is no memory, and nothing changed.

@@ -12,30 +12,12 @@ using namespace option;
 
 // ---- Choices ----
 
-constexpr Choice minor_levels[] = {{Xel_NoPrint, ".. Xel_NoPrint"},
-                                   {Xel_Soln, "....  Xel_Soln"},
-                                   {Xel_Iter, "....  Xel_Iter"},
-                                   {Xel_Iter_Long, " Xel_Iter_Long"},
-                                   {Xel_Soln_Iter, " Xel_Soln_Iter"},
-                                   {Xel_Soln_Iter_Long, " Xel_Soln_Iter_Long"},
-                                   {Xel_Soln_Iter_Const, " Xel_Soln_Iter_Const"},
-                                   {Xel_Soln_Iter_Full, " Xel_Soln_Iter_Full"}};
-constexpr Choice reports[] = {
-    {Xel_D_NoPrint, " Xel_D_NoPrint"}, {Xel_D_Sum, ".... Xel_D_Sum"}, {Xel_D_Full, "... Xel_D_Full"}};
-constexpr Choice checks[] = {{Xel_NoCheck, "...  Xel_NoCheck"},      {Xel_SimpleCheck, ". Xel_SimpleCheck"},
-                             {Xel_CheckObj, "...  Xel_CheckObj"},    {Xel_CheckCon, "...  Xel_CheckCon"},
-                             {Xel_CheckObjCon, ". Xel_CheckObjCon"}, {Xel_XSimpleCheck, " Xel_XSimpleCheck"},
-                             {Xel_XCheckObj, "... Xel_XCheckObj"},   {Xel_XCheckCon, "... Xel_XCheckCon"},
-                             {Xel_XCheckObjCon, " Xel_XCheckObjCon"}};
-constexpr Choice unc_checks[] = {{Xel_NoCheck, "...   Xel_NoCheck"},
-                                 checks[1],
-                                 checks[2],
-                                 checks[3],
-                                 checks[4],
-                                 checks[5],
-                                 checks[6],
-                                 checks[7],
-                                 checks[8]};
+constexpr auto minor_levels = in_column(14, 4, Xel_NoPrint, Xel_Soln, Xel_Iter, Xel_Iter_Long, Xel_Soln_Iter,
+                                        Xel_Soln_Iter_Long, Xel_Soln_Iter_Const, Xel_Soln_Iter_Full);
+constexpr auto reports = in_column(14, 4, Xel_D_NoPrint, Xel_D_Sum, Xel_D_Full);
+constexpr auto unc_checks = in_column(17, 3, Xel_NoCheck, Xel_SimpleCheck, Xel_CheckObj, Xel_CheckCon, Xel_CheckObjCon,
+                                      Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon, Xel_XCheckObjCon);
+constexpr auto ucc_checks = with(unc_checks, {Xel_NoCheck, "...  Xel_NoCheck"});
 
 // ---- Defaults and conditions ----
 
@@ -44,25 +26,11 @@ double major_iterations(const Settings& o)
     return std::max(50.0, 3.0 * (static_cast<double>(o.sizes.n) + o.sizes.nclin) + 10.0 * o.sizes.ncnlin);
 }
 double minor_iterations(const Settings& o) { return std::max(50.0, 3 * all_constraints(o)); }
-double limit_of_minor(const Settings& o) { return o[minor_max_iter]; }
 double no_minor_trace(const Settings& o) { return debugs(o) ? 0 : o[minor_max_iter] + 1; }
 
 double nonlinear_constraints(const Settings& o) { return o.sizes.ncnlin; }
 double jacobian_elements(const Settings& o) { return static_cast<double>(o.sizes.ncnlin) * o.sizes.n; }
 
-double first_obj_checked(const Settings& o) { return o[obj_check_start]; }
-double first_con_checked(const Settings& o) { return o[con_check_start]; }
-
-bool checks_objective(const Settings& o)
-{
-    return o.is(verify_grad, Xel_CheckObj) || o.is(verify_grad, Xel_CheckObjCon) || o.is(verify_grad, Xel_XCheckObj) ||
-           o.is(verify_grad, Xel_XCheckObjCon);
-}
-bool checks_constraints(const Settings& o)
-{
-    return o.is(verify_grad, Xel_CheckCon) || o.is(verify_grad, Xel_CheckObjCon) || o.is(verify_grad, Xel_XCheckCon) ||
-           o.is(verify_grad, Xel_XCheckObjCon);
-}
 bool objective_range(const Settings& callers, const Report& report)
 {
     return !checks_objective(callers) ||
@@ -75,15 +43,6 @@ bool constraint_range(const Settings& callers, const Report& report)
 }
 
 // ---- Nonlinear programs, and least squares with nonlinear constraints ----
-
-constexpr Special obj_start{
-    .only_if = checks_derivatives, .or_default = true, .checked_by = start_in_order<obj_check_start, obj_check_stop>};
-constexpr Special obj_stop{
-    .only_if = checks_derivatives, .or_default = true, .checked_by = stop_in_order<obj_check_start, obj_check_stop>};
-constexpr Special con_start{
-    .only_if = checks_derivatives, .or_default = true, .checked_by = start_in_order<con_check_start, con_check_stop>};
-constexpr Special con_stop{
-    .only_if = checks_derivatives, .or_default = true, .checked_by = stop_in_order<con_check_start, con_check_stop>};
 
 // The two solvers list a few values differently. own: the options that only one of them has.
 template <class... Own>
@@ -110,13 +69,13 @@ constexpr auto options_of(Choices listed_checks, Choices listed_truth, const Own
         optimality_within_precision,
         {c_diff_int, precision <= value < 1, unset_number, {.in_files = value > 0}},
         {f_diff_int, precision <= value < 1, unset_number, {.in_files = value > 0}},
-        {fmax_iter, limit_of_minor, {.only_if = never, .only_in_calls = true}},
+        {fmax_iter, value_of<minor_max_iter>, {.only_if = never, .only_in_calls = true}},
         {obj_deriv, TRUE},
         {con_deriv, TRUE},
-        {obj_check_start, 1 <= value <= variables, 1, obj_start},
-        {obj_check_stop, first_obj_checked <= value <= variables, variables, obj_stop},
-        {con_check_start, 1 <= value <= variables, 1, con_start},
-        {con_check_stop, first_con_checked <= value <= variables, variables, con_stop},
+        first_checked<obj_check_start, obj_check_stop>,
+        last_checked<obj_check_start, obj_check_stop>,
+        first_checked<con_check_start, con_check_stop>,
+        last_checked<con_check_start, con_check_stop>,
         {hessian, FALSE},
         {debug, listed_truth, FALSE},
         first_traced,
@@ -128,15 +87,15 @@ constexpr auto options_of(Choices listed_checks, Choices listed_truth, const Own
         own...,
     });
 }
-constexpr auto ucc_options = options_of(checks, {});
+constexpr auto ucc_options = options_of(ucc_checks, {});
 constexpr auto unc_options =
     options_of(unc_checks, narrow_truth, Option{h_unit_init, FALSE}, Option{h_reset_freq, value > 0, 2});
 
-constexpr Array arrays[] = {{"state", all_constraints, starts_warm, Array::starts_cold},
-                            {"lambda", all_constraints, starts_warm},
-                            {"h", square_of_variables, starts_warm, Array::starts_cold},
-                            {"conf", nonlinear_constraints},
-                            {"conjac", jacobian_elements}};
+constexpr Array arrays[] = {{state, all_constraints, starts_warm, Array::starts_cold},
+                            {lambda, all_constraints, starts_warm},
+                            {h, square_of_variables, starts_warm, Array::starts_cold},
+                            {conf, nonlinear_constraints},
+                            {conjac, jacobian_elements}};
 
 bool prints_any(const Settings& o) { return prints(o) || !o.is(print_deriv, Xel_D_NoPrint); }
 bool has_f_diff(const Settings& o) { return o[f_diff_int] > 0; }
@@ -165,8 +124,6 @@ constexpr Line ucc_listing[] = {
     {XM_OUTFILE, prints_any},
     {XM_DEBUG, debugs},
 };
-// clang-format on
-// clang-format off
 constexpr Line unc_listing[] = {
     XM_PARAM_TITLE,
     XM_NUM_VAR_NONEWL,
@@ -192,16 +149,12 @@ constexpr Line unc_listing[] = {
 // clang-format on
 
 constexpr Member r = describe<double>("r", 63, 0);  // a keyword without a member
-constexpr const Member* ucc_fixed[] = {&conf, &conjac, &lambda, &state, &print_fun, &h, &r};
-constexpr const Member* unc_fixed[] = {&conf, &conjac, &lambda, &state, &print_fun, &h};
+constexpr const Member* ucc_fixed[] = {&print_fun, &r};
 
 // ---- The estimator of derivatives ----
 
-constexpr Choice wanted[] = {{Xel_Grad_HessDiag, " Xel_Grad_HessDiag"},
-                             {Xel_HessFull, "..... Xel_HessFull"},
-                             {Xel_Grad_HessFull, " Xel_Grad_HessFull"}};
-constexpr Choice estimator_reports[] = {
-    {Xel_D_NoPrint, " Xel_D_NoPrint"}, {Xel_D_Print, ".. Xel_D_Print"}, {Xel_D_Dbg, ".... Xel_D_Dbg"}};
+constexpr auto wanted = in_column(18, 5, Xel_Grad_HessDiag, Xel_HessFull, Xel_Grad_HessFull);
+constexpr auto estimator_reports = in_column(14, 4, Xel_D_NoPrint, Xel_D_Print, Xel_D_Dbg);
 
 constexpr Option xac_options[] = {
     {print_deriv, estimator_reports, Xel_D_Print},
@@ -236,8 +189,7 @@ constexpr Solver nonlinear_least_squares{.name = "e04unc",
                                          .long_name = "xel_opt_nlin_lsq",
                                          .options = unc_options,
                                          .arrays = arrays,
-                                         .listing = unc_listing,
-                                         .not_in_files = unc_fixed};
+                                         .listing = unc_listing};
 constexpr Solver derivative_estimates{.name = "e04xac",
                                       .long_name = "xel_opt_estimate_deriv",
                                       .options = xac_options,

@@ -11,17 +11,15 @@ namespace {
 
 using namespace option;
 
-double iterations(const Settings& o) { return std::max(50.0, 5 * all_constraints(o)); }
-
 // ---- Linear programs ----
 
-constexpr Choice lp_kinds[] = {{Xel_FP, "    Xel_FP"}, {Xel_LP, "    Xel_LP"}};
+constexpr auto lp_kinds = in_column(10, 0, Xel_FP, Xel_LP);
 
 constexpr Option lp_options[] = {
     {prob, lp_kinds, Xel_LP},
     {start, cold_or_warm, Xel_Cold},
     {print_level, dense_levels, Xel_Soln_Iter},
-    {max_iter, value >= 0, iterations},
+    {max_iter, value >= 0, five_per_constraint},
     {fcheck, value >= 1, 50},
     {reset_ftol, 0 < value < 10000000, 5},
     {crash_tol, 0 <= value <= 1, 0.01, {.in_files = 0 < value < 1}},
@@ -71,8 +69,8 @@ constexpr Option qp_options[] = {
     {print_level, dense_levels, Xel_Soln_Iter},
     {hrows, (value >= 0).says("n >= hrows >="), rows_of_hessian, {.taken_if = fewer_rows}},
     {max_df, (value >= 1).says("n >= max_df >="), reduced_size, {.taken_if = at_most_variables}},
-    {fmax_iter, value >= 0, iterations},
-    {max_iter, value >= 0, iterations},
+    {fmax_iter, value >= 0, five_per_constraint},
+    {max_iter, value >= 0, five_per_constraint},
     {fcheck, value >= 1, 50},
     {reset_ftol, 0 < value < 10000000, 5},
     {crash_tol, 0 <= value <= 1, 0.01, {.in_files = 0 < value < 1}},
@@ -109,10 +107,8 @@ constexpr Line qp_listing[] = {
 
 // ---- Constrained linear least squares ----
 
-constexpr Choice ls_kinds[] = {{Xel_FP, "    Xel_FP"},  {Xel_LP, "    Xel_LP"},  {Xel_QP1, "   Xel_QP1"},
-                               {Xel_QP2, "   Xel_QP2"}, {Xel_QP3, "   Xel_QP3"}, {Xel_QP4, "   Xel_QP4"},
-                               {Xel_LS1, "   Xel_LS1"}, {Xel_LS2, "   Xel_LS2"}, {Xel_LS3, "   Xel_LS3"},
-                               {Xel_LS4, "   Xel_LS4"}};
+constexpr auto ls_kinds =
+    in_column(10, 0, Xel_FP, Xel_LP, Xel_QP1, Xel_QP2, Xel_QP3, Xel_QP4, Xel_LS1, Xel_LS2, Xel_LS3, Xel_LS4);
 
 double ls_rank_tolerance(const Settings& o)
 {
@@ -124,8 +120,8 @@ constexpr Option ls_options[] = {
     {prob, ls_kinds, Xel_LS1},
     {start, cold_or_warm, Xel_Cold},
     {print_level, dense_levels, Xel_Soln_Iter},
-    {fmax_iter, value >= 0, iterations},
-    {max_iter, value >= 0, iterations},
+    {fmax_iter, value >= 0, five_per_constraint},
+    {max_iter, value >= 0, five_per_constraint},
     {crash_tol, 0 <= value <= 1, 0.01, {.in_files = 0 < value < 1}},
     {rank_tol, 0 < value < 1, ls_rank_tolerance},
     {ftol, value > 0, root_precision, {.in_files = 0 < value < 1}},
@@ -157,37 +153,22 @@ constexpr Line ls_listing[] = {
 // ---- All three ----
 
 constexpr Array arrays[] = {
-    {"state", all_constraints, starts_warm, Array::refused}, {"ax", linear_constraints}, {"lambda", all_constraints}};
+    {state, all_constraints, starts_warm, Array::refused}, {ax, linear_constraints}, {lambda, all_constraints}};
 
-constexpr const Member* fixed[] = {&ax, &state, &lambda, &print_fun};
-constexpr const Member* ls_fixed[] = {&ax,     &state,  &lambda,     &print_fun,  &hrows,     &debug,
-                                      &fcheck, &max_df, &debug_iter, &min_infeas, &reset_ftol};
+constexpr const Member* ls_fixed[] = {&print_fun, &hrows,      &debug,      &fcheck,
+                                      &max_df,    &debug_iter, &min_infeas, &reset_ftol};
 
 }  // namespace
 
 constexpr Solver linear_program{
-    .name = "e04mfc",
-    .long_name = "xel_opt_lp",
-    .options = lp_options,
-    .arrays = arrays,
-    .listing = lp_listing,
-    .not_in_files = fixed,
-};
+    .name = "e04mfc", .long_name = "xel_opt_lp", .options = lp_options, .arrays = arrays, .listing = lp_listing};
 constexpr Solver quadratic_program{
-    .name = "e04nfc",
-    .long_name = "xel_opt_qp",
-    .options = qp_options,
-    .arrays = arrays,
-    .listing = qp_listing,
-    .not_in_files = fixed,
-};
-constexpr Solver linear_least_squares{
-    .name = "e04ncc",
-    .long_name = "xel_opt_lin_lsq",
-    .options = ls_options,
-    .arrays = arrays,
-    .listing = ls_listing,
-    .not_in_files = ls_fixed,
-};
+    .name = "e04nfc", .long_name = "xel_opt_qp", .options = qp_options, .arrays = arrays, .listing = qp_listing};
+constexpr Solver linear_least_squares{.name = "e04ncc",
+                                      .long_name = "xel_opt_lin_lsq",
+                                      .options = ls_options,
+                                      .arrays = arrays,
+                                      .listing = ls_listing,
+                                      .not_in_files = ls_fixed};
 
 }  // namespace xel::optim

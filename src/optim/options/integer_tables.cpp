@@ -125,8 +125,7 @@ struct Reader {
 #undef XEL_MEMBER
     static constexpr Integer small_size = 100, usual_size = 500;
     static constexpr Choice first_in_file[] = {{FALSE, "  (first)"}};
-    static constexpr Choice outputs[] = {
-        {Xel_NoOutput, "... Xel_NoOutput"}, {Xel_MPS_Summary, " Xel_MPS_Summary"}, {Xel_MPS_List, "... Xel_MPS_List"}};
+    static constexpr auto outputs = in_column(16, 3, Xel_NoOutput, Xel_MPS_Summary, Xel_MPS_List);
 };
 
 constexpr auto options = options_of<Reader>(Option(
@@ -163,8 +162,7 @@ struct Reader {
 #undef XEL_MEMBER
     static constexpr Integer small_size = 30, usual_size = 100;
     static constexpr Choice first_in_file[] = {{FALSE, " (first)"}};
-    static constexpr Choice outputs[] = {
-        {Xel_NoOutput, "...Xel_NoOutput"}, {Xel_MPS_Summary, "Xel_MPS_Summary"}, {Xel_MPS_List, "...Xel_MPS_List"}};
+    static constexpr auto outputs = in_column<0>(15, 3, Xel_NoOutput, Xel_MPS_Summary, Xel_MPS_List);
 };
 
 constexpr auto reader_options = options_of<Reader>();
@@ -186,29 +184,16 @@ constexpr const Member* reader_fixed[] = {&crnames};
 
 // ---- Branch and bound ----
 
-constexpr Choice kinds[] = {{Xel_MILP, " Xel_MILP"},
-                            {Xel_MIQP1, "Xel_MIQP1"},
-                            {Xel_MIQP2, "Xel_MIQP2"},
-                            {Xel_MIQP3, "Xel_MIQP3"},
-                            {Xel_MIQP4, "Xel_MIQP4"}};
-constexpr Choice levels[] = {{Xel_NoPrint, "........Xel_NoPrint"},        {Xel_Soln_Root, "......Xel_Soln_Root"},
-                             {Xel_Soln, "........   Xel_Soln"},           {Xel_Iter, "........   Xel_Iter"},
-                             {Xel_Soln_Root_Iter, ".Xel_Soln_Root_Iter"}, {Xel_Soln_Iter, "......Xel_Soln_Iter"}};
-constexpr Choice node_selections[] = {{Xel_Deep_Search, "......Xel_Deep_Search"},
-                                      {Xel_Broad_Search, ".....Xel_Broad_Search"},
-                                      {Xel_MinObj_Search, "....Xel_MinObj_Search"},
-                                      {Xel_DeepBroad_Search, ".Xel_DeepBroad_Search"},
-                                      {Xel_DeepMinObj_Search, "Xel_DeepMinObj_Search"}};
-constexpr Choice variable_selections[] = {{Xel_First_Int, "...Xel_First_Int"},
-                                          {Xel_Nearest_Half, "Xel_Nearest_Half"},
-                                          {Xel_Use_Priority, "Xel_Use_Priority"}};
-constexpr Choice branches[] = {{Xel_Branch_Left, ".Xel_Branch_Left"},
-                               {Xel_Branch_Right, "Xel_Branch_Right"},
-                               {Xel_Branch_InitX, "Xel_Branch_InitX"}};
+constexpr auto kinds = in_column<0>(9, 0, Xel_MILP, Xel_MIQP1, Xel_MIQP2, Xel_MIQP3, Xel_MIQP4);
+constexpr auto levels =
+    in_column<0>(19, 8, Xel_NoPrint, Xel_Soln_Root, Xel_Soln, Xel_Iter, Xel_Soln_Root_Iter, Xel_Soln_Iter);
+constexpr auto node_selections = in_column<0>(21, 6, Xel_Deep_Search, Xel_Broad_Search, Xel_MinObj_Search,
+                                              Xel_DeepBroad_Search, Xel_DeepMinObj_Search);
+constexpr auto variable_selections = in_column<0>(16, 3, Xel_First_Int, Xel_Nearest_Half, Xel_Use_Priority);
+constexpr auto branches = in_column<0>(16, 1, Xel_Branch_Left, Xel_Branch_Right, Xel_Branch_InitX);
 constexpr Choice supplied[] = {{TRUE, "....supplied"}, {FALSE, "not supplied"}};
 constexpr Choice no_limit[] = {{ALL_NODES, "ALL_NODES"}};
 
-double iterations(const Settings& o) { return std::max(50.0, 5 * all_constraints(o)); }
 double depth(const Settings& o) { return std::max(10.0, std::floor(1.5 * o.sizes.n)); }
 double hessian_rows(const Settings& o) { return o.is(prob, Xel_MILP) ? 0 : o.sizes.n; }
 double reduced_size(const Settings& o) { return o[hrows] == 0 ? o.sizes.n : std::min<double>(o.sizes.n, o[hrows] + 1); }
@@ -230,7 +215,7 @@ bool has_priorities(const Settings& callers, const Report& report)
 constexpr Option options[] = {
     {prob, kinds, Xel_MILP},
     {print_level, levels, Xel_Soln_Iter},
-    {max_iter, value >= 0, iterations},
+    {max_iter, value >= 0, five_per_constraint},
     {max_nodes, (value >= 1).says("max_nodes == ALL_NODES or max_nodes >="), ALL_NODES, {.named = no_limit}},
     {max_depth, value >= 2, depth},
     {hrows,
@@ -261,7 +246,7 @@ constexpr Option options[] = {
 };
 
 constexpr Array arrays[] = {
-    {"lower", all_constraints}, {"upper", all_constraints}, {"state", all_constraints}, {"lambda", all_constraints}};
+    {lower, all_constraints}, {upper, all_constraints}, {state, all_constraints}, {lambda, all_constraints}};
 
 // clang-format off
 constexpr Line listing[] = {
@@ -288,7 +273,7 @@ constexpr Line listing[] = {
 };
 // clang-format on
 
-constexpr const Member* fixed[] = {&lower, &upper, &state, &lambda, &crnames, &priority, &print_fun};
+constexpr const Member* fixed[] = {&print_fun};
 
 }  // namespace integer
 

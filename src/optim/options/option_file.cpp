@@ -10,6 +10,7 @@
 
 #include "frame/output.hpp"
 #include "optim/options/checks.hpp"
+#include "optim/options/shared_tables.hpp"
 #include "optim/options/solver_call.hpp"
 #include "optim/options/solvers.hpp"
 #include "optim/options/words.hpp"
@@ -26,22 +27,13 @@ template <class Options>
 struct Reading;
 template <>
 struct Reading<Xel_Optim_Options> {
-    static constexpr const Solver* solvers[] = {&simplex,
-                                                &conjugate_gradients,
-                                                &sum_of_squares,
-                                                &sum_of_squares_with_derivatives,
-                                                &bound_constrained,
-                                                &bound_constrained_with_derivatives,
-                                                &bound_constrained_with_hessian,
-                                                &linear_program,
-                                                &mps_reader,
-                                                &linear_least_squares,
-                                                &quadratic_program,
-                                                &sparse_quadratic_program,
-                                                &nonlinear_program,
-                                                &nonlinear_least_squares,
-                                                &sparse_nonlinear_program,
-                                                &derivative_estimates};
+    static constexpr const Solver* solvers[] = {
+#define XEL_E04_SOLVER(solver, ...) &solver,
+#define XEL_H02_SOLVER(...)
+#include "optim/options/solvers.def"
+#undef XEL_E04_SOLVER
+#undef XEL_H02_SOLVER
+    };
     static constexpr Option common[] = {{option::list, TRUE},
                                         {option::outfile, "", {.valid_text = not_standard_input}}};
     static constexpr const char* chapter = "E04";
@@ -219,32 +211,18 @@ void read_block(Words& words, const Solver& solver, const char* solver_name, con
 
 }  // namespace
 
-const char* name_of(Integer choice)
-{
-    static constexpr struct {
-        const char* name;
-        Integer value;
-    } options[] = {
-#define XEL_OPTION_TYPE(type)
-#define XEL_OPTION(name, value) {#name, value},
-#include "xel/options.def"
-#undef XEL_OPTION_TYPE
-#undef XEL_OPTION
-    };
-    for (const auto& entry : options)
-        if (entry.value == choice) return entry.name;
-    return "";
-}
-
 template <class Options>
 Keyword find_keyword(const Solver& solver, std::string_view word)
 {
     for (const std::span<const Option> rows : {solver.options, std::span<const Option>(Reading<Options>::common)})
         for (const Option& option : rows) {
             const Member* const m = option.member;
-            const bool settable = m != nullptr && m->number != 0 && m->kind != Member::pointer;
-            if (settable && !option.special.only_in_calls && same_word(word, m->name)) return {&option, m};
+            if (m == nullptr || m->number == 0 || !same_word(word, m->name)) continue;
+            if (m->kind == Member::pointer) return {nullptr, m};
+            if (!option.special.only_in_calls) return {&option, m};
         }
+    for (const Array& array : solver.arrays)
+        if (same_word(word, array.member.name)) return {nullptr, &array.member};
     for (const Member* const m : solver.not_in_files)
         if (same_word(word, m->name)) return {nullptr, m};
     return {};

@@ -37,7 +37,4 @@ Keyword find_keyword(const Solver& solver, std::string_view word);
 // are listed.
 void settle_value(const Option& option, const Settings& read, const Echo& echo, const Report& report);
 
-// "Xel_Soln_Iter" for its value.
-const char* name_of(Integer choice);
-
 }  // namespace xel::optim

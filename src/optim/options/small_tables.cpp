@@ -10,12 +10,8 @@ using namespace option;
 
 // ---- Shared by most of them ----
 
-constexpr Choice levels[] = {{Xel_NoPrint, "......   Xel_NoPrint"},
-                             {Xel_Soln, "......      Xel_Soln"},
-                             {Xel_Iter, "......      Xel_Iter"},
-                             {Xel_Soln_Iter, "...... Xel_Soln_Iter"},
-                             {Xel_Soln_Iter_Full, ". Xel_Soln_Iter_Full"}};
-constexpr Choice searches[] = {{Xel_Lin_Deriv, ".. Xel_Lin_Deriv"}, {Xel_Lin_NoDeriv, " Xel_Lin_NoDeriv"}};
+constexpr auto levels = in_column(20, 6, Xel_NoPrint, Xel_Soln, Xel_Iter, Xel_Soln_Iter, Xel_Soln_Iter_Full);
+constexpr auto searches = in_column(16, 2, Xel_Lin_Deriv, Xel_Lin_NoDeriv);
 
 double five_for_each(const Settings& o) { return std::max(50.0, 5.0 * o.sizes.n); }
 double fifty_for_each(const Settings& o) { return std::max(50.0, 50.0 * o.sizes.n); }
@@ -30,22 +26,18 @@ double search_by_minlin(const Settings& o)
 }
 
 // No step may be shorter than the accuracy of the solution.
-double solution_accuracy(const Settings& o) { return o[optim_tol]; }
 double accuracy_or_0(const Settings& o) { return o.has(optim_tol) ? o[optim_tol] : 0; }
 double accuracy_or_root(const Settings& o) { return o.has(optim_tol) ? o[optim_tol] : std::sqrt(precision); }
 double same(double value) { return value; }
 
 constexpr Special lengthens_steps{.raises = &step_max, .raised_to = same, .raised_range = "optim_tol <= step_max"};
-constexpr Range longer_than_accuracy = (value >= solution_accuracy).says("optim_tol").reports(XE_2_REAL_ARG_LT);
+constexpr Range longer_than_accuracy = (value >= value_of<optim_tol>).says("optim_tol").reports(XE_2_REAL_ARG_LT);
 
 double off_diagonals(const Settings& o) { return std::max(1.0, 0.5 * o.sizes.n * (o.sizes.n - 1.0)); }
 
-constexpr const Member* print_fun_only[] = {&print_fun};
-
 // ---- The simplex method ----
 
-constexpr Choice simplex_levels[] = {
-    levels[0], levels[1], levels[2], levels[3], {Xel_Soln_Iter_Full, ".Xel_Soln_Iter_Full"}};
+constexpr auto simplex_levels = with(levels, {Xel_Soln_Iter_Full, ".Xel_Soln_Iter_Full"});
 
 double simplex_evaluations(const Settings& o) { return std::max(1500.0, 100.0 * o.sizes.n); }
 
@@ -70,14 +62,10 @@ constexpr Line simplex_listing[] = {
 
 // ---- Conjugate gradients ----
 
-constexpr Choice cg_levels[] = {levels[0], levels[1], levels[2], levels[3]};
-constexpr Choice cg_checks[] = {
-    {Xel_NoCheck, "...   Xel_NoCheck"}, {Xel_SimpleCheck, ". Xel_SimpleCheck"}, {Xel_CheckObj, "...  Xel_CheckObj"}};
-
-double first_checked(const Settings& o) { return o[obj_check_start]; }
+constexpr auto cg_checks = in_column(17, 3, Xel_NoCheck, Xel_SimpleCheck, Xel_CheckObj);
 
 constexpr Option cg_options[] = {
-    {print_level, cg_levels, Xel_Soln_Iter},
+    {print_level, Choices(levels).first(4), Xel_Soln_Iter},
     {verify_grad, cg_checks, Xel_SimpleCheck},
     {max_iter, value >= 0, five_for_each},
     {max_line_step, value > 0, 1e10},
@@ -85,16 +73,8 @@ constexpr Option cg_options[] = {
     {linesearch_tol, 0 <= value < 1, 0.9},
     optimality_within_precision,
     {f_est, any_number, unset_number},
-    {obj_check_start,
-     1 <= value <= variables,
-     1,
-     {.only_if = checks_derivatives,
-      .or_default = true,
-      .checked_by = start_in_order<obj_check_start, obj_check_stop>}},
-    {obj_check_stop,
-     first_checked <= value <= variables,
-     variables,
-     {.only_if = checks_derivatives, .or_default = true, .checked_by = stop_in_order<obj_check_start, obj_check_stop>}},
+    first_checked<obj_check_start, obj_check_stop>,
+    last_checked<obj_check_start, obj_check_stop>,
     {print_gcheck, TRUE},
     {debug, narrow_truth, FALSE},
     first_traced,
@@ -152,7 +132,7 @@ constexpr Option gbc_options[] = {
     width_of_v,
 };
 
-constexpr Array squares_arrays[] = {{"s", variables}, {"v", square_of_variables}};
+constexpr Array squares_arrays[] = {{s, variables}, {v, square_of_variables}};
 
 // clang-format off
 constexpr Line fcc_listing[] = {
@@ -166,8 +146,6 @@ constexpr Line fcc_listing[] = {
     XM_S,
     XM_V,
 };
-// clang-format on
-// clang-format off
 constexpr Line gbc_listing[] = {
     XM_PARAM_TITLE,
     XM_NUM_RESIDUALS, XM_NUM_VAR,
@@ -182,7 +160,7 @@ constexpr Line gbc_listing[] = {
 };
 // clang-format on
 
-constexpr const Member* squares_fixed[] = {&s, &v, &tdv, &print_fun};
+constexpr const Member* squares_fixed[] = {&tdv, &print_fun};
 
 // ---- Simple bounds ----
 
@@ -248,13 +226,13 @@ constexpr Option lbc_options[] = {
     longest_step,    {deriv_check, TRUE},
 };
 
-constexpr Array jbc_arrays[] = {{"delta", variables, continues},
-                                {"hesd", variables, continues},
-                                {"hesl", off_diagonals, continues},
-                                {"state", variables, continues}};
+constexpr Array jbc_arrays[] = {{delta, variables, continues},
+                                {hesd, variables, continues},
+                                {hesl, off_diagonals, continues},
+                                {state, variables, continues}};
 constexpr Array kbc_arrays[] = {
-    {"hesd", variables, has_diagonal}, {"hesl", off_diagonals, continues}, {"state", variables, continues}};
-constexpr Array lbc_arrays[] = {{"hesd", variables}, {"hesl", off_diagonals}, {"state", variables}};
+    {hesd, variables, has_diagonal}, {hesl, off_diagonals, continues}, {state, variables, continues}};
+constexpr Array lbc_arrays[] = {{hesd, variables}, {hesl, off_diagonals}, {state, variables}};
 
 // clang-format off
 constexpr Line jbc_listing[] = {
@@ -271,8 +249,6 @@ constexpr Line jbc_listing[] = {
     XM_STATE,
     XM_HESL, XM_HESD,
 };
-// clang-format on
-// clang-format off
 constexpr Line kbc_listing[] = {
     XM_PARAM_TITLE,
     XM_NUM_VAR,
@@ -287,8 +263,6 @@ constexpr Line kbc_listing[] = {
     XM_STATE,
     XM_HESL, XM_HESD,
 };
-// clang-format on
-// clang-format off
 constexpr Line lbc_listing[] = {
     XM_PARAM_TITLE,
     XM_NUM_VAR,
@@ -303,21 +277,12 @@ constexpr Line lbc_listing[] = {
 };
 // clang-format on
 
-constexpr const Member* jbc_fixed[] = {&hesd, &hesl, &delta, &state, &print_fun};
-constexpr const Member* bounds_fixed[] = {&hesd, &hesl, &state, &print_fun};
-
 }  // namespace
 
-constexpr Solver simplex{.name = "e04ccc",
-                         .long_name = "xel_opt_simplex",
-                         .options = simplex_options,
-                         .listing = simplex_listing,
-                         .not_in_files = print_fun_only};
-constexpr Solver conjugate_gradients{.name = "e04dgc",
-                                     .long_name = "xel_opt_conj_grad",
-                                     .options = cg_options,
-                                     .listing = cg_listing,
-                                     .not_in_files = print_fun_only};
+constexpr Solver simplex{
+    .name = "e04ccc", .long_name = "xel_opt_simplex", .options = simplex_options, .listing = simplex_listing};
+constexpr Solver conjugate_gradients{
+    .name = "e04dgc", .long_name = "xel_opt_conj_grad", .options = cg_options, .listing = cg_listing};
 constexpr Solver sum_of_squares{.name = "e04fcc",
                                 .long_name = "xel_opt_lsq_noderiv",
                                 .options = fcc_options,
@@ -336,19 +301,16 @@ constexpr Solver bound_constrained{.name = "e04jbc",
                                    .long_name = "xel_opt_bounds_noderiv",
                                    .options = jbc_options,
                                    .arrays = jbc_arrays,
-                                   .listing = jbc_listing,
-                                   .not_in_files = jbc_fixed};
+                                   .listing = jbc_listing};
 constexpr Solver bound_constrained_with_derivatives{.name = "e04kbc",
                                                     .long_name = "xel_opt_bounds_deriv",
                                                     .options = kbc_options,
                                                     .arrays = kbc_arrays,
-                                                    .listing = kbc_listing,
-                                                    .not_in_files = bounds_fixed};
+                                                    .listing = kbc_listing};
 constexpr Solver bound_constrained_with_hessian{.name = "e04lbc",
                                                 .long_name = "xel_opt_bounds_2_deriv",
                                                 .options = lbc_options,
                                                 .arrays = lbc_arrays,
-                                                .listing = lbc_listing,
-                                                .not_in_files = bounds_fixed};
+                                                .listing = lbc_listing};
 
 }  // namespace xel::optim

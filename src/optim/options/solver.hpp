@@ -97,7 +97,7 @@ constexpr Range operator<(Range range, Value high)
 // A choice of a named option, and what the listing shows for it.
 struct Choice {
     Integer value;
-    const char* listed;
+    char listed[24];
 };
 using Choices = std::span<const Choice>;
 
@@ -168,11 +168,13 @@ struct Line {
 struct Array {
     enum Missing : unsigned char { starts_cleared, starts_cold, refused };
 
-    const char* name;
+    const Member& member;
     Value elements;
     Condition read_if = nullptr;       // it holds data to start from
     Missing missing = starts_cleared;  // what becomes of such a start without it
 };
+
+inline constexpr const Member* print_fun_only[] = {&option::print_fun};
 
 // All that the frame knows of a solver.
 struct Solver {
@@ -181,9 +183,9 @@ struct Solver {
     std::span<const Option> options;
     std::span<const Array> arrays = {};
     std::span<const Line> listing = {};
-    std::span<const Member* const> not_in_files = {};  // options that files know but can't set
-    bool lists_itself = false;                         // when more has been checked, through SolverCall::list
-    bool files_unchecked = false;                      // its files may hold any values; the call checks them
+    std::span<const Member* const> not_in_files = print_fun_only;  // besides the arrays: what files know but can't set
+    bool lists_itself = false;     // when more has been checked, through SolverCall::list
+    bool files_unchecked = false;  // its files may hold any values; the call checks them
 };
 
 }  // namespace xel::optim

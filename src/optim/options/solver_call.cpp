@@ -172,7 +172,7 @@ bool SolverCall<Options>::has_arrays_to_read()
     const Settings in_force(sizes_, &options);
     for (const Array& array : solver_.arrays) {
         if (array.read_if == nullptr || !array.read_if(in_force)) continue;
-        const ArrayState there = look_at(*callers_, array.name);
+        const ArrayState there = look_at(*callers_, array.member.name);
         const std::ptrdiff_t elements = elements_of(array);
         if (there.pointer == nullptr && elements > 0) {
             if (array.missing == Array::starts_cold) warm_ = false;
@@ -182,7 +182,7 @@ bool SolverCall<Options>::has_arrays_to_read()
         }
         if (there.owned && there.length != elements) {
             report_.template error<XE_ARRAY_CONS>(
-                Text("options.%s", array.name),
+                Text("options.%s", array.member.name),
                 Text("the last run left %ld elements, a warm start of this problem needs %ld", there.length, elements));
             return false;
         }
@@ -207,12 +207,12 @@ bool SolverCall<Options>::provide_arrays()
     Options& owner = callers_ != nullptr ? *callers_ : options;
     bool enough_memory = true;
     for (const Array& wanted : solver_.arrays) {
-        const ArrayState there = look_at(owner, wanted.name);
+        const ArrayState there = look_at(owner, wanted.member.name);
         const bool holds_data = warm_ && wanted.read_if != nullptr && wanted.read_if(in_force);
         if (there.pointer != nullptr && (!there.owned || holds_data)) continue;
         each_array(
             [&](const std::string_view name, const auto& array) {
-                if (name == wanted.name) enough_memory = enough_memory && array.renew(elements_of(wanted));
+                if (name == wanted.member.name) enough_memory = enough_memory && array.renew(elements_of(wanted));
             },
             owner);
     }

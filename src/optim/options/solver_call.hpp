@@ -15,7 +15,7 @@
 //         call.finish();                                                    success, unless something went wrong
 //     }
 //
-// To add a solver, write its tables (solver.hpp) into one of the files beside this one and name them in solvers.hpp.
+// To add a solver, write its tables (solver.hpp) into one of the files beside this one and name them in solvers.def.
 #pragma once
 
 #include "optim/options/kept_arrays.hpp"

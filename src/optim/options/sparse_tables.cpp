@@ -25,27 +25,22 @@ bool short_names(const Settings& callers, const Report& report)
     return true;
 }
 
-constexpr Array arrays[] = {{"state", all_constraints, starts_warm, Array::starts_cold},
-                            {"lambda", all_constraints, starts_warm}};
+constexpr Array arrays[] = {{state, all_constraints, starts_warm, Array::starts_cold},
+                            {lambda, all_constraints, starts_warm}};
 
 // ---- Linear and convex quadratic programs ----
 
 constexpr Choice problems[] = {{Xel_SparseFP, "FP"}, {Xel_SparseLP, "LP"}, {Xel_SparseQP, "QP"}};
-constexpr Choice levels[] = {{Xel_NoPrint, "........ Xel_NoPrint"},       {Xel_Soln, "..........  Xel_Soln"},
-                             {Xel_Iter, "..........  Xel_Iter"},          {Xel_Iter_Long, "...... Xel_Iter_Long"},
-                             {Xel_Soln_Iter, "...... Xel_Soln_Iter"},     {Xel_Soln_Iter_Long, ". Xel_Soln_Iter_Long"},
-                             {Xel_Soln_Iter_Full, ". Xel_Soln_Iter_Full"}};
-constexpr Choice scalings[] = {
-    {Xel_NoScale, ".... Xel_NoScale"}, {Xel_RowColScale, " Xel_RowColScale"}, {Xel_ExtraScale, ". Xel_ExtraScale"}};
-constexpr Choice crashes[] = {
-    {Xel_NoCrash, ".... Xel_NoCrash"}, {Xel_CrashOnce, ".. Xel_CrashOnce"}, {Xel_CrashTwice, ". Xel_CrashTwice"}};
+constexpr auto levels = in_column(20, 10, Xel_NoPrint, Xel_Soln, Xel_Iter, Xel_Iter_Long, Xel_Soln_Iter,
+                                  Xel_Soln_Iter_Long, Xel_Soln_Iter_Full);
+constexpr auto scalings = in_column(16, 4, Xel_NoScale, Xel_RowColScale, Xel_ExtraScale);
+constexpr auto crashes = in_column(16, 4, Xel_NoCrash, Xel_CrashOnce, Xel_CrashTwice);
 constexpr Choice supplied[] = {{TRUE, "...  supplied"}, {FALSE, " not supplied"}};
 
 double kind(const Settings& o)
 {
     return o.sizes.ncolh != 0 ? Xel_SparseQP : o.sizes.iobj == 0 ? Xel_SparseFP : Xel_SparseLP;
 }
-double iterations(const Settings& o) { return std::max(50.0, 5 * all_constraints(o)); }
 double tolerance(const Settings&) { return std::max(1e-6, std::sqrt(precision)); }
 double superbasics(const Settings& o)
 {
@@ -76,7 +71,7 @@ constexpr Option nkc_options[] = {
     {ftol, (value >= precision).reports(XE_INVALID_REAL_RANGE_F), tolerance},
     {inf_bound, value > 0, 1e20},
     {inf_step, value > 0, at_least_inf_bound},
-    {max_iter, (value >= 0).reports(XE_INT_OPT_ARG_LT), iterations},
+    {max_iter, (value >= 0).reports(XE_INT_OPT_ARG_LT), five_per_constraint},
     {lu_factor_tol, value >= 1, 100},
     {lu_sing_tol, value > 0, sure_pivot},
     {lu_update_tol, value >= 1, 10},
@@ -132,31 +127,16 @@ constexpr Line nkc_listing[] = {
 };
 // clang-format on
 
-constexpr const Member* nkc_fixed[] = {&state, &lambda, &crnames, &print_fun};
-
 // ---- Nonlinear programs ----
 
-constexpr Choice ugc_starts[] = {{Xel_Cold, " Xel_Cold"}, {Xel_Warm, " Xel_Warm"}};
-constexpr Choice ugc_levels[] = {{Xel_NoPrint, "....... Xel_NoPrint"},
-                                 {Xel_Soln, ".......... Xel_Soln"},
-                                 {Xel_Iter, ".......... Xel_Iter"},
-                                 {Xel_Soln_Iter, "..... Xel_Soln_Iter"},
-                                 {Xel_Soln_Iter_Full, " Xel_Soln_Iter_Full"}};
-constexpr Choice ugc_minor_levels[] = {{Xel_NoPrint, ".. Xel_NoPrint"}, {Xel_Iter, "..... Xel_Iter"}};
-constexpr Choice ugc_reports[] = {{Xel_D_NoPrint, "..... Xel_D_NoPrint"}, {Xel_D_Print, "....... Xel_D_Print"}};
-constexpr Choice ugc_checks[] = {{Xel_NoCheck, ".... Xel_NoCheck"},
-                                 {Xel_SimpleCheck, " Xel_SimpleCheck"},
-                                 {Xel_CheckObj, "... Xel_CheckObj"},
-                                 {Xel_CheckCon, "... Xel_CheckCon"},
-                                 {Xel_CheckObjCon, " Xel_CheckObjCon"}};
-constexpr Choice ugc_crashes[] = {{Xel_NoCrash, "........ Xel_NoCrash"},
-                                  {Xel_CrashOnce, "...... Xel_CrashOnce"},
-                                  {Xel_CrashTwice, "..... Xel_CrashTwice"},
-                                  {Xel_CrashThreeTimes, " Xel_CrashThreeTimes"}};
-constexpr Choice storages[] = {{Xel_HessianFull, "... Xel_HessianFull"}, {Xel_HessianLimited, " Xel_HessianLimited"}};
-constexpr Choice directions[] = {{Xel_Minimize, "..... Xel_Minimize"},
-                                 {Xel_Maximize, "..... Xel_Maximize"},
-                                 {Xel_FeasiblePoint, " Xel_FeasiblePoint"}};
+constexpr auto ugc_starts = in_column(0, 0, Xel_Cold, Xel_Warm);
+constexpr auto ugc_levels = in_column(19, 10, Xel_NoPrint, Xel_Soln, Xel_Iter, Xel_Soln_Iter, Xel_Soln_Iter_Full);
+constexpr auto ugc_minor_levels = in_column(14, 5, Xel_NoPrint, Xel_Iter);
+constexpr auto ugc_reports = in_column(19, 7, Xel_D_NoPrint, Xel_D_Print);
+constexpr auto ugc_checks = in_column(16, 4, Xel_NoCheck, Xel_SimpleCheck, Xel_CheckObj, Xel_CheckCon, Xel_CheckObjCon);
+constexpr auto ugc_crashes = in_column(20, 8, Xel_NoCrash, Xel_CrashOnce, Xel_CrashTwice, Xel_CrashThreeTimes);
+constexpr auto storages = in_column(19, 3, Xel_HessianFull, Xel_HessianLimited);
+constexpr auto directions = in_column(18, 5, Xel_Minimize, Xel_Maximize, Xel_FeasiblePoint);
 constexpr Choice truth[] = {{TRUE, "  TRUE"}, {FALSE, " FALSE"}};
 constexpr Choice dotted_truth[] = {{TRUE, "............       TRUE"}, {FALSE, "............      FALSE"}};
 constexpr Choice ugc_supplied[] = {{TRUE, "....  supplied"}, {FALSE, "  not supplied"}};
@@ -190,14 +170,6 @@ double central_interval(const Settings& o) { return std::pow(ugc_f_prec(o), 1.0 
 bool ugc_output(const Settings& callers, const Report& report)
 {
     return !callers[outfile] || writable(callers.text(outfile), report);
-}
-bool checks_objective(const Settings& o)
-{
-    return o.is(verify_grad, Xel_CheckObj) || o.is(verify_grad, Xel_CheckObjCon);
-}
-bool checks_constraints(const Settings& o)
-{
-    return o.is(verify_grad, Xel_CheckCon) || o.is(verify_grad, Xel_CheckObjCon);
 }
 bool shows_obj_check(const Settings& o)
 {
@@ -335,22 +307,19 @@ constexpr Line ugc_listing[] = {
     "\n\n",
 };
 
-constexpr const Member* ugc_fixed[] = {&state, &lambda, &crnames};
-
 }  // namespace
 
 constexpr Solver sparse_quadratic_program{.name = "e04nkc",
                                           .long_name = "xel_opt_sparse_convex_qp",
                                           .options = nkc_options,
                                           .arrays = arrays,
-                                          .listing = nkc_listing,
-                                          .not_in_files = nkc_fixed};
+                                          .listing = nkc_listing};
 constexpr Solver sparse_nonlinear_program{.name = "e04ugc",
                                           .long_name = "xel_opt_nlp_sparse",
                                           .options = ugc_options,
                                           .arrays = arrays,
                                           .listing = ugc_listing,
-                                          .not_in_files = ugc_fixed,
+                                          .not_in_files = {},
                                           .lists_itself = true,
                                           .files_unchecked = true};
 

@@ -9,15 +9,24 @@
 
 namespace xel::optim {
 
-LineOutcome BoundedFunction::search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
-                                    const double p[], double[])
+LineOutcome BoundedFunction::search(const DescentLine& line, LineLimits limits, double first_step, double x[],
+                                    const double p[], double g[])
 {
-    const auto evaluate_at = [&](double step, double& f, double&) {
+    const bool with_slopes = searches_with_slopes_;
+    limits.floor = shortest_step(line.p_norm);
+    const auto evaluate_at = [&](double step, double& f, double& slope) {
         for (std::ptrdiff_t i = 0; i < n; ++i) trial_x_[i] = x[i] + step * p[i];
-        return value(trial_x_, f);
+        const bool go_on = problem_.call(with_slopes ? 2 : 0, trial_x_, f, trial_g_);
+        if (with_slopes) slope = dot(n, trial_g_, p);
+        return go_on;
     };
-    const LineOutcome found = search_line<ValueMinimiser>(line, limits, first_step, evaluate_at, [] {});
-    if (found) axpy(n, found.step, p, x);
+    const auto keep = [&] { std::swap(trial_g_, best_g_); };
+    const LineOutcome found = with_slopes ? search_line<SlopeMinimiser>(line, limits, first_step, evaluate_at, keep)
+                                          : search_line<ValueMinimiser>(line, limits, first_step, evaluate_at, keep);
+    if (!found) return found;
+    axpy(n, found.step, p, x);
+    if (with_slopes) std::copy_n(best_g_, n, g);
+    is_complete_ = with_slopes;
     return found;
 }
 
@@ -26,35 +35,12 @@ LineOutcome BoundedFunction::search(const DescentLine& line, const LineLimits& l
 bool GradientFunction::evaluate(const double x[], double& f, double g[])
 {
     is_complete_ = true;
-    return call(2, x, f, g);
+    return problem_.value_and_gradient(x, f, g);
 }
 
 bool GradientFunction::complete_gradient(Part, const FreeSet&, double x[], double& f, double g[])
 {
     return is_complete_ || evaluate(x, f, g);
-}
-
-LineOutcome GradientFunction::search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
-                                     const double p[], double g[])
-{
-    if (!searches_with_slopes_) {
-        const LineOutcome found = BoundedFunction::search(line, limits, first_step, x, p, g);
-        is_complete_ = !found;
-        return found;
-    }
-    const auto evaluate_at = [&](double step, double& f, double& slope) {
-        for (std::ptrdiff_t i = 0; i < n; ++i) trial_x_[i] = x[i] + step * p[i];
-        const bool go_on = call(2, trial_x_, f, trial_g_);
-        slope = dot(n, trial_g_, p);
-        return go_on;
-    };
-    const auto keep = [&] { std::swap(trial_g_, best_g_); };
-    const LineOutcome found = search_line<SlopeMinimiser>(line, limits, first_step, evaluate_at, keep);
-    if (found) {
-        axpy(n, found.step, p, x);
-        std::copy_n(best_g_, n, g);
-    }
-    return found;
 }
 
 bool GradientFunction::find_descent(ExploredLine& line, double)
@@ -73,13 +59,13 @@ bool GradientFunction::find_descent(ExploredLine& line, double)
 
 DifferencedFunction::DifferencedFunction(ScaledProblem& problem, double intervals[], bool at_once,
                                          bool intervals_are_callers)
-    : BoundedFunction(problem),
+    : BoundedFunction(problem, false),
       intervals_(intervals),
       at_once_(at_once),
       intervals_are_callers_(intervals_are_callers),
       values_(array(ahead_, n), array(behind_, n))
 {
-    problem.slope_errors = errors_of_differences;
+    if (intervals_are_callers) problem.slope_errors = errors_of_differences;
 }
 
 double DifferencedFunction::shortest_interval() const
@@ -110,8 +96,7 @@ bool DifferencedFunction::displace(double sign, Part part, const FreeSet& set, d
     if (at_once_) {
         double none = 0.0;
         for (std::ptrdiff_t i = 0; i < n; ++i) values[i] = sign * interval(i);
-        const bool go_on = call(ScaledProblem::many_values, x, none, values);
-        evaluations += problem_.n - 1;
+        const bool go_on = problem_.call(ScaledProblem::many_values, x, none, values);
         problem_.comm->nfun += problem_.n - 1;
         return go_on;
     }
@@ -155,14 +140,11 @@ bool DifferencedFunction::is_accurate(Part part, const FreeSet& set, double f, c
     return error <= tolerable * steepest;
 }
 
-LineOutcome DifferencedFunction::search(const DescentLine& line, const LineLimits& limits, double first_step,
-                                        double x[], const double p[], double g[])
+double DifferencedFunction::shortest_step(double p_norm) const
 {
-    LineLimits with_floor = limits;
-    with_floor.floor = mode_ == Mode::forward          ? bounded_quotient(floor(), line.p_norm)
-                     : mode_ == Mode::forward_unjudged ? bounded_quotient(2.0 * floor(), line.p_norm)
-                                                       : 0.0;
-    return BoundedFunction::search(line, with_floor, first_step, x, p, g);
+    return mode_ == Mode::forward          ? bounded_quotient(floor(), p_norm)
+         : mode_ == Mode::forward_unjudged ? bounded_quotient(2.0 * floor(), p_norm)
+                                           : 0.0;
 }
 
 bool DifferencedFunction::refine()
@@ -175,10 +157,8 @@ bool DifferencedFunction::refine()
 bool DifferencedFunction::begin_anew()
 {
     if (intervals_are_callers_) return true;
-    const Integer calls = problem_.comm->nfun;
     double* const curvatures = ahead_;
     const Integer code = find_starting_estimates(problem_, intervals_, curvatures);
-    evaluations += problem_.comm->nfun - calls;
     use_central_differences();
     return code != XE_USER_STOP;
 }

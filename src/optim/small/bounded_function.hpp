@@ -18,7 +18,6 @@ struct ExploredLine {
 class BoundedFunction {
 public:
     const std::ptrdiff_t n;
-    Integer evaluations = 0;
     bool is_stopped() const { return problem_.comm->flag < 0; }  // by the caller's function
 
     virtual explicit operator bool() const { return static_cast<bool>(memory_); }
@@ -26,7 +25,7 @@ public:
     // The functions of this group return false when the caller's function asks for an end. x may be displaced for a
     // while.
 
-    bool value(const double x[], double& f) { return call(0, x, f, trial_g_); }
+    bool value(const double x[], double& f) { return problem_.value(x, f, trial_g_); }
     // Evaluates the function at a new point: the value, and what else the same call tells.
     virtual bool evaluate(const double x[], double& f, double g[]) = 0;
     // What isn't known yet of the gradient over the free variables, or over those held at bounds.
@@ -34,8 +33,8 @@ public:
     virtual bool complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[]) = 0;
 
     // Moves x to a lower point, and g as far as it becomes known on the way.
-    virtual LineOutcome search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
-                               const double p[], double g[]);
+    LineOutcome search(const DescentLine& line, LineLimits limits, double first_step, double x[], const double p[],
+                       double g[]);
 
     // After a search that failed: whether it pays to complete the gradient anew.
     virtual bool refine() { return false; }
@@ -56,18 +55,20 @@ public:
     virtual bool find_descent(ExploredLine& line, double first_step) = 0;
 
 protected:
-    explicit BoundedFunction(ScaledProblem& problem)
-        : n(problem.n), problem_(problem), memory_(array(trial_x_, n), array(trial_g_, n), array(best_g_, n))
+    BoundedFunction(ScaledProblem& problem, bool searches_with_slopes)
+        : n(problem.n),
+          problem_(problem),
+          searches_with_slopes_(searches_with_slopes),
+          memory_(array(trial_x_, n), array(trial_g_, n), array(best_g_, n))
     {
     }
     ~BoundedFunction() = default;
-    bool call(Integer flag, const double x[], double& f, double g[])
-    {
-        ++evaluations;
-        return problem_.call(flag, x, f, g);
-    }
+    // Along a direction of this length, shorter ones are of no interest.
+    virtual double shortest_step(double /*p_norm*/) const { return LineLimits{}.floor; }
 
     ScaledProblem& problem_;
+    const bool searches_with_slopes_;
+    bool is_complete_ = true;  // the gradient at the last point
     double *trial_x_ = nullptr, *trial_g_ = nullptr, *best_g_ = nullptr;
     const WorkArrays memory_;
 };
@@ -75,19 +76,12 @@ protected:
 // The caller supplies the gradient.
 class GradientFunction final : public BoundedFunction {
 public:
-    GradientFunction(ScaledProblem& problem, bool searches_with_slopes)
-        : BoundedFunction(problem), searches_with_slopes_(searches_with_slopes)
+    GradientFunction(ScaledProblem& problem, bool searches_with_slopes) : BoundedFunction(problem, searches_with_slopes)
     {
     }
     bool evaluate(const double x[], double& f, double g[]) override;
     bool complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[]) override;
-    LineOutcome search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
-                       const double p[], double g[]) override;
     bool find_descent(ExploredLine& line, double first_step) override;
-
-private:
-    const bool searches_with_slopes_;
-    bool is_complete_ = true;
 };
 
 // A function whose gradient is estimated by differences.
@@ -105,8 +99,6 @@ public:
 
     bool evaluate(const double x[], double& f, double g[]) override;
     bool complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[]) override;
-    LineOutcome search(const DescentLine& line, const LineLimits& limits, double first_step, double x[],
-                       const double p[], double g[]) override;
     bool refine() override;
     bool begin_anew() override;
     void note_step(double length) override;
@@ -128,6 +120,7 @@ private:
 
     double interval(std::ptrdiff_t i) const { return problem_.own_interval(i, intervals_[i]); }
     double shortest_interval() const;
+    double shortest_step(double p_norm) const override;
     // Steps of such a length say nothing, when the gradient comes from forward differences.
     double floor() const { return central_interval(shortest_interval()); }
 

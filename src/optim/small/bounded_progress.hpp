@@ -27,6 +27,7 @@ struct BoundedProgress {
     double step = 0.0, p_norm = 0.0;    // of the last search
     double callers_p_norm = 0.0;        // in his units
     bool has_searched = false;
+    bool had_room = true;  // for a step
     bool was_cut = false;  // the last step was as long as steps may be
 
     double callers_step_length() const { return step * callers_p_norm; }

@@ -12,50 +12,22 @@ using Part = BoundedFunction::Part;
 
 BoundedQuasiNewton::BoundedQuasiNewton(BoundedFunction& function, ScaledProblem& problem, Xel_Optim_Options& options,
                                        const Monitor& monitor)
-    : function_(function),
-      n_(function.n),
-      at_(problem),
-      options_(options),
-      monitor_(monitor),
-      free_{n_, options.state, problem.lower, problem.upper},
-      hessian_(n_, options.hesl, options.hesd),
-      memory_(array(z_, n_), array(old_z_, n_), array(p_, n_), array(d_, n_), array(half_, n_), array(near_x_, n_),
-              array(near_g_, n_), array(work_, 4, n_))
+    : BoundedMinimiser(problem, options, monitor, problem.comm->nfun),
+      function_(function),
+      memory_(array(old_z_, n_), array(half_, n_), array(work_, 4, n_))
 {
 }
 
 Integer BoundedQuasiNewton::run(Xel_InitialState known)
 {
-    Next next = start(known);
-    const bool has_begun = code_ == XE_NOERROR;  // else there is nothing to report
-    while (next != Next::end) {
-        switch (next) {
-            case Next::iterate:
-                next = iterate();
-                break;
-            case Next::look_at_bounds:
-                next = look_at_bounds();
-                break;
-            case Next::search_locally:
-                next = search_locally();
-                break;
-            case Next::look_again:
-                next = look_again();
-                break;
-            case Next::end:
-                break;
-        }
-    }
-    if (has_begun && hessian_.order > 0) {  // a later run may begin with these factors
+    const Next next = start(known);
+    reports_end_ = code_ == XE_NOERROR;  // else there is nothing to report
+    go_on(next);
+    if (reports_end_ && hessian_.order > 0) {  // a later run may begin with these factors
         hessian_.bound = FreeHessian::bound_for(hessian_.order);
         hessian_.limit_condition();
     }
-    if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
-    if (has_begun) report(true);
-    else at_.hand_back();
-    options_.nf = function_.evaluations;
-    at_.convert(hessian_, free_, ScaledProblem::Way::to_caller, work_);
-    return code_;
+    return finish();
 }
 
 // ---- The start ----
@@ -63,20 +35,18 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
 BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 {
     if (known == Xel_Init_All || known == Xel_Init_H_S) known = check_states(known);
-    if (known == Xel_Init_All || known == Xel_Init_H_S) at_.earlier = sizes_by_hessian();
+    if (known == Xel_Init_All || known == Xel_Init_H_S) at_.least_sizes = find_sizes(near_g_);
     at_.fit(has_values);
     std::copy_n(at_.x, n_, near_x_);
     if (known == Xel_Init_None || known == Xel_Init_F_G_H) free_.place(at_.x);
 
     // The values are those of another point if x had to be moved.
     has_values = has_values && std::equal(near_x_, near_x_ + n_, at_.x);
-    const bool goes_on = has_values || evaluate_start();
     now_.f = at_.f;
-    if (!goes_on) return stop();
-    at_.fit(true);
-    at_.earlier = {};
-    now_.old_f = now_.first_f = now_.f = at_.f;
-    now_.x_norm = norm(n_, at_.x);
+    if (!has_values) std::fill_n(at_.g, n_, 0.0);
+    if (!has_values && !evaluate()) return stop();
+    measure_start();
+    at_.least_sizes = nullptr;
     if (free_.constants == n_) return Next::end;
 
     hessian_.order = free_.count;
@@ -95,38 +65,38 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 
 // Small numbers that an earlier run has left may stand for zeros. Its Hessian tells how large a variable is beside the one
 // that counts most.
-ScaledProblem::EarlierSizes BoundedQuasiNewton::sizes_by_hessian()
+const double* BoundedQuasiNewton::find_sizes(double sizes[]) const
 {
     constexpr double negligible = 1e-3;  // part of that one's effect
     double most = 0.0;
     const auto weight = [&](std::ptrdiff_t i) { return std::sqrt(options_.hesd[free_.state[i] - 1]); };
     for (std::ptrdiff_t i = 0; i < n_; ++i)
         if (free_.is_free(i)) most = std::max(most, weight(i) * std::fabs(at_.x[i]));
-    for (std::ptrdiff_t i = 0; i < n_; ++i) near_g_[i] = free_.is_free(i) ? negligible * most / weight(i) : 0.0;
-    return {near_g_, 0.5 * most * most};
-}
-
-bool BoundedQuasiNewton::evaluate_start()
-{
-    std::fill_n(at_.g, n_, 0.0);
-    if (!function_.evaluate(at_.x, at_.f, at_.g)) return false;
-    return free_.count == 0 || function_.complete_gradient(Part::free, free_, at_.x, at_.f, at_.g);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) sizes[i] = free_.is_free(i) ? negligible * most / weight(i) : 0.0;
+    return sizes;
 }
 
 // What a run can go on from, if the states of an earlier one suit the point.
 Xel_InitialState BoundedQuasiNewton::check_states(Xel_InitialState known)
 {
-    switch (free_.check(at_.x, work_)) {
-        case FreeSet::Fit::good:
-            return known;
-        case FreeSet::Fit::frees_constants:
-            return Xel_Init_None;
-        case FreeSet::Fit::bad:
-        case FreeSet::Fit::outside:
-            break;
-    }
-    has_values = false;
+    const FreeSet::Fit fit = free_.check(at_.x, work_);
+    if (fit == FreeSet::Fit::good) return known;
+    has_values = has_values && fit == FreeSet::Fit::frees_constants;
     return Xel_Init_None;
+}
+
+// At x, where it has been moved. This function and the next one return false when the caller's function asks for an end.
+bool BoundedQuasiNewton::evaluate()
+{
+    now_.x_norm = norm(n_, at_.x);
+    return function_.evaluate(at_.x, now_.f, at_.g) && complete_gradient();
+}
+
+bool BoundedQuasiNewton::complete_gradient()
+{
+    if (free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return false;
+    gather();
+    return true;
 }
 
 void BoundedQuasiNewton::gather()
@@ -146,9 +116,6 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
     free_.scatter(-1.0, p_, d_);
     report(false);
     searched_locally_ = false;
-    now_.old_f = now_.f;
-    now_.p_norm = norm(free_.count, p_);
-    now_.callers_p_norm = at_.callers_length(d_);
 
     constexpr double negligible = precision * precision;
     if (const std::ptrdiff_t i = find_blocked(n_, negligible); i >= 0) {
@@ -158,20 +125,9 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
         gather();
         return free_.count > 0 ? Next::iterate : Next::look_at_bounds;
     }
-    const double allowed = at_.most_steps(d_, now_.p_norm);
-    const double longest = free_.room(at_.x, d_, allowed, negligible);
-    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient(), !function_.estimates_gradient()};
-    const double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
-    const LineOutcome found =
-        function_.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);
-    ++options_.iter;
-    now_.has_searched = true;
+    const LineOutcome found = take_step(function_, negligible);
     if (found.stopped()) return stop();
-    now_.step = found ? found.step : 0.0;
-    if (found) now_.was_cut = found.step >= allowed;
-    if (!found) return recover();
-    now_.f = found.f;
-    return accept();
+    return found ? accept() : recover();
 }
 
 // The last free variable before this one that p moves and that is at the bound in its way, or -1. The Hessian loses its
@@ -196,11 +152,7 @@ bool BoundedQuasiNewton::settle(bool moved, bool hessian_in_range)
 // descent.
 BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
 {
-    if (function_.refine()) {
-        if (!function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
-        gather();
-        return Next::iterate;
-    }
+    if (function_.refine()) return complete_gradient() ? Next::iterate : stop();
     now_.unitless2 = free_.squared_products(at_.g, at_.x);
     if (now_.is_as_good(options_.optim_tol)) return Next::look_at_bounds;
     if (at_.has_outgrown_units()) return begin_anew();
@@ -217,7 +169,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
     }
     hessian_.bound = FreeHessian::bound_for(free_.count);
     code_ = XW_COND_MIN;
-    return free_.some_are_held() ? Next::look_at_bounds : Next::search_locally;
+    return free_.some_are_held() ? Next::look_at_bounds : search_locally();
 }
 
 // From here, in units that suit x as it is now.
@@ -236,7 +188,6 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
 {
     code_ = XE_NOERROR;
     function_.note_step(now_.step * now_.p_norm);
-    now_.x_norm = norm(n_, at_.x);
     hessian_.bound = FreeHessian::bound_for(free_.count);
     std::copy_n(z_, free_.count, old_z_);
     bool some_held = false, moved = false, in_range = true;
@@ -252,8 +203,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
         now_.gradient2 = 0.0;
         return Next::look_at_bounds;
     }
-    if (!function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
-    gather();
+    if (!complete_gradient()) return stop();
     double* const change = work_ + 3 * n_;
     for (std::ptrdiff_t j = 0; j < free_.count; ++j) change[j] = z_[j] - old_z_[j];
     // p_ points uphill.
@@ -278,7 +228,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::look_at_bounds()
     free_.clear_marks();
     if (!is_settled) return Next::iterate;
     const bool searches = failed || options_.local_search;
-    return free_.count > 0 && searches && !searched_locally_ ? Next::search_locally : Next::look_again;
+    return free_.count > 0 && searches && !searched_locally_ ? search_locally() : look_again();
 }
 
 BoundedQuasiNewton::Next BoundedQuasiNewton::release(std::ptrdiff_t i)
@@ -304,15 +254,10 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::explore_marked()
         if (!go_on) return stop();
     }
     free_.clear_marks();
-    if (found < 0) return Next::look_again;
-    now_.x_norm = norm(n_, at_.x);
+    if (found < 0) return look_again();
     free_.release(found);
     hessian_.append();
-    if (!function_.evaluate(at_.x, now_.f, at_.g) ||
-        !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g))
-        return stop();
-    gather();
-    return Next::iterate;
+    return evaluate() ? Next::iterate : stop();
 }
 
 BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
@@ -323,7 +268,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
         case LocalSearch::Ending::lower:
             break;
         case LocalSearch::Ending::none_lower:
-            return Next::look_again;
+            return look_again();
         case LocalSearch::Ending::no_change:
             return end(XW_LOCAL_SEARCH);
         case LocalSearch::Ending::stopped:
@@ -344,16 +289,15 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
         const FreeSet::Held held = free_.hold(blocked, at_.x, d_);
         if (!settle(held.moved, hessian_.remove(held.place, work_))) return Next::end;
     }
-    if (free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return stop();
-    gather();
+    if (!complete_gradient()) return stop();
     if (!now_.is_settled(options_.optim_tol)) return Next::iterate;
-    if (blocked < 0 || local_searches_ > 1) return Next::look_again;
+    if (blocked < 0 || local_searches_ > 1) return look_again();
 
     // Where a variable has just been held, another one may leave its bound for it.
     if (!function_.complete_gradient(Part::held, free_, at_.x, now_.f, at_.g)) return stop();
     const FreeSet::Doubtful doubtful = free_.find_doubtful(at_.g, function_.multiplier_error());
     free_.clear_marks();
-    return doubtful.decisive >= 0 ? release(doubtful.decisive) : Next::look_again;
+    return doubtful.decisive >= 0 ? release(doubtful.decisive) : look_again();
 }
 
 // The first time that there is a lower point, H begins anew with what the look tells about it.
@@ -369,15 +313,6 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::look_again()
         hessian_.become_diagonal(p_);
     }
     return Next::iterate;
-}
-
-void BoundedQuasiNewton::report(bool is_last)
-{
-    options_.nf = function_.evaluations;
-    report_bounded(
-        at_,
-        {.free = free_, .now = now_, .condition = hessian_.reported_condition(), .searched_locally = searched_locally_},
-        options_, monitor_, is_last);
 }
 
 }  // namespace xel::optim

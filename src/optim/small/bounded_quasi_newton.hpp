@@ -23,19 +23,16 @@
 //     const Integer code = solver.run(Xel_Init_None);      and problem has handed the solution back
 #pragma once
 
-#include "optim/small/bounded_function.hpp"
-#include "optim/small/bounded_report.hpp"
-#include "optim/small/free_hessian.hpp"
+#include "optim/small/bounded_minimiser.hpp"
 #include "optim/small/last_look.hpp"
 
 namespace xel::optim {
 
-class BoundedQuasiNewton {
+class BoundedQuasiNewton final : BoundedMinimiser {
 public:
-    // The options are those in force; counts, states and the factors of the Hessian are put into them.
     BoundedQuasiNewton(BoundedFunction& function, ScaledProblem& problem, Xel_Optim_Options& options,
                        const Monitor& monitor);
-    explicit operator bool() const { return static_cast<bool>(memory_); }
+    explicit operator bool() const { return BoundedMinimiser::operator bool() && memory_; }
 
     // known: what the options bring along. Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_HESD,
     // XE_CHOLESKY_OVERFLOW, XW_TOO_MANY_ITER, XW_COND_MIN, XW_LOCAL_SEARCH.
@@ -43,23 +40,14 @@ public:
     bool has_values = false;  // at the start, problem.f and problem.g are those at x
 
 private:
-    enum class Next { iterate, look_at_bounds, search_locally, look_again, end };
-    Next end(Integer code)
-    {
-        code_ = code;
-        return Next::end;
-    }
-    Next stop() { return end(XE_USER_STOP); }
-
     Next start(Xel_InitialState known);
-    ScaledProblem::EarlierSizes sizes_by_hessian();
-    bool evaluate_start();
+    const double* find_sizes(double sizes[]) const;
     Xel_InitialState check_states(Xel_InitialState known);
-    Next iterate();
+    Next iterate() override;
     Next recover();
     Next begin_anew();
     Next accept();
-    Next look_at_bounds();
+    Next look_at_bounds() override;
     Next explore_marked();
     Next search_locally();
     Next look_again();
@@ -67,29 +55,16 @@ private:
     std::ptrdiff_t find_blocked(std::ptrdiff_t before, double negligible) const;
     bool settle(bool moved, bool hessian_in_range);
     Next release(std::ptrdiff_t i);
+    bool evaluate();
+    bool complete_gradient();
     void gather();
-    void report(bool is_last);
 
     BoundedFunction& function_;
-    const std::ptrdiff_t n_;
-    ScaledProblem& at_;
-    Xel_Optim_Options& options_;
-    const Monitor& monitor_;
-
-    Integer code_ = 0;
-    BoundedProgress now_;
     LastLook look_;
-    double slope_ = 0.0;
-    bool searched_locally_ = false;  // since the last step
-    Integer local_searches_ = 0;     // that found a lower point
+    Integer local_searches_ = 0;  // that found a lower point
 
-    FreeSet free_;
-    FreeHessian hessian_;
-
-    double *z_ = nullptr, *old_z_ = nullptr;  // the gradient over the free variables
-    double *p_ = nullptr, *d_ = nullptr;      // H^-1 z, and the direction -H^-1 z over all variables
-    double* half_ = nullptr;                  // p on its way to H p
-    double *near_x_ = nullptr, *near_g_ = nullptr;
+    double* old_z_ = nullptr;  // the gradient before the last step
+    double* half_ = nullptr;   // p on its way to H p
     double* work_ = nullptr;
     const WorkArrays memory_;
 };

@@ -5,7 +5,6 @@
 
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/vectors.hpp"
-#include "optim/small/callers_objective.hpp"
 
 namespace xel::optim {
 
@@ -20,8 +19,12 @@ double curvature_along(std::ptrdiff_t n, const double hesl[], const double hesd[
     return sum;
 }
 
-Integer check_jacobian(Xel_Residuals function, Integer m, const TestedPoint& at, double f[],
-                       const MatrixView<double>& jacobian, Xel_Comm* comm)
+namespace {
+
+// call(x, values, derivatives) calls the functions.
+template <class Call>
+Integer check(Integer m, const TestedPoint& at, double f[], const MatrixView<double>& jacobian, Xel_Comm* comm,
+              Call call)
 {
     const Integer n = at.n;
     double *displaced_f = nullptr, *displaced_jacobian = nullptr;
@@ -31,7 +34,7 @@ Integer check_jacobian(Xel_Residuals function, Integer m, const TestedPoint& at,
     const auto evaluate = [&](const double x[], double values[], const MatrixView<double>& derivatives) {
         comm->flag = 2;
         ++comm->nfun;
-        function(m, n, x, values, derivatives.first, static_cast<Integer>(derivatives.down), comm);
+        call(x, values, derivatives);
         comm->first = FALSE;
         return comm->flag >= 0;
     };
@@ -46,21 +49,21 @@ Integer check_jacobian(Xel_Residuals function, Integer m, const TestedPoint& at,
                             [&](const double x[], const StepLength&) { return evaluate(x, displaced_f, there); }));
 }
 
+}  // namespace
+
+Integer check_jacobian(Xel_Residuals function, Integer m, const TestedPoint& at, double f[],
+                       const MatrixView<double>& jacobian, Xel_Comm* comm)
+{
+    return check(m, at, f, jacobian, comm, [&](const double x[], double values[], const MatrixView<double>& found) {
+        function(m, at.n, x, values, found.first, static_cast<Integer>(found.down), comm);
+    });
+}
+
 Integer check_gradient(Xel_Objective function, const TestedPoint& at, double* f, double g[], Xel_Comm* comm)
 {
-    const Integer n = at.n;
-    double displaced_f = 0.0, *displaced_g = nullptr;
-    const WorkArrays memory(array(displaced_g, n));
-    PromisedChanges changes(at, 1);
-    if (!memory || !changes) return XE_ALLOC_FAIL;
-    const CallersObjective objective{function, n, comm};
-    if (!objective.value_and_gradient(at.x, *f, g)) return XE_USER_STOP;
-    std::copy_n(g, n, displaced_g);
-    const DifferentiatedFunctions here{1, n, f, {g, n}}, there{1, n, &displaced_f, {displaced_g, n}};
-    changes.measure(here);
-    return PromisedChanges::code_of(changes.follow_both(here, there, [&](const double x[], const StepLength&) {
-        return objective.value_and_gradient(x, displaced_f, displaced_g);
-    }));
+    return check(1, at, f, {g, at.n}, comm, [&](const double x[], double* value, const MatrixView<double>& found) {
+        function(at.n, x, value, found.first, comm);
+    });
 }
 
 namespace {

@@ -225,48 +225,39 @@ void ConjugateGradients::find_direction()
         hg_[i] = g_[i] / diagonal_[i];
         hy_[i] = last_.y[i] / diagonal_[i];
     }
-    if (!starts) update_by_cycle();
-
-    double ghy = 0.0, yhy = 0.0, gs = 0.0;
-    for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        ghy += g_[i] * hy_[i];
-        yhy += last_.y[i] * hy_[i];
-        gs += g_[i] * last_.s[i];
+    if (!starts) {
+        for (std::ptrdiff_t i = 0; i < n_; ++i) hsum_[i] = sum_.y[i] / diagonal_[i];
+        update(sum_, hsum_, g_, hg_);
+        update(sum_, hsum_, last_.y, hy_);
     }
-    const Update update = last_.curvature > 0.0 ? Update(last_.curvature, yhy, gs, ghy) : Update();
-    for (std::ptrdiff_t i = 0; i < n_; ++i) p_[i] = -(hg_[i] + update.s * last_.s[i] - update.hy * hy_[i]);
+    if (last_.curvature > 0.0) update(last_, hy_, g_, hg_);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) p_[i] = -hg_[i];
     trace_vector("e04dgx: n element vector hjp1v is\n", p_);
-    slope_ = dot(n_, g_, p_);
     p_norm_ = length(n_, p_);
 
     cycle_ = starts ? 1 : cycle_ + 1;
     if (starts) cycle_f_ = f_;
-    sum_.curvature = 0.0;
+    slope_ = sum_.curvature = 0.0;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        slope_ += g_[i] * p_[i];
         sum_.s[i] = starts ? last_.s[i] : sum_.s[i] + last_.s[i];
         sum_.y[i] = starts ? last_.y[i] : sum_.y[i] + last_.y[i];
         sum_.curvature += sum_.s[i] * sum_.y[i];
     }
 }
 
-// hg and hy, which are products of the inverse diagonal, become products of that with the cycle's step in it.
-void ConjugateGradients::update_by_cycle()
+// hw is a product H w: it becomes that with the H which has learnt this step, too. hy is H y.
+void ConjugateGradients::update(const Secant& step, const double hy[], const double w[], double hw[]) const
 {
-    const auto& [s, y, curvature] = sum_;
-    double yhy = 0.0, gs = 0.0, ghy = 0.0, last_s = 0.0, last_hy = 0.0;
+    const auto& [s, y, curvature] = step;
+    double yhy = 0.0, ws = 0.0, why = 0.0;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        const double hy = hsum_[i] = y[i] / diagonal_[i];
-        yhy += y[i] * hy;
-        gs += g_[i] * s[i];
-        ghy += g_[i] * hy;
-        last_s += last_.y[i] * s[i];
-        last_hy += last_.y[i] * hy;
+        yhy += y[i] * hy[i];
+        ws += w[i] * s[i];
+        why += w[i] * hy[i];
     }
-    const Update of_g(curvature, yhy, gs, ghy), of_y(curvature, yhy, last_s, last_hy);
-    for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        hg_[i] += of_g.s * s[i] - of_g.hy * hsum_[i];
-        hy_[i] += of_y.s * s[i] - of_y.hy * hsum_[i];
-    }
+    const double along_s = (ws * (1.0 + yhy / curvature) - why) / curvature, along_hy = ws / curvature;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) hw[i] = hw[i] + along_s * s[i] - along_hy * hy[i];
 }
 
 // ---- Reports ----

@@ -41,12 +41,6 @@ public:
     void report_solution(Integer code) { report(true, code); }
 
 private:
-    // What an update adds to a product H w: a multiple of s, less one of H y.
-    struct Update {
-        double s = 0.0, hy = 0.0;
-        Update() = default;
-        Update(double ys, double yhy, double ws, double why) : s((ws * (1.0 + yhy / ys) - why) / ys), hy(ws / ys) {}
-    };
     // A step and the change of the gradient on it: what they tell about the Hessian.
     struct Secant {
         double *s, *y;
@@ -64,7 +58,7 @@ private:
     void update_diagonal();
     bool starts_cycle() const;
     void find_direction();
-    void update_by_cycle();
+    void update(const Secant& step, const double hy[], const double w[], double hw[]) const;
     void report(bool is_last, Integer code = 0);
     void print_solution(Integer code) const;
     void trace_iteration() const;

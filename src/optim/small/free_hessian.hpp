@@ -33,8 +33,6 @@ public:
     Integer order = 0;
     double bound = 0.0;  // the largest ratio of D's elements that limit_condition() lets stand
 
-    const double* l() const { return l_; }
-    const double* d() const { return d_; }
     double* row(std::ptrdiff_t i) const { return l_ + i * (i - 1) / 2; }
 
     // ---- The whole matrix ----

@@ -29,8 +29,9 @@ bool LineMinimiser::begin(double first_step, double f, double slope)
     if (!std::isfinite(f) || !std::isfinite(slope) || !std::isfinite(limits.longest)) return false;
     phase = Phase::search;
     on_interval = bracketed = false;
-    best = w = a = 0.0;
-    f0 = f_best = f_w = f;
+    best = a = 0.0;
+    f0 = f_best = f;
+    w = {0.0, f, slope};
     step = first_step;
     room = limits.longest;
     fit_end = b = limits.longest + spacing(limits.longest);
@@ -43,13 +44,12 @@ bool LineMinimiser::begin(double first_step, double f, double slope)
 // The point evaluated last is the best one.
 void LineMinimiser::advance(double f)
 {
-    f_w = f_best;
+    w = {-offset, f_best};
     f_best = f;
     best += offset;
     a -= offset;
     b -= offset;
     room -= offset;
-    w = -offset;
     tolerance = spacing(best);
 }
 
@@ -110,6 +110,13 @@ LineStatus LineMinimiser::look_at_limit(double f, bool falls_to_limit)
     return judge(f);
 }
 
+// With the value that was wanted after the search.
+LineStatus LineMinimiser::go_on_closing(double f, bool falls_to_limit)
+{
+    if (phase == Phase::start) return LineStatus::refused;
+    return phase == Phase::at_limit ? judge(f) : look_at_limit(f, falls_to_limit);
+}
+
 LineStatus LineMinimiser::judge(double f)
 {
     if (on_interval) {
@@ -136,8 +143,8 @@ LineStatus ValueMinimiser::start(double first_step, double f, double slope)
     if (!begin(first_step, f, slope)) return LineStatus::refused;
     slope0 = slope;
     before_last = 2.0 * b;
-    v = 0.0;
-    f_v = f_a = f;
+    v = {0.0, f};
+    f_a = f;
     has_three = false;
     return place();
 }
@@ -151,26 +158,23 @@ void ValueMinimiser::start_on_interval(double low, double high, double h, double
     slope0 = least_fall = slope_bound = 0.0;
     if (!std::isfinite(f1)) f1 = infinity;
     if (!std::isfinite(f2)) f2 = infinity;
-    if (f2 < f1) {
-        best = high - 2.0 * h;
-        f_best = f2;
-        f_w = f1;
-        w = a = -h;
-        fit_end = b = 2.0 * h + spacing(high);
-        offset = step = h;
-        bracketed = false;
-    } else {
+    bracketed = !(f2 < f1);
+    if (bracketed) {
         best = low + 2.0 * h;
-        f_best = f1;
-        f_w = f2;
-        w = fit_end = b = h;
+        w = {h, f2};
         a = -2.0 * h;
-        offset = step = -h;
-        bracketed = true;
+        b = h;
+    } else {
+        best = high - 2.0 * h;
+        w = {-h, f1};
+        a = -h;
+        b = 2.0 * h + spacing(high);
     }
-    v = 0.0;
-    f_v = f_best;
-    f_a = f0 = f_w + limits.absolute;
+    offset = step = -w.offset;
+    fit_end = b;
+    f_best = bracketed ? f1 : f2;
+    v = {0.0, f_best};
+    f_a = f0 = w.f + limits.absolute;
     room = 2.0 * h;
     before_last = 3.0 * h;
     tolerance = spacing(best);
@@ -179,18 +183,9 @@ void ValueMinimiser::start_on_interval(double low, double high, double h, double
 LineStatus ValueMinimiser::take(double f)
 {
     if (!std::isfinite(f)) f = infinity;
-    switch (phase) {
-        case Phase::start:
-            return LineStatus::refused;
-        case Phase::search:
-            keep(f);
-            return propose();
-        case Phase::at_limit:
-            return judge(f);
-        case Phase::reduced:
-            return look_at_limit(f, falls_to_limit());
-    }
-    return LineStatus::refused;
+    if (phase != Phase::search) return go_on_closing(f, falls_to_limit());
+    keep(f);
+    return propose();
 }
 
 void ValueMinimiser::keep(double f)
@@ -203,27 +198,20 @@ void ValueMinimiser::keep(double f)
             a = offset;
             f_a = f;
         }
-        if (f_w < f && w != 0.0) {
-            v = offset;
-            f_v = f;
-        } else {
-            v = w;
-            f_v = f_w;
-            w = offset;
-            f_w = f;
-        }
+        const bool is_third = w.f < f && w.offset != 0.0;
+        v = is_third ? Point{offset, f} : w;
+        if (!is_third) w = {offset, f};
         return;
     }
     if (offset >= 0.0) {
         a = 0.0;
         f_a = f_best;
-        if (v == w && f == f_best) bracketed = true;
+        if (v.offset == w.offset && f == f_best) bracketed = true;
     } else {
         b = 0.0;
         bracketed = true;
     }
-    v = w - offset;
-    f_v = f_w;
+    v = {w.offset - offset, w.f};
     advance(f);
 }
 
@@ -242,19 +230,20 @@ LineMinimiser::Fit ValueMinimiser::fit()
 {
     if (!(std::fabs(before_last) > tolerance)) return {};
     if (has_three) {
-        const double by_v = (f_v - f_best) * w, by_w = v * (f_w - f_best);
-        return tried(by_v * w - by_w * v, 2.0 * (by_w - by_v));
+        const double by_v = (v.f - f_best) * w.offset, by_w = v.offset * (w.f - f_best);
+        return tried(by_v * w.offset - by_w * v.offset, 2.0 * (by_w - by_v));
     }
-    const double p = best != 0.0 ? w * (2.0 * (f_best - f_w) + w * slope0) : slope0 * w * w;
-    return tried(p, 2.0 * ((f_w - f_best) - w * slope0));
+    const double to_w = w.offset,
+                 p = best != 0.0 ? to_w * (2.0 * (f_best - w.f) + to_w * slope0) : slope0 * to_w * to_w;
+    return tried(p, 2.0 * ((w.f - f_best) - to_w * slope0));
 }
 
 LineMinimiser::Default ValueMinimiser::default_step() const
 {
     if (a == best) return {middle()};
-    const bool between = (w < 0.0 && v > 0.0) || (w > 0.0 && v < 0.0);
+    const bool between = (w.offset < 0.0 && v.offset > 0.0) || (w.offset > 0.0 && v.offset < 0.0);
     if (!bracketed) return {std::min(-4.0 * a, room), !between};
-    const bool downwards = std::fabs(b) <= tolerance || (w > 0.0 && std::fabs(a) > tolerance);
+    const bool downwards = std::fabs(b) <= tolerance || (w.offset > 0.0 && std::fabs(a) > tolerance);
     return {downwards ? geometric_middle(a, b) : geometric_middle(b, a), !between};
 }
 
@@ -273,7 +262,7 @@ LineStatus SlopeMinimiser::start(double first_step, double f, double slope)
 {
     if (!begin(first_step, f, slope)) return LineStatus::refused;
     before_last = b;
-    slope_best = slope_w = slope;
+    slope_best = slope;
     return place();
 }
 
@@ -293,9 +282,9 @@ void SlopeMinimiser::start_on_interval(double low, double high, double f, double
     a = bracketed ? -h : 0.0;
     fit_end = b = bracketed ? 0.0 : h + spacing(high);
     offset = step = bracketed ? -0.5 * h : 0.5 * h;
-    w = 0.0;
-    f_best = f_w = f;
-    slope_best = slope_w = slope;
+    w = {0.0, f, slope};
+    f_best = f;
+    slope_best = slope;
     f0 = f + limits.absolute;
     room = before_last = h;
     tolerance = spacing(best);
@@ -307,12 +296,11 @@ LineStatus SlopeMinimiser::take(double f, double slope)
         f = infinity;
         slope = 0.0;
     }
-    if (phase == Phase::start) return LineStatus::refused;
     if (phase == Phase::search) {
         keep(f, slope);
         return propose();
     }
-    const LineStatus status = phase == Phase::at_limit ? judge(f) : look_at_limit(f, falls_to_limit());
+    const LineStatus status = go_on_closing(f, falls_to_limit());
     if (status == LineStatus::found && f_best == f) slope_best = slope;
     return status;
 }
@@ -324,14 +312,12 @@ void SlopeMinimiser::keep(double f, double slope)
             b = offset;
             bracketed = true;
         } else a = offset;
-        w = offset;
-        f_w = f;
-        slope_w = slope;
+        w = {offset, f, slope};
         return;
     }
-    slope_w = slope_best;
-    slope_best = slope;
     advance(f);
+    w.slope = slope_best;
+    slope_best = slope;
     if (slope > 0.0) {
         b = 0.0;
         bracketed = true;
@@ -350,19 +336,19 @@ LineStatus SlopeMinimiser::propose()
 LineMinimiser::Fit SlopeMinimiser::fit()
 {
     if (!(std::fabs(before_last) > tolerance)) return {};
-    const double z = 3.0 * (f_best - f_w) / w + slope_best + slope_w;
-    const double size = std::max({std::fabs(z), std::fabs(slope_w), std::fabs(slope_best)});
-    const double square = size == 0.0 ? 0.0 : z / size * (z / size) - slope_w / size * (slope_best / size);
+    const double z = 3.0 * (f_best - w.f) / w.offset + slope_best + w.slope;
+    const double size = std::max({std::fabs(z), std::fabs(w.slope), std::fabs(slope_best)});
+    const double square = size == 0.0 ? 0.0 : z / size * (z / size) - w.slope / size * (slope_best / size);
     if (!(square >= 0.0)) return {};
-    const double root = std::copysign(size * std::sqrt(square), w);
-    return tried(w * (slope_best - z - root), 2.0 * root + slope_w - slope_best);
+    const double root = std::copysign(size * std::sqrt(square), w.offset);
+    return tried(w.offset * (slope_best - z - root), 2.0 * root + w.slope - slope_best);
 }
 
 LineMinimiser::Default SlopeMinimiser::default_step() const
 {
-    if (!bracketed) return {std::min(-4.0 * w, room), true};
-    if (a == 0.0 && w < 0.0) return {geometric_middle(b, w), true};
-    if (b == 0.0 && w > 0.0) return {geometric_middle(a, w), true};
+    if (!bracketed) return {std::min(-4.0 * w.offset, room), true};
+    if (a == 0.0 && w.offset < 0.0) return {geometric_middle(b, w.offset), true};
+    if (b == 0.0 && w.offset > 0.0) return {geometric_middle(a, w.offset), true};
     return {middle()};
 }
 

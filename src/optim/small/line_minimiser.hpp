@@ -64,20 +64,22 @@ struct LineMinimiser {
     bool on_interval = false;
 
     double best = 0.0, f_best = 0.0;
-    double offset = 0.0;        // of the point to evaluate next
-    double w = 0.0, f_w = 0.0;  // the second best point
-    double a = 0.0, b = 0.0;    // the interval that holds the minimum
-    bool bracketed = false;     // b has been evaluated
-    double f0 = 0.0;            // at the start
-    double fit_end = 0.0;       // the last fit was trusted up to here
-    double room = 0.0;          // as far as the longest step
-    double step = 0.0;          // the last one, before it was made long enough,
-    double before_last = 0.0;   // and the one that the next fit must halve
-    double least_fall = 0.0;    // asked of a step, for its length
-    double slope_bound = 0.0;   // a smaller slope will do
-    double tolerance = 0.0;     // at the best point
-    double end = 0.0;           // where the search ended,
-    double reduction = 0.0;     // and the part of that which is tried next if the fall is too small
+    double offset = 0.0;  // of the point to evaluate next
+    struct Point {
+        double offset = 0.0, f = 0.0, slope = 0.0;
+    } w;                       // the second best one
+    double a = 0.0, b = 0.0;   // the interval that holds the minimum
+    bool bracketed = false;    // b has been evaluated
+    double f0 = 0.0;           // at the start
+    double fit_end = 0.0;      // the last fit was trusted up to here
+    double room = 0.0;         // as far as the longest step
+    double step = 0.0;         // the last one, before it was made long enough,
+    double before_last = 0.0;  // and the one that the next fit must halve
+    double least_fall = 0.0;   // asked of a step, for its length
+    double slope_bound = 0.0;  // a smaller slope will do
+    double tolerance = 0.0;    // at the best point
+    double end = 0.0;          // where the search ended,
+    double reduction = 0.0;    // and the part of that which is tried next if the fall is too small
 
     double next() const { return best + offset; }
 
@@ -107,13 +109,14 @@ protected:
     // Ends the search at the best point, or at the longest step next to it.
     LineStatus close(bool falls_to_limit);
     LineStatus look_at_limit(double f, bool falls_to_limit);
+    LineStatus go_on_closing(double f, bool falls_to_limit);
     LineStatus judge(double f);
 };
 
 // Minimises from values alone, by parabolas.
 struct ValueMinimiser : LineMinimiser {
     double slope0 = 0.0;
-    double v = 0.0, f_v = 0.0;  // the third point
+    Point v;  // the third best one
     bool has_three = false;
     double f_a = 0.0;  // recorded for the lower end
 
@@ -130,12 +133,12 @@ private:
     Fit fit();
     Default default_step() const;
     LineStatus place();
-    bool falls_to_limit() const { return room < 0.0 && w < 0.0 && v < 0.0; }
+    bool falls_to_limit() const { return room < 0.0 && w.offset < 0.0 && v.offset < 0.0; }
 };
 
 // Minimises from values and slopes, by cubics.
 struct SlopeMinimiser : LineMinimiser {
-    double slope_best = 0.0, slope_w = 0.0;
+    double slope_best = 0.0;
 
     LineStatus start(double first_step, double f, double slope);
     LineStatus take(double f, double slope);

@@ -9,65 +9,34 @@ namespace xel::optim {
 
 ModifiedNewton::ModifiedNewton(ScaledProblem& problem, Xel_SecondDerivatives hessian, Xel_Optim_Options& options,
                                const Monitor& monitor)
-    : hessian_(hessian),
-      n_(problem.n),
-      at_(problem),
-      options_(options),
-      monitor_(monitor),
-      free_{n_, options.state, problem.lower, problem.upper},
-      factor_(n_, options.hesl, options.hesd),
-      memory_(array(z_, n_), array(p_, n_), array(d_, n_), array(diagonal_, n_), array(lower_, n_ * (n_ - 1) / 2),
-              array(trial_x_, n_), array(trial_g_, n_), array(best_g_, n_))
+    : BoundedMinimiser(problem, options, monitor, 0),
+      function_(problem, true),
+      callers_hessian_(hessian),
+      memory_(array(diagonal_, n_), array(lower_, n_ * (n_ - 1) / 2))
 {
 }
 
 Integer ModifiedNewton::run()
 {
-    for (Next next = start(); next != Next::end;) {
-        switch (next) {
-            case Next::iterate:
-                next = iterate();
-                break;
-            case Next::search:
-                next = search();
-                break;
-            case Next::look_at_bounds:
-                next = look_at_bounds();
-                break;
-            case Next::look_again:
-                next = look_again();
-                break;
-            case Next::end:
-                break;
-        }
-    }
-    if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
-    if (!stopped_on_bound_) report(true);
-    at_.f = now_.f;
-    at_.hand_back();
-    at_.convert(factor_, free_, ScaledProblem::Way::to_caller, p_);
-    return code_;
+    go_on(start());
+    return finish();
 }
 
 ModifiedNewton::Next ModifiedNewton::start()
 {
     at_.fit(false);
     free_.place(at_.x);
-    if (!evaluate()) return end(XE_USER_STOP);
-    at_.f = now_.f;
-    at_.fit(true);
-    now_.old_f = now_.first_f = now_.f = at_.f;
-    now_.x_norm = norm(n_, at_.x);
-    if (free_.constants == n_) return end(XE_NOERROR);
+    if (!evaluate()) return stop();
+    measure_start();
+    if (free_.constants == n_) return Next::end;
     return free_.count == 0 ? Next::look_at_bounds : Next::iterate;
 }
 
+// Anew, where x has been moved.
 bool ModifiedNewton::evaluate()
 {
-    const bool go_on = at_.value_and_gradient(at_.x, now_.f, at_.g);
-    options_.nf = at_.comm->nfun;
     now_.x_norm = norm(n_, at_.x);
-    return go_on;
+    return function_.evaluate(at_.x, now_.f, at_.g);
 }
 
 // ---- Iterations ----
@@ -80,7 +49,7 @@ ModifiedNewton::Next ModifiedNewton::iterate()
     // After a look at the bounds that changed nothing the direction is still good.
     if (!has_factor_ || released_ >= 0) {
         if (has_factor_) extend_factor();
-        else if (!factorise()) return end(XE_USER_STOP);
+        else if (!factorise()) return stop();
         find_direction();
         if (!is_definite() || stood_still_ || is_far()) return search();
         if (free_.some_are_held()) return Next::look_at_bounds;
@@ -94,35 +63,10 @@ ModifiedNewton::Next ModifiedNewton::search()
 {
     report(false);
     released_ = -1;
-    now_.p_norm = norm(free_.count, p_);
-    now_.callers_p_norm = at_.callers_length(d_);
-    now_.old_f = now_.f;
-    const double allowed = at_.most_steps(d_, now_.p_norm);
-    const double longest = free_.room(at_.x, d_, allowed, precision);
-    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient(), true};
-    const auto evaluate_at = [&](double step, double& f, double& slope) {
-        for (std::ptrdiff_t i = 0; i < n_; ++i) trial_x_[i] = at_.x[i] + step * d_[i];
-        const bool go_on = at_.value_and_gradient(trial_x_, f, trial_g_);
-        slope = dot(n_, trial_g_, d_);
-        return go_on;
-    };
-    const auto keep = [&] { std::copy_n(trial_g_, n_, best_g_); };
-    const LineOutcome found = search_line<SlopeMinimiser>(line, line.limits(options_.linesearch_tol, longest),
-                                                          std::min(1.0, longest), evaluate_at, keep);
-    ++options_.iter;
-    options_.nf = at_.comm->nfun;
-    now_.has_searched = true;
-    if (found.stopped()) return end(XE_USER_STOP);
-
-    stood_still_ = longest == 0.0;
-    now_.step = found ? found.step : 0.0;
-    if (found) {
-        now_.was_cut = found.step >= allowed;
-        axpy(n_, found.step, d_, at_.x);
-        std::copy_n(best_g_, n_, at_.g);
-        now_.f = found.f;
-        now_.x_norm = norm(n_, at_.x);
-    } else if (!stood_still_) {
+    const LineOutcome found = take_step(function_, precision);
+    if (found.stopped()) return stop();
+    stood_still_ = !now_.had_room;
+    if (!found && !stood_still_) {
         now_.unitless2 = free_.squared_products(at_.g, at_.x);
         converged_ = now_.is_as_good(options_.optim_tol);
         code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
@@ -136,8 +80,8 @@ ModifiedNewton::Next ModifiedNewton::search()
 ModifiedNewton::Next ModifiedNewton::hold_blocked()
 {
     if (free_.hold_blocked(at_.x, d_) && !evaluate()) {
-        stopped_on_bound_ = true;
-        return end(XE_USER_STOP);
+        reports_end_ = false;
+        return stop();
     }
     if (free_.count > 0) return Next::iterate;
     now_.gradient2 = 0.0;
@@ -148,10 +92,10 @@ ModifiedNewton::Next ModifiedNewton::hold_blocked()
 
 bool ModifiedNewton::factorise()
 {
-    if (!at_.second_derivatives(hessian_, at_.x, at_.g, lower_, diagonal_)) return false;
-    factor_.take(free_, whole_hessian());
+    if (!at_.second_derivatives(callers_hessian_, at_.x, at_.g, lower_, diagonal_)) return false;
+    hessian_.take(free_, whole_hessian());
     least_pivot_ = precision;
-    weakest_pivot_ = factor_.factorise(least_pivot_);
+    weakest_pivot_ = hessian_.factorise(least_pivot_);
     has_factor_ = true;
     return true;
 }
@@ -160,7 +104,7 @@ bool ModifiedNewton::factorise()
 void ModifiedNewton::extend_factor()
 {
     whole_hessian().gather_row(free_, released_, z_);
-    weakest_pivot_ = factor_.extend(z_, diagonal_[released_], least_pivot_);
+    weakest_pivot_ = hessian_.extend(z_, diagonal_[released_], least_pivot_);
 }
 
 void ModifiedNewton::find_direction()
@@ -172,9 +116,9 @@ void ModifiedNewton::find_direction()
     // Next to a saddle the gradient tells no way down.
     const bool has_slope = now_.gradient2 > hardly_any2 * size * size;
     double factor = -1.0;
-    if (is_definite() || has_slope) factor_.solve(z_, p_);
+    if (is_definite() || has_slope) hessian_.solve(z_, p_);
     else {
-        factor_.find_descent(weakest_pivot_, p_);
+        hessian_.find_descent(weakest_pivot_, p_);
         if (!(dot(free_.count, z_, p_) > 0.0)) factor = 1.0;
     }
     slope_ = factor * dot(free_.count, z_, p_);
@@ -185,7 +129,7 @@ void ModifiedNewton::find_direction()
 
 ModifiedNewton::Next ModifiedNewton::look_at_bounds()
 {
-    if (!free_.some_are_held()) return Next::look_again;
+    if (!free_.some_are_held()) return Next::end;
     const bool settled = converged_ || free_.count == 0 || code_ == XW_COND_MIN;
     FreeSet::Doubtful doubtful;
     if (settled) doubtful = free_.find_doubtful(at_.g, std::sqrt(precision));
@@ -196,23 +140,10 @@ ModifiedNewton::Next ModifiedNewton::look_at_bounds()
     }
     released_ = doubtful.decisive;
     if (doubtful.marked) return explore_marked();
-    if (released_ < 0) return settled ? Next::look_again : Next::iterate;
+    if (released_ < 0) return settled ? Next::end : Next::iterate;
     free_.release(released_);
     converged_ = false;
     return Next::iterate;
-}
-
-// Where there is a lower point, the direction at hand is followed, small as the step may be.
-ModifiedNewton::Next ModifiedNewton::look_again()
-{
-    if (code_ != XE_NOERROR) return Next::end;
-    const auto value = [&](const double at[], double& f) { return at_.value(at, f, trial_g_); };
-    const auto verdict =
-        look_.judge({n_, at_.x, at_.g, &free_}, now_.f, now_.negligible_fall(options_.optim_tol), trial_x_, value);
-    options_.nf = at_.comm->nfun;
-    if (verdict != LastLook::Verdict::lower) return end(LastLook::code_of(verdict));
-    converged_ = false;
-    return Next::search;
 }
 
 // On the way, the multipliers count as the step to come will change them. Returns the held variable that should be
@@ -251,11 +182,11 @@ ModifiedNewton::Next ModifiedNewton::explore_marked()
         free_.release(i);
         converged_ = false;
         if (has_factor_) extend_factor();
-        else if (!factorise()) return end(XE_USER_STOP);
+        else if (!factorise()) return stop();
     }
     free_.clear_marks();
     if (is_definite()) return end(XW_LAGRANGE_MULT_ZERO);
-    factor_.find_descent(weakest_pivot_, p_);
+    hessian_.find_descent(weakest_pivot_, p_);
     free_.scatter(1.0, p_, d_);
     return descend();
 }
@@ -268,27 +199,19 @@ ModifiedNewton::Next ModifiedNewton::descend()
         double f = 0.0;
         bool inside = true;
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
-            trial_x_[i] = at_.x[i] + step * d_[i];
-            inside = inside && trial_x_[i] >= at_.lower[i] && trial_x_[i] <= at_.upper[i];
+            near_x_[i] = at_.x[i] + step * d_[i];
+            inside = inside && near_x_[i] >= at_.lower[i] && near_x_[i] <= at_.upper[i];
         }
-        if (inside && !at_.value_and_gradient(trial_x_, f, trial_g_)) return end(XE_USER_STOP);
+        if (inside && !function_.evaluate(near_x_, f, near_g_)) return stop();
         const bool lower =
-            inside && f < now_.f - errors_of_value(now_.f) && (is_first || !(dot(n_, trial_g_, d_) > 0.0));
+            inside && f < now_.f - errors_of_value(now_.f) && (is_first || !(dot(n_, near_g_, d_) > 0.0));
         if (!lower && is_first) return end(XW_LAGRANGE_MULT_ZERO);
         if (!lower) break;
         now_.f = f;
-        std::copy_n(trial_x_, n_, at_.x);
+        std::copy_n(near_x_, n_, at_.x);
     }
     has_factor_ = false;
     return evaluate() ? Next::iterate : end(XE_USER_STOP);
-}
-
-void ModifiedNewton::report(bool is_last)
-{
-    const bool definite = is_definite();
-    report_bounded(at_,
-                   {.free = free_, .now = now_, .condition = factor_.reported_condition(), .is_definite = &definite},
-                   options_, monitor_, is_last);
 }
 
 }  // namespace xel::optim

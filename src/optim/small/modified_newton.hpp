@@ -14,45 +14,31 @@
 //     explore_marked    all has converged, but some variables are held for no clear reason
 //     release           a held variable clearly should be free
 //     iterate           it hasn't converged
-//     look_again        a last look (last_look.hpp), before it is success
+//     success           it has
 //
 //     ModifiedNewton solver(problem, hessfun, options, monitor);
 //     if (!solver) return report.out_of_memory();
 //     const Integer code = solver.run();      and problem has handed the solution back
 #pragma once
 
-#include "frame/workspace.hpp"
-#include "optim/small/bounded_progress.hpp"
-#include "optim/small/bounded_report.hpp"
-#include "optim/small/free_hessian.hpp"
-#include "optim/small/last_look.hpp"
-#include "optim/small/scaled_problem.hpp"
+#include "optim/small/bounded_minimiser.hpp"
 
 namespace xel::optim {
 
-class ModifiedNewton {
+class ModifiedNewton final : BoundedMinimiser {
 public:
-    // The options are those in force; counts, states and the last factor are put into them.
     ModifiedNewton(ScaledProblem& problem, Xel_SecondDerivatives hessian, Xel_Optim_Options& options,
                    const Monitor& monitor);
-    explicit operator bool() const { return static_cast<bool>(memory_); }
+    explicit operator bool() const { return BoundedMinimiser::operator bool() && function_ && memory_; }
 
     // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XW_TOO_MANY_ITER, XW_COND_MIN, XW_LAGRANGE_MULT_ZERO.
     Integer run();
 
 private:
-    enum class Next { iterate, search, look_at_bounds, look_again, end };
-    Next end(Integer code)
-    {
-        code_ = code;
-        return Next::end;
-    }
-
     Next start();
-    Next iterate();
+    Next iterate() override;
     Next search();
-    Next look_at_bounds();
-    Next look_again();
+    Next look_at_bounds() override;
 
     bool evaluate();
     bool is_far() const { return now_.is_steep() && (!now_.has_searched || now_.falls_fast()); }
@@ -61,6 +47,7 @@ private:
     bool factorise();
     void extend_factor();
     bool is_definite() const { return weakest_pivot_ == 0; }
+    std::optional<bool> reported_definite() const override { return is_definite(); }
     WholeHessian whole_hessian() const { return {lower_, diagonal_}; }
     void find_direction();
 
@@ -71,32 +58,16 @@ private:
     Next explore_marked();
     Next descend();
 
-    void report(bool is_last);
-
-    const Xel_SecondDerivatives hessian_;
-    const std::ptrdiff_t n_;
-    ScaledProblem& at_;
-    Xel_Optim_Options& options_;
-    const Monitor& monitor_;
-
-    Integer code_ = 0;
-    BoundedProgress now_;
-    LastLook look_;
-    double slope_ = 0.0;  // along the direction
+    GradientFunction function_;
+    const Xel_SecondDerivatives callers_hessian_;
     bool converged_ = false, stood_still_ = false;
-    bool stopped_on_bound_ = false;  // where the function hadn't been evaluated for the report
 
-    FreeSet free_;
-    FreeHessian factor_;
     bool has_factor_ = false;       // of the Hessian at x
     double least_pivot_ = 0.0;      // a smaller one was increased,
     Integer weakest_pivot_ = 0;     // most at this place; 0: none was
     std::ptrdiff_t released_ = -1;  // the variable that was let free since the last step
 
-    double *z_ = nullptr, *p_ = nullptr;             // the gradient, and a direction, of the free variables
-    double* d_ = nullptr;                            // that direction for all
     double *diagonal_ = nullptr, *lower_ = nullptr;  // the caller's Hessian
-    double *trial_x_ = nullptr, *trial_g_ = nullptr, *best_g_ = nullptr;
     const WorkArrays memory_;
 };
 

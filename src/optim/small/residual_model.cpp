@@ -15,6 +15,7 @@ namespace xel::optim {
 bool DifferencedResiduals::call(const double x[], double f[])
 {
     ++comm_->nfun;
+    ++evaluations;
     function_(m, n, units.callers(x), f, comm_);
     comm_->first = FALSE;
     units.take_values(m, f, f);
@@ -25,12 +26,7 @@ bool DifferencedResiduals::evaluate(Request request, double x[], double f[], con
 {
     comm_->flag = request;
     if (request != Request::jacobian && !call(x, f)) return false;
-    return request == Request::values || difference(x, f, jacobian);
-}
-
-bool DifferencedResiduals::difference(double x[], const double f[], const MatrixView<double>& jacobian)
-{
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
+    for (std::ptrdiff_t j = 0; j < n && request != Request::values; ++j) {
         const double x_j = x[j], h = std::sqrt(precision) * size_from_one(x_j);
         x[j] = x_j + h;
         const bool go_on = call(x, displaced_f_);
@@ -76,11 +72,6 @@ bool DifferencedResiduals::find_curvature(const CurvatureRequest& request)
     return go_on;
 }
 
-double DifferencedResiduals::negligible_gradient(double optim_tol) const
-{
-    return negligible_gradient_length + optim_tol;
-}
-
 // ---- With derivatives ----
 
 void project_curvature(Integer n, const double t[], const CurvatureRequest& request, double work[])
@@ -120,11 +111,10 @@ DifferentiableResiduals::DifferentiableResiduals(Xel_Residuals function, Integer
 {
 }
 
-void DifferentiableResiduals::forget() { std::fill_n(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2, 0.0); }
-
 bool DifferentiableResiduals::evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian)
 {
     if (request == Request::jacobian) units.return_values(m, f, f);
+    else ++evaluations;
     comm_->flag = request;
     ++comm_->nfun;
     function_(m, n, units.callers(x), f, jacobian.first, static_cast<Integer>(jacobian.down), comm_);
@@ -140,8 +130,10 @@ bool DifferentiableResiduals::find_curvature(const CurvatureRequest& request)
     return true;
 }
 
-double DifferentiableResiduals::negligible_gradient(double) const { return negligible_gradient_length; }
-
-void DifferentiableResiduals::learn(const TakenStep& step) { learn_curvature(m, n, t_, step, work_); }
+bool DifferentiableResiduals::begin(bool, double[], double[], const MatrixView<double>&)
+{
+    std::fill_n(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2, 0.0);
+    return true;
+}
 
 }  // namespace xel::optim

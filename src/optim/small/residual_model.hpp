@@ -10,7 +10,6 @@ namespace xel::optim {
 
 // Symmetric matrices by their diagonal and what is beneath it, row by row.
 struct PackedCurvature {
-    Integer order;
     double *lower, *diagonal;
 };
 
@@ -47,18 +46,18 @@ public:
     // The values of the caller's flag.
     enum Request : Integer { values = 0, jacobian = 1, both = 2 };  // jacobian: f is known
 
-    // The next two functions return false when the caller's function asks for an end. x is displaced for a while.
+    // The next three functions return false when the caller's function asks for an end. x is displaced for a while.
     virtual bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) = 0;
     virtual bool find_curvature(const CurvatureRequest& request) = 0;
 
-    // Evaluations for a Jacobian besides that of the values, and for a curvature.
-    virtual Integer jacobian_cost() const { return 0; }
-    virtual Integer curvature_cost(Integer, bool) const { return 0; }
+    // Begins at a point, all in units that may be new: differences, which are a part of them, are then taken anew.
+    virtual bool begin(bool in_new_units, double x[], double f[], const MatrixView<double>& jacobian) = 0;
+    virtual void learn(const TakenStep&) {}
 
     // The length of a gradient that counts as zero, for a sum of squares of order 1.
     virtual double negligible_gradient(double optim_tol) const = 0;
-    virtual void learn(const TakenStep&) {}
-    virtual void forget() {}  // what it has learnt, as the units have changed
+
+    Integer evaluations = 0;  // of the residuals, with those before the run
 
 protected:
     ResidualModel(Integer m, Integer n, Xel_Comm* comm) : m(m), n(n), units(n), comm_(comm) {}
@@ -78,16 +77,14 @@ public:
 
     bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) override;
     bool find_curvature(const CurvatureRequest& request) override;
-    Integer jacobian_cost() const override { return n; }
-    Integer curvature_cost(Integer q, bool with_p) const override
+    bool begin(bool in_new_units, double x[], double f[], const MatrixView<double>& jacobian) override
     {
-        return q * (q - 1) / 2 + 2 * q + (with_p ? q + 1 : 0);
+        return !in_new_units || evaluate(Request::jacobian, x, f, jacobian);
     }
-    double negligible_gradient(double optim_tol) const override;
+    double negligible_gradient(double optim_tol) const override { return negligible_gradient_length + optim_tol; }
 
 private:
     bool call(const double x[], double f[]);
-    bool difference(double x[], const double f[], const MatrixView<double>& jacobian);
 
     const Xel_ResidualValues function_;
     double *displaced_f_ = nullptr, *point_ = nullptr;
@@ -102,9 +99,9 @@ public:
 
     bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) override;
     bool find_curvature(const CurvatureRequest& request) override;
-    double negligible_gradient(double optim_tol) const override;
-    void learn(const TakenStep& step) override;
-    void forget() override;
+    bool begin(bool in_new_units, double x[], double f[], const MatrixView<double>& jacobian) override;
+    void learn(const TakenStep& step) override { learn_curvature(m, n, t_, step, work_); }
+    double negligible_gradient(double) const override { return negligible_gradient_length; }
 
 private:
     const Xel_Residuals function_;

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/finite.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
-#include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/length.hpp"
 #include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
@@ -14,7 +15,7 @@ ScaledProblem::ScaledProblem(const CallersObjective& objective, const CallersPoi
     : n(objective.n),
       comm(objective.comm),
       callers(callers),
-      objective_(objective),
+      objective_(objective.function),
       bounds_(bounds),
       units_(n),
       memory_(array(x, n), array(g, n), array(lower, bounds ? n : 0), array(upper, bounds ? n : 0))
@@ -37,7 +38,11 @@ void ScaledProblem::take()
 bool ScaledProblem::call(Integer flag, const double at[], double& there, double slopes[])
 {
     if (flag == many_values) units_.return_variables(slopes, slopes);
-    const bool go_on = objective_.call(flag, units_.callers(at), there, slopes);
+    comm->flag = flag;
+    ++comm->nfun;
+    objective_(n, units_.callers(at), &there, slopes, comm);
+    comm->first = FALSE;
+    const bool go_on = comm->flag >= 0;
     units_.take_values(1, &there, &there);
     if (flag == 2) units_.take_slopes(slopes, slopes);
     if (flag == many_values) units_.take_values(n, slopes, slopes);
@@ -61,11 +66,23 @@ bool ScaledProblem::second_derivatives(Xel_SecondDerivatives hessian, const doub
 
 // ---- Units ----
 
+// Whether the sizes follow on each other without a gap. Then the variables are of one kind, such as the points of a chain,
+// though some start next to zero.
+static bool are_alike(std::ptrdiff_t n, const double sizes[], double sorted[])
+{
+    constexpr double widest = 8.0;
+    constexpr std::ptrdiff_t many = 10;  // a few are near to each other by chance
+    if (n < many || !all_finite(n, sizes)) return false;
+    std::copy_n(sizes, n, sorted);
+    std::sort(sorted, sorted + n);
+    return std::adjacent_find(sorted, sorted + n, [](double a, double b) { return b > widest * a; }) == sorted + n;
+}
+
 // The size that variable j has for the caller. One at zero has that over which F would change by as much as its terms
 // are, if the slope is more than their rounding errors.
 double ScaledProblem::size_of(std::ptrdiff_t j, double terms) const
 {
-    const double known = std::max(std::fabs(callers.x[j]), earlier.variables != nullptr ? earlier.variables[j] : 0.0);
+    const double known = std::max(std::fabs(callers.x[j]), least_sizes != nullptr ? least_sizes[j] : 0.0);
     if (known != 0.0) return known;
     const bool has_slope = std::fabs(callers.g[j]) > slope_errors * terms;
     return has_slope ? own_size(0.0, terms, callers.g[j]) : 1.0;
@@ -78,13 +95,16 @@ bool ScaledProblem::fit(bool has_values)
     double terms = largest_double, function = units_.function;
     if (has_values) {
         terms = sum_of_terms(n, callers.g, callers.x);
-        function = Units::of_size(earlier.function > 0.0 ? std::min(1.0, earlier.function)
-                                                         : unit_of_function(*callers.f, terms));
+        function = Units::of_size(unit_of_function(*callers.f, terms));
         terms += std::fabs(*callers.f);
     }
     bool changes = function != units_.function;
     units_.function = function;
-    for (std::ptrdiff_t j = 0; j < n; ++j) changes |= units_.choose(j, size_of(j, terms));
+    double *const sizes = x, *const sorted = g;  // these are taken anew then
+    for (std::ptrdiff_t j = 0; j < n; ++j) sizes[j] = size_of(j, terms);
+    // Units of their own would spoil what the caller has scaled well.
+    if (are_alike(n, sizes, sorted)) std::fill_n(sizes, n, sorted[n - 1]);
+    for (std::ptrdiff_t j = 0; j < n; ++j) changes |= units_.choose(j, sizes[j]);
     take();
     return changes;
 }
@@ -125,6 +145,6 @@ double ScaledProblem::most_steps(const double p[], double length) const
     return bounded_quotient(longest_step, longest_is_callers ? callers_length(p) : length);
 }
 
-double ScaledProblem::callers_length(const double p[]) const { return norm(n, units_.callers(p)); }
+double ScaledProblem::callers_length(const double p[]) const { return length(n, units_.callers(p)); }
 
 }  // namespace xel::optim

@@ -9,16 +9,20 @@
 //     problem.hand_back();                                             x, f and g, to his arrays
 //
 // A variable's unit is 1 where its size is ordinary, and so is that of the function, which is never above 1. Then all is as
-// if there were no units.
+// if there were no units. Many variables of one kind share the unit of the largest.
 #pragma once
 
 #include "optim/options/members.hpp"
-#include "optim/small/callers_objective.hpp"
 #include "optim/small/free_hessian.hpp"
 #include "optim/smooth/units.hpp"
 
 namespace xel::optim {
 
+struct CallersObjective {
+    Xel_Objective function;
+    Integer n;
+    Xel_Comm* comm;
+};
 struct CallersPoint {
     double *x, *f, *g;
 };
@@ -57,12 +61,8 @@ public:
 
     // ---- Units ----
 
-    bool keeps_units = false;  // the caller has chosen good ones
-    // What an earlier run tells, in his units: how large the variables are at least, and by how much they change F.
-    struct EarlierSizes {
-        const double* variables = nullptr;
-        double function = 0.0;
-    } earlier;
+    bool keeps_units = false;             // the caller has chosen good ones
+    const double* least_sizes = nullptr;  // of the variables, in his units, if an earlier run tells
     // Chooses them by x, and by f and g if these are known. Returns whether any has changed.
     bool fit(bool has_values);
     // After a search that failed: whether it may be for the units, as x has outgrown these. It may be so three times.
@@ -85,6 +85,11 @@ public:
 
     // ---- Steps ----
 
+    // Whether the bounds let variable j go so far both ways.
+    bool has_room(std::ptrdiff_t j, double distance) const
+    {
+        return !bounds_ || (x[j] - distance >= lower[j] && x[j] + distance <= upper[j]);
+    }
     // A limit that the caller has set counts in his units.
     double longest_step = largest_double;
     bool longest_is_callers = false;
@@ -95,7 +100,7 @@ private:
     void take();  // from the caller's arrays
     double size_of(std::ptrdiff_t j, double terms) const;
 
-    const CallersObjective objective_;
+    const Xel_Objective objective_;
     const CallersBounds bounds_;
     Units units_;
     int changes_ = 0;  // after searches that failed

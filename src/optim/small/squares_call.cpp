@@ -4,21 +4,22 @@
 
 namespace xel::optim {
 
-bool begin_squares(SolverCall<Xel_Optim_Options>& call, Integer m, Integer n, const Report& report)
+bool begin_squares(SolverCall<Xel_Optim_Options>& call, const Sizes& sizes, Integer tdfjac, const Report& report)
 {
-    if (!call.take_options() || !call.begin()) return false;
+    const Integer n = sizes.n;
+    if (!squares_suit(sizes.m, n, tdfjac, report) || !call.take_options() || !call.begin()) return false;
     const Integer width = call.options.tdv;
     if (width < n) return report.error<XE_2_INT_ARG_LT>("options.tdv", width, "n", n, "tdv", "n"), false;
-    call.list({.n = n, .m = m});
+    call.list(sizes);
     return true;
 }
 
-void minimise_squares(ResidualModel& residuals, const SquaresPoint& at, const SquaresRules& rules, double* fsumsq,
+void minimise_squares(ResidualModel& residuals, const SquaresPoint& at, double* fsumsq,
                       SolverCall<Xel_Optim_Options>& call, const Report& report)
 {
     Xel_Optim_Options& options = call.options;
     const Monitor monitor{&call.output, options.print_level, options.print_fun, call.comm, report};
-    SquaresSolver solver(residuals, at, rules, options, monitor);
+    SquaresSolver solver(residuals, at, options, call.sets(&Xel_Optim_Options::step_max), monitor);
     if (!residuals || !solver) return report.out_of_memory();
 
     const Integer code = solver.run();

@@ -11,12 +11,12 @@ inline bool squares_suit(Integer m, Integer n, Integer tdfjac, const Report& rep
     return report.at_least("n", n, 1) && report.spans("m", m, "n", n) && report.spans("tdj", tdfjac, "n", n);
 }
 
-// Takes the options and begins the call. The trailing dimension of a v of the caller's own is looked at when the output
-// file has been found usable. False: a fault was reported.
-bool begin_squares(SolverCall<Xel_Optim_Options>& call, Integer m, Integer n, const Report& report);
+// Checks the arguments, takes the options and begins the call. The trailing dimension of a v of the caller's own is looked
+// at when the output file has been found usable. False: a fault was reported.
+bool begin_squares(SolverCall<Xel_Optim_Options>& call, const Sizes& sizes, Integer tdfjac, const Report& report);
 
 // Solves the problem and tells how that ended.
-void minimise_squares(ResidualModel& residuals, const SquaresPoint& at, const SquaresRules& rules, double* fsumsq,
+void minimise_squares(ResidualModel& residuals, const SquaresPoint& at, double* fsumsq,
                       SolverCall<Xel_Optim_Options>& call, const Report& report);
 
 }  // namespace xel::optim

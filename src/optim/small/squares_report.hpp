@@ -2,20 +2,10 @@
 #pragma once
 
 #include "optim/dense_qp/monitor.hpp"
-#include "optim/small/squares_solver.hpp"
 
 namespace xel::optim {
 
-struct SquaresIteration {
-    Integer m;
-    const SquaresPoint& at;
-    double* g;
-    double sum;
-    double step, step_norm;  // that led here
-};
-
-// The options hold the counts, the singular values and the grade.
-void report_squares(const SquaresIteration& iteration, Integer n, const Xel_Optim_Options& options,
-                    const Monitor& monitor, bool is_last);
+// Hands the report to the caller's print function, or prints what the level asks for under the solver's name.
+void report_squares(const Xel_Search_Report& report, const char* solver, const Monitor& monitor, bool is_last);
 
 }  // namespace xel::optim

@@ -62,58 +62,39 @@ void complete_curvature(Integer q, const double s[], const double b[], double to
     factorise_modified(q, tolerance, matrix.lower, matrix.diagonal);
 }
 
-namespace {
-
-// The length of the residuals and of the terms that make them up, to first order: f may be near 0 by chance.
-double size_of_terms(std::ptrdiff_t m, std::ptrdiff_t n, const SquaresPoint& at)
-{
-    double size = norm(m, at.f);
-    for (std::ptrdiff_t j = 0; j < n; ++j) size += std::fabs(at.x[j]) * norm(m, column(at.jacobian, 0, j));
-    return size;
-}
-
 // Whether no singular value of an upper triangle is negligible, without computing them. x has n elements.
-bool has_full_rank(std::ptrdiff_t n, const MatrixView<const double>& r, double x[])
+static bool has_full_rank(std::ptrdiff_t n, const MatrixView<const double>& r, double x[])
 {
     // A quick bound for the largest row sum of the inverse, which is often good enough: that of the triangle with all
     // its elements beside the diagonal negative.
-    double row_sum = 0.0, inverse_row_sum = 0.0;
+    double largest = 0.0;
     for (std::ptrdiff_t i = n - 1; i >= 0; --i) {
-        double sum = 0.0, inverse_sum = 1.0;
-        for (std::ptrdiff_t j = i + 1; j < n; ++j) {
-            const double element = std::fabs(r(i, j));
-            sum += element;
-            inverse_sum += element * x[j];
-        }
-        const double diagonal = std::fabs(r(i, i));
-        x[i] = inverse_sum / diagonal;
-        row_sum = std::max(row_sum, sum + diagonal);
-        inverse_row_sum = std::max(inverse_row_sum, x[i]);
+        x[i] = 1.0;
+        for (std::ptrdiff_t j = i + 1; j < n; ++j) x[i] += std::fabs(r(i, j)) * x[j];
+        x[i] /= std::fabs(r(i, i));
+        largest = std::max(largest, x[i]);
     }
     constexpr double limit = 0.1 / precision;  // of the condition
-    return static_cast<double>(n) * row_sum * inverse_row_sum < limit ||
+    return condition_of_triangle(n, r, static_cast<double>(n) * largest) < limit ||
            condition_of_triangle(n, r, norm_of_inverse(n, r, x)) < limit;
 }
 
-}  // namespace
-
-SquaresSolver::SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, const SquaresRules& rules,
-                             Xel_Optim_Options& options, const Monitor& monitor)
+SquaresSolver::SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, Xel_Optim_Options& options,
+                             bool has_callers_step_max, const Monitor& monitor)
     : residuals_(residuals),
       m_(residuals.m),
       n_(residuals.n),
       units_(residuals.units),
       callers_(at),
-      at_{nullptr, nullptr, {nullptr, n_}},
-      rules_(rules),
+      at_{nullptr, at.f, at.jacobian},
       options_(options),
+      has_callers_step_max_(has_callers_step_max),
       monitor_(monitor),
-      v_{nullptr, n_},
+      v_{options.v, options.tdv},
       grade_(residuals.n),
-      memory_(array(at_.x, n_), array(at_.f, m_), array(at_.jacobian.first, m_, n_), array(s_, n_),
-              array(v_.first, n_, n_), array(g_, n_), array(old_g_, n_), array(p_, n_), array(image_, m_),
-              array(lower_, n_ * (n_ - 1) / 2), array(diagonal_, n_), array(right_, n_ + 1), array(trial_x_, n_),
-              array(trial_f_, m_), array(trial_g_, n_), array(trial_jacobian_, m_, n_), array(work_, m_, n_ + 1))
+      memory_(array(at_.x, n_), array(g_, n_), array(old_g_, n_), array(p_, n_), array(image_, m_),
+              array(lower_, n_ * (n_ - 1) / 2), array(diagonal_, n_), array(right_, n_ + 1), array(work_, m_, n_ + 1),
+              array(trial_x_, n_), array(trial_f_, m_), array(trial_g_, n_), array(trial_jacobian_, m_, n_))
 {
 }
 
@@ -121,92 +102,76 @@ SquaresSolver::SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, c
 
 Integer SquaresSolver::run()
 {
-    if (!start()) return XE_USER_STOP;
-    Integer code = iterate();
+    Integer code = start() ? iterate() : XE_USER_STOP;
     for (int times = 0; times < 3 && code == XW_COND_MIN && !units_.suit(at_.x); ++times) {
-        give_back();
-        choose_units(true);
-        code = begin(true) ? iterate() : XE_USER_STOP;
+        give_back_point();
+        code = begin() ? iterate() : XE_USER_STOP;
     }
-    if (code == XE_NOERROR || code == XW_TOO_MANY_ITER || code == XW_COND_MIN) {
-        const Integer failure = decompose();
-        if (failure != XE_NOERROR) code = failure;
-        else if (monitor_.print_level != Xel_NoPrint) report(true);
-    }
-    give_back();
-    if (is_decomposed_) {
-        give_back_decomposition();
-        keep_covariances();
-    }
-    sum *= units_.function * units_.function;
+    give_back_point();
+    sum = dot(m_, at_.f, at_.f);
     options_.grade = grade_;
+    options_.nf = residuals_.evaluations;
+    const bool has_ended = code == XE_NOERROR || code == XW_TOO_MANY_ITER || code == XW_COND_MIN;
+    if (const Integer failure = has_ended ? factorise(true) : code; failure != XE_NOERROR) {
+        std::fill_n(options_.s, n_, 0.0);  // there is no fit that has covariances
+        return failure;
+    }
+    if (monitor_.print_level != Xel_NoPrint) report(true);
+    keep_covariances();
+    transpose(n_, v_);
     return code;
 }
 
 Integer SquaresSolver::iterate()
 {
     for (;;) {
-        options_.nf += residuals_.jacobian_cost();
         if (options_.iter >= options_.max_iter) return XW_TOO_MANY_ITER;
         x_norm_ = length(n_, at_.x);
         if (has_converged()) return XE_NOERROR;
 
-        Attempt attempt = find_plain_direction() ? search() : Attempt::none;
-        while (attempt == Attempt::none || (attempt == Attempt::failed && grade_ > 0 && !is_stationary())) {
-            if (const Integer failure = decompose(); failure != XE_NOERROR) return failure;
+        Attempt attempt = Attempt::none;
+        do {
+            const Integer failure = factorise(!gets_on_well() || shows_singular_values());
+            if (failure != XE_NOERROR) return failure;
             choose_grade(attempt == Attempt::none);
             find_direction();
             attempt = correct_direction() ? search() : Attempt::stopped;
-        }
-        if (attempt == Attempt::stopped) return XE_USER_STOP;
-        if (attempt == Attempt::failed) return is_stationary() ? XE_NOERROR : XW_COND_MIN;
+            if (attempt == Attempt::stopped) return XE_USER_STOP;
+            if (attempt == Attempt::failed && is_stationary()) return XE_NOERROR;
+        } while (attempt == Attempt::failed && grade_ > 0);
+        if (attempt == Attempt::failed) return XW_COND_MIN;
     }
 }
 
+// Before the first evaluation only the variables tell their units.
 bool SquaresSolver::start()
 {
-    options_.nf = 1;
-    if (!rules_.has_values) {
-        choose_units(false);
-        units_.take_variables(callers_.x, at_.x);
-        if (!residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
-        give_back();
-    }
-    const bool differs_anew = choose_units(true);
-    if (differs_anew) options_.nf += residuals_.jacobian_cost();
-    return begin(differs_anew);
+    if (residuals_.evaluations > 0) return begin();
+    for (std::ptrdiff_t j = 0; j < n_; ++j) units_.choose(j, std::fabs(callers_.x[j]));
+    units_.take_variables(callers_.x, at_.x);
+    if (!residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
+    give_back_point();
+    return begin();
 }
 
-// Chooses units that suit the caller's point. Before the first evaluation only the variables tell. Returns whether a unit
-// of theirs has changed.
-bool SquaresSolver::choose_units(bool has_values)
+// Begins at the caller's point, in units that suit it.
+bool SquaresSolver::begin()
 {
-    const double residuals = has_values ? norm(m_, callers_.f) : 0.0;
+    // The length of the residuals and of the terms that make them up, to first order: f may be near 0 by chance.
+    const double residuals = norm(m_, at_.f);
+    double terms = residuals;
     bool has_changed = false;
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        const double slope = has_values ? norm(m_, column(callers_.jacobian, 0, j)) : 0.0;
-        has_changed |= units_.choose(j, own_size(callers_.x[j], residuals, slope));
+        const double x = callers_.x[j], slope = norm(m_, column(at_.jacobian, 0, j));
+        terms += std::fabs(x) * slope;
+        has_changed |= units_.choose(j, own_size(x, residuals, slope));
     }
-    if (has_values) units_.function = Units::at_most_1(size_of_terms(m_, n_, callers_));
-    return has_changed;
-}
-
-// Begins at the caller's point in the units as they are now. Differences go a part of them.
-bool SquaresSolver::begin(bool differs_anew)
-{
-    units_.take_variables(callers_.x, at_.x);
-    units_.take_values(m_, callers_.f, at_.f);
-    units_.take_jacobian(m_, callers_.jacobian, at_.jacobian);
-    if (differs_anew && residuals_.jacobian_cost() > 0 &&
-        !residuals_.evaluate(ResidualModel::jacobian, at_.x, at_.f, at_.jacobian))
-        return false;
-    residuals_.forget();
+    units_.function = Units::at_most_1(terms);
+    take_point();
+    if (!residuals_.begin(has_changed, at_.x, at_.f, at_.jacobian)) return false;
     sum = old_sum_ = dot(m_, at_.f, at_.f);
     find_gradient(at_.f, at_.jacobian, g_);
-    is_decomposed_ = false;
-    trusts_model_ = true;
     gain_ = first_gain;
-    grade_ = residuals_.n;
     return true;
 }
 
@@ -219,15 +184,18 @@ void SquaresSolver::find_gradient(const double f[], const MatrixView<double>& ja
 
 // ---- The verdicts ----
 
-bool SquaresSolver::has_converged()
-{
-    if (has_vanished()) return true;
-    if (!has_settled() && !is_flat()) return false;
-    // That is so on a plateau as well, where the way down is long.
-    return is_stationary();
-}
+// A plateau is flat as well, though the way down is long: only a point that is stationary ends the run.
+bool SquaresSolver::has_converged() { return has_vanished() || ((has_settled() || is_flat()) && is_stationary()); }
 
 bool SquaresSolver::has_vanished() const { return sum < precision * precision; }
+
+// Variables that count in small units have small slopes anywhere, so that theirs have to vanish in the caller's, too.
+bool SquaresSolver::is_flat() const
+{
+    double squares = 0.0;
+    for (std::ptrdiff_t j = 0; j < n_; ++j) squares += std::pow(g_[j] / std::min(1.0, units_[j]), 2);
+    return squares < precision * std::sqrt(sum);
+}
 
 bool SquaresSolver::has_settled() const
 {
@@ -235,17 +203,6 @@ bool SquaresSolver::has_settled() const
     return options_.iter > 0 && step_ * p_norm_ < tolerance * (1.0 + x_norm_) &&
            std::fabs(old_sum_ - sum) < tolerance * tolerance * (1.0 + sum) &&
            length(n_, g_) < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
-}
-
-// Variables that count in small units have small slopes anywhere, so that theirs have to vanish in the caller's, too.
-bool SquaresSolver::is_flat() const
-{
-    double squares = 0.0;
-    for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        const double slope = g_[j] / std::min(1.0, units_[j]);
-        squares += slope * slope;
-    }
-    return squares < precision * std::sqrt(sum);
 }
 
 // Whether the residuals are all but orthogonal to each column of the Jacobian, whatever the units. Where the columns
@@ -265,44 +222,35 @@ bool SquaresSolver::is_stationary()
     constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
     if (!std::isfinite(sum)) return false;
     return is_orthogonal() ||
-           (decompose() == XE_NOERROR && dot(rank_, image_, image_) < negligible * size_from_one(sum));
+           (factorise(false) == XE_NOERROR && dot(rank_, image_, image_) < negligible * size_from_one(sum));
 }
 
 // ---- A direction ----
 
-// As long as the steps get on well and the Jacobian has full rank without doubt, J = Q R will do for them, which costs
-// a fraction of the singular values.
-bool SquaresSolver::find_plain_direction()
+// J = Q R does where J has full rank without doubt, and costs a fraction of the singular values.
+Integer SquaresSolver::factorise(bool wants_singular_values)
 {
-    if (!gets_on_well() || shows_singular_values()) return false;
-    const std::ptrdiff_t stride = n_ + 1;
-    const MatrixView<double> r{work_, stride};
-    for (std::ptrdiff_t i = 0; i < m_; ++i) {
-        std::copy_n(&at_.jacobian(i, 0), n_, &r(i, 0));
-        r(i, n_) = -at_.f[i];
+    if (is_factorised_ && (is_decomposed_ || !wants_singular_values)) return XE_NOERROR;
+    if (!wants_singular_values) {
+        const MatrixView<double> r{work_, n_ + 1};
+        for (std::ptrdiff_t i = 0; i < m_; ++i) {
+            std::copy_n(&at_.jacobian(i, 0), n_, &r(i, 0));
+            r(i, n_) = -at_.f[i];
+        }
+        factorise_qr<double>(m_, n_ + 1, r, right_);
+        copy(n_, column(r, 0, n_), image_);
+        rank_ = residuals_.n;
+        is_decomposed_ = false;
+        is_factorised_ = has_full_rank(n_, r, right_);
+        if (is_factorised_) return XE_NOERROR;
     }
-    factorise_qr<double>(m_, stride, r, right_);
-    if (!has_full_rank(n_, r, p_)) return false;
-    copy(n_, column(r, 0, n_), p_);
-    const auto triangle = full_triangle<const double>(UpperTriangle, residuals_.n, work_, residuals_.n + 1);
-    triangular_solve<double>(NoTranspose, NotUnitTriangular, triangle, p_);
-    grade_ = rank_ = residuals_.n;
-    trusts_model_ = true;
-    return true;
-}
-
-// Decomposes the Jacobian, unless that is done.
-Integer SquaresSolver::decompose()
-{
-    if (is_decomposed_) return XE_NOERROR;
     std::copy_n(at_.f, m_, image_);
     const BidiagonalOutcome outcome =
-        decompose_jacobian(residuals_.m, residuals_.n, at_.jacobian, s_, v_, image_, work_);
-    if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_FAIL;
+        decompose_jacobian(residuals_.m, residuals_.n, at_.jacobian, options_.s, v_, image_, work_);
     negate(n_, image_);
-    rank_ = numerical_rank(residuals_.n, s_, rounding);
-    is_decomposed_ = true;
-    return XE_NOERROR;
+    rank_ = numerical_rank(residuals_.n, options_.s, rounding);
+    is_decomposed_ = is_factorised_ = outcome.success();
+    return outcome.success() ? XE_NOERROR : outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_FAIL;
 }
 
 void SquaresSolver::choose_grade(bool is_new)
@@ -311,7 +259,7 @@ void SquaresSolver::choose_grade(bool is_new)
     if (!is_new) trusts_model_ = false;
     else if (gets_on_well()) trusts_model_ = true;
     if (gets_on_badly()) {
-        grade_ = trusts_model_ ? grade_by_gap(rank_, s_) : lower_grade(grade_, s_);
+        grade_ = trusts_model_ ? grade_by_gap(rank_, options_.s) : lower_grade(grade_, options_.s);
         trusts_model_ = false;
     }
     if (trusts_model_) grade_ = rank_;
@@ -319,8 +267,10 @@ void SquaresSolver::choose_grade(bool is_new)
 
 void SquaresSolver::find_direction()
 {
-    if (grade_ == 0) std::fill_n(p_, n_, 0.0);
-    else solve_by_singular_values(n_, grade_, s_, image_, v_.first, v_.down, p_, right_);
+    if (is_decomposed_) return solve_by_singular_values(n_, grade_, options_.s, image_, v_.first, v_.down, p_, right_);
+    std::copy_n(image_, n_, p_);
+    const auto r = full_triangle<const double>(UpperTriangle, residuals_.n, work_, residuals_.n + 1);
+    triangular_solve<double>(NoTranspose, NotUnitTriangular, r, p_);
 }
 
 // Adds the part in the space of the other singular vectors V2, by the equations of Newton's method there: with the
@@ -336,12 +286,11 @@ bool SquaresSolver::correct_direction()
                                                   .q = q,
                                                   .v = others,
                                                   .p = grade_ > 0 ? p_ : nullptr,
-                                                  .matrix = {q, lower_, diagonal_},
+                                                  .matrix = {lower_, diagonal_},
                                                   .product = right_});
-    options_.nf += residuals_.curvature_cost(q, grade_ > 0);
     if (!go_on) return false;
 
-    complete_curvature(q, s_ + grade_, image_ + grade_, precision, {q, lower_, diagonal_}, right_);
+    complete_curvature(q, options_.s + grade_, image_ + grade_, precision, {lower_, diagonal_}, right_);
     solve_modified(q, lower_, diagonal_, right_, right_);
     for (std::ptrdiff_t k = 0; k < q; ++k) axpy(n_, right_[k], column(others, 0, k), p_);
     return true;
@@ -351,7 +300,12 @@ bool SquaresSolver::correct_direction()
 
 SquaresSolver::Attempt SquaresSolver::search()
 {
-    if (monitor_.prints_iterations()) report(false);
+    if (monitor_.prints_iterations()) {
+        give_back_point();
+        if (shows_singular_values()) factorise(true);
+        report(false);
+        take_point();
+    }
     double slope = dot(n_, g_, p_);
     if (slope > 0.0) {
         negate(n_, p_);
@@ -363,131 +317,110 @@ SquaresSolver::Attempt SquaresSolver::search()
     p_norm_ = length(n_, p_);
     callers_p_norm_ = length(n_, units_.callers(p_));
     const DescentLine line{sum, slope, x_norm_, p_norm_, length(n_, g_)};
-    const double longest = bounded_quotient(std::min(options_.step_max, out_of_range),
-                                            rules_.has_callers_step_max ? callers_p_norm_ : p_norm_);
-    const LineLimits limits = line.limits(options_.linesearch_tol, longest);
-    const Attempt attempt = rules_.searches_with_slopes ? search_slopes(line, limits) : search_values(line, limits);
+    const double longest =
+        bounded_quotient(std::min(options_.step_max, out_of_range), has_callers_step_max_ ? callers_p_norm_ : p_norm_);
+    const Attempt attempt = follow(line, line.limits(options_.linesearch_tol, longest));
     ++options_.iter;
     gain_ = (old_sum_ - sum) / old_sum_;
     if (attempt == Attempt::succeeded) residuals_.learn({step_, p_, g_, old_g_, at_.jacobian});
     return attempt;
 }
 
-void SquaresSolver::displace(double step)
+SquaresSolver::Attempt SquaresSolver::follow(const DescentLine& line, const LineLimits& limits)
 {
-    for (std::ptrdiff_t j = 0; j < n_; ++j) trial_x_[j] = at_.x[j] + step * p_[j];
-}
-
-void SquaresSolver::move(const LineOutcome& found)
-{
-    step_ = found.step;
-    sum = found.f;
-    axpy(n_, step_, p_, at_.x);
-    is_decomposed_ = false;
-}
-
-SquaresSolver::Attempt SquaresSolver::search_values(const DescentLine& line, const LineLimits& limits)
-{
-    const MatrixView<double> none{trial_jacobian_, n_};
-    const auto evaluate = [&](double step, double& f, double&) {
-        displace(step);
-        const bool go_on = residuals_.evaluate(ResidualModel::values, trial_x_, trial_f_, none);
-        f = dot(m_, trial_f_, trial_f_);
-        return go_on;
-    };
-    const auto keep = [&] { std::copy_n(trial_f_, m_, at_.f); };
-    const LineOutcome found = search_line<ValueMinimiser>(line, limits, 1.0, evaluate, keep);
-    options_.nf += found.values;
-    if (found.stopped()) return Attempt::stopped;
-    if (!found) {
-        ++options_.nf;
-        return residuals_.evaluate(ResidualModel::values, at_.x, at_.f, none) ? Attempt::failed : Attempt::stopped;
-    }
-    move(found);
-    if (!residuals_.evaluate(ResidualModel::jacobian, at_.x, at_.f, at_.jacobian)) return Attempt::stopped;
-    find_gradient(at_.f, at_.jacobian, g_);
-    return Attempt::succeeded;
-}
-
-SquaresSolver::Attempt SquaresSolver::search_slopes(const DescentLine& line, const LineLimits& limits)
-{
+    const bool with_slopes = options_.minlin == Xel_Lin_Deriv;
+    const auto wanted = with_slopes ? ResidualModel::both : ResidualModel::values;
     const MatrixView<double> jacobian{trial_jacobian_, n_};
     const auto evaluate = [&](double step, double& f, double& slope) {
-        displace(step);
-        if (!residuals_.evaluate(ResidualModel::both, trial_x_, trial_f_, jacobian)) return false;
+        for (std::ptrdiff_t j = 0; j < n_; ++j) trial_x_[j] = at_.x[j] + step * p_[j];
+        if (!residuals_.evaluate(wanted, trial_x_, trial_f_, jacobian)) return false;
         f = dot(m_, trial_f_, trial_f_);
-        find_gradient(trial_f_, jacobian, trial_g_);
-        slope = dot(n_, trial_g_, p_);
+        if (with_slopes) {
+            find_gradient(trial_f_, jacobian, trial_g_);
+            slope = dot(n_, trial_g_, p_);
+        }
         return true;
     };
     const auto keep = [&] {
         std::copy_n(trial_f_, m_, at_.f);
+        if (!with_slopes) return;
         std::copy_n(trial_g_, n_, g_);
-        copy_region(whole_matrix, m_, n_, trial_jacobian_, n_, at_.jacobian.first, at_.jacobian.down);
+        copy_matrix<double>(m_, n_, jacobian, at_.jacobian);
     };
-    const LineOutcome found = search_line<SlopeMinimiser>(line, limits, 1.0, evaluate, keep);
-    options_.nf += found.values;
+    const LineOutcome found = with_slopes ? search_line<SlopeMinimiser>(line, limits, 1.0, evaluate, keep)
+                                          : search_line<ValueMinimiser>(line, limits, 1.0, evaluate, keep);
     if (found.stopped()) return Attempt::stopped;
+    const Attempt attempt = found ? Attempt::succeeded : Attempt::failed;
     if (found) {
-        move(found);
-        return Attempt::succeeded;
+        step_ = found.step;
+        sum = found.f;
+        axpy(n_, step_, p_, at_.x);
+        is_factorised_ = false;
     }
-    if (found.status == LineStatus::refused) return Attempt::failed;
-    double f, slope;
-    ++options_.nf;
-    if (!evaluate(0.0, f, slope)) return Attempt::stopped;
-    keep();
-    return Attempt::failed;
+    if (with_slopes && (found || found.status == LineStatus::refused)) return attempt;
+
+    // Values alone don't tell the new Jacobian, and a search that failed has left the residuals of another point.
+    const auto missing = found ? ResidualModel::jacobian : wanted;
+    if (!residuals_.evaluate(missing, at_.x, at_.f, at_.jacobian)) return Attempt::stopped;
+    find_gradient(at_.f, at_.jacobian, g_);
+    return attempt;
 }
 
 // ---- For the caller ----
 
-void SquaresSolver::give_back()
+// Between these two the residuals and their Jacobian are the caller's, as is x in his array.
+void SquaresSolver::give_back_point()
 {
     units_.return_variables(at_.x, callers_.x);
-    units_.return_values(m_, at_.f, callers_.f);
-    units_.return_jacobian(m_, at_.jacobian, callers_.jacobian);
+    units_.return_values(m_, at_.f, at_.f);
+    units_.return_jacobian(m_, at_.jacobian, at_.jacobian);
+    is_factorised_ &= units_.are_callers();
 }
-
-// The options receive the singular values of the caller's Jacobian and, in columns, its right singular vectors.
-void SquaresSolver::give_back_decomposition()
+void SquaresSolver::take_point()
 {
-    const MatrixView<double> v{options_.v, options_.tdv};
-    if (units_.are_callers()) {
-        std::copy_n(s_, n_, options_.s);
-        copy_matrix<double>(n_, n_, v_.transposed(), v);
-        return;
-    }
-    const auto outcome =
-        decompose_jacobian(residuals_.m, residuals_.n, callers_.jacobian, options_.s, v, nullptr, work_);
-    if (outcome.success()) transpose(n_, v);
-    else std::fill_n(options_.s, n_, 0.0);
+    units_.take_variables(callers_.x, at_.x);
+    units_.take_values(m_, at_.f, at_.f);
+    units_.take_jacobian(m_, at_.jacobian, at_.jacobian);
+    is_factorised_ &= units_.are_callers();
 }
 
 // Where the columns of the caller's Jacobian differ by half the digits, its singular values hide how well his variables
 // are determined. Then those in the solver's units take their place, such that they give the same covariances.
 void SquaresSolver::keep_covariances()
 {
-    const double largest = options_.s[0], half_the_digits = std::sqrt(precision);
-    if (options_.s[n_ - 1] >= half_the_digits * largest) return;
-    const double scale = largest / s_[0];
-    for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        options_.s[j] = scale * s_[j];
-        for (std::ptrdiff_t i = 0; i < n_; ++i)
-            options_.v[j * options_.tdv + i] = scale / units_.function * units_[j] * v_(i, j);
+    double* const s = options_.s;
+    const double largest = s[0];
+    if (units_.are_callers() || s[n_ - 1] >= std::sqrt(precision) * largest) return;
+    take_point();
+    if (factorise(true) == XE_NOERROR) {
+        const double scale = largest / s[0];
+        for (std::ptrdiff_t i = 0; i < n_; ++i) {
+            s[i] *= scale;
+            for (std::ptrdiff_t j = 0; j < n_; ++j) v_(i, j) *= scale / units_.function * units_[j];
+        }
     }
+    give_back_point();
 }
 
 void SquaresSolver::report(bool is_last)
 {
-    give_back();
-    if (shows_singular_values()) give_back_decomposition();
-    units_.return_slopes(g_, trial_g_);
-    for (std::ptrdiff_t j = 0; j < n_; ++j) trial_g_[j] *= units_.function;
-    const double square_of_unit = units_.function * units_.function;
-    options_.grade = grade_;
-    report_squares({residuals_.m, callers_, trial_g_, sum * square_of_unit, step_, step_ * callers_p_norm_},
-                   residuals_.n, options_, monitor_, is_last);
+    find_gradient(at_.f, at_.jacobian, trial_g_);
+    Xel_Search_Report report;
+    e04paz(&report);
+    report.m = residuals_.m;
+    report.n = residuals_.n;
+    report.x = callers_.x;
+    report.fvec = callers_.f;
+    report.fjac = callers_.jacobian.first;
+    report.tdfjac = static_cast<Integer>(callers_.jacobian.down);
+    report.g = trial_g_;
+    report.s = options_.s;
+    report.grade = grade_;
+    report.iter = options_.iter;
+    report.nf = residuals_.evaluations;
+    report.step = step_;
+    report.step_norm = step_ * callers_p_norm_;
+    report_squares(report, options_.name, monitor_, is_last);
 }
 
 }  // namespace xel::optim

@@ -9,17 +9,17 @@
 //                            gradient alone is tiny (is_flat). These two count only where the point is_stationary: f is
 //                            orthogonal to J's columns, or a plain step could hardly gain anything
 // Else it tries one direction after the other until a step is better:
-//     find_plain_direction   by J = Q R, where steps get on well and J has full rank without doubt
+//     factorise              J = Q R, and further to its singular values where steps get on badly or J's rank is in doubt
 //     choose_grade           says how many singular values take part from now on, fewer after each failure;
 //     find_direction         is the step on those,
 //     correct_direction      and adds what the curvature tells of the others
 // A direction without a better step is success where the point is_stationary, as steps can be too short to be told from
 // none. If not even the grade 0 helps, it is XW_COND_MIN.
 //
-// It works in units that suit the start (optim/smooth/units.hpp). run() chooses them anew and goes on where x has outgrown
-// them, up to three times.
+// It works in units that suit the start (optim/smooth/units.hpp), and in the caller's arrays but for x. run() chooses the
+// units anew and goes on where x has outgrown them, up to three times.
 //
-//     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, {}, options, monitor);
+//     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, options, false, monitor);
 //     if (!solver) return report.out_of_memory();
 //     const Integer code = solver.run();      and solver.sum is F
 #pragma once
@@ -36,12 +36,6 @@ namespace xel::optim {
 struct SquaresPoint {
     double *x, *f;
     MatrixView<double> jacobian;
-};
-
-struct SquaresRules {
-    bool has_values = false;            // the residuals and their Jacobian are known at the start
-    bool searches_with_slopes = false;  // line searches ask for Jacobians, too, not only for values
-    bool has_callers_step_max = false;  // which counts in his units
 };
 
 // ---- Stages that stand on their own ----
@@ -62,9 +56,10 @@ void complete_curvature(Integer q, const double s[], const double b[], double to
 
 class SquaresSolver {
 public:
-    // The options are those in force; the results that belong there are put into them.
-    SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, const SquaresRules& rules,
-                  Xel_Optim_Options& options, const Monitor& monitor);
+    // The options are those in force; the results that belong there are put into them. A step_max of the caller's counts in
+    // his units. The point has its values if the model has been evaluated.
+    SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, Xel_Optim_Options& options,
+                  bool has_callers_step_max, const Monitor& monitor);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
     // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XE_SVD_FAIL, XE_ALLOC_FAIL, XW_TOO_MANY_ITER, XW_COND_MIN.
@@ -76,8 +71,7 @@ private:
     enum class Attempt { none, succeeded, failed, stopped };
 
     bool start();
-    bool choose_units(bool has_values);
-    bool begin(bool differs_anew);
+    bool begin();
     Integer iterate();
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
     bool has_converged();
@@ -86,22 +80,18 @@ private:
     bool is_flat() const;
     bool is_orthogonal() const;
     bool is_stationary();
-    bool find_plain_direction();
-    Integer decompose();
+    Integer factorise(bool wants_singular_values);
     void choose_grade(bool is_new);
     void find_direction();
     bool correct_direction();
     Attempt search();
-    Attempt search_values(const DescentLine& line, const LineLimits& limits);
-    Attempt search_slopes(const DescentLine& line, const LineLimits& limits);
-    void displace(double step);
-    void move(const LineOutcome& found);
+    Attempt follow(const DescentLine& line, const LineLimits& limits);
     bool shows_singular_values() const
     {
         return monitor_.print_fun != nullptr || monitor_.print_level == Xel_Soln_Iter_Full;
     }
-    void give_back();
-    void give_back_decomposition();
+    void take_point();
+    void give_back_point();
     void keep_covariances();
     void report(bool is_last);
 
@@ -109,9 +99,9 @@ private:
     const std::ptrdiff_t m_, n_;
     Units& units_;  // of all numbers here but the caller's
     const SquaresPoint callers_;
-    SquaresPoint at_;
-    const SquaresRules rules_;
+    SquaresPoint at_;  // f and the Jacobian are in the caller's arrays
     Xel_Optim_Options& options_;
+    const bool has_callers_step_max_;
     const Monitor& monitor_;
 
     double old_sum_ = 0.0, x_norm_ = 0.0;
@@ -124,15 +114,15 @@ private:
     bool gets_on_well() const { return gain_ > good_gain; }
     bool gets_on_badly() const { return !(gain_ > poor_gain); }
 
-    // The Jacobian's singular values, and its right singular vectors in the rows of v.
-    double* s_ = nullptr;
-    MatrixView<double> v_;
-    bool is_decomposed_ = false;  // as it is here
-    Integer grade_, rank_ = 0;    // how many singular values take part in a step, and how many aren't negligible
-    bool trusts_model_ = true;    // steps need no correction
+    // J = Q R, or J = U S V', with S in the options and the right singular vectors in the rows of v.
+    bool is_factorised_ = false, is_decomposed_ = false;  // as it is here
+    Integer rank_ = 0;
+    const MatrixView<double> v_;
+    Integer grade_;             // how many singular values take part in a step
+    bool trusts_model_ = true;  // steps need no correction
 
     double *g_ = nullptr, *old_g_ = nullptr, *p_ = nullptr;
-    double* image_ = nullptr;  // -U'f, where J = U S V'
+    double* image_ = nullptr;  // -Q'f, or -U'f
     double *lower_ = nullptr, *diagonal_ = nullptr, *right_ = nullptr;
     double* work_ = nullptr;  // for factors of the Jacobian
     double *trial_x_ = nullptr, *trial_f_ = nullptr, *trial_g_ = nullptr, *trial_jacobian_ = nullptr;

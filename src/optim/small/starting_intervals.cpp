@@ -71,6 +71,12 @@ struct Neighbourhood {
         x[j] = x_j;
         return go_on;
     }
+    // Whether the function has changed by no more than rounding errors.
+    bool is_level(const Errors& errors) const
+    {
+        const double least = 2.0 * precision * errors.noise;
+        return std::fabs(ahead - here) <= least && std::fabs(behind - here) <= least;
+    }
     double bend() const { return std::fabs(ahead + behind - 2.0 * here); }
     double slope(double h) const { return (ahead - behind) / (2.0 * h); }
 };
@@ -80,13 +86,22 @@ struct Neighbourhood {
 bool explore(Neighbourhood& at, std::ptrdiff_t j, const Errors& errors, double& h)
 {
     constexpr int most_corrections = 4;
-    h = std::sqrt(errors.usual_bend());
+    constexpr double wider = 1e4, farthest = 1e6;  // for a variable at zero, which tells nothing of its size
+    const double first = h = std::sqrt(errors.usual_bend());
     for (int corrections = 0;; ++corrections) {
         if (!at.look(j, h)) return false;
-        const double factor = correction(errors, at.bend());
-        if (factor == 1.0 || corrections == most_corrections) return true;
+        const bool may_widen = at.problem.x[j] == 0.0 && wider * h <= farthest && at.problem.has_room(j, wider * h);
+        const bool is_level = at.is_level(errors);
+        const double factor = may_widen && is_level ? wider : correction(errors, at.bend());
+        if (factor == 1.0 && !is_level) return true;
+        if (factor == 1.0 || corrections == most_corrections) break;
         h *= factor;
     }
+    if (h > first) {  // there was nothing to see, or no number
+        h = first;
+        at.ahead = at.behind = at.here;
+    }
+    return true;
 }
 
 Integer find_in_these_units(ScaledProblem& problem, double scratch[], double intervals[], double curvatures[])
@@ -106,7 +121,7 @@ Integer find_in_these_units(ScaledProblem& problem, double scratch[], double int
         double h = 0.0;
         if (!explore(at, j, errors, h)) return XE_USER_STOP;
         curvatures[j] = std::max(least_bend * errors.usual_bend(), at.bend()) / (h * h);
-        g[j] = at.slope(h);
+        g[j] = at.is_level(errors) ? 0.0 : at.slope(h);
         intervals[j] =
             std::max(std::sqrt(6.0 * precision * errors.noise / curvatures[j]), least_part * std::fabs(x[j]));
         cancellation.add(g[j], errors.of_slope(intervals[j]), curvatures[j]);
@@ -135,7 +150,6 @@ Integer find_starting_estimates(ScaledProblem& problem, double intervals[], doub
     if (!scratch) return XE_ALLOC_FAIL;
     // What the first estimates tell of the units may need another look.
     constexpr int most_looks = 2;
-    problem.slope_errors = errors_of_differences;
     problem.fit(false);
     for (int looks = 1;; ++looks) {
         const Integer code = find_in_these_units(problem, scratch, intervals, curvatures);

@@ -57,6 +57,16 @@ inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double
     return sum;
 }
 
+// Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others may
+// just happen to be near 0.
+inline void recognise_small(std::ptrdiff_t n, const double slopes[], const double x[], double sizes[])
+{
+    constexpr double matters = 1e-3;
+    const double terms = sum_of_terms(n, slopes, x);
+    for (std::ptrdiff_t j = 0; j < n; ++j)
+        if (std::fabs(slopes[j] * x[j]) > matters * terms) sizes[j] = std::fabs(x[j]);
+}
+
 // ---- Of differences ----
 
 // Forward differences are best over about the root of the function's error, central ones over its third root.

@@ -22,10 +22,8 @@ struct VerificationRules {
 // how many variables move.
 Integer turn_inwards(Integer n, const double x[], const double bl[], const double bu[], double h, double direction[]);
 
-enum class Verdict { right, wrong_gradient, wrong_jacobian, undefined, stopped, no_memory };
-
-// at: what functions.begin() has found at x. It has its constant elements afterwards.
-Verdict verify_derivatives(const GivenNonlinearProgram& program, NonlinearFunctions& functions,
+// optimal: they agree. at: what functions.begin() has found at x. It has its constant elements afterwards.
+Outcome verify_derivatives(const GivenNonlinearProgram& program, NonlinearFunctions& functions,
                            const VerificationRules& rules, const double x[], FunctionValues& at,
                            const LinePrinter& print);
 

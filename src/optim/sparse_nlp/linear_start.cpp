@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "optim/sparse_nlp/elastic_bounds.hpp"
 #include "optim/sparse_nlp/program_copy.hpp"
@@ -28,11 +27,10 @@ void return_states(Integer count, const Status status[], Integer code[])
 
 class Start {
 public:
-    Start(const GivenNonlinearProgram& program, const StartRules& rules, SimplexMonitor& monitor, StartMonitor& phases)
+    Start(const GivenNonlinearProgram& program, const StartRules& rules, NonlinearMonitor& monitor)
         : given_(program),
           rules_(rules),
           monitor_(monitor),
-          phases_(phases),
           n_(program.n),
           m_(program.m),
           all_(program.n + program.m),
@@ -65,8 +63,7 @@ private:
 
     const GivenNonlinearProgram& given_;
     const StartRules& rules_;
-    SimplexMonitor& monitor_;
-    StartMonitor& phases_;
+    NonlinearMonitor& monitor_;
     const Integer n_, m_, all_, smooth_;
 
     ProgramCopy copy_;
@@ -77,8 +74,6 @@ private:
     double* multipliers_;
     Integer* mark_;
     const WorkArrays memory_;
-    bool holds_ = false;                                     // the nonlinear variables
-    bool has_met_equalities_ = false, was_crashed_ = false;  // the second for the inequalities
     LinearStart result_{{ProgramEnding::optimal}};
 };
 
@@ -118,30 +113,17 @@ void Start::crash_rows(CrashRows rows)
     return_states(all_, p_.status, state_);
 }
 
-// The nonlinear variables needn't move at all if the others do for the linear equalities.
 void Start::find_basis()
 {
     const bool by_stages = rules_.crashes > 2;
     const CrashRows rows = by_stages ? CrashRows::linear_equalities : CrashRows::linear;
-    if (by_stages && has(RowKind::equality)) phases_.phase_begins(StartPhase::equalities, false);
+    if (by_stages && has(RowKind::equality)) monitor_.phase_begins(StartPhase::equalities, false);
     std::fill_n(copy_.kind, given_.ncnln, RowKind::free);  // as long as nothing is known of them
-    if (has(RowKind::equality) && smooth_ > 0 && smooth_ < n_) {
-        std::copy_n(state_, all_, kept_state_);
-        hold_nonlinear_variables(true);
-        crash_rows(rows);
-        Integer covered = 0, uncovered = 0;
-        for (Integer i = given_.ncnln; i < m_; ++i)
-            if (copy_.kind[i] == RowKind::equality) ++(state_[n_ + i] == basic ? uncovered : covered);
-        if (uncovered <= covered / 10) return;
-        hold_nonlinear_variables(false);
-        std::copy_n(kept_state_, all_, state_);
-    }
     crash_rows(rows);
 }
 
 void Start::hold_nonlinear_variables(bool holds)
 {
-    holds_ = holds;
     std::copy_n(holds ? wanted_ : lower_, smooth_, p_.lower);
     std::copy_n(holds ? wanted_ : upper_, smooth_, p_.upper);
 }
@@ -175,43 +157,38 @@ bool Start::meet_bounds()
 bool Start::satisfy_rows()
 {
     const bool has_equalities = has(RowKind::equality), has_inequalities = has(RowKind::inequality);
-    if (has_equalities && !has_met_equalities_) {
+    if (has_equalities) {
         for (Integer i = given_.ncnln; i < m_; ++i) {
             if (copy_.kind[i] == RowKind::equality) continue;
             p_.lower[n_ + i] = -p_.infinity;
             p_.upper[n_ + i] = p_.infinity;
         }
-        has_met_equalities_ = meet_bounds();
+        const bool met = meet_bounds();
         std::copy_n(lower_ + n_, m_, p_.lower + n_);
         std::copy_n(upper_ + n_, m_, p_.upper + n_);
-        if (has_met_equalities_ || !holds_) phases_.phase_ended(StartPhase::equalities, result_.ending);
-        if (!has_met_equalities_) return false;
+        monitor_.phase_ended(StartPhase::equalities, result_.ending);
+        if (!met) return false;
     }
     if (has_inequalities) {
-        if (rules_.crashes > 0 && !rules_.warm && !std::exchange(was_crashed_, true)) {
-            phases_.phase_begins(StartPhase::linear_rows, has_equalities);
+        if (rules_.crashes > 0 && !rules_.warm) {
+            monitor_.phase_begins(StartPhase::linear_rows, has_equalities);
             crash_rows(CrashRows::linear_inequalities);
         }
         meet_bounds();
     }
-    phases_.phase_ended(StartPhase::linear_rows, result_.ending);
+    monitor_.phase_ended(StartPhase::linear_rows, result_.ending);
     return result_.ending == ProgramEnding::optimal;
 }
 
 void Start::reach_rows()
 {
-    bool met = satisfy_rows();
-    if (holds_) {
-        hold_nonlinear_variables(false);
-        if (!met && result_.ending == ProgramEnding::infeasible) met = satisfy_rows();
-    }
-    if (met) return_to_wanted_point();
+    if (satisfy_rows()) return_to_wanted_point();
     else if (result_.ending == ProgramEnding::infeasible) minimise_violation();
 }
 
 void Start::minimise_violation()
 {
-    phases_.bounds_stretch(StartPhase::linear_rows);
+    monitor_.bounds_stretch(StartPhase::linear_rows);
     std::fill(lower_ + n_, lower_ + all_, -p_.infinity);
     std::fill(upper_ + n_, upper_ + all_, p_.infinity);
     const SolverResult solution =
@@ -226,7 +203,7 @@ void Start::minimise_violation()
 void Start::return_to_wanted_point()
 {
     if (std::equal(wanted_, wanted_ + smooth_, p_.x)) return;
-    phases_.bounds_stretch(StartPhase::nearest_point);
+    monitor_.bounds_stretch(StartPhase::nearest_point);
     std::copy_n(p_.x, all_, kept_x_);
     std::copy_n(state_, all_, kept_state_);
     hold_nonlinear_variables(true);
@@ -282,16 +259,17 @@ LinearStart Start::run(double x[], Integer state[], double multipliers[])
     if (rules_.crashes > 0 && !rules_.warm) find_basis();
     if (has_rows) reach_rows();
     return_point(x, state, multipliers);
-    if (has_rows && smooth_ > 0 && result_.ending == ProgramEnding::optimal) phases_.nearest_point_found(result_.moved);
+    if (has_rows && smooth_ > 0 && result_.ending == ProgramEnding::optimal)
+        monitor_.nearest_point_found(result_.moved);
     return result_;
 }
 
 }  // namespace
 
 LinearStart approach_linear_rows(const GivenNonlinearProgram& program, const StartRules& rules, double x[],
-                                 Integer state[], double multipliers[], SimplexMonitor& monitor, StartMonitor& phases)
+                                 Integer state[], double multipliers[], NonlinearMonitor& monitor)
 {
-    return Start(program, rules, monitor, phases).run(x, state, multipliers);
+    return Start(program, rules, monitor).run(x, state, multipliers);
 }
 
 // ---- The nonlinear rows ----

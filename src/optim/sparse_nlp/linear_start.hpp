@@ -2,6 +2,7 @@
 #pragma once
 
 #include "optim/sparse_nlp/nonlinear_functions.hpp"
+#include "optim/sparse_nlp/nonlinear_monitor.hpp"
 #include "optim/sparse_qp/program_solver.hpp"
 
 namespace xel::optim::sparse {
@@ -14,20 +15,6 @@ struct StartRules {
     bool scales_all = false;  // not only what is linear
 };
 
-enum class StartPhase { equalities, linear_rows, nearest_point };
-
-class StartMonitor {
-public:
-    // after_equalities: the rows of a phase before this one are satisfied.
-    virtual void phase_begins(StartPhase, bool /*after_equalities*/) {}
-    virtual void phase_ended(StartPhase, ProgramEnding) {}
-    virtual void bounds_stretch(StartPhase) {}  // since not all of them can be met
-    virtual void nearest_point_found(double /*moved*/) {}
-
-protected:
-    ~StartMonitor() = default;
-};
-
 struct LinearStart : SolverResult {
     double moved = 0.0;  // the sum over the nonlinear variables
 };
@@ -37,7 +24,7 @@ struct LinearStart : SolverResult {
 // rows, and a basis with the slacks of all nonlinear rows. Where there is no such point the ending is infeasible, and
 // the result and the multipliers are those of the least sum of violations.
 LinearStart approach_linear_rows(const GivenNonlinearProgram& program, const StartRules& rules, double x[],
-                                 Integer state[], double multipliers[], SimplexMonitor& monitor, StartMonitor& phases);
+                                 Integer state[], double multipliers[], NonlinearMonitor& monitor);
 
 // Brings the nonlinear rows into that start, when the functions are known there.
 ProgramEnding include_nonlinear_rows(const GivenNonlinearProgram& program, const FunctionValues& at,

@@ -29,13 +29,12 @@ SolverRules adapted(const SolverRules& given, const GivenNonlinearProgram& progr
 }  // namespace
 
 LinearisedProgram::LinearisedProgram(const WorkingProblem& problem, double sign, HessianModel& hessian,
-                                     const SolverRules& rules, SimplexMonitor& monitor, StepMonitor& steps)
+                                     const SolverRules& rules, NonlinearMonitor& monitor)
     : p_(problem.p),
       sign_(sign),
       hessian_(hessian),
       rules_(adapted(rules, problem.p, hessian)),
       monitor_(monitor),
-      steps_(steps),
       copy_(p_, 10.0 * std::max(p_.infinity, 1e20)),
       program_(copy_.program),
       memory_(array(program_.listed, std::ptrdiff_t{p_.n} + p_.m + 1), array(right_side_, p_.m),
@@ -102,16 +101,10 @@ void LinearisedProgram::multiply(const double v[], double hv[])
 
 double LinearisedProgram::reduced_cost(Integer j) const { return gradient[j] - program_.a.times(j, multipliers_); }
 
-double LinearisedProgram::violation(Integer i, double value) const
-{
-    const Integer j = p_.n + i;
-    return larger(0.0, std::max(program_.lower[j] - value, value - program_.upper[j]));
-}
-
 double LinearisedProgram::largest_violation(const double row[]) const
 {
     double largest = 0.0;
-    for (Integer i = 0; i < p_.ncnln; ++i) largest = larger(largest, violation(i, row[i]));
+    for (Integer i = 0; i < p_.ncnln; ++i) largest = larger(largest, p_.beyond(p_.n + i, row[i]));
     return largest;
 }
 
@@ -158,7 +151,7 @@ ProgramEnding LinearisedProgram::begin(const double x[], const Integer state[])
     place_variables(state);
     if (!rules_.crashes && !rules_.warm) {
         extra_minors_ = p_.m;
-        steps_.slacks_chosen();
+        monitor_.slacks_chosen();
     } else if (has_many_equations_open()) {
         if (const Halt halt = choose_first_basis(program_, rules_.factors, monitor_)) return *halt;
     }
@@ -236,7 +229,7 @@ ProgramEnding LinearisedProgram::run(Aim aim, Integer most)
 {
     const Integer before = iterations_.iterations;
     rules_.iterations.most_iterations = before + std::max(most, 0);
-    iterations_.stretch(is_elastic ? weight : 0.0);
+    iterations_.stretch(price());
     const ProgramEnding ending =
         columns() > 0 ? iterations_.run_quadratic(aim) : iterations_.run(aim == Aim::quadratic ? Aim::linear : aim);
     minors += iterations_.iterations - before;
@@ -254,7 +247,7 @@ void LinearisedProgram::reset_hessian()
 void LinearisedProgram::begin_elastic(bool infeasible)
 {
     is_elastic = true;
-    steps_.elastic_begins(infeasible, weight);
+    monitor_.elastic_begins(infeasible, weight);
 }
 
 ProgramEnding LinearisedProgram::find_feasible_point(Integer most)
@@ -262,12 +255,12 @@ ProgramEnding LinearisedProgram::find_feasible_point(Integer most)
     ProgramEnding ending = run(Aim::feasible_point, most);
     if ((ending == ProgramEnding::infeasible || ending == ProgramEnding::unbounded) && !is_elastic) {
         is_elastic = true;
-        steps_.rows_conflict();
+        monitor_.rows_conflict();
         ending = run(Aim::feasible_point, most - minors);
-        steps_.elastic_begins(true, weight);
+        monitor_.elastic_begins(true, weight);
         reset_hessian();
     } else if (ending == ProgramEnding::optimal) {
-        steps_.subproblem_feasible(is_elastic);
+        monitor_.subproblem_feasible(is_elastic);
     }
     return ending == ProgramEnding::infeasible || ending == ProgramEnding::unbounded ? ProgramEnding::inaccurate
                                                                                      : ending;
@@ -293,7 +286,7 @@ ProgramEnding LinearisedProgram::minimise(Integer most_minors, Integer most)
         case ProgramEnding::indefinite:
         case ProgramEnding::inaccurate:
             reset_hessian();
-            steps_.hessian_reset();
+            monitor_.hessian_reset();
             [[fallthrough]];
         case ProgramEnding::infeasible:
         case ProgramEnding::unbounded:

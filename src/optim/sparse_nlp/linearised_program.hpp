@@ -4,27 +4,16 @@
 
 #include "optim/sparse_nlp/elastic_iterations.hpp"
 #include "optim/sparse_nlp/hessian_model.hpp"
+#include "optim/sparse_nlp/nonlinear_monitor.hpp"
 #include "optim/sparse_nlp/working_problem.hpp"
 #include "optim/sparse_qp/program_solver.hpp"
 
 namespace xel::optim::sparse {
 
-class StepMonitor {
-public:
-    virtual void slacks_chosen() {}  // as the first basis
-    virtual void subproblem_feasible(bool /*elastic*/) {}
-    virtual void rows_conflict() {}  // those that can't be stretched are met next
-    virtual void elastic_begins(bool /*infeasible*/, double /*weight*/) {}
-    virtual void hessian_reset() {}
-
-protected:
-    ~StepMonitor() = default;
-};
-
 class LinearisedProgram final : private Quadratic {
 public:
     LinearisedProgram(const WorkingProblem& problem, double sign, HessianModel& hessian, const SolverRules& rules,
-                      SimplexMonitor& monitor, StepMonitor& steps);
+                      NonlinearMonitor& monitor);
     bool has_memory() const;
 
     // Where the iterations begin: values and states of all variables and rows.
@@ -51,12 +40,12 @@ public:
 
     // In elastic mode, which lasts.
     bool is_elastic = false;
-    double weight = 1.0;  // the price
+    double weight = 1.0;                                        // the price
+    double price() const { return is_elastic ? weight : 0.0; }  // of a unit beyond the rows' bounds
 
     // The bounds of all variables and rows; far away where there is none.
     const double* lower() const { return program_.lower; }
     const double* upper() const { return program_.upper; }
-    double violation(Integer i, double value) const;     // of a nonlinear row with this value; 0: none
     double largest_violation(const double row[]) const;  // of the nonlinear rows
     // size := the sum of the sizes of each row's linearised terms.
     void measure_rows(const double x[], double size[]) const;
@@ -95,8 +84,7 @@ private:
     const double sign_;
     HessianModel& hessian_;
     SolverRules rules_;
-    SimplexMonitor& monitor_;
-    StepMonitor& steps_;
+    NonlinearMonitor& monitor_;
 
     ProgramCopy copy_;
     Program& program_;

@@ -20,7 +20,7 @@ constexpr double hidden = 10.0;      // what a step may promise, by the noise, t
 }  // namespace
 
 MeritSearch::MeritSearch(WorkingProblem& problem, const LinearisedProgram& subproblem, const SearchRules& rules,
-                         SearchMonitor& monitor)
+                         NonlinearMonitor& monitor)
     : merit(problem.p.ncnln),
       problem_(problem),
       p_(problem.p),
@@ -57,12 +57,12 @@ void MeritSearch::find_direction(const double x[], double infeasibility)
 
 double MeritSearch::merit_at(const double x[], const FunctionValues& at) const
 {
-    return objective(x, at.f) + merit.value(0.0, dy_, merit.e) + price() * infeasibility_;
+    return objective(x, at.f) + merit.value(0.0, dy_, merit.e) + sub_.price() * infeasibility_;
 }
 
 void MeritSearch::choose_penalties(const double x[], const FunctionValues& at, double curvature)
 {
-    slope = dot(p_.n, sub_.gradient, direction) + price() * infeasibility_change_;
+    slope = dot(p_.n, sub_.gradient, direction) + sub_.price() * infeasibility_change_;
     for (Integer i = 0; i < p_.ncnln; ++i) linear_change_[i] = -direction[p_.n + i];
     p_.add_linear_terms(direction, linear_change_);
     // The change of the violations e would be -e, but for rounding errors, which large multipliers would magnify.
@@ -89,9 +89,9 @@ Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there
     problem_.find_rows(point, trial_, violation_);
     for (Integer i = 0; i < p_.ncnln; ++i) violation_[i] -= point[p_.n + i];
     value = objective(point, trial_.f) + merit.value(part, dy_, violation_) +
-            price() * (infeasibility_ + part * infeasibility_change_);
+            sub_.price() * (infeasibility_ + part * infeasibility_change_);
     if (!uses_slopes()) return answer;
-    slope_there = price() * infeasibility_change_ + objective(direction, 0.0);
+    slope_there = sub_.price() * infeasibility_change_ + objective(direction, 0.0);
     for (Integer j = 0; j < p_.nonln; ++j) slope_there += rules_.sign * trial_.g[j] * direction[j];
     std::copy_n(linear_change_, p_.ncnln, change_);
     problem_.add_jacobian_product(trial_, direction, 1.0, change_);

@@ -26,19 +26,10 @@ struct SearchRules {
     double sign;  // -1 maximises
 };
 
-class SearchMonitor {
-public:
-    virtual void search_restarts() {}
-    virtual void search_gives_up(Integer /*values*/) {}
-
-protected:
-    ~SearchMonitor() = default;
-};
-
 class MeritSearch {
 public:
     MeritSearch(WorkingProblem& problem, const LinearisedProgram& subproblem, const SearchRules& rules,
-                SearchMonitor& monitor);
+                NonlinearMonitor& monitor);
     explicit operator bool() const { return memory_ && merit; }
 
     AugmentedLagrangian merit;
@@ -78,14 +69,13 @@ private:
     double shortest(const double x[]) const;
     // Whether the objective is beyond the limit on its size, and larger than where the search began.
     bool is_beyond_limit(double f) const { return p_.nonln > 0 && std::fabs(f) > std::max(unbounded(), std::fabs(f_)); }
-    double price() const { return sub_.is_elastic ? sub_.weight : 0.0; }
     bool uses_slopes() const { return rules_.uses_slopes && !problem_.functions.uses_differences(); }
 
     WorkingProblem& problem_;
     const GivenNonlinearProgram& p_;
     const LinearisedProgram& sub_;
     const SearchRules& rules_;
-    SearchMonitor& monitor_;
+    NonlinearMonitor& monitor_;
     const std::ptrdiff_t all_;
     double value_ = 0.0, f_ = 0.0;  // of the merit function and the objective's nonlinear part at x
     double infeasibility_ = 0.0, infeasibility_change_ = 0.0;

@@ -61,44 +61,14 @@ void NonlinearReport::long_line(const IterationNote& note)
            note.compressions, static_cast<const char*>(gradient), static_cast<const char*>(condition));
 }
 
-void NonlinearReport::nonbasics_reset(Integer number)
-{
-    say_(" XXX %7ld nonbasics set on bound, basics recomputed.", number);
-}
-void NonlinearReport::factors_have_grown(double factor)
-{
-    if (!is_narrow()) say_(" XXX LU file has increased by a factor of%6.1f.", factor);
-}
-void NonlinearReport::hessian_singular(Integer rank, double pivot, double smallest)
-{
-    say_(" XXX Factorize detected a singular Hessian.\n     Rank = %6ld.  Diag, min diag = %14.2e%14.2e.", rank, pivot,
-         smallest);
-}
 void NonlinearReport::hessian_indefinite(bool clearly, double square, double smallest)
 {
     say_(clearly ? " XXX Indefinite reduced Hessian at itn %6ld.\n     Square of diag, min diag = %9.1e%9.1e."
                  : " XXX Hessian numerically indefinite at itn %6ld.\n     Square of diag, min diag = %9.1e%9.1e.",
          iteration_, square, smallest);
 }
-void NonlinearReport::does_not_descend(double slope) { say_(" XXX Small directional derivative = %9.1e.", slope); }
-void NonlinearReport::pivot_too_small(double pivot, Integer)
-{
-    say_(" XXX Maximum pivot (= %11.1e) is too small.", pivot);
-}
-void NonlinearReport::no_pivot_for_slack() { say_(" XXX No maximum pivot. Problem abandoned."); }
-void NonlinearReport::unbounded(Integer variable, bool increases)
-{
-    say_(" XXX Variable %6ld can %s indefinitely.", variable, increases ? "increase" : "decrease");
-}
 
 // ---- The basis ----
-
-void NonlinearReport::factorisation_begins(Integer, Demand demand)
-{
-    detail_("\n Factorize%6ld   Demand%9ld   Iteration%6ld", ++factorisations_, static_cast<Integer>(demand),
-            iteration_);
-}
-void NonlinearReport::basis_listed(const BasisContent& content, Integer) { basis_ = content; }
 
 void NonlinearReport::factors_line(const BasisFactors& factors, Integer rows) const
 {
@@ -130,26 +100,10 @@ void NonlinearReport::choice_factorised(const BasisFactors& factors, Integer row
     detail_("                   BSmax%10.1e%57sLt%6ld  bp%6ld  d2%6ld", lu.largest_element, "", lu.row_singletons,
             rows - lu.column_singletons - lu.row_singletons, lu.columns_dense);
 }
-void NonlinearReport::column_replaced(Integer variable, Integer row, Integer number)
-{
-    if (number <= 5) detail_(" Column%7ld  replaced by slack%7ld", number_of(variable), row);
-}
-void NonlinearReport::columns_replaced(Integer number)
-{
-    if (number > 5) detail_(" and so on.  Total slacks inserted =%6ld.", number);
-}
 void NonlinearReport::basis_chosen(Integer swaps)
 {
     swaps_ = swaps;
     if (swaps > 0) say_(" XXX BS Factorize. No. of (B S) changes = %6ld.", swaps);
-}
-void NonlinearReport::factor_tolerance_falls(double from, double to)
-{
-    print_(" XXX LU Factor Tolerance reduced from %10.2e to %10.2e.", from, to);
-}
-void NonlinearReport::update_tolerance_falls(double from, double to)
-{
-    say_(" XXX LU Update Tolerance reduced from %10.2e to %10.2e.", from, to);
 }
 void NonlinearReport::factors_grow(Integer missing)
 {
@@ -166,11 +120,6 @@ void NonlinearReport::factors_grow(Integer missing)
     reals_ = reals;
     ++comm_->nrestart;
     print_("\n XXX Basis factors too large for workspace.\n     Reallocating and restarting....");
-}
-void NonlinearReport::row_check_failed(double residual, Integer row, double norm)
-{
-    say_("\n XXX Row check at itn %6ld.   Max residual =%9.2e  on row%7ld.\n     Norm x = %9.2e.", iteration_, residual,
-         row, norm);
 }
 
 }  // namespace xel::optim::sparse

@@ -40,6 +40,14 @@ void GivenNonlinearProgram::add_linear_terms(const double x[], double row[]) con
             if (ha[k] <= ncnln) row[ha[k] - 1] += a[k] * x[j];
 }
 
+void GivenNonlinearProgram::find_linear_part(const double x[], double row[]) const
+{
+    std::fill_n(row, m, 0.0);
+    for (Integer j = 0; j < n; ++j)
+        for (Integer k = ka[j]; k < ka[j + 1]; ++k)
+            if (!is_jacobian(j, k)) row[ha[k] - 1] += a[k] * x[j];
+}
+
 GivenNonlinearProgram GivenNonlinearProgram::without_objective() const
 {
     GivenNonlinearProgram other = *this;

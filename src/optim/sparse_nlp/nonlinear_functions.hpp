@@ -40,6 +40,7 @@ struct GivenNonlinearProgram {
     RowViolations violations(const double x[], double tolerance) const;
     // Adds what is linear in the nonlinear rows.
     void add_linear_terms(const double x[], double row[]) const;
+    void find_linear_part(const double x[], double row[]) const;  // of all rows
 
     // Half the sum of squares of the variables that the rows concern, in place of the objective.
     GivenNonlinearProgram without_objective() const;
@@ -50,6 +51,33 @@ struct GivenNonlinearProgram {
 inline constexpr double large_size = 1000.0, small_size = 1.0 / large_size;
 
 enum class Evaluation { done, undefined, stopped };
+
+// How a run ends.
+enum class Outcome : Integer {  // in the codes that callers get
+    optimal = 0,
+    infeasible = 1,
+    unbounded = 2,
+    violation_limit = 3,
+    too_many_iterations = 4,
+    inexact = 5,  // feasible, and nearly optimal
+    superbasic_limit = 6,
+    wrong_gradient = 8,
+    wrong_jacobian = 9,
+    no_progress = 10,
+    inaccurate = 11,
+    no_room = 13,
+    singular = 14,
+    undefined = -1,
+    stopped = -2,  // by the caller
+    no_memory = 20,
+    internal = 21,
+};
+constexpr Outcome outcome_of(Evaluation answer)
+{
+    return answer == Evaluation::done      ? Outcome::optimal
+         : answer == Evaluation::undefined ? Outcome::undefined
+                                           : Outcome::stopped;
+}
 
 struct DifferenceRules {
     double forward, central;  // intervals, relative to 1 + |x|

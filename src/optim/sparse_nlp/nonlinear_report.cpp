@@ -74,11 +74,6 @@ void NonlinearReport::major(const MajorNote& note)
     swaps_ = 0;
 }
 
-void NonlinearReport::central_differences(bool small_step)
-{
-    say_(" XXX Central differences invoked. %s", small_step ? "Small step length." : "Small reduced gradient.");
-}
-void NonlinearReport::elastic_weight_rises(double weight) { say_(" XXX Elastic weight increased to %11.3e.", weight); }
 void NonlinearReport::elastic_begins(bool infeasible, double weight)
 {
     is_elastic_ = true;
@@ -86,25 +81,11 @@ void NonlinearReport::elastic_begins(bool infeasible, double weight)
     print(" XXX %s\n     Elastic mode started with weight = %8.1e.",
           infeasible ? "Infeasible subproblem." : "Large multipliers.", weight);
 }
-void NonlinearReport::hessian_reset() { say_(" XXX Hessian reset."); }
-void NonlinearReport::newest_does_not_move(Integer variable)
-{
-    say_(" XXX E04UJT: KSAVE not found. JQSAVE = %5ld.", variable);
-}
-void NonlinearReport::search_restarts() { say_(" XXX Restart linesearch."); }
 void NonlinearReport::subproblem_feasible(bool elastic)
 {
     is_elastic_ = elastic;
     if (options_.minor_print_level != Xel_NoPrint)
         say_(elastic ? " XXX Feasible QP non-elastics." : " XXX Feasible QP subproblem.");
-}
-void NonlinearReport::rows_conflict()
-{
-    say_(" XXX Infeasible FPSubproblem\n XXX Elastic Phase 1 : making non-elastic variables feasible.");
-}
-void NonlinearReport::search_gives_up(Integer values)
-{
-    say_(" XXX The linesearch has evaluated the functions%5ld times.", values);
 }
 void NonlinearReport::feasibility_begins()
 {

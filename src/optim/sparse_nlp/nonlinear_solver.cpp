@@ -43,14 +43,12 @@ private:
 class NonlinearRun {
 public:
     NonlinearRun(const GivenNonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
-                 const NonlinearSolution& arrays, SimplexMonitor& minor, NonlinearMonitor& major,
-                 const LinePrinter& verification)
+                 const NonlinearSolution& arrays, NonlinearMonitor& monitor, const LinePrinter& verification)
         : p_(program),
           rules_(rules),
           functions_(functions),
           arrays_(arrays),
-          minor_(minor),
-          major_(major),
+          monitor_(monitor),
           verification_(verification),
           memory_(array(at_.g, program.nonlinear_variables()), array(at_.c, program.ncnln),
                   array(at_.jacobian, program.jacobian_elements()), array(judged_, program.ncnln),
@@ -68,6 +66,7 @@ private:
     bool misses_rows();
     void go_on();
     void keep(const NonlinearResult& first);
+    void return_to(const NonlinearResult& found, const Copy& arrays);
     void begin_anew(const Copy& start);
     bool gave_up() const;
     bool choose_units(WorkingProblem& problem, bool is_stuck, bool scales_all, SimplexMonitor& monitor);
@@ -81,8 +80,7 @@ private:
     const NonlinearRules& rules_;
     NonlinearFunctions& functions_;
     const NonlinearSolution& arrays_;
-    SimplexMonitor& minor_;
-    NonlinearMonitor& major_;
+    NonlinearMonitor& monitor_;
     const LinePrinter& verification_;
     FunctionValues at_;
     double* judged_;  // of the nonlinear rows: their sizes, or the functions by which the run ended
@@ -96,7 +94,7 @@ private:
 bool NonlinearRun::satisfy_linear_rows()
 {
     const LinearStart found =
-        approach_linear_rows(p_, rules_.start, arrays_.x, arrays_.state, arrays_.multipliers, minor_, major_);
+        approach_linear_rows(p_, rules_.start, arrays_.x, arrays_.state, arrays_.multipliers, monitor_);
     result_.iterations = found.iterations;
     result_.infeasible = found.infeasible;
     result_.infeasibility = found.infeasibility;
@@ -108,37 +106,16 @@ bool NonlinearRun::satisfy_linear_rows()
 bool NonlinearRun::begin_functions()
 {
     if (p_.nonlinear_variables() == 0) return true;
-    Evaluation answer = functions_.begin(arrays_.x, at_);
-    if (answer == Evaluation::done) {
-        switch (verify_derivatives(p_, functions_, rules_.verification, arrays_.x, at_, verification_)) {
-            case Verdict::right:
-                answer = functions_.complete(arrays_.x, at_);
-                break;
-            case Verdict::wrong_gradient:
-                result_.outcome = Outcome::wrong_gradient;
-                return false;
-            case Verdict::wrong_jacobian:
-                result_.outcome = Outcome::wrong_jacobian;
-                return false;
-            case Verdict::undefined:
-                answer = Evaluation::undefined;
-                break;
-            case Verdict::stopped:
-                answer = Evaluation::stopped;
-                break;
-            case Verdict::no_memory:
-                result_.outcome = Outcome::no_memory;
-                return false;
-        }
-    }
-    if (answer == Evaluation::done) return true;
-    result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
-    return false;
+    result_.outcome = outcome_of(functions_.begin(arrays_.x, at_));
+    if (result_.outcome == Outcome::optimal)
+        result_.outcome = verify_derivatives(p_, functions_, rules_.verification, arrays_.x, at_, verification_);
+    if (result_.outcome == Outcome::optimal) result_.outcome = outcome_of(functions_.complete(arrays_.x, at_));
+    return result_.outcome == Outcome::optimal;
 }
 
 bool NonlinearRun::begin_nonlinear_rows()
 {
-    result_.outcome = outcome_of(include_nonlinear_rows(p_, at_, rules_.start, arrays_.x, arrays_.state, minor_));
+    result_.outcome = outcome_of(include_nonlinear_rows(p_, at_, rules_.start, arrays_.x, arrays_.state, monitor_));
     return result_.outcome == Outcome::optimal;
 }
 
@@ -155,16 +132,14 @@ bool NonlinearRun::choose_units(WorkingProblem& problem, bool is_stuck, bool sca
         answer = problem.choose_units({arrays_.x, problem.functions.uses_differences(), is_stuck}, at_,
                                       rules_.subproblems.scales || scales_all, scaling, monitor);
     if (answer == Evaluation::done) return true;
-    result_.outcome = !answer                         ? Outcome::no_memory
-                    : answer == Evaluation::undefined ? Outcome::undefined
-                                                      : Outcome::stopped;
+    result_.outcome = answer ? outcome_of(*answer) : Outcome::no_memory;
     return false;
 }
 
 void NonlinearRun::pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules)
 {
     WorkingProblem problem(program, functions);
-    if (!choose_units(problem, false, false, minor_)) return;
+    if (!choose_units(problem, false, false, monitor_)) return;
     problem.copy_units(units_);
     pass(problem, rules);
 }
@@ -175,8 +150,8 @@ void NonlinearRun::pass(WorkingProblem& problem, const MajorRules& rules)
     result_.outcome = Outcome::no_memory;
     HessianModel hessian(problem.p.nonlinear_variables(), rules_.limited, rules_.most_changes, rules_.flush_after);
     if (!hessian) return;
-    LinearisedProgram subproblem(problem, rules.search.sign, hessian, rules_.subproblems, minor_, major_);
-    SequentialSolver solver(problem, subproblem, hessian, rules, result_.only_feasible, major_);
+    LinearisedProgram subproblem(problem, rules.search.sign, hessian, rules_.subproblems, monitor_);
+    SequentialSolver solver(problem, subproblem, hessian, rules, result_.only_feasible, monitor_);
     if (!subproblem.has_memory() || !solver) return;
     solver.iterations = result_.iterations;
     problem.from_caller(arrays_.x, at_);
@@ -189,13 +164,13 @@ void NonlinearRun::pass(WorkingProblem& problem, const MajorRules& rules)
     result_.feasible = solver.feasible;
     result_.optimality = solver.optimality;
     result_.penalty = solver.penalty();
-    result_.elastic_weight = solver.elastic_weight();
+    result_.elastic_weight = subproblem.price();
     take_rows();
     const RowViolations left =
         result_.feasible ? RowViolations{} : p_.violations(arrays_.x, rules_.major.search.feasibility);
     result_.infeasible = left.count;
     result_.infeasibility = left.sum;
-    major_.pass_ended(result_.only_feasible, solver.majors, solver.iterations);
+    monitor_.pass_ended(result_.only_feasible, solver.majors, solver.iterations);
 
     // Multipliers of a program that is maximised have the signs that they have for the objective itself.
     const double sign = rules.search.sign < 0.0 && solver.feasible ? -1.0 : 1.0;
@@ -240,7 +215,7 @@ void NonlinearRun::optimise()
     go_on();
     if (result_.outcome == Outcome::infeasible) begin_anew(start);
     if (!rules_.feasible_at_end || result_.feasible || !gave_up()) return;
-    major_.feasibility_begins();
+    monitor_.feasibility_begins();
     make_feasible();
 }
 
@@ -269,6 +244,14 @@ void NonlinearRun::keep(const NonlinearResult& first)
     if (result_.outcome == Outcome::undefined) result_ = first;
 }
 
+void NonlinearRun::return_to(const NonlinearResult& found, const Copy& arrays)
+{
+    const Integer iterations = result_.iterations;  // of all passes
+    result_ = found;
+    result_.iterations = iterations;
+    arrays.restore();
+}
+
 // Goes on with another pass where no step was better, rounding errors were too large for the rows, or the units are wrong:
 // they were chosen by the sizes at the start, not by those at the point found. By these, all can be scaled. What was found
 // stays unless the new point is better.
@@ -290,7 +273,7 @@ void NonlinearRun::go_on()
         if (!choose_units(problem, false, false, silent)) return keep(first);
         if (!problem.has_other_units(units_)) return;
     }
-    if (!choose_units(problem, is_stuck, true, minor_)) return keep(first);
+    if (!choose_units(problem, is_stuck, true, monitor_)) return keep(first);
     const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
     if (!found) {
         result_.outcome = Outcome::no_memory;
@@ -313,15 +296,12 @@ void NonlinearRun::go_on()
         default:
             break;
     }
-    const Integer iterations = result_.iterations, majors = result_.majors;
-    result_ = first;
-    result_.iterations = iterations;
+    const Integer majors = result_.majors;
+    return_to(first, found);
     result_.majors = majors;
     if (is_doubtful && result_.outcome == Outcome::optimal) result_.outcome = Outcome::inexact;
-    found.restore();
     const Evaluation answer = functions_.evaluate(arrays_.x, at_);
-    if (answer != Evaluation::done)
-        result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+    if (answer != Evaluation::done) result_.outcome = outcome_of(answer);
 }
 
 // Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is
@@ -333,23 +313,20 @@ void NonlinearRun::begin_anew(const Copy& start)
     const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
     if (!found) return;
     start.restore();
-    major_.feasibility_begins();
+    monitor_.feasibility_begins();
     make_feasible();
     result_.only_feasible = false;
     if (result_.outcome == Outcome::stopped) return;
     if (result_.outcome != Outcome::optimal) start.restore();
 
     const Evaluation answer = functions_.evaluate_all(arrays_.x, at_);
-    result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+    result_.outcome = outcome_of(answer);
     MajorRules rules = rules_.major;
     rules.is_cautious = true;
     if (answer == Evaluation::done) pass(p_, functions_, rules);
     const bool is_nearer = result_.outcome == Outcome::infeasible && result_.infeasibility < first.infeasibility;
     if (result_.outcome == Outcome::stopped || (answer == Evaluation::done && result_.feasible) || is_nearer) return;
-    const Integer iterations = result_.iterations;
-    result_ = first;
-    result_.iterations = iterations;
-    found.restore();
+    return_to(first, found);
 }
 
 // The feasible point that is nearest to 0, as far as the search for it goes.
@@ -365,7 +342,7 @@ void NonlinearRun::make_feasible()
     rules.elastic_weight = 1.0;
     const Evaluation answer = functions.evaluate_all(arrays_.x, at_);
     if (answer == Evaluation::done) pass(program, functions, rules);
-    else result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+    else result_.outcome = outcome_of(answer);
     functions_.constraint_calls += functions.constraint_calls;
     functions_.stop_flag = functions.stop_flag;
     switch (result_.outcome) {
@@ -385,10 +362,7 @@ void NonlinearRun::make_feasible()
 void NonlinearRun::take_rows()
 {
     double* const row = arrays_.x + p_.n;
-    std::fill_n(row, p_.m, 0.0);
-    for (Integer j = 0; j < p_.n; ++j)
-        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k)
-            if (!p_.is_jacobian(j, k)) row[p_.ha[k] - 1] += p_.a[k] * arrays_.x[j];
+    p_.find_linear_part(arrays_.x, row);
     result_.linear_objective = p_.iobj > 0 ? row[p_.iobj - 1] : 0.0;
     result_.objective = result_.linear_objective;
     if (!result_.linear_feasible) return;
@@ -454,10 +428,9 @@ NonlinearResult NonlinearRun::run()
 }  // namespace
 
 NonlinearResult solve(const GivenNonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
-                      const NonlinearSolution& arrays, SimplexMonitor& minor, NonlinearMonitor& major,
-                      const LinePrinter& verification)
+                      const NonlinearSolution& arrays, NonlinearMonitor& monitor, const LinePrinter& verification)
 {
-    return NonlinearRun(program, rules, functions, arrays, minor, major, verification).run();
+    return NonlinearRun(program, rules, functions, arrays, monitor, verification).run();
 }
 
 }  // namespace xel::optim::sparse

@@ -52,18 +52,8 @@ struct NonlinearSolution {
     double *multipliers, *gradient;
 };
 
-class NonlinearMonitor : public MajorMonitor, public StartMonitor {
-public:
-    virtual void feasibility_begins() {}  // the objective counts no more
-    virtual void pass_ended(bool /*only_feasible*/, Integer /*majors*/, Integer /*iterations*/) {}
-
-protected:
-    ~NonlinearMonitor() = default;
-};
-
 // The arrays hold where to start, and return the solution.
 NonlinearResult solve(const GivenNonlinearProgram& program, const NonlinearRules& rules, NonlinearFunctions& functions,
-                      const NonlinearSolution& arrays, SimplexMonitor& minor, NonlinearMonitor& major,
-                      const LinePrinter& verification);
+                      const NonlinearSolution& arrays, NonlinearMonitor& monitor, const LinePrinter& verification);
 
 }  // namespace xel::optim::sparse

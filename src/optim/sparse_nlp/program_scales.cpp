@@ -33,8 +33,8 @@ double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 //     its bounds keep it below 0.001               the larger bound
 //     it begins below 0.001, and counts already    its size
 // Nonlinear rows, and all where a variable gets another unit, get their size where that is below 0.001 or huge, which
-// begins sooner beside smaller units. So does the objective, but a huge one only beside linear rows alone. Else the unit
-// stays.
+// begins sooner beside smaller units. So does the objective, but a huge one only beside linear rows alone; without a slope,
+// it gets the smallest unit of the nonlinear rows. Else the unit stays.
 class NearUnits {
 public:
     NearUnits(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
@@ -134,10 +134,11 @@ void NearUnits::add_values(double size[]) const
     if (program_.nonln > 0) size[m_] = std::max(size[m_], std::fabs(at_.f));
 }
 
-// What begins at 0 may become as large as the smallest of the others, unless that brought more into a row than they do.
+// What begins at 0 may become as large as its bounds allow, or else as the smallest of the others, unless that brought more
+// into a row than they do.
 double NearUnits::expected(Integer j) const
 {
-    double size = smallest_ < HUGE_VAL ? smallest_ : 0.0;
+    double size = most(j) < HUGE_VAL ? most(j) : smallest_ < HUGE_VAL ? smallest_ : 0.0;
     each_slope(j, [&](Integer i, double slope) {
         if (largest_[i] > 0.0 && slope * size > largest_[i]) size = largest_[i] / slope;
     });
@@ -207,15 +208,17 @@ void NearUnits::choose_for_rows()
         // Linear rows had their chance, unless the variables have new units.
         const bool is_scaled = program_.ncnln <= i && i < m_ && !has_new_units_;
         if (is_scaled || i + 1 == program_.iobj) continue;
-        // A value far below its slopes is near its end, not small. Where it is 0, what differences tell may be
-        // curvature alone.
-        const bool is_known =
-            slope[i] > nothing && (value[i] > 0.0 ? value[i] > small_size * slope[i] : !start_.has_estimated_slopes);
+        // Where the value is 0, what differences tell may be curvature alone. One far below its slopes is near its end, not
+        // small.
+        const bool has_slope = slope[i] > nothing && (value[i] > 0.0 || !start_.has_estimated_slopes);
+        const bool is_ending = value[i] > 0.0 && value[i] <= small_size * slope[i];
         const double size = std::max(slope[i], value[i]);
         // Beside nonlinear rows the objective's size is the price of theirs.
         const bool may_be_huge = i < m_ || program_.ncnln == 0;
-        if (is_known && is_small(size)) unit_[n_ + i] = power_of_2(size);
+        if (has_slope && !is_ending && is_small(size)) unit_[n_ + i] = power_of_2(size);
         else if (may_be_huge && slope[i] > most) unit_[n_ + i] = power_of_2(slope[i]);
+        else if (i == m_ && !has_slope && program_.ncnln > 0 && !has_smaller_units_)  // losses as the power that flows
+            unit_[n_ + i] = *std::min_element(unit_ + n_, unit_ + n_ + program_.ncnln);
     }
     if (program_.iobj > 0) unit_[objective_row] = unit_[n_ + m_];
     apply();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "frame/finite.hpp"
@@ -13,49 +14,34 @@ constexpr Integer most_resets = 2;         // of the model between two steps
 constexpr Integer most_rejected = 9;       // changes in succession, before the multipliers are held against them
 constexpr Integer most_blind_steps = 20;   // in succession that don't bring x nearer to optimality
 constexpr Integer most_cut_programs = 20;  // in succession, by the limit on superbasic variables
+constexpr Integer most_paid_programs = 3;  // in succession: one may have multipliers that are too large
 constexpr Integer many_superbasics = 200, few_minors = 3;
-constexpr double heaviest =
-    1e10;  // elastic weight, by the gradient: beyond it the objective would be lost in rounding errors
-constexpr double clearly = 10.0;  // above what differences can't tell: nearer to that, they would change to and fro
-constexpr double close = 0.1;     // to the objective's limit: a step or two would pass it
-constexpr double caution = 1e3;   // the first penalties for a row as large as those at the start, by the elastic weight
-constexpr double endless = 1e9;   // the longest first step, by the size of x
-constexpr double near = 100.0;    // what can pass for an optimum, by the tolerance
-constexpr double lost = 1e8;      // the size of x at which a way down has no end: it began within some thousands
+constexpr double heaviest = 1e10;  // elastic weight, by the gradient: more would hide the objective in rounding errors
+constexpr double clearly = 10.0;   // above what differences can't tell: nearer to that, they would change to and fro
+constexpr double close = 0.1;      // to the objective's limit: a step or two would pass it
+constexpr double caution = 1e3;  // the first penalties for a row as large as those at the start, by the elastic weight
+constexpr double near = 100.0;   // what can pass for an optimum, by the tolerance
+constexpr double lost = 1e8;     // the size of x at which a way down has no end: it began within some thousands
 
 }  // namespace
 
 Outcome outcome_of(ProgramEnding ending)
 {
-    switch (ending) {
-        case ProgramEnding::optimal:
-        case ProgramEnding::weak:
-            return Outcome::optimal;
-        case ProgramEnding::infeasible:
-            return Outcome::infeasible;
-        case ProgramEnding::unbounded:
-            return Outcome::unbounded;
-        case ProgramEnding::iteration_limit:
-            return Outcome::too_many_iterations;
-        case ProgramEnding::superbasic_limit:
-            return Outcome::superbasic_limit;
-        case ProgramEnding::no_room:
-            return Outcome::no_room;
-        case ProgramEnding::singular:
-            return Outcome::singular;
-        case ProgramEnding::no_memory:
-            return Outcome::no_memory;
-        case ProgramEnding::no_factors:
-            return Outcome::internal;
-        case ProgramEnding::indefinite:
-        case ProgramEnding::inaccurate:
-            break;
-    }
-    return Outcome::inaccurate;
+    using End = ProgramEnding;
+    constexpr std::pair<End, Outcome> outcomes[] = {
+        {End::optimal, Outcome::optimal},       {End::weak, Outcome::optimal},
+        {End::infeasible, Outcome::infeasible}, {End::unbounded, Outcome::unbounded},
+        {End::no_room, Outcome::no_room},       {End::iteration_limit, Outcome::too_many_iterations},
+        {End::singular, Outcome::singular},     {End::superbasic_limit, Outcome::superbasic_limit},
+        {End::no_memory, Outcome::no_memory},   {End::no_factors, Outcome::internal},
+    };
+    const auto found =
+        std::find_if(std::begin(outcomes), std::end(outcomes), [=](auto& o) { return o.first == ending; });
+    return found != std::end(outcomes) ? found->second : Outcome::inaccurate;
 }
 
 SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& subproblem, HessianModel& hessian,
-                                   const MajorRules& rules, bool only_feasible, MajorMonitor& monitor)
+                                   const MajorRules& rules, bool only_feasible, NonlinearMonitor& monitor)
     : problem_(problem),
       p_(problem.p),
       sub_(subproblem),
@@ -110,15 +96,9 @@ void SequentialSolver::begin(double x[], const FunctionValues& at)
         std::max({beside_start * sub_.largest_violation(row_), beside_rows * largest_row, rules_.violation_limit});
     // The rows' values; those of nonlinear rows within their bounds.
     double* const slack = x + p_.n;
-    std::fill_n(slack, p_.m, 0.0);
-    for (Integer j = 0; j < p_.n; ++j)
-        for (Integer k = p_.ka[j]; k < p_.ka[j + 1]; ++k)
-            if (p_.ha[k] > p_.ncnln) slack[p_.ha[k] - 1] += p_.a[k] * x[j];
+    p_.find_linear_part(x, slack);
     for (Integer i = 0; i < p_.ncnln; ++i)
         slack[i] = std::min(std::max(row_[i], sub_.lower()[p_.n + i]), sub_.upper()[p_.n + i]);
-    // Among linear rows alone a program whose minimum is much farther than that passes for one without.
-    const double steepness = mean_size(p_.nonln, at.g) / (endless * (1.0 + mean_size(p_.n, x)));
-    if (p_.ncnln == 0 && steepness > 1.0) hessian_.multiply_by(steepness);
     flags_.hessian = nonlinear_ > 0 ? 'R' : ' ';
     monitor_.major_begins(majors);
 }
@@ -128,12 +108,12 @@ std::optional<Outcome> SequentialSolver::linearise(double x[], FunctionValues& a
     minors = 0;
     if (std::exchange(renews_derivatives_, false)) {
         const Evaluation answer = problem_.estimate_again(x, at);
-        if (answer != Evaluation::done) return answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
+        if (answer != Evaluation::done) return outcome_of(answer);
     }
     sub_.linearise(at, x);
     if (p_.ncnln == 0 && has_basis_) return {};
     problem_.find_rows(x, at, row_);
-    merit_.choose_slacks(row_, sub_.lower() + p_.n, sub_.upper() + p_.n, price(), x + p_.n);
+    merit_.choose_slacks(row_, sub_.lower() + p_.n, sub_.upper() + p_.n, sub_.price(), x + p_.n);
     if (!has_basis_) return {};
     const ProgramEnding ending = sub_.factorise(false);
     if (ending != ProgramEnding::optimal) return outcome_of(ending);
@@ -210,7 +190,7 @@ void SequentialSolver::assess(const double x[])
         row_size_[i] = std::max(row_size_[i], std::fabs(row_[i]));
         const double size = 1.0 + std::min(search_.x_norm, row_size_[i]);
         row_error = larger(row_error, std::fabs(merit_.e[i]) / size);
-        relative_violation_ = larger(relative_violation_, sub_.violation(i, row_[i]) / size);
+        relative_violation_ = larger(relative_violation_, p_.beyond(p_.n + i, row_[i]) / size);
     }
     feasible = relative_violation_ <= rules_.search.feasibility;
     optimality = largest_slope(x) / (1.0 + sub_.multiplier_norm());
@@ -306,15 +286,17 @@ void SequentialSolver::accept(double x[], FunctionValues& at)
     std::copy_n(search_.point, std::ptrdiff_t{p_.n} + p_.m, x);
     std::copy_n(new_y_, p_.ncnln, merit_.y);
     problem_.copy(search_.found, at);
-    past_.renew(optimality, problem_.functions.central, ending_ == ProgramEnding::superbasic_limit);
+    past_.renew(optimality, problem_.functions.central, ending_ == ProgramEnding::superbasic_limit,
+                sub_.violations.sum > 2.0 * violations_.sum);
     feasible = false;  // until that is known of this point
     ++majors;
 }
 
-void SequentialSolver::Past::renew(double optimality, bool central, bool was_cut)
+void SequentialSolver::Past::renew(double optimality, bool central, bool was_cut, bool pays)
 {
     central_majors += central;
     cut_programs = was_cut ? cut_programs + 1 : 0;
+    paid_programs = pays ? paid_programs + 1 : 0;
     blind_steps = optimality < 0.5 * best_optimality ? 0 : blind_steps + 1;
     best_optimality = std::min(best_optimality, optimality);
     resets = 0;
@@ -347,7 +329,10 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     if (const auto outcome = learn(x, at)) return outcome;
     accept(x, at);
     monitor_.major_begins(majors);
-    if (!sub_.is_elastic && !only_feasible_) set_weight(at);
+    if (!only_feasible_) {
+        if (!sub_.is_elastic) set_weight(at);
+        else if (past_.paid_programs >= most_paid_programs && raise_weight()) past_.paid_programs = 0;
+    }
     next_ = Next::linearise;
     return {};
 }
@@ -402,16 +387,8 @@ std::optional<Outcome> SequentialSolver::recover()
 
 bool SequentialSolver::is_beyond_limit() const { return std::fabs(objective_) >= close * search_.unbounded(); }
 
-// Whether what the slopes promise is nothing beside the objective, as it would be if that were counted in larger units.
-bool SequentialSolver::is_hidden_by_objective() const
-{
-    const double promised = optimality * (1.0 + sub_.multiplier_norm());
-    return !is_sloping() && !is_beyond_limit() && promised < rules_.optimality * std::fabs(objective_);
-}
-
 Outcome SequentialSolver::obstacle()
 {
-    if (feasible && is_hidden_by_objective()) return Outcome::optimal;
     if (feasible && is_near()) return Outcome::inexact;
     if (!feasible && is_near() && sub_.violations.count > 0) return Outcome::infeasible;
     if (ending_ == ProgramEnding::superbasic_limit) return Outcome::superbasic_limit;

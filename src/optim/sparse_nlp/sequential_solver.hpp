@@ -9,25 +9,6 @@
 
 namespace xel::optim::sparse {
 
-enum class Outcome : Integer {  // in the codes that callers get
-    optimal = 0,
-    infeasible = 1,
-    unbounded = 2,
-    violation_limit = 3,
-    too_many_iterations = 4,
-    inexact = 5,  // feasible, and nearly optimal
-    superbasic_limit = 6,
-    wrong_gradient = 8,
-    wrong_jacobian = 9,
-    no_progress = 10,
-    inaccurate = 11,
-    no_room = 13,
-    singular = 14,
-    undefined = -1,
-    stopped = -2,  // by the caller
-    no_memory = 20,
-    internal = 21,
-};
 enum class ExceededLimit { major, minor, all };
 Outcome outcome_of(ProgramEnding ending);
 
@@ -38,39 +19,6 @@ struct MajorRules {
     double central_interval;  // of differences
     // Whether violations cost much from the first step on, before any multiplier is known.
     bool is_cautious = false;
-};
-
-// How a step came about, and what the model of the Lagrangian learnt from it.
-struct MajorFlags {
-    // M: from a step that began nearer to the rows, m: from a change made convex, or that there is no curvature, n:
-    // nothing, s, S: for the first time
-    char learnt = ' ';
-    char hessian = ' ';      // R: it was reset, r, f: all but its diagonal
-    char limit = ' ';        // l: on changes of x, d: on violations
-    char differences = ' ';  // c: central
-    char subproblem = ' ';   // t, u, w: not solved to the end, unbounded, without a definite minimum
-    char feasibility = ' ';  // i: the rows can't be met together
-};
-
-struct MajorNote {
-    Integer major, minors;
-    double step;
-    double merit, violation, optimality, penalty;
-    Integer superbasics;
-    double condition;  // of the reduced Hessian
-    bool feasible, optimal;
-    MajorFlags flags;
-};
-
-class MajorMonitor : public StepMonitor, public SearchMonitor {
-public:
-    virtual void major_begins(Integer /*major*/) {}
-    virtual void major(const MajorNote&) {}
-    virtual void central_differences(bool /*small_step*/) {}
-    virtual void elastic_weight_rises(double) {}
-
-protected:
-    ~MajorMonitor() = default;
 };
 
 // Why a run ends. At each point, once its quadratic program is solved, judge asks in this order:
@@ -88,8 +36,10 @@ protected:
 //     violations that end each step                 their price, the elastic weight, rises as far as it can
 // Between the first two it asks whether the point is as exact as differences allow, which is optimal.
 //
+// The price rises, too, where several programs in succession would rather pay for twice the violations: it is below the
+// multipliers then, and the merit function may fall without end.
+//
 // What is left is an obstacle, and the first that holds names the outcome:
-//     optimal              feasible, and the slopes are within the tolerance beside a large objective
 //     inexact              feasible, and optimal within 100 times the tolerance
 //     infeasible           the same beside the rows, and not even the linearised rows can be met
 //     superbasic_limit     it has cut the program
@@ -100,7 +50,7 @@ protected:
 class SequentialSolver {
 public:
     SequentialSolver(WorkingProblem& problem, LinearisedProgram& subproblem, HessianModel& hessian,
-                     const MajorRules& rules, bool only_feasible, MajorMonitor& monitor);
+                     const MajorRules& rules, bool only_feasible, NonlinearMonitor& monitor);
     explicit operator bool() const { return memory_ && search_ && lagrangian_; }
 
     // Solves the problem from a point within the bounds and linear rows where the functions are known. x: of all
@@ -112,7 +62,6 @@ public:
     bool feasible = false;
     double optimality = 0.0;
     double penalty() const { return merit_.penalty; }
-    double elastic_weight() const { return sub_.is_elastic ? sub_.weight : 0.0; }
 
 private:
     enum class Next { step, linearise, solve };  // what the iteration goes on with
@@ -131,12 +80,10 @@ private:
 
     void set_weight(const FunctionValues& at);
     bool raise_weight();
-    double price() const { return sub_.is_elastic ? sub_.weight : 0.0; }  // of a unit beyond the rows' bounds
     void use_central_differences(bool small_step);
     bool uses_differences() const { return problem_.functions.uses_differences(); }
     double unsure_slope(const FunctionValues& at) const;
     bool is_near() const;
-    bool is_hidden_by_objective() const;
     bool is_sloping() const { return slopes_visibly_ && feasible; }  // or else the violations matter more
     bool is_as_exact_as_differences() const;
     bool is_beyond_limit() const;
@@ -153,7 +100,7 @@ private:
     HessianModel& hessian_;
     const MajorRules& rules_;
     const bool only_feasible_;
-    MajorMonitor& monitor_;
+    NonlinearMonitor& monitor_;
     const Integer nonlinear_;
 
     MeritSearch search_;
@@ -181,13 +128,14 @@ private:
 
     // What outlives a step. An accepted one renews it.
     struct Past {
-        void renew(double optimality, bool central, bool was_cut);
+        void renew(double optimality, bool central, bool was_cut, bool pays);
 
         double best_optimality = HUGE_VAL;
         Integer blind_steps = 0;     // since it was found
         Integer central_majors = 0;  // since differences became central
         Integer rejected = 0;        // changes in succession that said nothing of the Hessian
         Integer cut_programs = 0;    // in succession, by the limit on superbasic variables
+        Integer paid_programs = 0;   // in succession, that would rather pay for twice the violations
         // Since the last step:
         Integer resets = 0;        // of the model, after searches that failed
         bool is_thorough = false;  // programs with many superbasic variables are solved to the end, too

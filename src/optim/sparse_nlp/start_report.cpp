@@ -78,23 +78,12 @@ void NonlinearReport::bounds_stretch(StartPhase phase)
     say_(" XXX Elastic Phase 1 : making non-elastic variables feasible.");
 }
 
-void NonlinearReport::nearest_point_found(double moved)
-{
-    say_(" XXX Norm(x-x0) minimized. Sum of infeasibilities = %8.2e.", moved);
-}
-
-void NonlinearReport::slacks_chosen() { say_(" XXX All-slack basis B = I selected."); }
-
 // ---- Scales and the first basis ----
 
 void NonlinearReport::scaling_begins()
 {
     prints_scaling_ = std::exchange(tells_scaling_, false);
     if (prints_scaling_) detail_("\n\n Scaling\n -------\n                  Min elem    Max elem       Max col ratio");
-}
-void NonlinearReport::scaling_pass(Integer pass, double smallest, double largest, double column_ratio)
-{
-    if (prints_scaling_) detail_(" After pass%3ld%26.10e%25.10e%25.10e", pass, smallest, largest, column_ratio);
 }
 void NonlinearReport::scales_found(const ScaleSummary& scales)
 {
@@ -115,10 +104,6 @@ void NonlinearReport::fixed_values_measured(double before, double after)
         "\n Norm of fixed columns and slacks%20.1e\n"
         " (before and after row scaling)  %20.1e",
         before, after);
-}
-void NonlinearReport::scales_reduced(double factor)
-{
-    if (prints_scaling_) detail_(" Scales are large --- reduced by %20.1e", factor);
 }
 
 void NonlinearReport::crash_begins(CrashRows rows)
@@ -146,10 +131,6 @@ void NonlinearReport::crash_done(const CrashCounts& c)
         " Slacks   %6ld   Free cols%6ld   Preferred%6ld\n"
         " Unit     %6ld   Double   %6ld   Triangle %6ld   Pad      %6ld",
         c.slacks, c.columns[0], c.columns[1], c.columns[2], c.columns[3], c.columns[4], c.padding);
-}
-void NonlinearReport::wrong_number_of_basics(Integer given, Integer wanted)
-{
-    detail_("\n XXX WARNING - %7ld basics specified.\n Preferably should have been%7ld.", given, wanted);
 }
 
 }  // namespace xel::optim::sparse

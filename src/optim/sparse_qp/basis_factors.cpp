@@ -54,12 +54,12 @@ LuInfo BasisFactors::factorise()
     return info;
 }
 
-LuInfo BasisFactors::find_order(Integer rows, double factor_tolerance)
+LuInfo BasisFactors::find_order(Integer rows)
 {
     f_.m = rows;
     f_.n = m_;
     LuSettings stricter = settings;
-    stricter.factor_tolerance = factor_tolerance;
+    stricter.factor_tolerance = small_multiplier;
     return xel::sparse::factorise(f_, stricter, false, elements_, scratch_, colmax_, statistics_);
 }
 

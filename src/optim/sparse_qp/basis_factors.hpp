@@ -42,7 +42,7 @@ public:
     // Finds only the pivots' order and the rank, of a matrix with this many rows. Nearly dependent columns show as small
     // pivots only where the multipliers are small; what that fills in matters less, since these factors aren't kept.
     static constexpr double small_multiplier = 1.9;
-    LuInfo find_order(Integer rows, double factor_tolerance = small_multiplier);
+    LuInfo find_order(Integer rows);
 
     // x := B^-1 v. v, by rows, is used up; x, by columns, comes clear. spike takes L^-1 v, for a replacement.
     void solve(SparseVector& v, SparseVector& x, SparseVector* spike = nullptr);

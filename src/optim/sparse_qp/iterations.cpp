@@ -44,16 +44,12 @@ ProgramEnding Iterations::run(Aim aim)
             return ProgramEnding::optimal;
         }
         if (new_duals) compute_duals();
-        const double value = p_.objective == none ? 0.0 : p_.x[p_.objective] * p_.scale;
-        tell(just_feasible, value);
+        tell(just_feasible, p_.linear_value());
 
-        const double falling = is_feasible() ? p_.sign * value : infeasibility;
-        Price price = find_candidate(nullptr, 0, falling, 0.0);
+        const double falling = is_feasible() ? p_.sign * p_.linear_value() : infeasibility;
+        const Price price = find_candidate(falling, 0.0);
         if (!price.pays) {
-            if (const Price between = Pricing::choose_between(p_, reduced_costs); between.pays) price = between;
-        }
-        if (!price.pays) {
-            if (take_back(nullptr, 0, falling) || goes_on_at_optimum(price, 0.0)) continue;
+            if (take_back(falling) || goes_on_at_optimum(price, 0.0)) continue;
             return is_feasible() ? ProgramEnding::optimal : ProgramEnding::infeasible;
         }
         if (iterations >= rules_.most_iterations) return ProgramEnding::iteration_limit;
@@ -117,25 +113,28 @@ bool Iterations::count_infeasibilities()
 
 // ---- Pricing ----
 
-// Looks for a variable to move, by ever finer tests. value: what the moves are to reduce. residual: what is left of
-// reduced costs that should be zero. That a program is infeasible is told only when the finest test says so.
-Price Iterations::find_candidate(const double gradient[], Integer gradient_length, double value, double residual)
+// Looks for a variable to move, by ever finer tests; then for one between its bounds, if no quadratic part keeps it there.
+// value: what the moves are to reduce. residual: what is left of reduced costs that should be zero. That a program is
+// infeasible is told only when the finest test says so.
+Price Iterations::find_candidate(double value, double residual)
 {
     OptimalityTolerance& optimality = optimality_[is_feasible()];
     if (is_feasible()) optimality.watch(iterations, value);
     for (;;) {
         const double least = optimality.now() * slope_size_;
         pricing_.doubts = optimality.is_fine();
-        const Price price = pricing_.choose(p_, is_feasible(), duals, gradient, gradient_length,
-                                            optimality.is_fine() ? std::max(least, residual) : least, reduced_costs);
-        if (price.pays || !optimality.refine(iterations, value)) return price;
+        const Price found = price(optimality.is_fine() ? std::max(least, residual) : least);
+        if (found.pays) return found;
+        if (optimality.refine(iterations, value)) continue;
+        const bool may_move = p_.superbasics == 0 && (!is_feasible() || p_.nonlinear == 0);
+        const Price between = may_move ? pricing_.choose_between(p_, reduced_costs) : Price{};
+        return between.pays ? between : found;
     }
 }
 
-bool Iterations::passes_usual_test(const double gradient[], Integer gradient_length)
+Price Iterations::price(double least)
 {
-    const double least = rules_.optimality * slope_size_;
-    return !pricing_.choose(p_, is_feasible(), duals, gradient, gradient_length, least, reduced_costs).pays;
+    return pricing_.choose(p_, is_feasible(), duals, slope, is_feasible() ? p_.nonlinear : 0, least, reduced_costs);
 }
 
 // Nothing comes of moving this variable: the others go on without it.
@@ -150,25 +149,26 @@ bool Iterations::gave_up_some() const
     return pricing_.aside != nullptr && std::count(aside_, aside_ + p_.a.variables(), seems_to_gain) > 0;
 }
 
-// At the end the variables set aside get another chance, if there was a gain since the last one. Else only those do
-// that have come to pay.
-bool Iterations::take_back(const double gradient[], Integer gradient_length, double value)
+// At the end the variables set aside get another chance, if there was a gain since the last one.
+bool Iterations::take_back(double value)
 {
-    const bool gained = value_aside_ == HUGE_VAL || has_fallen(value, value_aside_);
+    if (pricing_.aside == nullptr || !(value_aside_ == HUGE_VAL || has_fallen(value, value_aside_))) return false;
     value_aside_ = value;
-    if (pricing_.aside == nullptr) return false;
-    if (gained) pricing_.aside = nullptr;
-    else std::replace<Integer*, Integer>(aside_, aside_ + p_.a.variables(), gains_little, not_aside);
-    return gained || !passes_usual_test(gradient, gradient_length);
+    pricing_.aside = nullptr;
+    return true;
 }
 
 // Whether a variable that nothing stops proves the program unbounded. A reduced cost that is tiny beside its terms may be
-// made of rounding errors.
+// made of rounding errors, and so may duals that are tiny beside the others.
 bool Iterations::is_credible_ray(Integer variable, double reduced_cost) const
 {
-    double size = 0.0;
-    p_.a.each(variable, [&](Integer i, double element) { size += std::fabs(element * duals[i]); });
-    return is_feasible() && std::fabs(reduced_cost) > rules_.optimality * size;
+    constexpr double rounding = 1e-10;  // of a dual, relative to their norm, after long solves
+    double size = 0.0, error = 0.0;
+    p_.a.each(variable, [&](Integer i, double element) {
+        size += std::fabs(element * duals[i]);
+        error += rounding * slope_size_ * std::fabs(element);
+    });
+    return is_feasible() && std::fabs(reduced_cost) > std::max(rules_.optimality * size, error);
 }
 
 void Iterations::compute_duals()
@@ -184,8 +184,7 @@ void Iterations::compute_duals()
 double Iterations::largest_cost() const
 {
     double largest = 0.0;
-    for (Integer k = 0; p_.objective != none && k < p_.a.elements(); ++k)
-        if (p_.a.n + p_.a.row[k] == p_.objective) largest = std::max(largest, std::fabs(p_.scale * p_.a.value[k]));
+    for (Integer j = 0; j < p_.a.n; ++j) largest = std::max(largest, std::fabs(p_.scale * p_.cost(j)));
     return largest;
 }
 
@@ -249,7 +248,19 @@ bool Iterations::goes_on_at_optimum(const Price& price, double gradient_norm)
     }
     monitor_.apparent_optimum(price.variable + 1, price.reduced_cost * p_.sign, gradient_norm, dual_norm);
     if (basis_.since > 0 && !basis_.is_accurate()) demand(Demand::residual);
-    return needs_factors_ || corrects_rows();
+    return needs_factors_ || corrects_rows() || (!is_feasible() && tolerates_the_rest());
+}
+
+// Bounds hold within the whole tolerance, of which the steps begin with a half.
+bool Iterations::tolerates_the_rest()
+{
+    for (Integer k = 0; k < p_.free_variables(); ++k) {
+        const Integer j = p_.listed[k];
+        if (!(std::max(p_.lower[j] - p_.x[j], p_.x[j] - p_.upper[j]) <= tolerance_.whole)) return false;
+    }
+    tolerance_.now = tolerance_.whole;
+    needs_basics_ = true;
+    return true;
 }
 
 // Success isn't told of a point beside the rows, unless it can't be better.

@@ -6,11 +6,11 @@
 //     refresh                   the basis is factorised when that is due. It can't be: no_room, no_factors, singular,
 //                               inaccurate, no_memory
 //     count_infeasibilities     none is left: optimal, if that was the aim and the rows hold (corrects_rows)
-//     find_candidate            a variable pays by the usual tolerance, or else by a finer one: it enters
-//     choose_between            one stands between its bounds: it may enter, too
+//     find_candidate            a variable pays by the usual tolerance, or else by a finer one, or stands between its bounds:
+//                               it enters
 //     take_back                 some were set aside, and there was a gain since: once more with them
 //     goes_on_at_optimum        nonbasic variables were beside their bounds, or the point beside the rows: once more
-//                               from there. Else optimal, or infeasible
+//                               from there; or tolerates_the_rest, and is feasible. Else optimal, or infeasible
 //     most_iterations           iteration_limit
 //     is_credible_ray           nothing stops the variable: unbounded, unless its slope may be a rounding error
 #pragma once
@@ -100,6 +100,7 @@ public:
     double infeasibility = 0.0;  // their sum
     double dual_norm = 1.0;
     double *duals, *reduced_costs;  // of the rows, and of all variables
+    double* slope = nullptr;        // the gradient of the quadratic part, if there is one
 
     // The caller factorises the basis before a run, or lets it go on from the point where the last one ended.
     bool keeps_factors = false;
@@ -118,14 +119,13 @@ protected:
     void begin(Aim aim);
     Halt refresh(bool choose);
     bool count_infeasibilities();  // true: there are none any more
-    Price find_candidate(const double gradient[], Integer gradient_length, double value, double residual);
-    bool passes_usual_test(const double gradient[], Integer gradient_length);
+    Price price(double least);
+    Price find_candidate(double value, double residual);
     // Why pricing passes a variable over.
     enum Aside : Integer {
         not_aside,
         gains_little,   // though its reduced cost exceeds a finer tolerance
         seems_to_gain,  // by the usual one
-        is_level,       // its reduced cost is made of rounding errors
     };
     void set_aside(Integer variable, Aside reason);
     Aside reason_for(double reduced_cost) const
@@ -134,7 +134,7 @@ protected:
     }
     bool is_aside(Integer variable) const { return pricing_.aside != nullptr && pricing_.aside[variable] != not_aside; }
     bool gave_up_some() const;
-    bool take_back(const double gradient[], Integer gradient_length, double value);
+    bool take_back(double value);
     bool is_credible_ray(Integer variable, double reduced_cost) const;
     void compute_duals();
     void solve_duals();  // from the basic part of gradient_
@@ -143,6 +143,7 @@ protected:
     void tell(bool just_feasible, double value);
     bool goes_on_at_optimum(const Price& price, double gradient_norm);
     bool corrects_rows();
+    bool tolerates_the_rest();
     void demand(Demand reason);
     void after_step();
     bool is_feasible() const { return infeasible == 0; }

@@ -23,7 +23,6 @@ Price Pricing::choose(const Program& p, bool feasible, const double duals[], con
     Integer best_section = 0;
     bool found = false;
     Price price;
-    const auto is_candidate = [&](Integer j) { return can_enter(p.status[j]) && (aside == nullptr || aside[j] == 0); };
     constexpr double rounding = 1e-10;  // of a reduced cost relative to its terms, which come from long solves
     // No more than what may be left where the terms of a reduced cost cancel.
     const auto is_rounding = [&](Integer j) {
@@ -46,14 +45,14 @@ Price Pricing::choose(const Program& p, bool feasible, const double duals[], con
         const bool last = section_ == sections;
         const Integer columns_end = last ? n : section_ * (n / sections);
         for (Integer j = (section_ - 1) * (n / sections); j < columns_end; ++j) {
-            if (!is_candidate(j)) continue;
+            if (!is_candidate(p, j)) continue;
             reduced_costs[j] = -p.a.times(j, duals) + (j < gradient_length ? p.sign * gradient[j] : 0.0);
             look_at(j);
         }
         const Integer slacks_end = last ? m : section_ * (m / sections);
         for (Integer i = (section_ - 1) * (m / sections); i < slacks_end; ++i) {
             reduced_costs[n + i] = duals[i];
-            if (is_candidate(n + i)) look_at(n + i);
+            if (is_candidate(p, n + i)) look_at(n + i);
         }
     }
     price.pays = best > tolerance;
@@ -63,10 +62,10 @@ Price Pricing::choose(const Program& p, bool feasible, const double duals[], con
     return price;
 }
 
-Price Pricing::choose_between(const Program& p, const double reduced_costs[])
+Price Pricing::choose_between(const Program& p, const double reduced_costs[]) const
 {
     for (Integer j = 0; j < p.a.variables(); ++j)
-        if (p.status[j] == Status::between && (p.has_lower(j) || p.has_upper(j)))
+        if (p.status[j] == Status::between && is_candidate(p, j) && (p.has_lower(j) || p.has_upper(j)))
             return {j, reduced_costs[j], std::fabs(p.upper[j]) <= std::fabs(p.lower[j]), true};
     return {};
 }

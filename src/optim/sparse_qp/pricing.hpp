@@ -28,7 +28,7 @@ public:
     Price choose(const Program& program, bool feasible, const double duals[], const double gradient[],
                  Integer gradient_length, double tolerance, double reduced_costs[]);
     // A nonbasic variable between its bounds, one of them finite; it can move though nothing is gained.
-    static Price choose_between(const Program& program, const double reduced_costs[]);
+    Price choose_between(const Program& program, const double reduced_costs[]) const;
 
     Integer section() const { return section_; }  // from 1: the one looked at last
 
@@ -36,6 +36,11 @@ public:
     bool doubts = false;             // reduced costs that may be made of rounding errors don't count
 
 private:
+    bool is_candidate(const Program& program, Integer j) const
+    {
+        return can_enter(program.status[j]) && (aside == nullptr || aside[j] == 0);
+    }
+
     Integer sections_ = 1, section_ = 0;
     double threshold_[2] = {100.0, 100.0};  // while infeasible, and when feasible
 };

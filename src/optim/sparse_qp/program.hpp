@@ -45,6 +45,14 @@ struct Program {
     // The objective: sign (scale x[slack] + the quadratic part), to be minimised.
     Integer objective = none;  // the slack of its row
     double scale = 1.0, sign = 1.0;
+    double linear_value() const { return objective == none ? 0.0 : scale * x[objective]; }
+    double cost(Integer column) const  // in the objective's row
+    {
+        double found = 0.0;
+        if (objective != none && column < a.n)
+            a.each(column, [&](Integer i, double value) { found = a.n + i == objective ? value : found; });
+        return found;
+    }
 
     Integer free_variables() const { return a.m + superbasics; }  // basic and superbasic
     bool has_lower(Integer j) const { return lower[j] > -infinity; }

@@ -62,7 +62,6 @@ public:
     void row_check_failed(double residual, Integer row, double norm) override;
 
 private:
-    struct Line;
     void describe(ProgramEnding ending);
     bool prints() const { return options_.print_fun == nullptr && options_.print_level != Xel_NoPrint; }
     bool prints_all() const { return options_.print_fun == nullptr && options_.print_level == Xel_Soln_Iter_Full; }
@@ -100,8 +99,8 @@ private:
         if (prints_all()) print<Format>(values...);
     }
     void hand_over(const IterationNote& note, bool quadratic);
-    void print_line(const Line& line);
-    void hand_over(const Line& line);
+    double residual(const Xel_Search_Report& line) const;
+    void print_line(const Xel_Search_Report& line);
 
     const GivenProgram& given_;
     const Xel_Optim_Options& options_;

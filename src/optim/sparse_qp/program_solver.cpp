@@ -30,13 +30,6 @@ public:
         caller_->multiply(work_, hv);
         for (Integer j = 0; j < count; ++j) hv[j] *= scale_[j];
     }
-    void divide(double v[], const double free[], double x[]) override
-    {
-        const Integer count = columns();
-        for (Integer j = 0; j < count; ++j) v[j] /= scale_[j];
-        caller_->divide(v, free, x);
-        for (Integer j = 0; j < count; ++j) x[j] /= scale_[j];
-    }
 
 private:
     Quadratic* const caller_;
@@ -62,7 +55,7 @@ public:
                   array(start_, std::ptrdiff_t{n_} + 1), array(lower_, all_), array(upper_, all_),
                   array(scaled_x_, all_), array(status_, all_), array(listed_, std::ptrdiff_t{all_} + 1),
                   array(scale_, all_), array(kind_, m_), array(mark_, m_), array(row_lower_, m_), array(row_upper_, m_),
-                  array(row_size_, m_), array(right_side_, m_), array(work_, n_))
+                  array(work_, n_))
     {
     }
     SolverResult run();
@@ -75,20 +68,16 @@ private:
     void scale();
     void choose_start();
     void tidy_states();
-    void list_costs(double cost[]) const;
     Halt find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& ending);
-    ProgramEnding run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis);
-    Halt satisfy_equalities(Basis& basis, QuadraticIterations& iterations);
+    ProgramEnding run_phases(QuadraticIterations& iterations, bool has_basis);
+    Halt satisfy_equalities(QuadraticIterations& iterations);
     void free_variables_between();
     ProgramEnding iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations);
-    ProgramEnding iterate_dually(Basis& basis, QuadraticIterations& iterations, bool has_begun);
-    bool mends_tolerances(ProgramEnding ending, QuadraticIterations& iterations);
     double violation(Integer j) const { return std::max({lower_[j] - scaled_x_[j], scaled_x_[j] - upper_[j], 0.0}); }
-    ProgramEnding run_within_rounding(QuadraticIterations& iterations, Aim aim);
     bool gives_way_to_rounding();
-    double largest_amount_if_hidden() const;
+    bool shows_hidden_amounts();
+    bool mends_tolerances(ProgramEnding ending);
     void measure_amounts_in(double unit);
-    double objective_row() const;
     void finish(QuadraticIterations& iterations, SolverResult& result);
     void summarise(const QuadraticIterations& iterations, const SolverResult& result, double linear, double quadratic);
 
@@ -108,7 +97,7 @@ private:
     double* scale_;
     RowKind* kind_;
     Integer* mark_;
-    double *row_lower_, *row_upper_, *row_size_, *right_side_, *work_;
+    double *row_lower_, *row_upper_, *work_;
     WorkArrays memory_;
     Program p_{};
     Integer equalities_ = 0;
@@ -121,7 +110,6 @@ void Solver::copy_program()
     for (Integer k = 0; k < given_.ka[n_]; ++k) row_[k] = given_.ha[k] - 1;
     std::copy_n(given_.bl, all_, lower_);
     std::copy_n(given_.bu, all_, upper_);
-    std::copy_n(x_, all_, scaled_x_);
     std::fill_n(scale_, all_, 1.0);
     p_.a = {m_, n_, value_, row_, start_};
     p_.lower = lower_;
@@ -219,32 +207,13 @@ void Solver::tidy_states()
 
 // ---- The phases ----
 
-// Lists the costs of all variables, to be minimised. The dual method's tolerances suit costs of about 1. Those that
-// aren't 0 have that as their mean size: were it the largest that is 1, the others could be lost in the tolerances.
-void Solver::list_costs(double cost[]) const
-{
-    std::fill_n(cost, all_, 0.0);
-    if (given_.aim() != Aim::linear) return;
-    const auto each_cost = [&](auto&& visit) {
-        for (Integer j = 0; j < n_; ++j)
-            for (Integer k = start_[j]; k < start_[j + 1]; ++k)
-                if (row_[k] == given_.iobj - 1 && value_[k] != 0.0) visit(j, value_[k]);
-    };
-    double sum = 0.0, count = 0.0;
-    each_cost([&](Integer, double value) {
-        sum += std::fabs(value);
-        ++count;
-    });
-    each_cost([&](Integer j, double value) { cost[j] = p_.sign * value / (sum / count); });
-}
-
 // Half of the iterations are left for others, which can go on from the last basis in any case but trouble.
 Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& ending)
 {
     double* cost;
     const WorkArrays memory(array(cost, all_));
     if (!memory) return ProgramEnding::no_memory;
-    list_costs(cost);
+    for (Integer j = 0; j < all_; ++j) cost[j] = p_.sign * p_.cost(j);
     for (Integer i = 0; i < m_; ++i) listed_[i] = n_ + i;
     const std::int64_t left = rules_.iterations.most_iterations - iterations.iterations;
     const std::int64_t most = std::min(left, 5 * std::int64_t{all_}) / 2;
@@ -264,32 +233,23 @@ Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding&
 }
 
 // First the equalities alone, with the other rows free to keep their residuals.
-Halt Solver::satisfy_equalities(Basis& basis, QuadraticIterations& iterations)
+Halt Solver::satisfy_equalities(QuadraticIterations& iterations)
 {
     std::copy_n(lower_ + n_, m_, row_lower_);
     std::copy_n(upper_ + n_, m_, row_upper_);
-    const bool others = equalities_ < m_;
-    if (others) {
-        std::copy_n(scaled_x_ + n_, m_, right_side_);
-        compute_slacks(p_);
-        for (Integer i = 0; i < m_; ++i) {
-            const double activity = std::exchange(scaled_x_[n_ + i], right_side_[i]);
-            right_side_[i] = kind_[i] == RowKind::equality ? 0.0 : activity - right_side_[i];
-            if (kind_[i] == RowKind::equality) continue;
-            lower_[n_ + i] = -HUGE_VAL;
-            upper_[n_ + i] = HUGE_VAL;
-            if (is_nonbasic(status_[n_ + i])) status_[n_ + i] = Status::between;  // it may move either way
-        }
-        basis.right_side = right_side_;
+    for (Integer i = 0; i < m_; ++i) {
+        if (kind_[i] == RowKind::equality) continue;
+        lower_[n_ + i] = -HUGE_VAL;
+        upper_[n_ + i] = HUGE_VAL;
+        if (is_nonbasic(status_[n_ + i])) status_[n_ + i] = Status::between;  // it may move either way
     }
-    const ProgramEnding ending = run_within_rounding(iterations, Aim::feasible_equalities);
+    const ProgramEnding ending = iterations.run(Aim::feasible_equalities);
     for (Integer i = 0; i < m_; ++i) {
         if (kind_[i] == RowKind::equality) continue;
         lower_[n_ + i] = row_lower_[i];
         upper_[n_ + i] = row_upper_[i];
         if (is_nonbasic(status_[n_ + i])) p_.release(n_ + i);
     }
-    basis.right_side = nullptr;
     if (ending == ProgramEnding::optimal || ending == ProgramEnding::unbounded) return {};
     return ending;
 }
@@ -305,7 +265,7 @@ void Solver::free_variables_between()
 }
 
 // has_basis: that of the dual method, which has dealt with the rows already.
-ProgramEnding Solver::run_phases(Basis& basis, QuadraticIterations& iterations, bool has_basis)
+ProgramEnding Solver::run_phases(QuadraticIterations& iterations, bool has_basis)
 {
     const auto place_nonbasics = [&] {
         for (Integer j = 0; j < all_; ++j)
@@ -316,7 +276,7 @@ ProgramEnding Solver::run_phases(Basis& basis, QuadraticIterations& iterations, 
     place_nonbasics();
     const bool crashed = !has_basis && !rules_.warm;
     if (!has_basis && equalities_ > 0 && (crashed || rules_.equalities_first)) {
-        if (const Halt halt = satisfy_equalities(basis, iterations)) return *halt;
+        if (const Halt halt = satisfy_equalities(iterations)) return *halt;
         monitor_.equalities_satisfied(iterations.iterations, equalities_);
     }
     if (crashed && equalities_ < m_ && rules_.crashes) {
@@ -325,12 +285,12 @@ ProgramEnding Solver::run_phases(Basis& basis, QuadraticIterations& iterations, 
         crash(CrashRows::linear_inequalities, p_, kind_, 0, rules_.crash_tolerance, mark_, monitor_);
         place_nonbasics();
     }
-    if (given_.aim() != Aim::quadratic) return run_within_rounding(iterations, given_.aim());
-    const ProgramEnding ending = run_within_rounding(iterations, Aim::feasible_start);
+    if (given_.aim() != Aim::quadratic) return iterations.run(given_.aim());
+    const ProgramEnding ending = iterations.run(Aim::feasible_start);
     if (ending == ProgramEnding::unbounded) return ProgramEnding::infeasible;
     if (ending != ProgramEnding::optimal) return ending;
     free_variables_between();
-    return run_within_rounding(iterations, Aim::quadratic);
+    return iterations.run_quadratic();
 }
 
 // The dual method needs no start and is usually faster, so that a large linear program is left to it unless the caller's
@@ -339,83 +299,42 @@ ProgramEnding Solver::run_phases(Basis& basis, QuadraticIterations& iterations, 
 ProgramEnding Solver::iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations)
 {
     const bool can_go_dually = !rules_.warm && all_ >= rules_.dual_from && given_.aim() != Aim::quadratic;
-    if (!can_go_dually || (rules_.keeps_start && has_start())) {
-        choose_start();
-        monitor_.iterations_begin();
+    const bool begins_here = !can_go_dually || has_start();
+    if (begins_here) choose_start();
+    monitor_.iterations_begin();
+    if (begins_here) {
         if (can_go_dually)
             most_iterations = static_cast<Integer>(std::min<std::int64_t>(most_iterations, 2 * std::int64_t{m_}));
-        const ProgramEnding ending = run_phases(basis, iterations, false);
+        const ProgramEnding ending = run_phases(iterations, false);
         const bool may_go_on = iterations.iterations < rules_.iterations.most_iterations;
         if (ending != ProgramEnding::iteration_limit || !may_go_on) return ending;
         most_iterations = rules_.iterations.most_iterations;
-        return iterate_dually(basis, iterations, true);
     }
-    monitor_.iterations_begin();
-    return iterate_dually(basis, iterations, false);
-}
-
-// has_begun: the primal method has come to a point where it goes on if this one finds no solution.
-ProgramEnding Solver::iterate_dually(Basis& basis, QuadraticIterations& iterations, bool has_begun)
-{
-    double* point;
-    Status* status;
-    const Integer kept = has_begun ? all_ : 0;
-    const WorkArrays memory(array(point, kept), array(status, kept));
-    if (!memory) return ProgramEnding::no_memory;
-    std::copy_n(scaled_x_, kept, point);
-    std::copy_n(status_, kept, status);
     DualEnding ending{};
     if (const Halt halt = find_basis_dually(basis, iterations, ending)) return *halt;
-    if (ending == DualEnding::infeasible || ending == DualEnding::trouble) {
-        std::copy_n(point, kept, scaled_x_);
-        std::copy_n(status, kept, status_);
-    }
-    if (ending != DualEnding::trouble || has_begun) return run_phases(basis, iterations, true);
+    if (ending != DualEnding::trouble) return run_phases(iterations, true);
     take_start();
     choose_start();
-    return run_phases(basis, iterations, false);
+    return run_phases(iterations, false);
 }
 
 // ---- Where the feasibility tolerance doesn't suit the amounts ----
-
-// The feasibility tolerance is meant for amounts of about 1. True: the program has changed for the better, and the
-// iterations should go on.
-bool Solver::mends_tolerances(ProgramEnding ending, QuadraticIterations& iterations)
-{
-    const bool is_feasible =
-        ending == ProgramEnding::optimal || ending == ProgramEnding::weak || ending == ProgramEnding::unbounded;
-    if (!rules_.scales || !is_feasible) return false;
-    const double unit = largest_amount_if_hidden();
-    if (unit == 0.0) return false;
-    measure_amounts_in(unit);
-    iterations.forget_factor();
-    return true;
-}
-
-ProgramEnding Solver::run_within_rounding(QuadraticIterations& iterations, Aim aim)
-{
-    constexpr int most_tries = 10;
-    for (int tries = 0;; ++tries) {
-        const ProgramEnding ending = aim == Aim::quadratic ? iterations.run_quadratic() : iterations.run(aim);
-        const bool misses = ending == ProgramEnding::infeasible || ending == ProgramEnding::superbasic_limit;
-        if (!misses || tries == most_tries || !gives_way_to_rounding()) return ending;
-    }
-}
 
 // The basic variables bear the rounding errors of long solves. Where nothing else makes them miss their bounds, these give
 // way.
 bool Solver::gives_way_to_rounding()
 {
     constexpr double rounding = 1e-12;  // relative to the terms that a variable may have to balance
-    std::fill_n(row_size_, m_, 0.0);
+    double* const row_size = row_lower_;
+    std::fill_n(row_size, m_, 0.0);
     for (Integer j = 0; j < n_; ++j)
-        p_.a.each(j, [&](Integer i, double value) { row_size_[i] += std::fabs(value * scaled_x_[j]); });
+        p_.a.each(j, [&](Integer i, double value) { row_size[i] += std::fabs(value * scaled_x_[j]); });
     const auto size = [&](Integer j) {  // of these terms, in the row that concerns the variable most
         double element = 0.0, sum = 0.0;
         p_.a.each(j, [&](Integer i, double value) {
             if (kind_[i] == RowKind::free || std::fabs(value) <= element) return;
             element = std::fabs(value);
-            sum = row_size_[i] / element;
+            sum = row_size[i] / element;
         });
         return sum;
     };
@@ -433,8 +352,8 @@ bool Solver::gives_way_to_rounding()
 }
 
 // Where somebody measures micrometres in metres, the tolerance takes all for nothing: a bound may be missed by as much as
-// there is. Then this is the largest amount, and else 0.
-double Solver::largest_amount_if_hidden() const
+// there is. Then all amounts are measured in the largest one.
+bool Solver::shows_hidden_amounts()
 {
     double largest = 0.0, most = 0.0;
     for (Integer j = 0; j < all_; ++j) {
@@ -444,7 +363,19 @@ double Solver::largest_amount_if_hidden() const
     // A tenfold tolerance leaves alone what is only a little less than 1. And rounding errors may be all there is of a right
     // side that should be 0.
     const bool is_hidden = most > 10.0 * rules_.iterations.feasibility * largest && most > negligible;
-    return is_hidden ? largest : 0.0;
+    if (is_hidden) measure_amounts_in(largest);
+    return is_hidden;
+}
+
+// The feasibility tolerance is meant for amounts of about 1. True: the program has changed for the better, and the
+// iterations should go on.
+bool Solver::mends_tolerances(ProgramEnding ending)
+{
+    if (ending == ProgramEnding::infeasible || ending == ProgramEnding::superbasic_limit)
+        return gives_way_to_rounding();
+    const bool is_feasible =
+        ending == ProgramEnding::optimal || ending == ProgramEnding::weak || ending == ProgramEnding::unbounded;
+    return is_feasible && rules_.adapts_feasibility && shows_hidden_amounts();
 }
 
 // The elements stay as they are when all variables and rows are scaled alike.
@@ -460,17 +391,6 @@ void Solver::measure_amounts_in(double unit)
 }
 
 // ---- The results ----
-
-// The value of the objective at the end. What the iterations made of it bears the rounding errors of all larger values
-// before.
-double Solver::objective_row() const
-{
-    double sum = 0.0;
-    for (Integer j = 0; j < n_; ++j)
-        for (Integer k = given_.ka[j]; k < given_.ka[j + 1]; ++k)
-            if (given_.ha[k] == given_.iobj) sum += given_.a[k] * x_[j];
-    return sum;
-}
 
 void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
 {
@@ -493,7 +413,11 @@ void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
         if (feasible && j < columns) reduced_costs[j] += p_.sign * iterations.slope[j];
         multipliers_[j] = sign * reduced_costs[j] / scale_[j];
     }
-    if (given_.iobj > 0) x_[p_.objective] = objective_row();
+    if (given_.iobj > 0) {
+        // What the iterations made of the objective bears the rounding errors of all larger values before.
+        x_[p_.objective] = 0.0;
+        for (Integer j = 0; j < n_; ++j) x_[p_.objective] += given_.cost(j) * x_[j];
+    }
     if (given_.aim() != Aim::feasible_point) {
         double quadratic = 0.0;
         if (columns > 0) given_.quadratic->multiply(x_, work_);
@@ -557,11 +481,12 @@ SolverResult Solver::run()
     SolverResult result{ProgramEnding::optimal};
     result.ending = iterate(basis, iterations, iteration_rules.most_iterations);
     iteration_rules.most_iterations = rules_.iterations.most_iterations;
-    constexpr int most_units = 5;  // each shows amounts that are up to 1e6 times smaller
-    for (int units = 0; units < most_units && mends_tolerances(result.ending, iterations); ++units)
-        result.ending = run_phases(basis, iterations, true);
+    constexpr int most_tries = 10;  // each shows amounts that are up to 1e6 times smaller
+    for (int tries = 0; tries < most_tries && mends_tolerances(result.ending); ++tries) {
+        iterations.forget_factor();
+        result.ending = run_phases(iterations, true);
+    }
     finish(iterations, result);
-    result.factor_length = basis.factors.factors().la;
     return result;
 }
 

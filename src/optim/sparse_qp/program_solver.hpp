@@ -2,16 +2,16 @@
 //
 // The program is copied and scaled (scaling.hpp). Then it goes through these stages:
 //     1. A large linear program without a good start is left to the dual simplex method (dual_simplex.hpp); where it finds no
-//        optimum, the primal method goes on from its last basis, or from where it was itself.
+//        optimum, the primal method goes on from its last basis.
 //     2. Else a first basis is chosen (crash.hpp), or is the caller's.
 //     3. The equalities are satisfied, with the other rows free to keep their residuals, then all rows, then the objective is
 //        minimised: by simplex iterations (iterations.hpp), or with superbasic variables (quadratic_iterations.hpp).
 //
 // The feasibility tolerance is meant for amounts of about 1, which scaling the elements can't bring about. So two verdicts
-// are looked at again, in this order:
-//     infeasible            not if gives_way_to_rounding: what is missed is no more than rounding errors of large amounts
-//     optimal, unbounded    not if largest_amount_if_hidden tells of one: the tolerance is large beside all there is. The
-//                           iterations go on from there, with all amounts in that unit
+// are looked at again (mends_tolerances), and the iterations may go on from there:
+//     infeasible            if gives_way_to_rounding: what is missed is no more than rounding errors of large amounts
+//     optimal, unbounded    if it shows_hidden_amounts: the caller's tolerance isn't touched, but the usual one may be large
+//                           beside all there is
 // At the end, a result that isn't finite is no success.
 #pragma once
 
@@ -30,6 +30,12 @@ struct GivenProgram {
     Integer iobj;          // the row that holds the linear objective, from 1; 0: there is none
     Quadratic* quadratic;  // nullptr: none
 
+    double cost(Integer j) const  // in the objective's row
+    {
+        for (Integer k = ka[j]; k < ka[j + 1]; ++k)
+            if (ha[k] == iobj) return a[k];
+        return 0.0;
+    }
     Aim aim() const
     {
         if (quadratic != nullptr) return Aim::quadratic;
@@ -43,12 +49,12 @@ struct SolverRules {
     FactorMemory memory;
     Integer most_tries = Basis::usual_tries;  // at a factorisation
     Integer most_superbasics = 0;
-    // From so many variables and rows on, the dual simplex method finds the first basis of a linear program; with
-    // keeps_start only where there is no point to start from, or it leads nowhere soon.
+    // From so many variables and rows on, the dual simplex method finds the first basis of a linear program where there is
+    // no point to start from, or it leads nowhere soon.
     Integer dual_from = 200;
-    bool keeps_start = false;
     bool equalities_first = false;  // after a warm start, too
     double infinity = 1e20;
+    bool adapts_feasibility = false;  // the tolerance, where all amounts are smaller than it is meant for
     bool scales = true, warm = false, crashes = true, maximises = false;
     double scale_tolerance = 0.9, crash_tolerance = 0.1;
 };
@@ -57,7 +63,6 @@ struct SolverResult {
     ProgramEnding ending;
     Integer iterations = 0, superbasics = 0, infeasible = 0;
     double infeasibility = 0.0, objective = 0.0;
-    Integer factor_length = 0;  // that sufficed in the end
 };
 
 // The number of sections for partial pricing: fewer than asked for where they would be short.

@@ -63,10 +63,9 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
         if (!covers_) covers_ = is_feasible() ? last_diagonal_counts() : p_.superbasics == 0;
         note_.gradient_norm = gradient_norm_;
         if (monitor_.wants_iterations()) note_.condition = has_factor_ ? factor_.condition() : 0.0;
-        tell(just_feasible, value + (p_.objective == none ? 0.0 : p_.x[p_.objective] * p_.scale));
+        tell(just_feasible, value + p_.linear_value());
 
-        if (is_feasible() && gradient_vanishes() && !covers_ && p_.superbasics > 0)
-            set_newest_aside(reason_for_newest());
+        if (is_feasible() && gradient_vanishes() && !covers_ && p_.superbasics > 0) set_newest_aside();
         Price price;
         if (pricing_is_due()) {
             const bool is_final = gradient_vanishes() || full_steps_ >= enough_steps() || polished_;
@@ -76,9 +75,7 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
             polished_ = !price.pays && !is_final;
             if (!polished_ && !price.pays) {
                 const bool is_weak = gave_up_some();
-                if (take_back(slope, is_feasible() ? columns_ : 0, falling) ||
-                    goes_on_at_optimum(price, gradient_norm_))
-                    continue;
+                if (take_back(falling) || goes_on_at_optimum(price, gradient_norm_)) continue;
                 if (!is_feasible()) return ProgramEnding::infeasible;
                 return is_weak ? ProgramEnding::weak : ProgramEnding::optimal;
             }
@@ -92,7 +89,7 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
         const Halt halt = step(price);
         new_duals = true;
         if (halt == ProgramEnding::weak) {
-            set_newest_aside(reason_for_newest());
+            set_newest_aside();
             continue;
         }
         if (halt) return *halt;
@@ -100,24 +97,14 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
     }
 }
 
-// Chooses the next variable to move; one between its bounds only where nothing else pays, and no quadratic part keeps
-// it there.
-Price QuadraticIterations::choose_variable(double falling)
-{
-    const Price price = find_candidate(slope, is_feasible() ? columns_ : 0, falling, gradient_norm_);
-    if (!price.pays && p_.superbasics == 0 && (!is_feasible() || columns_ == 0))
-        if (const Price between = Pricing::choose_between(p_, reduced_costs); between.pays) return between;
-    return price;
-}
-
 // The newest superbasic variable gained nothing, or no curvature holds it where the gradient vanishes. The others go on
 // without it.
-void QuadraticIterations::set_newest_aside(Aside reason)
+void QuadraticIterations::set_newest_aside()
 {
     const Integer k = p_.superbasics - 1, variable = p_.listed[p_.a.m + k];
+    set_aside(variable, reason_for(reduced_gradient_[k]));
     p_.release(variable);
     drop_superbasic(k);
-    set_aside(variable, reason);
     covers_ = false;
 }
 
@@ -126,7 +113,7 @@ void QuadraticIterations::set_newest_aside(Aside reason)
 Halt QuadraticIterations::begin_feasible()
 {
     value = columns_ > 0 ? quadratic_.evaluate(p_.x, slope) : 0.0;
-    objective_ = p_.sign * (value + (p_.objective == none ? 0.0 : p_.scale * p_.x[p_.objective]));
+    objective_ = p_.sign * (value + p_.linear_value());
     iterates_ = p_.superbasics > rules_.most_factored;
     if (iterates_) {
         has_factor_ = false;
@@ -143,19 +130,12 @@ Halt QuadraticIterations::begin_feasible()
     return {};
 }
 
-// row_ := column k of Z'H Z, where the columns of Z are the moves of the superbasic variables with the basic ones
-// following; and rounding_ := what its diagonal element must exceed to say something.
+// row_ := column k of Z'H Z; rounding_ := what its diagonal element must exceed to say something.
 void QuadraticIterations::reduce_column(Integer k)
 {
-    const Integer variable = p_.listed[p_.a.m + k];
-    basis_.solve_column(variable, column_);
-    std::fill_n(movement_, columns_, 0.0);
-    column_.each([&](Integer position, double value) {
-        if (const Integer j = p_.listed[position]; j < columns_) movement_[j] = -value;
-    });
-    column_.clear();
-    if (variable < columns_) movement_[variable] = 1.0;
-    quadratic_.multiply(movement_, product_);
+    std::fill_n(row_, p_.superbasics, 0.0);
+    row_[k] = 1.0;
+    multiply_reduced(row_, row_);
     double length = 0.0, largest = 0.0, largest_product = 0.0;
     for (Integer j = 0; j < columns_; ++j) {
         length += movement_[j] * movement_[j];
@@ -165,8 +145,6 @@ void QuadraticIterations::reduce_column(Integer k)
     if (largest > 0.0) hessian_size_ = std::max(hessian_size_, largest_product / largest);
     const bool is_alone = length == largest * largest;  // nothing cancels
     rounding_ = is_alone ? 0.0 : std::max(hessian_size_ * length, size_of_cancelled_terms()) / rules_.worst_condition;
-    project(product_, row_);
-    for (Integer i = 0; i < p_.superbasics; ++i) row_[i] *= p_.sign;
 }
 
 // The size of the terms that make up the curvature along movement_, if that is so small beside H that they may have
@@ -377,13 +355,26 @@ QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
         square += movement_[j] * movement_[j];
     }
     if (has_factor_ && quadratic_.is_pure()) {
-        bend.rounding = std::max(invisible_curvature(), product_rounding * size_of_cancelled_terms());
+        bend.rounding = product_rounding * size_of_cancelled_terms();
+        if (!(std::fabs(bend.curvature) <= bend.rounding)) return bend;
+        // H z = 0 as far as one can see: the quadratic part has no slope either, and only the costs can fall.
+        bend.slope = bend.curvature = 0.0;
+        std::fill_n(product_, columns_, 0.0);
         return bend;
     }
     // Elements that should be zero are wrong in the size of the others.
     const double error = product_rounding * bend.fastest;
     bend.rounding = hessian_size_ * (product_rounding * square + error * error);
     return bend;
+}
+
+// The factor's last diagonal element may be made of rounding errors, and so may be what H itself tells when it is tiny and
+// the minimum absurdly far. Where there is none, the objective has no bound.
+double QuadraticIterations::credible_curvature(const Bend& bend) const
+{
+    constexpr double absurd = 1e10;  // a distance, where amounts are about 1
+    const double measured = std::max(p_.sign * bend.curvature, 0.0);
+    return measured <= bend.rounding && -directional_ * bend.fastest > absurd * measured ? 0.0 : measured;
 }
 
 // The step ends at the minimum along its direction, before any bound.
@@ -434,11 +425,15 @@ Halt QuadraticIterations::step(const Price& price)
 
     double length = 0.0;
     for (Integer k = 0; k < count; ++k) length += std::fabs(moves_[k].rate);
-    Bend bend = newton ? measure_bend(count) : Bend{};
+    const Bend bend = newton ? measure_bend(count) : Bend{};
     if (!is_finite(length + bend.curvature)) return ProgramEnding::inaccurate;
-    if (newton && !covers_ && is_null(bend) && !gains_linearly(count, bend)) {
-        set_newest_aside(is_level);
-        return {};
+    if (newton && !covers_ && has_factor_ && quadratic_.is_pure() && bend.curvature == 0.0) {
+        directional_ = linear_slope(count);
+        if (!(directional_ < 0.0)) {
+            reduced_gradient_[p_.superbasics - 1] = 0.0;  // it was made of rounding errors
+            set_newest_aside();
+            return {};
+        }
     }
     if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * slope_size_)) {
         const double curvature = credible_curvature(bend);
@@ -479,56 +474,16 @@ Halt QuadraticIterations::step(const Price& price)
     return {};
 }
 
-// Whether H z = 0 along the moves z, as far as one can see.
-bool QuadraticIterations::is_null(const Bend& bend) const
-{
-    return has_factor_ && quadratic_.is_pure() && std::fabs(bend.curvature) <= bend.rounding;
-}
-
-// Where H z = 0, the quadratic part has no slope either, and only the costs can fall. Whether they do.
-bool QuadraticIterations::gains_linearly(Integer count, Bend& bend)
-{
-    bend.slope = bend.curvature = 0.0;
-    std::fill_n(product_, columns_, 0.0);
-    directional_ = linear_slope(count);
-    return directional_ < 0.0;
-}
-
-// The factor's last diagonal element may be made of rounding errors, and so may be what H itself tells when it is tiny and
-// the minimum absurdly far. Where there is none, the objective has no bound.
-double QuadraticIterations::credible_curvature(const Bend& bend) const
-{
-    constexpr double absurd = 1e10;  // a distance, where amounts are about 1
-    const double measured = p_.sign * bend.curvature;
-    if (measured < 0.0 || is_null(bend)) return 0.0;
-    return measured <= bend.rounding && -directional_ * bend.fastest > absurd * measured ? 0.0 : measured;
-}
-
-// How large the curvature along p = direction_ may come out where it is 0: it is |R p|^2, whose terms cancel. Whatever the
-// units of the variables, this stays as it is beside the others.
-double QuadraticIterations::invisible_curvature() const
-{
-    double size = 0.0;
-    for (Integer k = 0; k < p_.superbasics; ++k) {
-        const double* const column = factor_.column(k);
-        size += std::fabs(direction_[k]) * std::sqrt(dot_in_parts(k + 1, column, column));
-    }
-    return product_rounding * size * size;
-}
-
-// The slope of the linear costs along the moves, from the costs themselves: what the duals tell of it is as wrong as
-// the slopes of the quadratic part are large.
+// The slope of the linear costs along the moves, from the costs themselves: what the duals tell of it is as wrong as the
+// slopes of the quadratic part are large.
 double QuadraticIterations::linear_slope(Integer count) const
 {
     constexpr double rounding = 1e-10;  // relative to the sizes of the terms, whose moves come from long solves
     double sum = 0.0, size = 0.0;
-    for (Integer k = 0; p_.objective != none && k < count; ++k) {
-        if (moves_[k].variable >= p_.a.n) continue;
-        p_.a.each(moves_[k].variable, [&](Integer i, double cost) {
-            if (i != p_.objective - p_.a.n) return;
-            sum += cost * moves_[k].rate;
-            size += std::fabs(cost * moves_[k].rate);
-        });
+    for (Integer k = 0; k < count; ++k) {
+        const double term = p_.cost(moves_[k].variable) * moves_[k].rate;
+        sum += term;
+        size += std::fabs(term);
     }
     return std::fabs(sum) <= rounding * size ? 0.0 : p_.sign * p_.scale * sum;
 }
@@ -536,7 +491,7 @@ double QuadraticIterations::linear_slope(Integer count) const
 Halt QuadraticIterations::add_superbasic(const Price& price)
 {
     const Integer j = price.variable;
-    newest_ = {j, price.increases};
+    newest_ = price;
     note_.entered = j + 1;
     note_.reduced_cost = price.reduced_cost;
     covers_ = false;
@@ -573,10 +528,6 @@ Halt QuadraticIterations::extend_factor()
     const double smallest = std::max(smallest_square(k), rounding_);
     column[k] = std::sqrt(std::max(square, 0.0));
     if (is_feasible()) covers_ = square > smallest;
-    if (covers_) {
-        follow_last();
-        covers_ = square > invisible_curvature();
-    }
     const bool is_indefinite = square < -smallest && bends_down(smallest);
     if (square < 0.0) monitor_.hessian_indefinite(is_indefinite, square, smallest);
     if (is_indefinite) return ProgramEnding::indefinite;
@@ -669,14 +620,23 @@ void QuadraticIterations::solve_by_gradients()
     for (Integer k = 0; k < count; ++k) curvature_ -= reduced_gradient_[k] * direction_[k];
 }
 
-// product := Z'H Z v
-void QuadraticIterations::multiply_reduced(const double v[], double product[])
+// column_ := how the basic variables move against the superbasic ones when these go by v / unit.
+void QuadraticIterations::solve_followers(const double v[], double unit)
 {
     SparseVector& change = basis_.by_row;
-    for (Integer k = 0; k < p_.superbasics; ++k)
-        if (v[k] != 0.0)
-            p_.a.each(p_.listed[p_.a.m + k], [&](Integer i, double element) { change.add(i, element * v[k]); });
+    for (Integer k = 0; k < p_.superbasics; ++k) {
+        const double share = v[k] / unit;
+        if (share != 0.0)
+            p_.a.each(p_.listed[p_.a.m + k], [&](Integer i, double element) { change.add(i, element * share); });
+    }
     basis_.factors.solve(change, column_);
+}
+
+// product := Z'H Z v, where the columns of Z are the moves of the superbasic variables with the basic ones following. They
+// may be the same array; movement_ and product_ are left as Z v and H Z v.
+void QuadraticIterations::multiply_reduced(const double v[], double product[])
+{
+    solve_followers(v, 1.0);
     std::fill_n(movement_, columns_, 0.0);
     column_.each([&](Integer position, double value) {
         if (const Integer j = p_.listed[position]; j < columns_) movement_[j] = -value;
@@ -694,13 +654,7 @@ Integer QuadraticIterations::extend_direction()
 {
     double length = 0.0;
     for (Integer k = 0; k < p_.superbasics; ++k) length += std::fabs(direction_[k]);
-    SparseVector& change = basis_.by_row;
-    for (Integer k = 0; k < p_.superbasics; ++k) {
-        const double share = direction_[k] / length;
-        if (share != 0.0)
-            p_.a.each(p_.listed[p_.a.m + k], [&](Integer i, double element) { change.add(i, element * share); });
-    }
-    basis_.factors.solve(change, column_);
+    solve_followers(direction_, length);
     Integer count = list_moves(column_, -length);
     column_.clear();
     for (Integer k = 0; k < p_.superbasics; ++k) moves_[count++] = {p_.listed[p_.a.m + k], direction_[k], p_.a.m + k};
@@ -739,13 +693,7 @@ void QuadraticIterations::meet_bound(const StepLimit& limit)
     const Integer k = choose_superbasic(), entering = p_.listed[p_.a.m + k];
     note_.left_basis = leaving + 1;
     note_.left_superbasics = entering + 1;
-    if (has_factor_) {
-        // The other superbasic variables now move with the leaving variable at rest.
-        const double pivot = row_[k];
-        for (Integer i = 0; i < p_.superbasics; ++i) row_[i] /= pivot;
-        factor_.subtract(k, row_);
-        is_fresh_ = false;
-    }
+    exchange_in_factor(k, 0.0);
     enter_basis(entering, position);
     drop_superbasic(k);
 }
@@ -781,6 +729,18 @@ Integer QuadraticIterations::choose_superbasic()
         best = k;
     }
     return best;
+}
+
+// Superbasic variable k takes the place in the basis whose row find_row gave: the others now move with the leaving variable
+// at rest. stays: 1 if that becomes superbasic, else 0.
+void QuadraticIterations::exchange_in_factor(Integer k, double stays)
+{
+    if (!has_factor_) return;
+    const double pivot = row_[k];
+    for (Integer i = 0; i < p_.superbasics; ++i) row_[i] /= pivot;
+    row_[k] += stays / pivot;
+    factor_.subtract(k, row_);
+    is_fresh_ = false;
 }
 
 void QuadraticIterations::enter_basis(Integer variable, Integer position)
@@ -823,13 +783,7 @@ Halt QuadraticIterations::exchange_slack()
         return ProgramEnding::no_factors;
     }
     find_row(position);
-    if (has_factor_) {
-        const double pivot = row_[k];
-        for (Integer i = 0; i < k; ++i) row_[i] /= pivot;
-        row_[k] = 1.0 + 1.0 / pivot;
-        factor_.subtract(k, row_);
-        is_fresh_ = false;
-    }
+    exchange_in_factor(k, 1.0);
     const Integer leaving = p_.listed[position];
     note_.exchanged = leaving + 1;
     enter_basis(slack, position);

@@ -59,7 +59,6 @@ public:
     ProgramEnding run_quadratic(Aim aim = Aim::quadratic);
 
     double value = 0.0;  // of the quadratic part
-    double* slope;       // its gradient
 
     // Between runs: the Hessian is another one, or it has changed by y y' / a - h h' / b. False: not by that alone, as far as
     // the superbasic variables are concerned.
@@ -73,14 +72,9 @@ public:
 
 protected:
     virtual void add_costs() {}  // to gradient_, at a feasible point
-    virtual Price choose_variable(double falling);
+    virtual Price choose_variable(double falling) { return find_candidate(falling, gradient_norm_); }
 
 private:
-    struct Newest {  // superbasic variable
-        Integer variable = none;
-        bool increases = false;
-    };
-
     Halt begin_feasible();
     Halt form_factor();
     void reduce_column(Integer k);
@@ -94,8 +88,7 @@ private:
     bool gradient_vanishes() const { return gradient_norm_ <= negligible * slope_size_; }
     Integer enough_steps() const { return iterates_ ? 1 : 2; }
 
-    void set_newest_aside(Aside reason);
-    Aside reason_for_newest() const { return reason_for(reduced_gradient_[p_.superbasics - 1]); }
+    void set_newest_aside();
 
     struct Bend {
         double slope = 0.0, curvature = 0.0;
@@ -103,6 +96,8 @@ private:
         double fastest = 0.0;   // of the moves
     };
     Bend measure_bend(Integer count);
+    double credible_curvature(const Bend& bend) const;
+    double linear_slope(Integer count) const;
     StepLimit stop_at_minimum();
     void stop_at_bound(bool had_superbasics, StepLimit& limit);
     void advance_objective(double step, const Bend& bend, double change);
@@ -113,19 +108,16 @@ private:
     void follow_last();
     bool bends_down(double smallest);
     void solve_by_gradients();
+    void solve_followers(const double v[], double unit);
     void multiply_reduced(const double v[], double product[]);
     double divide_residual();
     Integer extend_direction();
     bool descends(Integer count);
-    double credible_curvature(const Bend& bend) const;
-    bool is_null(const Bend& bend) const;
-    bool gains_linearly(Integer count, Bend& bend);
-    double invisible_curvature() const;
-    double linear_slope(Integer count) const;
 
     void meet_bound(const StepLimit& limit);
     void find_row(Integer position);
     Integer choose_superbasic();
+    void exchange_in_factor(Integer k, double stays);
     void enter_basis(Integer variable, Integer position);
     void drop_superbasic(Integer k);
     Halt exchange_slack();
@@ -140,7 +132,7 @@ private:
     bool polished_ = false;  // another Newton step was taken since no variable was worth entering
     bool choose_basis_ = true;
     Integer full_steps_ = 0;
-    Newest newest_;
+    Price newest_;  // the superbasic variable that came last, as it was priced
     double objective_ = 0.0, gradient_norm_ = 0.0;
     double gradient_before_ = 0.0;  // the last Newton step
     double directional_ = 0.0, curvature_ = 0.0;

@@ -11,16 +11,6 @@
 
 namespace xel::optim::sparse {
 
-struct ProgramReport::Line {
-    Integer j, number;  // in its section, from 1
-    bool is_column;
-    char name[9];
-    const char *key, *state;
-    double x, lower, upper, multiplier;
-    double gradient;  // of the objective, for a column
-    double residual;
-};
-
 void name_variable(Integer j, Integer n, Integer iobj, char* const names[], char name[9])
 {
     const bool is_column = j < n;
@@ -46,34 +36,29 @@ const char* name_of_status(Integer status, bool is_feasible_point)
 namespace {
 
 struct Flags {
-    const char *key, *state;
+    char key[2], state[5];
 };
 // gain: what moving the variable off its lower bound would gain. below, above: how far it is beyond its bounds.
 Flags judge(Integer state, bool is_fixed, double gain, double below, double above, double tolerance,
             double dual_tolerance)
 {
     static constexpr const char* names[] = {" LL ", " UL ", "SBS ", " BS ", " EQ ", " FR "};
-    const char* key = " ";
+    char key = ' ';
     if (state < 2) {
         if (state == 1) gain = -gain;
         if (is_fixed) state = 4;
         else if (-below > tolerance && -above > tolerance) state = 5;
         if (state >= 4) gain = std::fabs(gain);
-        if (std::fabs(gain) <= dual_tolerance) key = "A";
-        if (state != 4 && gain > dual_tolerance) key = "N";
+        if (std::fabs(gain) <= dual_tolerance) key = 'A';
+        if (state != 4 && gain > dual_tolerance) key = 'N';
     } else {
-        if (std::fabs(below) <= tolerance || std::fabs(above) <= tolerance) key = "D";
-        if (state == 2 && std::fabs(gain) > dual_tolerance) key = "N";
-        if (below > tolerance || above > tolerance) key = "I";
+        if (std::fabs(below) <= tolerance || std::fabs(above) <= tolerance) key = 'D';
+        if (state == 2 && std::fabs(gain) > dual_tolerance) key = 'N';
+        if (below > tolerance || above > tolerance) key = 'I';
     }
-    return {key, names[state]};
-}
-
-double cost_of(Integer j, const GivenProgram& given)
-{
-    for (Integer k = given.ka[j]; k < given.ka[j + 1]; ++k)
-        if (given.ha[k] == given.iobj) return given.a[k];
-    return 0.0;
+    Flags flags{{key}, ""};
+    std::strcpy(flags.state, names[state]);
+    return flags;
 }
 
 }  // namespace
@@ -83,40 +68,36 @@ void ProgramReport::solution(const ReportedSolution& s)
     const Xel_PrintLevel level = options_.print_level;
     if (level == Xel_NoPrint || level == Xel_Iter || level == Xel_Iter_Long) return;
     if (prints_all()) describe(s.ending);
-    const double sign = s.feasible && !options_.minimize ? 1.0 : -1.0, infinity = options_.inf_bound;
+    const double sign = s.feasible && !options_.minimize ? 1.0 : -1.0;
     for (Integer j = 0; j < given_.n + given_.m; ++j) {
-        Line line{};
-        line.j = j;
-        line.is_column = j < given_.n;
-        line.number = line.is_column ? j + 1 : j - given_.n + 1;
-        if (prints() && line.number == 1) {
-            if (!prints_long()) print<XM_SPQP_SOL_HEAD>(line.is_column ? "Variable" : "Constrnt");
-            else if (line.is_column) print<XM_SPQP_COL_SOL_HEAD_LONG>();
-            else print<XM_SPQP_ROW_SOL_HEAD_LONG>();
+        Xel_Search_Report line;
+        e04paz(&line);
+        line.m = given_.m;
+        line.n = given_.n;
+        line.sol_is_col = j < given_.n;
+        line.sol_index = line.sol_is_col ? j + 1 : j - given_.n + 1;
+        line.sol_value = s.x[j];
+        line.sol_lower = given_.bl[j];
+        line.sol_upper = given_.bu[j];
+        line.sol_lambda = s.multipliers[j];
+        line.sol_objg = line.sol_is_col ? given_.cost(j) + (s.feasible && j < s.slope_length ? s.slope[j] : 0.0) : 0.0;
+        char name[9];
+        name_variable(j, given_.n, given_.iobj, options_.crnames, name);
+        Flags flags =
+            judge(s.state[j], line.sol_lower == line.sol_upper, sign * s.multipliers[j] * s.scale[j],
+                  (line.sol_lower - line.sol_value) / s.scale[j], (line.sol_value - line.sol_upper) / s.scale[j],
+                  options_.ftol, options_.optim_tol * s.dual_norm);
+        line.sol_name = name;
+        line.sol_flag = flags.key;
+        line.sol_key = flags.state;
+        if (prints()) {
+            print_line(line);
+            continue;
         }
-        name_variable(j, given_.n, given_.iobj, options_.crnames, line.name);
-        line.x = s.x[j];
-        line.lower = given_.bl[j];
-        line.upper = given_.bu[j];
-        line.multiplier = s.multipliers[j];
-        if (line.is_column) line.gradient = cost_of(j, given_) + (s.feasible && j < s.slope_length ? s.slope[j] : 0.0);
-
-        const double from_lower = line.x - line.lower, to_upper = line.upper - line.x;
-        const Flags flags =
-            judge(s.state[j], line.lower == line.upper, sign * s.multipliers[j] * s.scale[j], -from_lower / s.scale[j],
-                  -to_upper / s.scale[j], options_.ftol, options_.optim_tol * s.dual_norm);
-        line.key = flags.key;
-        line.state = flags.state;
-        if (line.is_column) {
-            const bool nearer_lower = std::fabs(from_lower) < std::fabs(to_upper);
-            line.residual =
-                (nearer_lower && line.lower > -infinity) || !(line.upper < infinity) ? from_lower : to_upper;
-        } else {
-            const double nearest = std::fabs(to_upper) < std::fabs(from_lower) ? -to_upper : from_lower;
-            line.residual = std::fabs(nearest) < 0.1 * infinity ? nearest : line.x;
-        }
-        if (prints()) print_line(line);
-        else hand_over(line);
+        comm_->solution_report = TRUE;
+        comm_->iter_report = FALSE;
+        options_.print_fun(&line, comm_);
+        comm_->solution_report = FALSE;
     }
 }
 
@@ -131,46 +112,39 @@ void ProgramReport::describe(ProgramEnding ending)
                          options_.bnd_name, options_.range_name);
 }
 
-void ProgramReport::print_line(const Line& line)
+// How far the variable or row is from its nearer bound.
+double ProgramReport::residual(const Xel_Search_Report& line) const
 {
-    const bool has_lower = line.lower > -options_.inf_bound, has_upper = line.upper < options_.inf_bound;
-    const Text lower = has_lower ? Text("%13.4e", line.lower) : Text("         None");
-    const Text upper = has_upper ? Text("%13.4e", line.upper) : Text("         None");
-    if (prints_long()) {
-        print<XM_SPQP_SOL_LINE_LONG>(line.j + 1, line.name, line.key, line.state, line.x,
-                                     line.is_column ? line.gradient : line.residual, lower, upper, line.multiplier,
-                                     line.is_column ? given_.m + line.number : line.number);
-    } else {
-        const bool is_free = line.is_column && !has_lower && !has_upper;
-        const Text residual = is_free ? Text("           ") : Text("%11.3e", line.residual);
-        print<XM_SPQP_SOL_LINE>(line.name, line.key, line.state, line.x, lower, upper, line.multiplier, residual);
-    }
+    const double from_lower = line.sol_value - line.sol_lower, to_upper = line.sol_upper - line.sol_value;
+    const double infinity = options_.inf_bound;
+    const bool nearer_lower = std::fabs(from_lower) < std::fabs(to_upper);
+    if (line.sol_is_col)
+        return (nearer_lower && line.sol_lower > -infinity) || !(line.sol_upper < infinity) ? from_lower : to_upper;
+    const double nearest = std::fabs(to_upper) < std::fabs(from_lower) ? -to_upper : from_lower;
+    return std::fabs(nearest) < 0.1 * infinity ? nearest : line.sol_value;
 }
 
-void ProgramReport::hand_over(const Line& line)
+void ProgramReport::print_line(const Xel_Search_Report& line)
 {
-    Xel_Search_Report report;
-    e04paz(&report);
-    char name[9], key[2], state[5];
-    std::snprintf(name, sizeof name, "%s", line.name);
-    std::snprintf(key, sizeof key, "%s", line.key);
-    std::snprintf(state, sizeof state, "%s", line.state);
-    report.m = given_.m;
-    report.n = given_.n;
-    report.sol_is_col = line.is_column;
-    report.sol_index = line.number;
-    report.sol_name = name;
-    report.sol_flag = key;
-    report.sol_key = state;
-    report.sol_value = line.x;
-    report.sol_lower = line.lower;
-    report.sol_upper = line.upper;
-    report.sol_lambda = line.multiplier;
-    report.sol_objg = line.gradient;
-    comm_->solution_report = TRUE;
-    comm_->iter_report = FALSE;
-    options_.print_fun(&report, comm_);
-    comm_->solution_report = FALSE;
+    const bool is_column = line.sol_is_col != FALSE;
+    if (line.sol_index == 1) {
+        if (!prints_long()) print<XM_SPQP_SOL_HEAD>(is_column ? "Variable" : "Constrnt");
+        else if (is_column) print<XM_SPQP_COL_SOL_HEAD_LONG>();
+        else print<XM_SPQP_ROW_SOL_HEAD_LONG>();
+    }
+    const bool has_lower = line.sol_lower > -options_.inf_bound, has_upper = line.sol_upper < options_.inf_bound;
+    const Text lower = has_lower ? Text("%13.4e", line.sol_lower) : Text("         None");
+    const Text upper = has_upper ? Text("%13.4e", line.sol_upper) : Text("         None");
+    if (prints_long()) {
+        print<XM_SPQP_SOL_LINE_LONG>(is_column ? line.sol_index : line.n + line.sol_index, line.sol_name, line.sol_flag,
+                                     line.sol_key, line.sol_value, is_column ? line.sol_objg : residual(line), lower,
+                                     upper, line.sol_lambda, is_column ? line.m + line.sol_index : line.sol_index);
+    } else {
+        const bool is_free = is_column && !has_lower && !has_upper;
+        const Text distance = is_free ? Text("           ") : Text("%11.3e", residual(line));
+        print<XM_SPQP_SOL_LINE>(line.sol_name, line.sol_flag, line.sol_key, line.sol_value, lower, upper,
+                                line.sol_lambda, distance);
+    }
 }
 
 }  // namespace xel::optim::sparse

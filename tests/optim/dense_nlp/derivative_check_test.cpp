@@ -41,8 +41,8 @@ struct Checked {
         double x[] = {2, 2, -0.25}, g[3];
         SmoothFunction objective(function, 3, g, &comm);
         NonlinearConstraints none(nullptr, 0, 3, nullptr, &comm);
-        differences.each_forward = intervals;
-        differences.each_central = intervals + 3;
+        differences.forward = intervals;
+        differences.central = intervals + 3;
         outcome = DerivativeCheck{{&none, &objective}, {3, x}, differences, record, &comm, {kind, 1, 3, 1, 3, 0}, 1e-15}
                       .run();
         for (int j = 0; j < 3; ++j) estimated[j] = objective.jacobian(0, j);
@@ -77,6 +77,34 @@ TEST(DerivativeCheck, NamesTheWrongElement)
     }
 }
 
+// Moles beside pascals. Where all variables move alike, one of them goes far beyond its size.
+TEST(DerivativeCheck, LeavesNoDoubtOfRightSlopesInMixedUnits)
+{
+    static double factor;
+    const auto energy = [](Integer, const double x[], double* f, double g[], Xel_Comm* comm) {
+        const double moles = 1e4 * x[0], bars = 1e-5 * x[1];
+        *f = moles * std::log(moles / bars) + bars * bars;
+        if (comm->flag != 2) return;
+        g[0] = 1e4 * (std::log(moles / bars) + 1) * factor;
+        g[1] = 1e-5 * (2 * bars - moles / bars);
+    };
+    for (const Xel_GradCheck kind : {Xel_SimpleCheck, Xel_CheckObj})
+        for (const double of_slope : {1.0, 1.01, -1.0}) {
+            factor = of_slope;
+            Xel_Comm comm{};
+            comm.first = TRUE;
+            double x[] = {2e-4, 3e5}, g[2];
+            SmoothFunction objective(energy, 2, g, &comm);
+            NonlinearConstraints none(nullptr, 0, 2, nullptr, &comm);
+            DerivativeRecord record(1, 2, 0);
+            record.level = Xel_AllG_AllJ;
+            Differences differences;
+            DerivativeCheck{{&none, &objective}, {2, x}, differences, record, &comm, {kind, 1, 2, 1, 2, 0}, 1e-15}
+                .run();
+            EXPECT_EQ(record.f_simple.ok, factor == 1) << factor << " " << record.f_simple.diff_approx;
+        }
+}
+
 TEST(DerivativeCheck, EstimatesWhatIsMissingAndKeepsConstants)
 {
     Gradient gradient;
@@ -87,8 +115,8 @@ TEST(DerivativeCheck, EstimatesWhatIsMissingAndKeepsConstants)
     EXPECT_EQ(checked.estimated[1], 2);
     EXPECT_NEAR(checked.estimated[2], -4, 1e-8);
     EXPECT_EQ(checked.record.n_grad_missing + checked.record.n_grad_const, 2);
-    EXPECT_GT(checked.differences.each_forward[0], 1e-9);
-    EXPECT_LT(checked.differences.each_forward[0], 1e-6);
+    EXPECT_GT(checked.differences.forward[0], 1e-9);
+    EXPECT_LT(checked.differences.forward[0], 1e-6);
 }
 
 TEST(DerivativeCheck, LeavesOutWhatIsSetOnce)
@@ -143,8 +171,8 @@ TEST(DerivativeCheck, TakesTheShortestCentralInterval)
         DerivativeRecord record(1, 1, 2);
         record.level = derivative_level(false, true);
         Differences differences;
-        differences.each_forward = intervals;
-        differences.each_central = intervals + 1;
+        differences.forward = intervals;
+        differences.central = intervals + 1;
         const Xel_CheckSpec spec{Xel_NoCheck, 1, 1, 1, 1, 0};
         DerivativeCheck{{&both, &objective}, {1, x}, differences, record, &comm, spec, 1e-15}.run();
         return record.fd_int[0].h_central;

@@ -189,6 +189,51 @@ TEST(DensePrograms, ContradictoryConstraintsAreTold)
     EXPECT_LE(r.x[0], 3.0 + 1e-7);
 }
 
+// The least sum of violations in one variable lies at one of the bounds, many of which coincide here.
+TEST(DensePrograms, MinInfeasFindsTheLeastSum)
+{
+    for (unsigned seed = 0; seed < 500; ++seed) {
+        Generator random(seed);
+        Problem p{1, 10, Vector(10, 1.0), {-none}, {none}, {0}};
+        for (Integer i = 0; i < p.nclin; ++i) {
+            const double from = random.choose(7) - 3.0;
+            p.bl.push_back(random.choose(3) == 0 ? -none : from);
+            p.bu.push_back(random.choose(3) == 0 ? none : from + random.choose(2));
+        }
+        double least = none;
+        for (double x = -4.0; x <= 5.0; ++x) {
+            double sum = 0.0;
+            for (Integer i = 1; i <= p.nclin; ++i) sum += std::max({p.bl[i] - x, x - p.bu[i], 0.0});
+            least = std::min(least, sum);
+        }
+        for (const Integer reset_ftol : {5, 9999999}) {  // with growing tolerances and without
+            Options options(Xel_FP);
+            options.min_infeas = TRUE;
+            options.reset_ftol = reset_ftol;
+            const Result r = solve_linear(p, options, {0});
+            EXPECT_EQ(r.fail.code, least > 0.0 ? XW_NOT_FEASIBLE : XE_NOERROR) << "seed " << seed;
+            EXPECT_NEAR(least > 0.0 ? r.f : 0.0, least, 1e-6) << "seed " << seed;
+        }
+    }
+}
+
+// Rows that are alike may all be near x, and yet hold together only far away.
+TEST(DensePrograms, StartStaysNearX)
+{
+    constexpr Integer n = 5, rows = 10;
+    Problem p{n, rows, {}, Vector(n, -none), Vector(n + rows, none), Vector(n), Vector(n * n)};
+    for (Integer i = 0; i < rows; ++i) {  // a polynomial that isn't below tan t
+        const double t = 0.001 * i;
+        for (Integer j = 0; j < n; ++j) p.a.push_back(std::pow(t, j));
+        p.bl.push_back(std::tan(t));
+    }
+    Options options(Xel_QP2);
+    options.fmax_iter = 0;
+    const Result r = solve(p, options, Vector(n));
+    EXPECT_EQ(r.fail.code, XW_TOO_MANY_ITER);
+    for (const double x : r.x) EXPECT_LT(std::fabs(x), 0.02);
+}
+
 TEST(DensePrograms, GetsAwayFromADegenerateVertex)
 {
     const Problem p = Generator::degenerate_vertex<Problem>();

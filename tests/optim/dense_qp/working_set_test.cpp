@@ -141,9 +141,7 @@ TEST(WorkingSet, KeepsItsFactorsThroughAnyChanges)
             if (testing::Test::HasFailure()) return;
         }
 
-        // Fewer constraints in the same frame; and R without one.
-        set.keep_constraints(std::min<Integer>(set.nactiv, 2));
-        problem.expect_consistent();
+        // R without a frame.
         ASSERT_TRUE(leave_frame(set.frame(), problem.hessian, xel::optim::FactorOrder::natural));
         double curvature = 0.0;
         for (Integer i = 0; i < rank; ++i) {

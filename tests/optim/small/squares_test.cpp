@@ -150,4 +150,38 @@ TEST(LeastSquares, EndWhereTheyBeginAtTheSolution)
         }
 }
 
+// His x stays a point in his units, and e04ycc tells that there is no fit.
+TEST(LeastSquares, CanBeLeftAtAnyCall)
+{
+    static int calls_left;
+    static bool throws;
+    const auto decay = [](Integer m, Integer, const double b[], double f[], Xel_Comm* comm) {
+        for (Integer i = 0; i < m; ++i) f[i] = b[0] * std::exp(-b[1] * i) - 3e-9 * std::exp(-0.4 * i) - 1e-11 * (i % 3);
+        if (--calls_left > 0) return;
+        if (throws) throw 1;
+        comm->flag = -1;
+    };
+    for (const int calls : {1, 2, 5, 9, 14})
+        for (const bool by_exception : {false, true}) {
+            calls_left = calls;
+            throws = by_exception;
+            V x{2e-9, 1}, f(8), jacobian(16), variances(2);
+            Xel_Optim_Options options;
+            e04xxc(&options);
+            options.list = FALSE;
+            options.print_level = Xel_NoPrint;
+            double sum = 0;
+            ErrorRecord fail;
+            try {
+                e04fcc(8, 2, decay, x.data(), &sum, f.data(), jacobian.data(), 2, &options, nullptr, &fail);
+                EXPECT_EQ(fail.code, XE_USER_STOP);
+                e04ycc(0, 8, 2, sum, variances.data(), &options, &fail);
+                EXPECT_EQ(fail.code, XE_SINGULAR_VALUES);
+            } catch (int) {
+            }
+            EXPECT_TRUE(x[0] > 1e-9 && x[0] < 1e-8 && x[1] > 0.1 && x[1] < 2) << x[0] << " " << x[1] << " " << calls;
+            e04xzc(&options, "all", &fail);
+        }
+}
+
 }  // namespace

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "optim/small/last_look.hpp"
+#include "optim/small/scaled_problem.hpp"
 #include "smooth_problem.hpp"
 #include "xel/frame.h"
 
@@ -315,6 +316,37 @@ TEST(DifferencedGradients, BeginAnywhere)
         EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
         EXPECT_NEAR(found.x[0], 3, 1e-3);
     }
+}
+
+// A variable at zero tells nothing of its size, and over short differences the function shows nothing but rounding errors.
+TEST(DifferencedGradients, SeeFarFromZero)
+{
+    for (const double unit : {1e6, 1e10, 1e14})
+        for (const V& units : {V{unit}, V{unit, 1}, V{unit, 3 * unit}}) {
+            const SmoothProblem problem{V(units.size()), nullptr, [&](const double x[]) {
+                                            Dual f = 1;
+                                            for (const Dual& v : in_units(x, units)) f = f + square(v - 1);
+                                            return f;
+                                        }};
+            const Minimum found = minimise("e04jbc", problem);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            for (std::size_t j = 0; j < units.size(); ++j) EXPECT_NEAR(found.x[j] / units[j], 1, 1e-4) << unit;
+        }
+}
+
+// The points of a chain have one unit, though it begins at zero. Variables that differ by more than that have their own.
+TEST(ScaledProblem, KeepsChainsInOneUnit)
+{
+    constexpr Integer n = 200;
+    Xel_Comm comm{};
+    double f = 0;
+    V x(n), g(n);
+    for (Integer j = 0; j < n; ++j) x[j] = (j + 1.0) / n;
+    xel::optim::ScaledProblem problem({nullptr, n, &comm}, {x.data(), &f, g.data()});
+    EXPECT_FALSE(problem.fit(false));
+    x[0] = 1e-4;
+    problem.x[0] = x[0];
+    EXPECT_TRUE(problem.fit(false));
 }
 
 // By default an interval tells how closely its minimum is wanted.

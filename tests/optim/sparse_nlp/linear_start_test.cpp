@@ -14,7 +14,7 @@ using xel::test::Vector;
 constexpr double none = xel::test::none;
 
 // Linear rows by columns, and where to begin.
-struct Rows final : SimplexMonitor, StartMonitor {
+struct Rows final : NonlinearMonitor {
     Rows(Integer n, std::vector<Vector> rows, Integer nonlinear)
         : n(n),
           m(static_cast<Integer>(rows.size())),
@@ -38,7 +38,7 @@ struct Rows final : SimplexMonitor, StartMonitor {
     {
         const GivenNonlinearProgram p{n,        m,         0,         nonlinear, 0,         0,
                                       a.data(), ha.data(), ka.data(), bl.data(), bu.data(), none};
-        return approach_linear_rows(p, rules, x.data(), state.data(), multipliers.data(), *this, *this);
+        return approach_linear_rows(p, rules, x.data(), state.data(), multipliers.data(), *this);
     }
     Integer n, m, nonlinear;
     Vector a, bl, bu, x;

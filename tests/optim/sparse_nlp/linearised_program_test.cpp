@@ -13,7 +13,7 @@ using Vector = std::vector<double>;
 
 constexpr Integer n = 6, m = 4, nonlinear = 3, iobj = 4;
 
-struct Silent final : SimplexMonitor, StepMonitor {};
+struct Silent final : NonlinearMonitor {};
 
 // 1/2 x'x
 struct Square final : Quadratic {
@@ -111,7 +111,7 @@ TEST(LinearisedProgram, MissesRowsAtTheLeastPrice)
             SolverRules rules;
             rules.most_superbasics = n;
             Silent silent;
-            LinearisedProgram step(problem, 1.0, hessian, rules, silent, silent);
+            LinearisedProgram step(problem, 1.0, hessian, rules, silent);
             ASSERT_TRUE(step.has_memory());
             step.weight = price;
             const FunctionValues at{0.0, given.slope.data(), given.value.data(), given.derivatives.data()};

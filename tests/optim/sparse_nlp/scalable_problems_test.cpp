@@ -1,4 +1,6 @@
-// Problems with a thousand variables and more, whose solutions their multipliers prove.
+// Problems that can have any size, most with a thousand variables and more, whose solutions their multipliers prove.
+#include <complex>
+
 #include "scalable_problems.hpp"
 
 namespace {
@@ -73,6 +75,64 @@ TEST(ScalableNonlinearPrograms, InfeasibleControl)
     EXPECT_EQ(p.solve(), XE_NONLIN_NOT_FEASIBLE);
     EXPECT_GT(p.sinf, 1.0);
     EXPECT_GT(p.ninf, 0);
+}
+
+// As far as a hang glider gets through an upwind, in few steps. A metre per second at the start is worth so much way that
+// violations pay unless their price rises.
+TEST(ScalableNonlinearPrograms, GliderInFewSteps)
+{
+    using Number = std::complex<double>;
+    for (const Integer steps : {10, 12, 16}) {
+        SCOPED_TRACE(steps);
+        const Integer time = 5 * (steps + 1);  // behind place, height, their speeds and the lift, moment by moment
+        NonlinearProblem p(time + 1, 4 * steps, 0);
+        for (Integer i = 0; i <= steps; ++i) {
+            const double part = 1.0 * i / steps, start[] = {1323 * part, 1000 - 100 * part, 13.23, -1.288, 0.7};
+            const bool is_end = i == 0 || i == steps;
+            for (Integer k = 0; k < 5; ++k) {
+                p.x[5 * i + k] = start[k];
+                if (k == 4) p.bound(5 * i + k, 0, 1.4);
+                else if (is_end && (k > 0 || i == 0)) p.bound(5 * i + k, start[k], start[k]);
+                else if (k % 2 == 0) p.bound(5 * i + k, 0, none);
+            }
+        }
+        p.x[time] = 100;
+        p.bound(time, 0, none);
+        const auto change = [](const Number v[], Integer k) -> Number {
+            if (k < 2) return v[k + 2];
+            const Number r = (v[0] / 100.0 - 2.5) * (v[0] / 100.0 - 2.5), sinking = v[3] - 2.5 * (1.0 - r) * exp(-r);
+            const Number speed = sqrt(v[2] * v[2] + sinking * sinking), lift = 7.91 * v[4] * speed;
+            const Number drag = 7.91 * (0.034 + 0.069662 * v[4] * v[4]) * speed;
+            return k == 2 ? -(lift * sinking + drag * v[2]) / 100.0 : (lift * v[2] - drag * sinking) / 100.0 - 9.81;
+        };
+        for (Integer row = 0; row < 4 * steps; ++row) {
+            for (Integer j = 0; j < 10; ++j) p.add(row, row / 4 * 5 + j);
+            p.add(row, time);
+            p.bound_row(row, 0, 0);
+        }
+        p.rows = [&](const double x[], double c[], const auto& set) {
+            constexpr double tiny = 1e-30;  // an imaginary change gives derivatives without cancellation
+            for (Integer row = 0; row < 4 * steps; ++row) {
+                const Integer from = row / 4 * 5, k = row % 4;
+                Number v[11];
+                for (Integer j = 0; j < 11; ++j) v[j] = x[j < 10 ? from + j : time];
+                for (Integer j = 0; j < 11; ++j) {
+                    v[j] += Number(0, tiny);
+                    const Number e = v[5 + k] - v[k] - 0.5 * v[10] / (1.0 * steps) * (change(v, k) + change(v + 5, k));
+                    v[j] = v[j].real();
+                    c[row] = e.real();
+                    set(row, j < 10 ? from + j : time, e.imag() / tiny);
+                }
+            }
+        };
+        p.objective = [&](const double x[], double g[]) {
+            std::fill_n(g, time + 1, 0.0);
+            g[time - 5] = -1;
+            return -x[time - 5];
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_LT(p.optimality_error(), 1e-6);
+    }
 }
 
 }  // namespace

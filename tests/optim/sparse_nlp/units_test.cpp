@@ -281,6 +281,53 @@ TEST(SparseNonlinearUnits, StartsWithoutSizes)
     }
 }
 
+// Power that goes from a generator through a line to a load, with the least losses, in parts of a voltage and of a power
+// and in volts and watts. Nothing flows at the start: angles, reactive power and losses are 0, which tells no sizes.
+TEST(SparseNonlinearUnits, PowerThroughALine)
+{
+    constexpr double g = 4, b = -10, load = 0.3;  // the line's conductance and susceptance
+    double least = 0;
+    for (const auto& [volt, watt] : {std::pair(1.0, 1.0), std::pair(2e4, 1e8), std::pair(1e5, 1e9)}) {
+        SCOPED_TRACE(volt);
+        // Both voltages, the angle of the second, active and reactive power of the generator, reactive power at the load
+        NonlinearProblem p(6, 4, 0);
+        const double unit[] = {volt, volt, 1, watt, watt, watt}, upper[] = {1.1, 1.1, 1.5, 3, 2, 2};
+        for (Integer j = 0; j < 6; ++j) {
+            for (Integer i = 0; i < 4; ++i) p.add(i, j);
+            p.bound(j, (j < 2 ? 0.9 : j == 3 ? 0 : -upper[j]) * unit[j], upper[j] * unit[j]);
+            p.x[j] = j < 2 ? unit[j] : 0;
+        }
+        for (Integer i = 0; i < 4; ++i) p.bound_row(i, i == 2 ? -load * watt : 0, i == 2 ? -load * watt : 0);
+        p.rows = [&](const double x[], double c[], const auto& set) {
+            const double v = x[0] / volt, w = x[1] / volt, s = std::sin(x[2]), cs = std::cos(x[2]);
+            // What leaves the first node, then the second: active and reactive, but for what comes in there
+            const double e[] = {g * cs - b * s, -g * s - b * cs, g * cs + b * s, g * s - b * cs};
+            const double d[] = {-g * s - b * cs, -g * cs + b * s, -g * s + b * cs, g * cs + b * s};
+            const double own[] = {g, -b, g, -b}, in[] = {x[3], x[4], 0, x[5]};
+            for (Integer i = 0; i < 4; ++i) {
+                const double u = i < 2 ? v : w;
+                c[i] = watt * (own[i] * u * u - v * w * e[i]) - in[i];
+                set(i, 0, watt / volt * ((i < 2 ? 2 * own[i] * v : 0) - w * e[i]));
+                set(i, 1, watt / volt * ((i < 2 ? 0 : 2 * own[i] * w) - v * e[i]));
+                set(i, 2, -watt * v * w * d[i]);
+                for (Integer j = 3; j < 6; ++j) set(i, j, i == (j < 5 ? j - 3 : 3) ? -1 : 0);
+            }
+        };
+        p.objective = [&](const double x[], double slope[]) {
+            const double v = x[0] / volt, w = x[1] / volt, s = std::sin(x[2]), cs = std::cos(x[2]);
+            std::fill_n(slope, 6, 0.0);
+            slope[0] = watt / volt * g * 2 * (v - w * cs);
+            slope[1] = watt / volt * g * 2 * (w - v * cs);
+            slope[2] = watt * g * 2 * v * w * s;
+            return watt * g * (v * v + w * w - 2 * v * w * cs);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        if (least == 0) least = p.f;
+        EXPECT_NEAR(p.f / watt, least, 1e-6 * least);
+        EXPECT_NEAR(p.x[3] / watt, load + least, 1e-6);  // what is generated is used or lost
+    }
+}
+
 // Near 0 a variable isn't taken for a small one where the functions don't notice it.
 TEST(SparseNonlinearUnits, WrongSlopesNear0)
 {

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdint>
 #include <functional>
+#include <numeric>
 #include <random>
 #include <string>
 #include <vector>
@@ -347,8 +348,8 @@ TEST_F(SparseProgram, UnitsDontHideTheOptimum)
     }
 }
 
-// The same in pence or in millions, in nanometres or in light years: x grows with its bounds, and a Hessian of other elements
-// decides as before.
+// The same in pence or in millions, in nanometres or in light years: x grows with its bounds, and a Hessian of other
+// elements decides as before.
 TEST_F(SparseProgram, AmountsAndCostsMayHaveAnySize)
 {
     for (int k = 0; k < 60; ++k)
@@ -367,6 +368,84 @@ TEST_F(SparseProgram, AmountsAndCostsMayHaveAnySize)
             const Integer code = solve(p);
             ASSERT_TRUE(code == 0 || code == XW_SOLN_NOT_UNIQUE) << fail.message;
             ASSERT_NEAR(obj / unit / money, optimum, 1e-5 * (10.0 + std::fabs(optimum)));
+        }
+}
+
+// Two shares that can't quite make up 0.1. Only a tolerance that nobody chose becomes finer beside such amounts.
+TEST_F(SparseProgram, TheCallersToleranceCounts)
+{
+    Program p{2, 1, false, {1.0, 1.0}, {0.0, 0.0, 0.1}, {0.04, 0.0, 0.1}, {1, 1}, {0, 1, 2}, {}};
+    const auto code_for = [&](double missing) {
+        p.bu[1] = 0.06 - missing;
+        x.assign(3, 0.0);
+        return solve(p);
+    };
+    EXPECT_EQ(code_for(6e-5), XW_NOT_FEASIBLE);
+    options.ftol = 1e-4;
+    EXPECT_EQ(code_for(6e-5), 0) << fail.message;
+    EXPECT_EQ(code_for(2e-4), XW_NOT_FEASIBLE);
+    // Amounts of a thousandth, where so much would be a tenth.
+    p = {2, 1, false, {1.0, 1.0}, {0.0, 0.0, 1e-3}, {4e-4, 0.0, 1e-3}, {1, 1}, {0, 1, 2}, {}};
+    p.bu[1] = 5.2e-4;
+    x.assign(3, 0.0);
+    EXPECT_EQ(solve(p), 0) << fail.message;
+}
+
+// Rounding errors of the large one don't excuse what the others miss.
+TEST_F(SparseProgram, LargeAmountsLeaveSmallOnesAlone)
+{
+    x.assign(5, 0.0);
+    EXPECT_EQ(solve({3,
+                     2,
+                     false,
+                     {1.0, 1.0, 1.0},
+                     {0, 0, 0, 1.0, 1e13},
+                     {0.3, 0.3, none, 1.0, 1e13},
+                     {1, 1, 2},
+                     {0, 1, 2, 3},
+                     {}}),
+              XW_NOT_FEASIBLE);
+}
+
+// One row is the sum of the others, but for its right side. The variables begin between their bounds, where moving them
+// gains nothing.
+TEST_F(SparseProgram, ContradictionsAreToldFromAnyStart)
+{
+    for (Integer m = 3; m < 30; ++m) {
+        double optimum;
+        Program p = program_with_solution(2 * m, m, 1.0, 0, optimum);
+        for (Integer j = 0; j < p.n; ++j) {
+            double* const column = &p.a[p.ka[j]];
+            for (Integer i = 0; i < m; ++i) column[i] = element();
+            column[m - 1] = std::accumulate(column, column + m - 1, 0.0);
+            p.bl[j] = 0.0;
+            p.bu[j] = none;
+        }
+        for (Integer i = 0; i < m; ++i) p.bl[p.n + i] = p.bu[p.n + i] = i < m - 1 ? 1.0 : m;
+        x.assign(p.n + p.m, 1.0);
+        EXPECT_EQ(solve(p), XW_NOT_FEASIBLE) << m << " rows, " << options.iter << " iterations";
+    }
+}
+
+// The first two variables are free, and only the first of two rows that are nearly the same sets the price. What the other
+// one seems to cost is made of rounding errors, which promise a gain without end to the third variable.
+TEST_F(SparseProgram, RoundedPricesPromiseNothing)
+{
+    for (const double apart : {1e-3, 1e-4, 1e-5})
+        for (int k = 1; k <= 100; ++k) {
+            const double u = 0.7 + 0.013 * k, v = 1.1 - 0.003 * k, price = 0.3 + 0.01 * k;
+            x.assign(6, 0.0);
+            ASSERT_EQ(solve({.n = 3,
+                             .m = 3,
+                             .a = {u, u, price * u, v, v * (1.0 + apart), price * v, -1.0},
+                             .bl = {-none, -none, 0.0, 1.0, 2.0, -none},
+                             .bu = {none, none, none, 1.0, 2.0, none},
+                             .ha = {1, 2, 3, 1, 2, 3, 2},
+                             .ka = {0, 3, 6, 7},
+                             .h = {}}),
+                      0)
+                << apart << ' ' << k;
+            ASSERT_NEAR(obj, price, 1e-9);
         }
 }
 
@@ -527,12 +606,17 @@ TEST_F(SparseProgram, ABadFirstBasisIsLeft)
         solution[j] = (j > 0 ? 4.0 : 0.0) + (j < m ? 1.0 : 0.0);
         for (Integer i = 0; i <= j; ++i) p.h.push_back(i == j);
     }
-    for (Integer i = 0; i < m; ++i) p.bl[n + i] = solution[i] + 4.0 * solution[i + 1];
-    x = solution;
-    for (double& value : x) value += 0.001;
     options.scale = Xel_NoScale;
-    ASSERT_EQ(solve(p), 0) << fail.message;
-    for (Integer j = 0; j < n; ++j) EXPECT_NEAR(x[j], solution[j], 1e-6);
+    for (const bool are_equations : {false, true}) {
+        for (Integer i = 0; i < m; ++i) {
+            p.bl[n + i] = solution[i] + 4.0 * solution[i + 1];
+            if (are_equations) p.bu[n + i] = p.bl[n + i];
+        }
+        x = solution;
+        for (double& value : x) value += 0.001;
+        ASSERT_EQ(solve(p), 0) << fail.message;
+        for (Integer j = 0; j < n; ++j) EXPECT_NEAR(x[j], solution[j], 1e-6);
+    }
 }
 
 TEST_F(SparseProgram, LargeMultipliersDontHideSmallOnes)

@@ -8,10 +8,24 @@ namespace {
 
 using xel::optim::StepSearch;
 
-// Calls move(member of the record, what it stands for) for each member that the two kinds of records share.
+// What the caller keeps besides the record.
+struct Kept {
+    Boolean *first, *done, *imprvd;
+    Integer *inform, *numf;
+    double *xtry, *tolabs, *alfa, *alfbst, *fbest, *gbest;
+};
+
+// Calls move(what the caller keeps, what it stands for) for all that a search remembers.
 template <class Record, class Move>
-void each_member(Record& record, StepSearch& search, Move move)
+void each_member(Record& record, const Kept& kept, StepSearch& search, Move move)
 {
+    move(*kept.numf, search.values);
+    move(*kept.xtry, search.offset);
+    move(*kept.tolabs, search.absolute);
+    move(*kept.alfa, search.step);
+    move(*kept.alfbst, search.best_step);
+    move(*kept.fbest, search.best_f);
+    move(*kept.gbest, search.best_slope);
     move(record.braktd, search.bracketed);
     move(record.crampd, search.cramped);
     move(record.extrap, search.extrapolates);
@@ -33,38 +47,18 @@ void each_member(Record& record, StepSearch& search, Move move)
     if constexpr (requires { record.alfuzz; }) move(record.alfuzz, search.unsure_below);
 }
 
-// What the caller keeps besides the record.
-struct Kept {
-    Boolean *first, *done, *imprvd;
-    Integer *inform, *numf;
-    double *xtry, *tolabs, *alfa, *alfbst, *fbest, *gbest;
-};
-
 template <class Record>
 void go_on(StepSearch& search, Record& record, const Kept& kept, double ftry, double gtry)
 {
-    search.absolute = *kept.tolabs;
     if (*kept.first) {
         *kept.first = FALSE;
+        search.absolute = *kept.tolabs;
         search.start(*kept.alfa);
     } else {
-        each_member(record, search, [](const auto& member, auto& field) { field = member; });
-        search.values = *kept.numf;
-        search.offset = *kept.xtry;
-        search.step = *kept.alfa;
-        search.best_step = *kept.alfbst;
-        search.best_f = *kept.fbest;
-        search.best_slope = *kept.gbest;
+        each_member(record, kept, search, [](const auto& member, auto& field) { field = member; });
         search.take(ftry, gtry);
     }
-    each_member(record, search, [](auto& member, const auto& field) { member = field; });
-    *kept.numf = search.values;
-    *kept.xtry = search.offset;
-    *kept.tolabs = search.absolute;
-    *kept.alfa = search.step;
-    *kept.alfbst = search.best_step;
-    *kept.fbest = search.best_f;
-    *kept.gbest = search.best_slope;
+    each_member(record, kept, search, [](auto& member, const auto& field) { member = field; });
     *kept.done = search.done;
     *kept.imprvd = search.improved;
     if (search.done) *kept.inform = static_cast<Integer>(search.ending);

@@ -2,8 +2,8 @@
 #include "frame/permutation.hpp"
 #include "optim/dense_qp/constrained_least_squares.hpp"
 #include "optim/dense_qp/early_warning.hpp"
+#include "optim/dense_qp/program_call.hpp"
 #include "optim/options/bounds.hpp"
-#include "optim/options/solver_call.hpp"
 #include "optim/options/solvers.hpp"
 #include "xel/e04.h"
 
@@ -39,26 +39,6 @@ void print_outcome(const Monitor& monitor, const ObjectiveKind& kind, const Leas
     else if (has_objective) monitor.print<XM_FINAL_OBJ>(kind.name, outcome.objf);
 }
 
-void report_ending(const xel::Report& report, const LeastSquaresOutcome& outcome)
-{
-    switch (outcome.ending) {
-        case Ending::optimal:
-            return;
-        case Ending::weak_minimum:
-            return report.error<XW_SOLN_NOT_UNIQUE>();
-        case Ending::unbounded:
-            return report.error<XE_UNBOUNDED>();
-        case Ending::infeasible:
-            return report.error<XW_NOT_FEASIBLE>();
-        case Ending::too_many_iterations:
-            return report.error<XW_TOO_MANY_ITER>(outcome.iterations);
-        case Ending::cycling:
-            return report.error<XE_CYCLING>();
-        case Ending::out_of_memory:
-            return report.out_of_memory();
-    }
-}
-
 }  // namespace
 
 void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[], const double bu[],
@@ -91,12 +71,11 @@ void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, 
     const LeastSquaresOutcome outcome =
         solve({m, n, nclin, a, tda, bl, bu, cvec, b, h, tdh, kx, x}, call.options, monitor);
     call.options.iter = outcome.iterations;
-    if (outcome.ending != Ending::out_of_memory) {
-        *objf = outcome.objf;
-        call.comm->solution_report = TRUE;
-        print_outcome(monitor, kind, outcome);
-        warning.repeat_in(fail);
-    }
-    report_ending(report, outcome);
+    if (outcome.ending == Ending::out_of_memory) return report.out_of_memory();
+    *objf = outcome.objf;
+    call.comm->solution_report = TRUE;
+    print_outcome(monitor, kind, outcome);
+    warning.repeat_in(fail);
+    report_end({.endstate = end_state(outcome.ending, false), .iterations = outcome.iterations}, false, 0, report);
     call.finish();
 }

@@ -2,34 +2,20 @@
 #include "optim/dense_qp/program_call.hpp"
 #include "optim/options/solvers.hpp"
 
-namespace {
-
-using namespace xel::optim;
-
-constexpr QuadraticKind quadratic_kinds[] = {
-    {"Xel_FP", "FP", false, false, {}},
-    {"Xel_LP", "LP", true, false, {}},
-    {"Xel_QP1", "QP", false, true, StoredHessian::symmetric},
-    {"Xel_QP2", "QP", true, true, StoredHessian::symmetric},
-    {"Xel_QP3", "QP", false, true, StoredHessian::factored},
-    {"Xel_QP4", "QP", true, true, StoredHessian::factored},
-};
-
-}  // namespace
-
 void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, const double bl[], const double bu[],
             const double cvec[], const double h[], Integer tdh, Xel_HessianProduct qphess, double x[], double* objf,
             Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail)
 {
+    using namespace xel::optim;
     const xel::Report report("e04nfc", fail);
     SolverCall call(quadratic_program, {.n = n, .nclin = nclin}, options, comm, report);
     if (!report.at_least("n", n, 1) || !report.at_least("nclin", nclin, 0) ||
         (nclin > 0 && !report.spans("tda", tda, "n", n)) || !call.take_options())
         return;
-    const QuadraticKind& kind = quadratic_kinds[call.options.prob - Xel_FP];
+    const ObjectiveKind kind = kind_of(call.options.prob);
     if (kind.has_linear_term && cvec == nullptr) return report.error<XE_CVEC_NULL>(kind.option);
-    const HessianProduct hessian{qphess, {n, call.options.hrows, kind.form, h, tdh}, call.comm};
-    if (kind.has_hessian && qphess == nullptr && !is_stored(report, kind, hessian.stored, "options.hrows")) return;
+    const HessianProduct hessian{qphess, {n, call.options.hrows, kind.is_factored, h, tdh}, call.comm};
+    if (kind.has_matrix() && qphess == nullptr && !is_stored(report, kind, hessian.stored, "options.hrows")) return;
 
     const DenseProgram program{kind.name,
                                n,
@@ -39,7 +25,7 @@ void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, const doubl
                                bl,
                                bu,
                                kind.has_linear_term ? cvec : nullptr,
-                               kind.has_hessian ? &hessian : nullptr,
+                               kind.has_matrix() ? &hessian : nullptr,
                                x};
     if (!begin(call, program, report)) return;
     Integer form[] = {call.options.prob, call.options.hrows};

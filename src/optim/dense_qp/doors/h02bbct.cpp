@@ -12,14 +12,6 @@ namespace {
 
 using namespace xel::optim;
 
-constexpr QuadraticKind integer_kinds[] = {
-    {"Xel_MILP", "LP", true, false, {}},
-    {"Xel_MIQP1", "QP", false, true, StoredHessian::symmetric},
-    {"Xel_MIQP2", "QP", true, true, StoredHessian::symmetric},
-    {"Xel_MIQP3", "QP", false, true, StoredHessian::factored},
-    {"Xel_MIQP4", "QP", true, true, StoredHessian::factored},
-};
-
 bool names_fit(const xel::Report& report, char* const names[], std::ptrdiff_t count)
 {
     for (std::ptrdiff_t i = 0; names != nullptr && i < count; ++i)
@@ -84,10 +76,13 @@ void h02bbc(Integer n, Integer m, const double a[], Integer tda, const double bl
 
     SolverCall call(branch_and_bound, {.n = n, .nclin = m, .nint = static_cast<Integer>(nint)}, options, comm, report);
     if (!call.take_options(&ip_option::rank_tol)) return;
-    const QuadraticKind& kind = integer_kinds[call.options.prob - Xel_MILP];
+    const Integer relaxed = call.options.prob - Xel_MILP + Xel_LP;
+    ObjectiveKind kind = kind_of(relaxed);
+    const xel::Text option("Xel_MI%s", kind.option + 4);  // Xel_QP1 becomes Xel_MIQP1
+    kind.option = option;
     Xel_Comm own_comm{};  // of the relaxations
-    const HessianProduct hessian{qphess, {n, call.options.hrows, kind.form, h, tdh}, &own_comm};
-    if (kind.has_hessian && qphess == nullptr && !is_stored(report, kind, hessian.stored, "hrows")) return;
+    const HessianProduct hessian{qphess, {n, call.options.hrows, kind.is_factored, h, tdh}, &own_comm};
+    if (kind.has_matrix() && qphess == nullptr && !is_stored(report, kind, hessian.stored, "hrows")) return;
     if (!call.take_options()) return;
     if (kind.has_linear_term && cvec == nullptr) return report.error<XE_CVEC_NULL>(kind.option);
     const std::ptrdiff_t count = std::ptrdiff_t{n} + m;
@@ -109,11 +104,11 @@ void h02bbc(Integer n, Integer m, const double a[], Integer tda, const double bl
     own_comm.user_data = call.comm->user_data;
     own_comm.int_data = call.comm->int_data;
     own_comm.real_data = call.comm->real_data;
-    Integer form[] = {call.options.prob - Xel_MILP + Xel_LP, call.options.hrows};
+    Integer form[] = {relaxed, call.options.hrows};
     own_comm.solver_data = form;  // for a caller's function that calls e04nfu
     const bool has_reference = call.options.branch_dir == Xel_Branch_InitX;
     const IntegerProgram program{{kind.name, n, m, a, tda, bl, bu, kind.has_linear_term ? cvec : nullptr,
-                                  kind.has_hessian ? &hessian : nullptr, x},
+                                  kind.has_matrix() ? &hessian : nullptr, x},
                                  integers,
                                  nint,
                                  has_reference ? reference : nullptr};

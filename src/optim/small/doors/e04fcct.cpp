@@ -8,11 +8,10 @@ void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double*
 {
     using namespace xel::optim;
     const xel::Report report("e04fcc", fail);
-    if (!squares_suit(m, n, tdfjac, report)) return;
-    SolverCall call(sum_of_squares, {.n = n, .m = m}, options, comm, report);
-    if (!begin_squares(call, m, n, report)) return;
+    const Sizes sizes{.n = n, .m = m};
+    SolverCall call(sum_of_squares, sizes, options, comm, report);
+    if (!begin_squares(call, sizes, tdfjac, report)) return;
 
     DifferencedResiduals residuals(lsqfun, m, n, call.comm);
-    minimise_squares(residuals, {x, fvec, {fjac, tdfjac}},
-                     {.has_callers_step_max = call.sets(&Xel_Optim_Options::step_max)}, fsumsq, call, report);
+    minimise_squares(residuals, {x, fvec, {fjac, tdfjac}}, fsumsq, call, report);
 }

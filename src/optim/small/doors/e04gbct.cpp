@@ -8,15 +8,14 @@ void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], double* fsum
 {
     using namespace xel::optim;
     const xel::Report report("e04gbc", fail);
-    if (!squares_suit(m, n, tdfjac, report)) return;
-    SolverCall call(sum_of_squares_with_derivatives, {.n = n, .m = m}, options, comm, report);
-    if (!begin_squares(call, m, n, report)) return;
+    const Sizes sizes{.n = n, .m = m};
+    SolverCall call(sum_of_squares_with_derivatives, sizes, options, comm, report);
+    if (!begin_squares(call, sizes, tdfjac, report)) return;
 
     const SquaresPoint at{x, fvec, {fjac, tdfjac}};
     const bool checked = call.options.deriv_check;
     if (checked && !passes(report, check_jacobian(lsqfun, m, {n, x}, fvec, at.jacobian, call.comm), *call.comm)) return;
     DifferentiableResiduals residuals(lsqfun, m, n, call.comm);
-    minimise_squares(residuals, at,
-                     {checked, call.options.minlin == Xel_Lin_Deriv, call.sets(&Xel_Optim_Options::step_max)}, fsumsq,
-                     call, report);
+    residuals.evaluations = checked;  // the check has left the values at x
+    minimise_squares(residuals, at, fsumsq, call, report);
 }

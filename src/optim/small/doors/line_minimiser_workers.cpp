@@ -19,8 +19,8 @@ struct KeptLine {
         move(*u, search.offset);
         move(*xmin, search.best);
         move(*fmin, search.f_best);
-        move(*xw, search.w);
-        move(*fw, search.f_w);
+        move(*xw, search.w.offset);
+        move(*fw, search.w.f);
         move(*a, search.a);
         move(*b, search.b);
         move(*f0, search.f0);
@@ -70,8 +70,7 @@ void e04abz(double rel_tol, double abs_tol, double eta, double step_floor, doubl
         kept.load(search);
         search.slope0 = g0;
         search.has_three = *ind == 3;
-        search.v = *xv;
-        search.f_v = *fv;
+        search.v = {*xv, *fv};
         search.f_a = *fa;
         status = search.take(*fu);
     } else {
@@ -84,8 +83,8 @@ void e04abz(double rel_tol, double abs_tol, double eta, double step_floor, doubl
     }
     const bool searching = search.phase == Phase::search && status == LineStatus::wants_value;
     kept.store(search, searching);
-    *xv = search.v;
-    *fv = search.f_v;
+    *xv = search.v.offset;
+    *fv = search.v.f;
     *fa = search.f_a;
     if (status == LineStatus::found) *fu = search.f_best;
     *ind = searching ? (search.has_three ? 3 : 2) : search.phase == Phase::reduced ? 5 : 4;
@@ -112,7 +111,7 @@ void e04bbz(double rel_tol, double abs_tol, double eta, double stepmax, double* 
         search.phase = *ind == 2 ? Phase::search : *ind == 3 ? Phase::at_limit : Phase::reduced;
         kept.load(search);
         search.slope_best = *gmin;
-        search.slope_w = *gw;
+        search.w.slope = *gw;
         status = search.take(*fu, *gu);
     } else {
         status = search.start(*u, *fu, *gu);
@@ -125,7 +124,7 @@ void e04bbz(double rel_tol, double abs_tol, double eta, double stepmax, double* 
     const bool searching = search.phase == Phase::search && status == LineStatus::wants_value;
     kept.store(search, searching);
     *gmin = search.slope_best;
-    *gw = search.slope_w;
+    *gw = search.w.slope;
     if (status == LineStatus::found) {
         *fu = search.f_best;
         *gu = search.slope_best;

@@ -14,7 +14,7 @@ void e04gdr(Integer n, Integer q, const double a[], Integer tda, const double z[
 void e04gds(Integer q, Integer grade, double eps, const double b[], const double s[], double lower[], double diagonal[],
             double r[])
 {
-    xel::optim::complete_curvature(q, s + grade, b + grade, eps, {q, lower, diagonal}, r);
+    xel::optim::complete_curvature(q, s + grade, b + grade, eps, {lower, diagonal}, r);
 }
 
 void e04gdu(const double s[], Integer* grade) { *grade = xel::optim::lower_grade(*grade, s); }
@@ -34,7 +34,7 @@ void e04gdx(Integer* ifail, Integer m, Integer n, const double a[], Integer tda,
 void e04hey(Integer n, Integer q, Integer grade, const double v[], Integer tdv, const double p[], double lower[],
             double diagonal[], double r[], const double h[], double w[])
 {
-    const xel::optim::CurvatureRequest wanted{nullptr, nullptr, 0.0, q, {v + grade, tdv}, p, {q, lower, diagonal}, r};
+    const xel::optim::CurvatureRequest wanted{nullptr, nullptr, 0.0, q, {v + grade, tdv}, p, {lower, diagonal}, r};
     xel::optim::project_curvature(n, h, wanted, w);
 }
 

@@ -190,6 +190,22 @@ WorkLengths work_lengths(const GivenNonlinearProgram& p, const Xel_Optim_Options
                 3 * jacobian + m + hessian + factors};
 }
 
+constexpr struct {
+    Outcome outcome;
+    Integer code;
+    const char* text;
+} plain_failures[] = {
+    // with nothing to add
+    {Outcome::unbounded, XE_UNBOUNDED, "The problem is unbounded (or badly scaled)."},
+    {Outcome::violation_limit, XE_MAYBE_UNBOUNDED, "Violation Limit exceeded. The problem may be unbounded."},
+    {Outcome::wrong_gradient, XE_OBJ_DERIV_ERRORS, "Subroutine objfun appears to be giving incorrect gradients."},
+    {Outcome::wrong_jacobian, XE_CON_DERIV_ERRORS, "Subroutine confun appears to be giving incorrect gradients."},
+    {Outcome::no_progress, XE_NO_IMPROVE, "Current point cannot be improved upon."},
+    {Outcome::inaccurate, XE_BASIS_ILL_COND, "Numerical error in trying to satisfy the linear constraints."},
+    {Outcome::undefined, XE_CANNOT_CALCULATE, "Constraint and objective values could not be calculated."},
+    {Outcome::internal, XE_INTERNAL_ERROR, "An unexpected error has occurred. Please contact XEL."},
+};
+
 // Says how the run ended, in the printout and to the caller.
 void conclude(const xel::Report& report, const NonlinearResult& result, Integer stop_flag, const Xel_Optim_Options& o,
               NonlinearReport& printed)
@@ -214,12 +230,6 @@ void conclude(const xel::Report& report, const NonlinearResult& result, Integer 
             say_sum();
             if (result.linear_feasible) return out.error<XE_NONLIN_NOT_FEASIBLE>(result.infeasibility);
             return out.error<XE_LIN_NOT_FEASIBLE>(result.infeasibility);
-        case Outcome::unbounded:
-            say_exit("The problem is unbounded (or badly scaled).");
-            return out.error<XE_UNBOUNDED>();
-        case Outcome::violation_limit:
-            say_exit("Violation Limit exceeded. The problem may be unbounded.");
-            return out.error<XE_MAYBE_UNBOUNDED>();
         case Outcome::too_many_iterations:
             if (result.exceeded == ExceededLimit::major) {
                 say_exit("Major Iteration Limit exceeded.");
@@ -238,18 +248,6 @@ void conclude(const xel::Report& report, const NonlinearResult& result, Integer 
         case Outcome::superbasic_limit:
             say_exit("Superbasics Limit is too small.");
             return out.error<XE_SUPERBASICS_LIMIT>(o.max_sb);
-        case Outcome::wrong_gradient:
-            say_exit("Subroutine objfun appears to be giving incorrect gradients.");
-            return out.error<XE_OBJ_DERIV_ERRORS>();
-        case Outcome::wrong_jacobian:
-            say_exit("Subroutine confun appears to be giving incorrect gradients.");
-            return out.error<XE_CON_DERIV_ERRORS>();
-        case Outcome::no_progress:
-            say_exit("Current point cannot be improved upon.");
-            return out.error<XE_NO_IMPROVE>();
-        case Outcome::inaccurate:
-            say_exit("Numerical error in trying to satisfy the linear constraints.");
-            return out.error<XE_BASIS_ILL_COND>();
         case Outcome::no_room:
             printed.say(
                 "There is insufficient workspace for the basis factors, and\n"
@@ -259,17 +257,18 @@ void conclude(const xel::Report& report, const NonlinearResult& result, Integer 
         case Outcome::singular:
             say_exit(xel::Text("The basis is singular after %ld factorization attempts.", Basis::usual_tries));
             return out.error<XE_BASIS_SINGULAR>(Basis::usual_tries);
-        case Outcome::undefined:
-            say_exit("Constraint and objective values could not be calculated.");
-            return out.error<XE_CANNOT_CALCULATE>();
         case Outcome::stopped:
             say_exit("User requested termination.");
             return out.error<XE_USER_STOP>(stop_flag);
         case Outcome::no_memory:
             return report.out_of_memory();
-        case Outcome::internal:
-            say_exit("An unexpected error has occurred. Please contact XEL.");
-            return out.error<XE_INTERNAL_ERROR>();
+        default:
+            break;
+    }
+    for (const auto& [outcome, code, text] : plain_failures) {
+        if (result.outcome != outcome) continue;
+        say_exit(text);
+        out.error(code);
     }
 }
 
@@ -316,7 +315,7 @@ void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integ
     const NonlinearSolution arrays{xs, in_force.state, in_force.lambda, gradient};
     NonlinearReport printed(program, in_force, call.output, functions, call.comm);
     printed.begin(scaling_in_force(program, in_force), sizes.integers, sizes.reals);
-    const NonlinearResult result = solve(program, solver_rules(program, in_force), functions, arrays, printed, printed,
+    const NonlinearResult result = solve(program, solver_rules(program, in_force), functions, arrays, printed,
                                          LinePrinter(in_force.print_deriv == Xel_D_Print ? &call.output : nullptr));
     printed.solution(result, arrays);
     *ninf = result.infeasible;

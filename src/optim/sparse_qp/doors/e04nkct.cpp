@@ -100,7 +100,7 @@ SolverRules rules_from(const Xel_Optim_Options& o)
     rules.crashes = o.crash != Xel_NoCrash;
     rules.crash_tolerance = o.crash_tol;
     rules.maximises = !o.minimize;
-    rules.keeps_start = rules.equalities_first = true;
+    rules.equalities_first = true;
     return rules;
 }
 
@@ -161,6 +161,7 @@ void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer ncolh, Xel_
     ProgramReport printed(given, call.options, call.output, call.comm);
     SolverRules rules = rules_from(call.options);
     if (chooses_start(given, options, call.options)) rules.dual_from = INT32_MAX;
+    rules.adapts_feasibility = rules.scales && !call.sets(&Xel_Optim_Options::ftol);
     const SolverResult result = solve(given, rules, xs, call.options.state, call.options.lambda, printed);
     *ninf = result.infeasible;
     *sinf = result.infeasibility;

@@ -1,0 +1,145 @@
+#include "optim/small/bounded_minimiser.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "linalg/kernels/vectors.hpp"
+#include "optim/smooth/callers_report.hpp"
+
+namespace xel::optim {
+
+BoundedMinimiser::BoundedMinimiser(ScaledProblem& problem, Xel_Optim_Options& options, const Monitor& monitor,
+                                   Integer earlier_calls)
+    : n_(problem.n),
+      at_(problem),
+      options_(options),
+      free_{n_, options.state, problem.lower, problem.upper},
+      hessian_(n_, options.hesl, options.hesd),
+      monitor_(monitor),
+      earlier_calls_(earlier_calls),
+      vectors_(array(z_, n_), array(p_, n_), array(d_, n_), array(near_x_, n_), array(near_g_, n_))
+{
+}
+
+void BoundedMinimiser::go_on(Next next)
+{
+    while (next != Next::end) next = next == Next::iterate ? iterate() : look_at_bounds();
+}
+
+Integer BoundedMinimiser::finish()
+{
+    if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
+    report(true);
+    at_.convert(hessian_, free_, ScaledProblem::Way::to_caller, p_);
+    return code_;
+}
+
+void BoundedMinimiser::measure_start()
+{
+    at_.f = now_.f;
+    at_.fit(true);
+    now_.old_f = now_.first_f = now_.f = at_.f;
+    now_.x_norm = norm(n_, at_.x);
+}
+
+LineOutcome BoundedMinimiser::take_step(BoundedFunction& function, double negligible)
+{
+    now_.old_f = now_.f;
+    now_.p_norm = norm(free_.count, p_);
+    now_.callers_p_norm = at_.callers_length(d_);
+    const double allowed = at_.most_steps(d_, now_.p_norm);
+    const double longest = free_.room(at_.x, d_, allowed, negligible);
+    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient(), !function.estimates_gradient()};
+    const double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
+    const LineOutcome found =
+        function.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);
+    ++options_.iter;
+    now_.has_searched = true;
+    now_.had_room = longest > 0.0;
+    now_.step = found ? found.step : 0.0;
+    if (!found) return found;
+    now_.was_cut = found.step >= allowed;
+    now_.f = found.f;
+    now_.x_norm = norm(n_, at_.x);
+    return found;
+}
+
+// ---- Reports ----
+
+void BoundedMinimiser::report(bool is_last)
+{
+    options_.nf = at_.comm->nfun - earlier_calls_;
+    at_.f = now_.f;
+    at_.hand_back();
+    const bool is_wanted = is_last ? reports_end_ && monitor_.print_level != Xel_NoPrint : monitor_.prints_iterations();
+    if (!is_wanted) return;
+    monitor_.comm->iter_report = !is_last || !reported_definite();
+    monitor_.comm->solution_report = is_last;
+    if (monitor_.print_fun != nullptr) return hand_over();
+
+    if (searched_locally_ && monitor_.print_level != Xel_Soln) monitor_.print<XM_LOCAL_SEARCH_DONE>();
+    if (is_last) monitor_.print<XM_SOLN_RES>();
+    print_iteration();
+    if (is_last || monitor_.print_level == Xel_Soln_Iter_Full) print_variables();
+}
+
+void BoundedMinimiser::hand_over() const
+{
+    const auto& [x, f, g] = at_.callers;
+    Xel_Search_Report report;
+    e04paz(&report);
+    report.n = at_.n;
+    report.x = x;
+    report.f = *f;
+    report.g = g;
+    report.norm_g = free_.length(g);
+    report.cond_h = hessian_.reported_condition();
+    report.step = now_.step;
+    report.step_norm = now_.callers_step_length();
+    report.iter = options_.iter;
+    report.nf = options_.nf;
+    report.state = free_.state;
+    report.local_search = searched_locally_;
+    report.posdef = reported_definite().value_or(false);
+    xel::optim::hand_over(report, monitor_);
+}
+
+void BoundedMinimiser::print_iteration() const
+{
+    const auto& [x, f, g] = at_.callers;
+    const Integer iter = options_.iter, nf = options_.nf;
+    const double g_norm = free_.length(g), x_norm = norm(n_, x), condition = hessian_.reported_condition();
+    const bool has_definite = reported_definite().has_value();
+    const char* const definite = reported_definite().value_or(false) ? "Yes" : "No";
+    const auto heading = [&] {
+        if (has_definite) monitor_.print<XM_ITER_HEADINGS_MODN_1>();
+        else monitor_.print<XM_ITER_HEADINGS_QN_1>();
+    };
+    if (iter == 0) {
+        monitor_.print<XM_OPT_RES>(options_.name);
+        monitor_.print<XM_ITER_RES>();
+        heading();
+        if (has_definite) monitor_.print<XM_INIT_ITER_VALS_MODN_1>(iter, nf, *f, g_norm, x_norm, condition, definite);
+        else monitor_.print<XM_INIT_ITER_VALS_QN_1>(iter, nf, *f, g_norm, x_norm, condition);
+        return;
+    }
+    if (monitor_.print_level == Xel_Soln_Iter_Full || monitor_.print_level == Xel_Soln) heading();
+    const double length = now_.callers_step_length();
+    if (has_definite)
+        monitor_.print<XM_ITER_VALS_MODN_1>(iter, nf, *f, g_norm, x_norm, length, now_.step, condition, definite);
+    else monitor_.print<XM_ITER_VALS_QN_1>(iter, nf, *f, g_norm, x_norm, length, now_.step, condition);
+}
+
+void BoundedMinimiser::print_variables() const
+{
+    monitor_.print<XM_ITER_HEADINGS_QN_2>();
+    for (Integer j = 0; j < at_.n; ++j) {
+        monitor_.print<XM_ITER_VALS_QN_2>(j + 1, at_.callers.x[j], at_.callers.g[j]);
+        if (free_.state[j] == FreeSet::at_upper) monitor_.print<XM_UPPER>();
+        else if (free_.state[j] == FreeSet::at_lower) monitor_.print<XM_LOWER>();
+        else if (free_.state[j] == FreeSet::constant) monitor_.print<XM_CONST>();
+        else monitor_.print<XM_FREE>();
+    }
+}
+
+}  // namespace xel::optim
