@@ -20,6 +20,25 @@ void substitute_back(std::ptrdiff_t n, const MatrixView<double>& R, double r[])
     }
 }
 
+// r := R^-T r
+void substitute_transposed(std::ptrdiff_t n, const MatrixView<double>& R, double r[])
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        r[i] /= R(i, i);
+        for (std::ptrdiff_t j = i + 1; j < n; ++j) r[j] -= R(i, j) * r[i];
+    }
+}
+
+// Applies the reflection that stands below the diagonal in column j of a to a vector with as many rows.
+void reflect(std::ptrdiff_t rows, const MatrixView<double>& a, std::ptrdiff_t j, double tau, double r[])
+{
+    double sum = r[j];
+    for (std::ptrdiff_t i = j + 1; i < rows; ++i) sum += a(i, j) * r[i];
+    sum *= tau;
+    r[j] -= sum;
+    for (std::ptrdiff_t i = j + 1; i < rows; ++i) r[i] -= sum * a(i, j);
+}
+
 // A column that lies in the span of those before it, but for rounding errors, leaves next to nothing on the diagonal.
 bool is_regular(std::ptrdiff_t n, const MatrixView<double>& R)
 {
@@ -78,14 +97,8 @@ void BlockEquations::solve(double r[]) const
     for (std::ptrdiff_t i = 0; i < n_; ++i) r[last * n_ + i] *= scalars_[i];
     for (std::ptrdiff_t k = 1; k <= last; ++k) {
         const MatrixView<double> a = block(k);
-        double* const part = r + (k - 1) * n_;
-        for (std::ptrdiff_t j = 0; j < reduced_columns(k); ++j) {
-            double sum = part[j];
-            for (std::ptrdiff_t i = j + 1; i < 2 * n_; ++i) sum += a(i, j) * part[i];
-            sum *= scalars_[k * 2 * n_ + j];
-            part[j] -= sum;
-            for (std::ptrdiff_t i = j + 1; i < 2 * n_; ++i) part[i] -= sum * a(i, j);
-        }
+        for (std::ptrdiff_t j = 0; j < reduced_columns(k); ++j)
+            reflect(2 * n_, a, j, scalars_[k * 2 * n_ + j], r + (k - 1) * n_);
     }
     // y(k) arises in the place of r(k-1), and y(0) behind all others.
     substitute_back(2 * n_, block(last), r + (last - 1) * n_);
@@ -98,6 +111,31 @@ void BlockEquations::solve(double r[]) const
         substitute_back(n_, a, y);
     }
     std::rotate(r, r + last * n_, r + m_ * n_);
+}
+
+// The steps of solve(), transposed, from the last to the first.
+void BlockEquations::solve_transposed(double u[]) const
+{
+    const std::ptrdiff_t last = m_ - 1;
+    std::rotate(u, u + n_, u + m_ * n_);
+    double* const u0 = u + last * n_;
+    for (std::ptrdiff_t k = 1; k < last; ++k) {
+        const MatrixView<double> a = block(k);
+        double *const part = u + (k - 1) * n_, *const next = u + k * n_;
+        substitute_transposed(n_, a, part);
+        for (std::ptrdiff_t i = 0; i < n_; ++i)
+            for (std::ptrdiff_t j = 0; j < n_; ++j) {
+                u0[j] -= a(i, n_ + j) * part[i];
+                next[j] -= a(i, 2 * n_ + j) * part[i];
+            }
+    }
+    substitute_transposed(2 * n_, block(last), u + (last - 1) * n_);
+    for (std::ptrdiff_t k = last; k >= 1; --k) {
+        const MatrixView<double> a = block(k);
+        for (std::ptrdiff_t j = reduced_columns(k) - 1; j >= 0; --j)
+            reflect(2 * n_, a, j, scalars_[k * 2 * n_ + j], u + (k - 1) * n_);
+    }
+    for (std::ptrdiff_t i = 0; i < n_; ++i) u[last * n_ + i] *= scalars_[i];
 }
 
 }  // namespace xel::ode

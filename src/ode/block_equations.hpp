@@ -31,6 +31,8 @@ public:
     bool factorise();
     // Solves the equations: y takes the place of r.
     void solve(double r[]) const;
+    // Solves those with the transposed matrix: u has a vector for each point, and becomes one for each row of blocks.
+    void solve_transposed(double u[]) const;
 
 private:
     // The 2n rows in which y(k) stands when its turn comes. Columns: y(k), y(0), y(k+1).

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <numeric>
 
 #include "frame/finite.hpp"
 #include "frame/machine.hpp"
@@ -46,6 +47,7 @@ private:
     BoundaryOutcome find_tangent();
 
     bool find_correction(std::ptrdiff_t order, double correction[]) const;
+    Next begin_corrections();
     void find_missing(double missing[]);
     void check_interval(std::ptrdiff_t k, std::ptrdiff_t first, double missing[]);
     struct ErrorEstimate {
@@ -56,6 +58,7 @@ private:
     Next assess();
     Next lower_order_and_refine();
     void lower_order();
+    Next begin_again();
 
     Next select_mesh();
     bool measure_densities();
@@ -102,6 +105,7 @@ private:
     int selections_ = most_selections - selections_at_start;
     std::ptrdiff_t refined_points_ = 1;  // when the last refinement began
     std::ptrdiff_t one_sided_ = 0;       // intervals at each end whose formulas were so then
+    bool was_full_ = false;              // see begin_again
 
     // The local error that the next mesh aims at: this part of the solution at the start, enough to see its shape, and
     // never more than most_target_.
@@ -186,6 +190,23 @@ bool BoundarySolver::find_correction(std::ptrdiff_t order, double correction[]) 
     for (std::ptrdiff_t k = 0; k < intervals; ++k)
         for (std::ptrdiff_t i = 0; i < n_; ++i) correction[k * n_ + i] *= at_.length(k);
     return true;
+}
+
+// Prepares for the first solution on a new mesh. Corrections from the last one carry its errors along, and where the
+// equations are stiff they enlarge them: once the mesh was full, the plain rule comes first.
+BoundarySolver::Next BoundarySolver::begin_corrections()
+{
+    system_.forget_matrix();
+    last_error_ = no_error_yet;
+    slow_decrease_ = slowest_decrease;
+    if (was_full_) {
+        order_ = 0;
+        selections_ = most_selections;
+    }
+    if (order_ > 0)
+        for (std::ptrdiff_t k = 0; k < at_.points; ++k) problem_.slopes(at_.x[k], at_.y + k * n_, at_.slopes + k * n_);
+    find_correction(order_, at_.correction);
+    return Next::solve_again;
 }
 
 // Stores what the correction of each interval is likely to lack: its next term. Near the ends of the mesh the formulas
@@ -277,14 +298,14 @@ BoundarySolver::Next BoundarySolver::lower_order_and_refine()
 {
     if (outcome_ == BoundaryOutcome::stalled) return Next::stop;
     // What little room is left would hardly change the solution.
-    if (at_.points > std::max(capacity_ - 16, 9 * capacity_ / 10)) return stop(BoundaryOutcome::mesh_is_full);
+    if (at_.points > std::max(capacity_ - 16, 9 * capacity_ / 10)) return begin_again();
     constexpr double two_digits = 0.01;  // that a refinement is to gain
     newton_tolerance_ = newton_tolerance(beside_error * last_error_);
     most_target_ = std::min(two_digits * last_error_, largest_y_);
     relative_target_ = 1.0;
     selections_ = 0;
     refined_points_ = at_.points;
-    one_sided_ = order_;
+    one_sided_ = was_full_ ? 0 : order_;
     // Before the solution has three digits there may be a layer that the mesh hardly shows. What corrections lack would
     // spread the points; the plain rule's error gathers them there.
     constexpr double three_digits = 1e-3;
@@ -294,6 +315,31 @@ BoundarySolver::Next BoundarySolver::lower_order_and_refine()
     return select_mesh();
 }
 
+// Points that go where the formulas are wrong may fill the mesh and hardly improve the solution: a small error far from a
+// peak can decide about its height. Then some of them are kept, and more are added where the solution's error arises.
+BoundarySolver::Next BoundarySolver::begin_again()
+{
+    if (was_full_) return stop(BoundaryOutcome::mesh_is_full);
+    was_full_ = true;
+    if (order_ > 0) lower_order();
+    if (!measure_densities()) return stop(BoundaryOutcome::mesh_is_full);
+    // A point for each share. Half of them go by the number of intervals, or whole regions would lose their points.
+    constexpr double shares = 100.0;
+    const std::ptrdiff_t intervals = at_.points - 1;
+    const double all = std::accumulate(work_.densities, work_.densities + intervals, 0.0);
+    double share = 0.0;
+    at_.points = 1;
+    for (std::ptrdiff_t k = 0; k < intervals; ++k) {
+        share += 0.5 * shares * (work_.densities[k] / all + 1.0 / static_cast<double>(intervals));
+        if (share < 1.0 && k < intervals - 1) continue;
+        share = 0.0;
+        at_.x[at_.points] = at_.x[k + 1];
+        for (std::ptrdiff_t i = 0; i < n_; ++i) at_.y[at_.points * n_ + i] = at_.y[(k + 1) * n_ + i];
+        ++at_.points;
+    }
+    return begin_corrections();
+}
+
 // ---- The mesh ----
 
 // How many points each interval deserves, but for a factor: the local error to the power that a finer mesh would show.
@@ -301,11 +347,13 @@ bool BoundarySolver::measure_densities()
 {
     const double power = 1.0 / static_cast<double>(2 * order_ + 2);
     largest_y_ = largest_of((at_.points - 1) * n_, [this](std::ptrdiff_t i) { return at_.y[i]; });
-    const double* const missing = work_.scratch;
-    find_missing(work_.scratch);
+    double* const missing = work_.scratch;
+    find_missing(missing);
+    if (was_full_) system_.apply_influence(missing);
     for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k) {
         const double error = largest_of(n_, [=, this](std::ptrdiff_t i) { return missing[k * n_ + i]; });
-        work_.densities[k] = std::pow(error / at_.length(k), power);
+        // Each interval is to add the same to the error of the solution, however short it is.
+        work_.densities[k] = std::pow(was_full_ ? error : error / at_.length(k), power);
     }
     if (selections_ <= 1 || refined_points_ <= 1) {
         most_target_ = std::max(tolerance_, std::min(largest_y_ * relative_target_, most_target_));
@@ -379,7 +427,7 @@ BoundarySolver::Next BoundarySolver::select_mesh()
             // So few points are wanted that no refinement could begin with them.
             density_ *= new_points / std::min(growths[concessions++] * points, static_cast<double>(capacity_));
         }
-        if (order_ == 0) return may_halve ? halve_intervals() : stop(BoundaryOutcome::mesh_is_full);
+        if (order_ == 0) return may_halve ? halve_intervals() : begin_again();
     }
 }
 
@@ -391,7 +439,7 @@ BoundarySolver::Next BoundarySolver::halve_intervals()
 }
 
 // A selection with fewer terms hardly sees the error of one-sided formulas. So the intervals at both ends are divided
-// whenever a refinement begins, as far as there is room. Returns how many points that adds.
+// whenever a refinement begins, as far as there is room, unless points go by their influence. Returns how many that adds.
 std::ptrdiff_t BoundarySolver::divide_ends(std::ptrdiff_t room)
 {
     std::ptrdiff_t added = 0;
@@ -451,18 +499,12 @@ BoundarySolver::Next BoundarySolver::insert_points(std::ptrdiff_t count)
         ++to;
     }
     at_.points += count;
-    system_.forget_matrix();
     // A target for the local error that was chosen by the size of the solution follows that size as the solution takes
     // shape.
     constexpr double hardly = 1e-5;
     if (std::fabs(most_target_ - largest_y_ * relative_target_) < hardly * largest_y_) most_target_ = no_bound;
 
-    last_error_ = no_error_yet;
-    slow_decrease_ = slowest_decrease;
-    if (order_ > 0)
-        for (std::ptrdiff_t k = 0; k < at_.points; ++k) problem_.slopes(at_.x[k], at_.y + k * n_, at_.slopes + k * n_);
-    find_correction(order_, at_.correction);
-    return Next::solve_again;
+    return begin_corrections();
 }
 
 // ---- The whole ----
@@ -472,9 +514,7 @@ BoundaryOutcome BoundarySolver::run(double& parameter_step)
     const double range = at_.x[at_.points - 1] - at_.x[0];
     const double longest = largest_of(at_.points - 1, [this](std::ptrdiff_t k) { return at_.length(k); }) / range;
     newton_tolerance_ = newton_tolerance(0.1 * longest * longest);  // as the error of the trapezoidal rule
-    last_error_ = no_error_yet;
-    slow_decrease_ = slowest_decrease;
-    find_correction(0, at_.correction);
+    begin_corrections();
     if (parameter_step > 0.0)
         if (const BoundaryOutcome outcome = approach_problem(parameter_step); outcome != BoundaryOutcome::solved)
             return outcome;

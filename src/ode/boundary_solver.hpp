@@ -13,7 +13,8 @@
 //                              is_worth_a_term         takes the next term into the correction, and solves again
 //                              lower_order_and_refine  gives up a term, or all, and begins a refinement by select_mesh
 //
-// A refinement ends the run where Newton's method had stalled (stalled), or where there is hardly any room for points
+// Where there is hardly any room for points, begin_again() keeps some of them, once, and adds others by their influence
+// on the solution. A refinement ends the run where Newton's method had stalled (stalled), or where the mesh is full again
 // (mesh_is_full); so does a Newton iteration that fails (no_convergence).
 #pragma once
 

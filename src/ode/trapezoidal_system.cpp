@@ -150,6 +150,22 @@ bool TrapezoidalSystem::improve(double tolerance, double& squares)
     return false;
 }
 
+void TrapezoidalSystem::apply_influence(double r[]) const
+{
+    const std::ptrdiff_t inner = (at_.points - 1) * n_, size = inner + n_;
+    double* const influence = work_.step;
+    std::copy_n(r, inner, influence);
+    std::fill_n(influence + inner, n_, 0.0);
+    matrix_.solve(influence);
+    const auto is_smaller = [](double a, double b) { return std::fabs(a) < std::fabs(b); };
+    const std::ptrdiff_t largest = std::max_element(influence, influence + size, is_smaller) - influence;
+    // Its row of the inverse matrix
+    std::fill_n(influence, size, 0.0);
+    influence[largest] = 1.0;
+    matrix_.solve_transposed(influence);
+    for (std::ptrdiff_t i = 0; i < inner; ++i) r[i] *= influence[i];
+}
+
 BoundaryOutcome TrapezoidalSystem::solve(double tolerance)
 {
     constexpr int most_steps = 15;

@@ -52,6 +52,8 @@ public:
     const double* residual() const { return work_.residual; }
     // Solves the linearised equations of the last step. The rows of r are those of the intervals, then the conditions.
     void solve_linearised(double r[]) const { matrix_.solve(r); }
+    // Turns each r of an interval into what it adds to the largest element of that solution.
+    void apply_influence(double r[]) const;
     // Call this when the mesh or the parameter has changed.
     void forget_matrix() { has_matrix_ = false; }
 

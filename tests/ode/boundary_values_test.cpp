@@ -4,10 +4,12 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <numeric>
 #include <string>
 #include <vector>
 
 #include "ode/adaptive_differences.hpp"
+#include "ode/block_equations.hpp"
 #include "ode/boundary_problems.hpp"
 #include "support/error_record.hpp"
 #include "xel/internal/d02.h"
@@ -180,6 +182,36 @@ TEST(BoundaryValues, DependentLinearConditionsAreRefused)
     EXPECT_EQ(refusal({1, 0, 0, 1}, {0, 0, 0, 0}), XE_BOUND_COND_MAT);
 }
 
+// (u, A^-1 r) = (A^-T u, r)
+TEST(BlockEquations, SolveWithTheTransposedMatrix)
+{
+    constexpr int n = 3, points = 6, size = n * points;
+    std::vector<double> matrix(6 * n * size), scalars(2 * size), y(size), r(size), w(size), u(size);
+    xel::ode::BlockEquations equations(n, matrix.data(), scalars.data());
+    equations.clear(points);
+    double angle = 0.0;
+    const auto next = [&] { return std::sin(angle += 1.3 + 0.01 * angle); };
+    const auto fill = [&](const auto& block) {
+        for (int i = 0; i < n; ++i)
+            for (int j = 0; j < n; ++j) block(i, j) = next();
+    };
+    for (int k = 0; k < points - 1; ++k) {
+        fill(equations.left(k));
+        fill(equations.right(k));
+    }
+    fill(equations.at_start());
+    fill(equations.at_end());
+    ASSERT_TRUE(equations.factorise());
+    for (int i = 0; i < size; ++i) {
+        r[i] = y[i] = next();
+        u[i] = w[i] = next();
+    }
+    equations.solve(y.data());
+    equations.solve_transposed(w.data());
+    const double product = std::inner_product(u.begin(), u.end(), y.begin(), 0.0);
+    EXPECT_NEAR(std::inner_product(w.begin(), w.end(), r.begin(), 0.0), product, 1e-11 * std::fabs(product));
+}
+
 TEST(BoundaryWorkers, DoAsTheSolversDo)
 {
     // The moment of the third power, for x^3 and 5 x^3: the cube of each interval's length.
@@ -348,6 +380,82 @@ TEST(BoundaryValues, ThinLayersTakeFewPoints)
             EXPECT_LE(mesh.np, 500);
             EXPECT_LE(mesh.error(0, [](double x) { return -std::expm1(-x / width); }), 1e-4);
         }
+}
+
+// y = 1 / (1 + t^2) with t = (x - place) / width; the second unknown is width * y'.
+struct Peak {
+    static inline double place, width;
+
+    static double solution(double x) { return 1 / (1 + std::pow((x - place) / width, 2)); }
+    static void f(Integer, double x, const double y[], double yp[], Xel_Comm*)
+    {
+        const double t = x - place;
+        yp[0] = y[1] / width;
+        yp[1] = -(4 * t * y[1] + 2 * width * y[0]) / (width * width + t * t);
+    }
+};
+
+// Local errors fill the mesh with points that don't help: a small one far from a peak decides about its height.
+TEST(BoundaryValues, MeshesThatFillUpBeginAgain)
+{
+    static double width;
+    const struct {
+        const char* what;
+        double width, tol;
+        Xel_ODE_System f;
+        double (*solution)(double x);
+    } cases[] = {
+        {"peak", 0.02, 1e-6, Peak::f, Peak::solution},
+        {"peak", 0.01, 1e-9, Peak::f, Peak::solution},
+        {"step inside", 1e-4, 1e-6,
+         [](Integer, double x, const double y[], double yp[], Xel_Comm*) {
+             yp[0] = y[1] / width;
+             yp[1] = -x * y[1] / (width * width);
+         },
+         [](double x) { return std::erf(x / (std::sqrt(2.0) * width)); }},
+        {"layers at both ends", 1e-4, 1e-9,
+         [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+             yp[0] = y[1] / width;
+             yp[1] = y[0] / width;
+         },
+         [](double x) { return std::exp(-(x + 1) / width) + std::exp((x - 1) / width); }},
+    };
+    for (const auto& c : cases)
+        for (const Integer room : {700, 2000}) {
+            SCOPED_TRACE(testing::Message() << c.what << ' ' << c.width << ", mnp " << room);
+            Peak::place = 0;
+            Peak::width = width = c.width;
+            const double u[] = {c.solution(-1), c.solution(1), 0, 0};
+            const Integer v[] = {0, 0, 1, 1};
+            Mesh mesh(2, room, 0);
+            d02gac(2, c.f, -1, 1, u, v, room, &mesh.np, mesh.x.data(), mesh.y.data(), c.tol, nullptr, &mesh.fail);
+            EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
+            EXPECT_LE(mesh.error(0, c.solution), c.tol);
+        }
+}
+
+TEST(BoundaryValues, PeaksAreWithinTheTolerance)
+{
+    const struct {
+        const char* what;
+        double place, width, tol;
+    } cases[] = {
+        {"terms cancel once, and the error seems to be small", 0, 0.05, 1e-4},
+        {"terms cancel once, and the error seems to be small", 0.2, 0.02, 1e-3},
+        {"formulas at the ends are poorer than they seem", 0.2, 0.1, 1e-4},
+        {"formulas at the ends are poorer than they seem", 0.2, 0.05, 1e-3},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.what << ": width " << c.width);
+        Peak::place = c.place;
+        Peak::width = c.width;
+        const double u[] = {Peak::solution(-1), Peak::solution(1), 0, 0};
+        const Integer v[] = {0, 0, 1, 1};
+        Mesh mesh(2, 2000, 0);
+        d02gac(2, Peak::f, -1, 1, u, v, 2000, &mesh.np, mesh.x.data(), mesh.y.data(), c.tol, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
+        EXPECT_LE(mesh.error(0, Peak::solution), c.tol);
+    }
 }
 
 // On a coarse mesh Newton's method stalls, which says nothing about the finer ones.
