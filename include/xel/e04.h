@@ -859,10 +859,10 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
    the lower and upper bound, 2 superbasic, 3 basic. lambda: the derivatives of the objective by the bounds.
 
    Warnings leave the last point in xs. XW_SOLN_NOT_UNIQUE: the objective has its minimum elsewhere, too. XW_NOT_FEASIBLE:
-   the constraints contradict each other, and sinf is as small as can be. XW_TOO_MANY_ITER: go on with start = Xel_Warm, or
-   raise max_iter, which is 5 (n + m), or 50 if that is more. XE_HESS_TOO_BIG: raise max_sb. XE_UNBOUNDED: the objective has
-   no minimum. XE_HESS_INDEF: H isn't semidefinite. XE_BASIS_ILL_COND: a or H x isn't finite, or rows that must hold depend
-   on each other but for rounding. */
+   the constraints contradict each other; at xs the sum of violations is least in the scaled program, or that of the
+   equations alone where these do so. XW_TOO_MANY_ITER: go on with start = Xel_Warm, or raise max_iter, which is 5 (n + m),
+   or 50 if that is more. XE_HESS_TOO_BIG: raise max_sb. XE_UNBOUNDED: the objective has no minimum. XE_HESS_INDEF: H isn't
+   semidefinite. XE_BASIS_ILL_COND: a or H x isn't finite, or rows that must hold depend on each other but for rounding. */
 XEL_API void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer ncolh, Xel_SparseHessian qphx,
                     const double a[], const Integer ha[], const Integer ka[], const double bl[], const double bu[],
                     double xs[], Integer* ninf, double* sinf, double* obj, Xel_Optim_Options* options, Xel_Comm* comm,
@@ -966,6 +966,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    The record returns iter, major_iter, nf and nf_con (calls of objfun and confun), nsb and the arrays state and lambda,
    as those of e04nkc.
 
+   XE_LIN_NOT_FEASIBLE: the linear rows and the bounds contradict each other; the functions weren't called.
    XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs.
    XE_CANNOT_CALCULATE: the functions have no values at the start, or other values at the end than before. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,

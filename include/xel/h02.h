@@ -112,6 +112,9 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
    (Xel_Use_Priority). First comes the lower side (Xel_Branch_Left), the upper one (Xel_Branch_Right) or that of the x
    given (Xel_Branch_InitX).
 
+   Programs with equations, or with integers that have wide ranges, often need a deeper search than max_depth allows by
+   default, and end with a warning. Set it to 1000 for them.
+
    With the print levels Xel_Soln_Root and Xel_Soln_Root_Iter the solution without integers is printed as well.
 
    XW_MIP_NO_INT_SOL: there is no integer solution. Other warnings tell which limit ended the search, and whether a

@@ -119,6 +119,31 @@ public:
         return p;
     }
 
+    // Rows that differ from the first one in their 2nd to 9th digits, with a point that satisfies all.
+    template <class Problem>
+    Problem nearly_parallel_rows()
+    {
+        Problem p{2 + choose(9), 3 + choose(9)};
+        std::uniform_real_distribution<> any(-1, 1);
+        const auto random = [&] { return any(random_); };
+        Vector first(p.n), inside(p.n);
+        for (double& element : first) element = random();
+        for (double& element : inside) element = random();
+        for (Integer i = 0; i < p.nclin; ++i) {
+            const double difference = std::pow(10.0, -1 - choose(8));
+            for (const double element : first) p.a.push_back(element + difference * random());
+        }
+        for (Integer j = 0; j < p.n + p.nclin; ++j) {
+            const double value =
+                j < p.n ? inside[j] : std::inner_product(inside.begin(), inside.end(), &p.a[(j - p.n) * p.n], 0.0);
+            const Integer kind = choose(5);  // an equation, a bound that holds there, or one farther away
+            p.bl.push_back(kind < 2 ? value : j < p.n || kind == 2 ? value - 1.0 - random() : -none);
+            p.bu.push_back(kind == 0 || kind == 3 ? value : j < p.n || kind == 4 ? value + 1.0 + random() : none);
+        }
+        for (Integer j = 0; j < p.n; ++j) p.c.push_back(random());
+        return p;
+    }
+
     // A linear program where many more constraints meet in the origin than there are variables: dozens of changes of the
     // working set leave x there.
     template <class Problem>

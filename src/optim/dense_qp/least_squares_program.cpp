@@ -18,6 +18,8 @@ namespace {
 
 // Steps that leave x where it is, in succession. Hardly any run that gets away from there needs as many.
 constexpr int most_idle_steps = 200;
+// Steps back into the feasible side. Between nearly parallel constraints more could undo for ever what others gain.
+constexpr int most_steps_back = 5;
 
 class Solver {
 public:
@@ -78,6 +80,7 @@ private:
     bool gradient_is_old_ = true, report_is_due_ = true;
     int steps_on_set_ = 0;  // since the working set changed
     int idle_steps_ = 0;    // in succession, that left x where it is
+    int steps_back_ = 0;
     bool stops_at_first_violated_ = false;
     bool carries_ax_ = false;  // A x was changed by increments since it was computed
 
@@ -235,6 +238,7 @@ Solver::Stop Solver::step()
     full_step_ = !singular_ && !(nearest.longest <= 1.0);
     double alfa = full_step_ ? 1.0 : nearest.step;
     if (alfa < 0.0) monitor_.trace.line(1, "Negative step\n");
+    if (alfa < 0.0 && ++steps_back_ > most_steps_back) alfa = 0.0;
     const bool is_endless = !(alfa < longest);
     if (is_endless && is_flat()) return Ending::weak_minimum;
     if (is_endless) {

@@ -291,10 +291,11 @@ Candidates ActiveSetMethod::judge_multipliers() const
     return found;
 }
 
-// On request, a constraint may even get violated when that makes up for itself.
+// On request, a constraint may even get violated when that makes up for itself; and where x was feasible before it was put
+// back on its set: the tolerances allow for a feasible point then, though it may be on no set exactly.
 bool ActiveSetMethod::may_release(const Candidates& candidates) const
 {
-    return !candidates.none() || (options_.min_infeas && candidates.violable >= 0);
+    return !candidates.none() || ((options_.min_infeas || was_feasible_) && candidates.violable >= 0);
 }
 
 Xel_EndState ActiveSetMethod::end_without_candidates(const Candidates& candidates) const
@@ -537,8 +538,16 @@ bool ActiveSetMethod::settle()
         look_again_from_set();
         return false;
     }
+    // Where x violates constraints each time that it is put back there, it stays.
+    if (restarts_ >= most_restarts && is_acceptable()) return true;
+    // x hardly moves, so that the gradient tells the change of a quadratic objective without another product with H.
+    const auto along_gradient = [this] {
+        return dot(set_.n, at_.hx, at_.x) + (at_.c != nullptr ? dot(set_.n, at_.c, at_.x) : 0.0);
+    };
+    const double before = is_quadratic() ? along_gradient() : 0.0;
     place();
     if (phase_ == Phase::linear) at_.value = dot(set_.n, at_.c, at_.x);
+    else if (is_quadratic()) at_.value += along_gradient() - before;
     if (is_acceptable()) return true;
     look_for_feasible_point();
     end_ = restarts_++ < most_restarts ? Xel_EndStateNotSet : Xel_Infeasible;

@@ -23,8 +23,8 @@
 //     is_in_the_way          no constraint is: infeasible while there are violations; a dead point where the objective
 //                            is flat that way, else unbounded
 //
-// The end counts when x is feasible, put back onto its set (settle); else it goes on from there. That no point is feasible
-// counts when the violations exceed the errors of an ill-conditioned set (proves_infeasibility).
+// The end counts when x is feasible, put back onto its set (settle); else it goes on from there, up to ten times. That no
+// point is feasible counts when the violations exceed the errors of an ill-conditioned set (proves_infeasibility).
 #pragma once
 
 #include "optim/dense_qp/hessian_product.hpp"

@@ -87,7 +87,7 @@ NonlinearFunctions::NonlinearFunctions(const GivenNonlinearProgram& program, Xel
 // Takes what the caller answered through the record.
 Evaluation NonlinearFunctions::callers_answer()
 {
-    if (comm_->flag >= 0 || last_) return Evaluation::done;
+    if (comm_->flag >= 0) return Evaluation::done;
     if (comm_->flag == -1) return Evaluation::undefined;
     stop_flag = comm_->flag;
     return Evaluation::stopped;
@@ -145,11 +145,12 @@ Evaluation NonlinearFunctions::evaluate_all(const double x[], FunctionValues& at
     return answer == Evaluation::done ? complete(x, at) : answer;
 }
 
-void NonlinearFunctions::finish(const double x[], FunctionValues& at)
+Evaluation NonlinearFunctions::finish(const double x[], FunctionValues& at)
 {
     last_ = true;
-    call(x, at, 0);
+    const Evaluation answer = call(x, at, 0);
     last_ = false;
+    return answer;
 }
 
 // ---- Missing derivatives ----

@@ -120,8 +120,8 @@ public:
     // Estimates the derivatives that the caller left out at x, where all else is known, by the differences that are now
     // in force.
     Evaluation estimate_again(const double x[], FunctionValues& at);
-    // The last call of a run. What the caller says in it has no effect.
-    void finish(const double x[], FunctionValues& at);
+    // The last call of a run.
+    Evaluation finish(const double x[], FunctionValues& at);
 
     bool uses_differences() const { return uses_differences_; }
     // From now on the intervals of differences are for variables in these units, unless all are near 1. Returns whether

@@ -73,7 +73,7 @@ private:
     void pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules);
     void pass(WorkingProblem& problem, const MajorRules& rules);
     void take_rows();
-    bool finish_functions();
+    void finish_functions();
     bool linear_part_is_finite() const;
 
     const GivenNonlinearProgram& p_;
@@ -370,15 +370,18 @@ void NonlinearRun::take_rows()
     if (p_.nonln > 0) result_.objective += at_.f;
 }
 
-// The values of the last call replace those by which the run was judged. Returns whether they are the same.
-bool NonlinearRun::finish_functions()
+// The values of the last call replace those by which the run was judged: a solution must have the same.
+void NonlinearRun::finish_functions()
 {
     const double f = at_.f;
     std::copy_n(at_.c, p_.ncnln, judged_);
-    functions_.finish(arrays_.x, at_);
+    const Evaluation answer = functions_.finish(arrays_.x, at_);
     const auto same = [this](double a, double b) { return is_repeated(a, b, rules_.major.search.f_precision); };
-    return (result_.only_feasible || p_.nonln == 0 || same(f, at_.f)) &&
-           std::equal(judged_, judged_ + p_.ncnln, at_.c, same);
+    const bool is_same = (result_.only_feasible || p_.nonln == 0 || same(f, at_.f)) &&
+                         std::equal(judged_, judged_ + p_.ncnln, at_.c, same);
+    if (answer == Evaluation::stopped) result_.outcome = Outcome::stopped;
+    else if (result_.outcome == Outcome::optimal && (answer != Evaluation::done || !is_same))
+        result_.outcome = Outcome::undefined;
 }
 
 // The caller may leave out what stands for the derivatives of his functions.
@@ -416,8 +419,8 @@ NonlinearResult NonlinearRun::run()
         else optimise();
     }
     if (result_.linear_feasible && result_.outcome != Outcome::stopped && result_.outcome != Outcome::undefined &&
-        result_.outcome != Outcome::no_memory && !finish_functions() && result_.outcome == Outcome::optimal)
-        result_.outcome = Outcome::undefined;
+        result_.outcome != Outcome::no_memory)
+        finish_functions();
     take_rows();
     if (result_.outcome == Outcome::optimal &&
         !(is_finite(result_.objective) && all_finite(n + m, arrays_.x) && all_finite(n + m, arrays_.multipliers)))

@@ -209,9 +209,10 @@ void NearUnits::choose_for_rows()
         const bool is_scaled = program_.ncnln <= i && i < m_ && !has_new_units_;
         if (is_scaled || i + 1 == program_.iobj) continue;
         // Where the value is 0, what differences tell may be curvature alone. One far below its slopes is near its end, not
-        // small.
+        // small; but that of an objective with a row is only a part.
         const bool has_slope = slope[i] > nothing && (value[i] > 0.0 || !start_.has_estimated_slopes);
-        const bool is_ending = value[i] > 0.0 && value[i] <= small_size * slope[i];
+        const bool is_whole = i < m_ || program_.iobj <= 0;
+        const bool is_ending = is_whole && value[i] > 0.0 && value[i] <= small_size * slope[i];
         const double size = std::max(slope[i], value[i]);
         // Beside nonlinear rows the objective's size is the price of theirs.
         const bool may_be_huge = i < m_ || program_.ncnln == 0;
@@ -220,7 +221,8 @@ void NearUnits::choose_for_rows()
         else if (i == m_ && !has_slope && program_.ncnln > 0 && !has_smaller_units_)  // losses as the power that flows
             unit_[n_ + i] = *std::min_element(unit_ + n_, unit_ + n_ + program_.ncnln);
     }
-    if (program_.iobj > 0) unit_[objective_row] = unit_[n_ + m_];
+    // The row comes in the objective's new unit, not in its own as well: its multiplier would hide all slopes.
+    if (program_.iobj > 0 && unit_[n_ + m_] != 1.0) unit_[objective_row] = unit_[n_ + m_] / scale_[objective_row];
     apply();
 }
 

@@ -133,8 +133,11 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
         flags_.subproblem = static_cast<char>(sub_.mark);
         flags_.feasibility = sub_.violations.count > 0 ? 'i' : ' ';
         if (ending_ != ProgramEnding::optimal && ending_ != ProgramEnding::iteration_limit &&
-            ending_ != ProgramEnding::superbasic_limit)
-            return outcome_of(ending_);
+            ending_ != ProgramEnding::superbasic_limit) {
+            // Linear rows hold from the start: it takes rounding errors to violate them.
+            const bool is_false = ending_ == ProgramEnding::infeasible && p_.ncnln == 0;
+            return is_false ? Outcome::inaccurate : outcome_of(ending_);
+        }
         if (sub_.is_elastic && !was_elastic) {
             std::copy_n(row_, p_.ncnln, x + p_.n);
             merit_.choose_slacks(row_, sub_.lower() + p_.n, sub_.upper() + p_.n, sub_.weight, x + p_.n);
@@ -313,7 +316,8 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     if (p_.ncnln == 0) sub_.bring_onto_rows(search_.direction);
     search_.choose_penalties(x, at, nonlinear_ > 0 ? lagrangian_.along(search_.direction) : 0.0);
     const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
-    if (p_.ncnln == 0 && has_ray && search_.is_endless(x)) return Outcome::unbounded;
+    // Of a linear program the ray is proof enough: the step may end where it begins.
+    if (p_.ncnln == 0 && has_ray && (nonlinear_ == 0 || search_.is_endless(x))) return Outcome::unbounded;
     switch (search_.run(x, most_violation_, past_.blind_steps < most_blind_steps)) {
         case MeritSearch::Ending::found:
             break;

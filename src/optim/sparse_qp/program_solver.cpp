@@ -78,6 +78,7 @@ private:
     bool shows_hidden_amounts();
     bool mends_tolerances(ProgramEnding ending);
     void measure_amounts_in(double unit);
+    void count_violations(SolverResult& result) const;
     void finish(QuadraticIterations& iterations, SolverResult& result);
     void summarise(const QuadraticIterations& iterations, const SolverResult& result, double linear, double quadratic);
 
@@ -244,13 +245,17 @@ Halt Solver::satisfy_equalities(QuadraticIterations& iterations)
         if (is_nonbasic(status_[n_ + i])) status_[n_ + i] = Status::between;  // it may move either way
     }
     const ProgramEnding ending = iterations.run(Aim::feasible_equalities);
+    const bool goes_on = ending == ProgramEnding::optimal || ending == ProgramEnding::unbounded;
     for (Integer i = 0; i < m_; ++i) {
         if (kind_[i] == RowKind::equality) continue;
         lower_[n_ + i] = row_lower_[i];
         upper_[n_ + i] = row_upper_[i];
-        if (is_nonbasic(status_[n_ + i])) p_.release(n_ + i);
+        Status& status = status_[n_ + i];
+        if (!is_nonbasic(status)) continue;
+        if (goes_on) p_.release(n_ + i);
+        else status = p_.place(n_ + i);  // moved to a bound, it would no longer be what the variables make of the row
     }
-    if (ending == ProgramEnding::optimal || ending == ProgramEnding::unbounded) return {};
+    if (goes_on) return {};
     return ending;
 }
 
@@ -340,7 +345,8 @@ bool Solver::gives_way_to_rounding()
     };
     double worst = 0.0;
     for (Integer j = 0; j < all_; ++j)
-        if (violation(j) > 0.5 * rules_.iterations.feasibility) worst = std::max(worst, violation(j) / size(j));
+        if (!is_nonbasic(status_[j]) && violation(j) > 0.5 * rules_.iterations.feasibility)
+            worst = std::max(worst, violation(j) / size(j));
     if (!(worst > 0.0 && worst <= rounding)) return false;
     for (Integer j = 0; j < all_; ++j) {
         if (status_[j] != Status::basic) continue;
@@ -392,13 +398,22 @@ void Solver::measure_amounts_in(double unit)
 
 // ---- The results ----
 
+// In the caller's units, and of all rows: the iterations may have ended when they looked at the equalities alone.
+void Solver::count_violations(SolverResult& result) const
+{
+    for (Integer j = 0; j < all_; ++j) {
+        if (!(violation(j) > rules_.iterations.feasibility)) continue;
+        ++result.infeasible;
+        result.infeasibility += violation(j) * scale_[j];
+    }
+}
+
 void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
 {
     const bool feasible = iterations.infeasible == 0;
     result.iterations = iterations.iterations;
     result.superbasics = p_.superbasics;
-    result.infeasible = iterations.infeasible;
-    result.infeasibility = feasible ? 0.0 : iterations.infeasibility;
+    if (!feasible) count_violations(result);
 
     const Integer columns = given_.quadratic == nullptr ? 0 : given_.quadratic->columns();
     const double sign = feasible && rules_.maximises ? -1.0 : 1.0;

@@ -250,6 +250,16 @@ TEST(ConstrainedLeastSquares, TellsWhichRowsHoldDespiteRoundingErrors)
     }
 }
 
+// Steps back from one row to another could go on for ever.
+TEST(ConstrainedLeastSquares, RowsMayBeNearlyParallel)
+{
+    for (unsigned seed = 0; seed < 2500; ++seed) {
+        const Problem p = Generator(seed).nearly_parallel_rows<Problem>();
+        Options options(Xel_LP);
+        EXPECT_EQ(solve(p, options).fail.code, XE_NOERROR) << seed;
+    }
+}
+
 TEST(ConstrainedLeastSquares, GetsAwayFromADegenerateVertex)
 {
     const Problem p = Generator::degenerate_vertex<Problem>();

@@ -189,6 +189,22 @@ TEST(DensePrograms, ContradictoryConstraintsAreTold)
     EXPECT_LE(r.x[0], 3.0 + 1e-7);
 }
 
+// Put back on its working set, x may leave rows that differ from others in their last digits.
+TEST(DensePrograms, RowsMayBeNearlyParallel)
+{
+    for (unsigned seed = 0; seed < 2500; ++seed) {
+        SCOPED_TRACE(seed);
+        Generator random(seed);
+        Problem p = random.nearly_parallel_rows<Problem>();
+        Options linear(Xel_LP);
+        EXPECT_EQ(solve_linear(p, linear, Vector(p.n)).fail.code, XE_NOERROR);
+        Options quadratic(Xel_QP2);
+        random_hessian(random, p, p.n, false, false);
+        const Result r = solve(p, quadratic, Vector(p.n));
+        EXPECT_NEAR(r.f, p.objective(r.x), 1e-8 * (1.0 + std::fabs(r.f)));
+    }
+}
+
 // The least sum of violations in one variable lies at one of the bounds, many of which coincide here.
 TEST(DensePrograms, MinInfeasFindsTheLeastSum)
 {

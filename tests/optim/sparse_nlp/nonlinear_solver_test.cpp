@@ -298,7 +298,9 @@ TEST(SparseNonlinearSolver, UndefinedPointsAreLeftAgain)
 
 TEST(SparseNonlinearSolver, EndsAtTheCallersWish)
 {
-    for (const Integer last_call : {1, 2, 3, 5}) {
+    Disk whole;
+    ASSERT_EQ(whole.solve(), XE_NOERROR);
+    for (const Integer last_call : {1, 2, 3, 5, whole.options.nf_con}) {
         SCOPED_TRACE(last_call);
         Disk p;
         Integer calls = 0, after = 0;
@@ -374,6 +376,12 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
         return -v[0] * v[0];
     };
     EXPECT_EQ(unbounded.solve(), XE_UNBOUNDED) << unbounded.message;
+    NonlinearProblem corner(2, 0, 2);  // 3 x - 2 y where x is held at 0
+    corner.iobj = 2;
+    corner.columns = {{{0, 1}, {1, 3}}, {{1, -2}}};
+    for (const Integer j : {0, 1}) corner.bound(j, 0, none);
+    corner.bound_row(0, -none, 0);
+    EXPECT_EQ(corner.solve(), XE_UNBOUNDED) << corner.message;
     NonlinearProblem saddle(2, 0, 1);
     for (const Integer j : {0, 1}) saddle.add(0, j, 1);
     saddle.bound_row(0, 0, none);

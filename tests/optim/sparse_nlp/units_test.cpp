@@ -162,6 +162,29 @@ TEST(SparseNonlinearUnits, CostsOfVeryDifferentSizes)
     EXPECT_NEAR(p.f, -2, 1e-8);
 }
 
+// Profits may be counted in any money, all in the objective's row or but for a small part.
+TEST(SparseNonlinearUnits, LinearProfits)
+{
+    for (const double unit : {1e-12, 1e-9, 1.0, 1e5, 1e8, 1e12})
+        for (const bool has_function : {false, true}) {
+            SCOPED_TRACE(testing::Message() << unit << ' ' << has_function);
+            NonlinearProblem p(2, 0, 3);
+            p.iobj = 3;
+            p.columns = {{{0, 1}, {1, 1}, {2, -3 * unit}}, {{0, 1}, {1, 3}, {2, -2 * unit}}};
+            for (const Integer j : {0, 1}) p.bound(j, 1, none);
+            p.bound_row(0, -none, 4);
+            p.bound_row(1, -none, 6);
+            if (has_function)
+                p.objective = [unit](const double v[], double g[]) {
+                    g[0] = 2e-4 * unit * (v[0] - 2);
+                    return 1e-4 * unit * (v[0] - 2) * (v[0] - 2);
+                };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.x[0], 3, 1e-6);
+            EXPECT_NEAR(p.x[1], 1, 1e-6);
+        }
+}
+
 // No point of the unit disk has X + Y >= 3, however small the rows are.
 TEST(SparseNonlinearUnits, NoSolution)
 {

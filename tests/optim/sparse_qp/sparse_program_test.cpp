@@ -407,6 +407,33 @@ TEST_F(SparseProgram, LargeAmountsLeaveSmallOnesAlone)
               XW_NOT_FEASIBLE);
 }
 
+// However the rows are scaled, and though equations that contradict each other end the run before others are looked at.
+TEST_F(SparseProgram, ViolationsAreThoseOfTheSolution)
+{
+    const Program cases[] = {
+        {2, 3, false, {1, 10, 1, 100}, {0, 0, 0, 50, 300}, {9, 9, 4, none, none}, {1, 2, 1, 3}, {0, 2, 4}, {}},
+        {2, 3, false, {1, 1, 1, 1}, {0, 0, 3, 4, -none}, {none, none, 3, 4, 1}, {1, 2, 3, 3}, {0, 3, 4}, {}},
+    };
+    for (const Program& p : cases)
+        for (const Xel_ScaleMode scale : {Xel_NoScale, Xel_RowColScale}) {
+            options.scale = scale;
+            x.assign(p.n + p.m, 0.0);
+            EXPECT_EQ(solve(p), XW_NOT_FEASIBLE);
+            Vector rows(p.m);
+            for (Integer j = 0; j < p.n; ++j)
+                for (Integer k = p.ka[j]; k < p.ka[j + 1]; ++k) rows[p.ha[k] - 1] += p.a[k] * x[j];
+            Integer count = 0;
+            double sum = 0.0;
+            for (Integer i = 0; i < p.m; ++i) EXPECT_NEAR(x[p.n + i], rows[i], 1e-9);
+            for (Integer j = 0; j < p.n + p.m; ++j) {
+                const double beyond = std::max(p.bl[j] - x[j], x[j] - p.bu[j]);
+                if (beyond > 1e-6) ++count, sum += beyond;
+            }
+            EXPECT_EQ(ninf, count);
+            EXPECT_NEAR(sinf, sum, 1e-6);
+        }
+}
+
 // One row is the sum of the others, but for its right side. The variables begin between their bounds, where moving them
 // gains nothing.
 TEST_F(SparseProgram, ContradictionsAreToldFromAnyStart)
