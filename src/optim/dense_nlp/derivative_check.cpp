@@ -224,7 +224,8 @@ Integer Checker::choose_weights(const FunctionGroup& group)
 void Checker::find_sizes(const FunctionGroup& group, double sizes[]) const
 {
     for (std::ptrdiff_t j = 0; j < at_.n; ++j) sizes[j] = std::max(std::fabs(at_.x[j]), 1.0);
-    for (std::ptrdiff_t i = 0; i < group.rows; ++i) recognise_small(at_.n, &group.jacobian(i, 0), at_.x, sizes);
+    for (std::ptrdiff_t i = 0; i < group.rows; ++i)
+        recognise_small(at_.n, group.values[i], &group.jacobian(i, 0), at_.x, sizes);
 }
 
 // Notes in the record by how much differences over h miss the slopes along the direction, where that is most.

@@ -196,7 +196,7 @@ NonlinearEnding Run::iterate_in(const Units& units)
     Run run({set_.n, program_.nclin(), program_.ncnlin(), rescaled.a, set_.n, rescaled.bl, rescaled.bu, rescaled.x},
             program_.objective, program_.constraints, call_, monitor_.warnings, &rescaled.callers);
     if (!run) return NonlinearEnding::out_of_memory;
-    if (!run.program_.linear.adapts) units.take_variables(run.tolerances_, run.tolerances_);
+    for (std::ptrdiff_t j = 0; j < set_.n && !run.program_.linear.adapts; ++j) run.tolerances_[j] /= units[j];
     if (run.differences_.are_given) rescaled.take_intervals(run.differences_);
     if (const MayEnd ending = run.find_feasible_point()) return *ending;
     if (const MayEnd ending = run.check_derivatives(Xel_NoCheck)) return *ending;
@@ -374,7 +374,7 @@ void Run::report_solution(NonlinearEnding ending, const SequentialProgram& metho
                                  .ncnlin = program_.ncnlin(),
                                  .conf = program_.constraints.values,
                                  .x = program_.callers_x(),
-                                 .ax = ax_},
+                                 .ax = program_.callers_ax()},
                                 subproblem_.rlam, options_.lambda, monitor_);
 }
 

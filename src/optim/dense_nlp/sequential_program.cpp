@@ -234,7 +234,7 @@ void SequentialProgram::report()
     report.nactiv = set_.nactiv;
     report.x = at_.callers_x();
     report.state = set_.state;
-    if (at_.nclin() > 0) report.ax = at_.ax;
+    if (at_.nclin() > 0) report.ax = at_.callers_ax();
     if (at_.ncnlin() > 0) {
         report.nln = step_.nonlinear;
         report.violtn = now_.violation;
@@ -310,10 +310,10 @@ bool SequentialProgram::is_flat() const
     return promises_errors() && (has_short_step || has_gradient_below(large));
 }
 
-// A model promises half of what its slope does. The last digits of x change F as well.
+// A model promises half of what its slope does. The last digits of x change F as well, across the working set, too.
 bool SequentialProgram::promises_errors() const
 {
-    const double last_digits = precision * sum_of_terms(set_.n, remaining_, at_.x);
+    const double last_digits = at_.last_digits(at_.g);
     return 0.5 * std::fabs(merit_start_.slope) <= few_errors * std::max(search_.noise(merit_start_.f), last_digits);
 }
 

@@ -12,11 +12,12 @@
 
 namespace xel::optim {
 
-// What reports show of a program whose variables have units of their own: the caller's constraints, and his array for x.
+// What reports show of a program whose variables have units of their own: the caller's constraints, and where x and A x
+// stand in his units.
 struct CallersView {
     const Units& units;
     const LinearConstraints& linear;
-    double* x;
+    double *x, *ax;
 };
 
 // minimise F(x) subject to bl <= (x, A x, c(x)) <= bu
@@ -74,18 +75,33 @@ struct SmoothProgram {
         callers->units.return_variables(x, callers->x);
         return callers->x;
     }
+    // For the caller's x.
+    double* callers_ax() const
+    {
+        if (callers == nullptr) return ax;
+        callers->linear.multiply(callers->x, callers->ax);
+        return callers->ax;
+    }
     const LinearConstraints& callers_linear() const { return callers == nullptr ? linear : callers->linear; }
 
     // ---- Sizes ----
 
-    // What the last digits of x change in a constraint: it can't be met more closely.
+    // What the last digits of the caller's x change in a function with these slopes, to first order.
+    double last_digits(const double slopes[]) const
+    {
+        double terms = sum_of_terms(n(), slopes, x);
+        for (std::ptrdiff_t j = 0; j < n() && callers != nullptr; ++j)
+            terms += std::fabs(slopes[j] * callers->units.origins()[j] / callers->units[j]);
+        return precision * terms;
+    }
+    // The same in a constraint: it can't be met more closely.
     double last_digits(std::ptrdiff_t j) const
     {
         constexpr double few = 8.0;
         if (j < n()) return few * precision * std::fabs(x[j]);
         const double* const row =
             j < linear.count() ? &linear.a(j - n(), 0) : &constraints.jacobian(j - linear.count(), 0);
-        return few * precision * sum_of_terms(n(), row, x);
+        return few * last_digits(row);
     }
 
     double size(std::ptrdiff_t j) const { return size_from_one(x[j]); }  // of a variable

@@ -1,5 +1,6 @@
-// Nonlinear programs whose variables come in very different units, as moles beside pascals. They are solved in units that
-// suit each variable. F and the constraints keep theirs.
+// Nonlinear programs whose variables come in very different units, as moles beside pascals, or lie far from the origin, as
+// seconds since 1970. They are solved in units that suit each variable, and from where it is. F and the constraints keep
+// theirs.
 //
 //     Units units(n);
 //     if (!units) ... no memory ...
@@ -15,7 +16,7 @@
 
 namespace xel::optim {
 
-// Chooses units where the sizes of the variables differ enough.
+// Chooses units where the sizes of the variables differ enough, or where some lie far from the origin.
 void choose_units(const SmoothProgram& program, Units& units);
 
 // The program in other units. As long as it lives, its functions take points in these, and h, the factor of a Hessian in the

@@ -98,9 +98,9 @@ private:
         };
         monitor_.print<XM_QPNL_ncj_head4>(at_.name);
         values(set_.n, at_.x, set_.state);
-        if (set_.nclin > 0) {
+        if (at_.constraints.nclin > 0) {
             monitor_.print<XM_QPNL_ncj_head5>();
-            values(set_.nclin, at_.ax, set_.state + set_.n);
+            values(at_.constraints.nclin, at_.ax, set_.state + set_.n);
         }
         if (monitor_.print_level == Xel_Soln_Iter_Full) diagonals();
         monitor_.print<XM_QPNL_ncj_dash_1>();
@@ -134,7 +134,7 @@ Xel_Search_Report new_report(const LeastSquaresProgram& program)
     e04paz(&report);
     const WorkingSet& set = program.set;
     report.n = set.n;
-    report.nclin = set.nclin;
+    report.nclin = program.constraints.nclin;
     report.tdr = static_cast<Integer>(program.r().r.down);
     report.prob_str = program.name;
     report.bnd = set.n - set.nfree;
@@ -179,7 +179,7 @@ void report_iteration(const LeastSquaresProgram& program, const IterationRecord&
     report.cond_t = record.cond_t;
     report.x = program.x;
     report.state = set.state;
-    if (set.nclin > 0) report.ax = program.ax;
+    if (program.constraints.nclin > 0) report.ax = program.ax;
     if (set.nactiv > 0) {
         copy(set.nactiv, set.diagonal_of_t(), program.work);
         report.diag_t = program.work;

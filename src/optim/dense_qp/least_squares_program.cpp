@@ -286,7 +286,8 @@ void Solver::choose_direction()
     set_.leave_frame(Columns::z, p);
     at_.constraints.multiply(p, at_.ap);
     monitor_.trace.vector(2, "E04NCQ\n   P ... \n", set_.n, p, "%15.5e");
-    if (set_.nclin > 0) monitor_.trace.vector(2, "E04NCQ\n   AP ... \n", set_.nclin, at_.ap, "%15.5e");
+    if (at_.constraints.nclin > 0)
+        monitor_.trace.vector(2, "E04NCQ\n   AP ... \n", at_.constraints.nclin, at_.ap, "%15.5e");
 }
 
 // Downhill, with R p = 0 but for the element that is nearly zero itself.
@@ -322,7 +323,7 @@ void Solver::move(double alfa)
 {
     axpy(set_.n, alfa, at_.p, at_.x);
     at_.xnorm = length(set_.n, at_.x);
-    axpy(set_.nclin, alfa, at_.ap, at_.ax);
+    axpy(at_.constraints.nclin, alfa, at_.ap, at_.ax);
     carries_ax_ = true;
     at_.objlin += alfa * ctp_;
 

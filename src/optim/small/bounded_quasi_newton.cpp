@@ -46,7 +46,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
     if (!has_values) std::fill_n(at_.g, n_, 0.0);
     if (!has_values && !evaluate()) return stop();
     measure_start();
-    at_.least_sizes = nullptr;
+    at_.least_sizes = at_.curvatures = nullptr;
     if (free_.constants == n_) return Next::end;
 
     hessian_.order = free_.count;

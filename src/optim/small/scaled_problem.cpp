@@ -29,15 +29,20 @@ void ScaledProblem::take()
     units_.take_slopes(callers.g, g);
     units_.take_values(1, callers.f, &f);
     if (!bounds_) return;
-    if (bounds_.kind == Xel_Bounds || bounds_.kind == Xel_BoundsEqual) {
-        units_.take_variables(bounds_.lower, lower);
-        units_.take_variables(bounds_.upper, upper);
-    } else complete_bounds(bounds_.kind, n, lower, upper);  // where there are none, they are as far away in any units
+    const bool are_given = bounds_.kind == Xel_Bounds || bounds_.kind == Xel_BoundsEqual;
+    // Where there are none, they are as far away in any units.
+    if (!are_given) complete_bounds(bounds_.kind, n, lower, upper);
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        if (are_given) upper[j] = units_.own_bound(j, bounds_.upper[j], -largest_double);
+        if (are_given || bounds_.kind == Xel_BoundsZero)
+            lower[j] = units_.own_bound(j, are_given ? bounds_.lower[j] : 0.0, largest_double);
+    }
 }
 
 bool ScaledProblem::call(Integer flag, const double at[], double& there, double slopes[])
 {
-    if (flag == many_values) units_.return_variables(slopes, slopes);
+    if (flag == many_values) std::copy_n(units_.callers_step(slopes), n, slopes);
+    if (flag == 2 || !has_slopes_) has_slopes_ = flag == 2;
     comm->flag = flag;
     ++comm->nfun;
     objective_(n, units_.callers(at), &there, slopes, comm);
@@ -78,33 +83,41 @@ static bool are_alike(std::ptrdiff_t n, const double sizes[], double sorted[])
     return std::adjacent_find(sorted, sorted + n, [](double a, double b) { return b > widest * a; }) == sorted + n;
 }
 
-// The size that variable j has for the caller. One at zero has that over which F would change by as much as its terms
-// are, if the slope is more than their rounding errors.
-double ScaledProblem::size_of(std::ptrdiff_t j, double terms) const
-{
-    const double known = std::max(std::fabs(callers.x[j]), least_sizes != nullptr ? least_sizes[j] : 0.0);
-    if (known != 0.0) return known;
-    const bool has_slope = std::fabs(callers.g[j]) > slope_errors * terms;
-    return has_slope ? own_size(0.0, terms, callers.g[j]) : 1.0;
-}
-
 bool ScaledProblem::fit(bool has_values)
 {
     if (keeps_units) return false;
     hand_back();
+    double *const sizes = x, *const sorted = g;  // these are taken anew then
+    const auto slope = [&](std::ptrdiff_t j) { return has_values ? callers.g[j] : 0.0; };
+    const double around = size_of_function(n, *callers.f, callers.g, callers.x);
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        const double x_j = callers.x[j];
+        const bool is_zero = x_j == 0.0 || (has_values && is_small_by_chance(x_j, around, slope(j)));
+        sizes[j] = is_zero ? 0.0 : own_size(x_j, around, slope(j));
+    }
     double terms = largest_double, function = units_.function;
     if (has_values) {
-        terms = sum_of_terms(n, callers.g, callers.x);
+        terms = sum_of_terms(n, callers.g, sizes);
         function = Units::of_size(unit_of_function(*callers.f, terms));
         terms += std::fabs(*callers.f);
     }
     bool changes = function != units_.function;
     units_.function = function;
-    double *const sizes = x, *const sorted = g;  // these are taken anew then
-    for (std::ptrdiff_t j = 0; j < n; ++j) sizes[j] = size_of(j, terms);
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        if (least_sizes != nullptr) sizes[j] = std::max(sizes[j], least_sizes[j]);
+        // A variable at zero has the size over which F would change by as much as its terms are: by its slope, if that is
+        // more than their rounding errors, else by the curvature.
+        const bool has_slope = std::fabs(slope(j)) > slope_errors * terms;
+        const double by_curvature = has_values && curvatures != nullptr ? std::sqrt(terms / curvatures[j]) : 1.0;
+        if (sizes[j] == 0.0) sizes[j] = has_slope ? own_size(0.0, terms, slope(j)) : by_curvature;
+    }
     // Units of their own would spoil what the caller has scaled well.
     if (are_alike(n, sizes, sorted)) std::fill_n(sizes, n, sorted[n - 1]);
-    for (std::ptrdiff_t j = 0; j < n; ++j) changes |= units_.choose(j, sizes[j]);
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        changes |= units_.choose(j, sizes[j]);
+        const double x_j = callers.x[j];
+        if (has_slopes_.value_or(true) && sizes[j] < std::fabs(x_j)) units_.count_from(j, x_j, sizes[j]);
+    }
     take();
     return changes;
 }
@@ -126,7 +139,7 @@ void ScaledProblem::hand_back()
 
 void ScaledProblem::return_estimates(double intervals[], double curvatures[]) const
 {
-    units_.return_variables(intervals, intervals);
+    std::copy_n(units_.callers_step(intervals), n, intervals);
     for (std::ptrdiff_t j = 0; j < n; ++j) curvatures[j] *= units_.function / units_[j] / units_[j];
 }
 
@@ -145,6 +158,6 @@ double ScaledProblem::most_steps(const double p[], double length) const
     return bounded_quotient(longest_step, longest_is_callers ? callers_length(p) : length);
 }
 
-double ScaledProblem::callers_length(const double p[]) const { return length(n, units_.callers(p)); }
+double ScaledProblem::callers_length(const double p[]) const { return length(n, units_.callers_step(p)); }
 
 }  // namespace xel::optim

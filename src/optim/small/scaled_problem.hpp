@@ -9,8 +9,11 @@
 //     problem.hand_back();                                             x, f and g, to his arrays
 //
 // A variable's unit is 1 where its size is ordinary, and so is that of the function, which is never above 1. Then all is as
-// if there were no units. Many variables of one kind share the unit of the largest.
+// if there were no units. Many variables of one kind share the unit of the largest. One that lies far from the origin is
+// counted from where it is, unless differences take the place of slopes: they have to know the last digits of x.
 #pragma once
+
+#include <optional>
 
 #include "optim/options/members.hpp"
 #include "optim/small/free_hessian.hpp"
@@ -63,6 +66,7 @@ public:
 
     bool keeps_units = false;             // the caller has chosen good ones
     const double* least_sizes = nullptr;  // of the variables, in his units, if an earlier run tells
+    const double* curvatures = nullptr;   // second derivatives in his units, if they are known
     // Chooses them by x, and by f and g if these are known. Returns whether any has changed.
     bool fit(bool has_values);
     // After a search that failed: whether it may be for the units, as x has outgrown these. It may be so three times.
@@ -98,12 +102,12 @@ public:
 
 private:
     void take();  // from the caller's arrays
-    double size_of(std::ptrdiff_t j, double terms) const;
 
     const Xel_Objective objective_;
     const CallersBounds bounds_;
     Units units_;
-    int changes_ = 0;  // after searches that failed
+    int changes_ = 0;                 // after searches that failed
+    std::optional<bool> has_slopes_;  // from the caller, as far as the calls tell
     const WorkArrays memory_;
 };
 

@@ -109,6 +109,8 @@ Integer SquaresSolver::run()
     }
     give_back_point();
     sum = dot(m_, at_.f, at_.f);
+    // His function may refuse a point where it had a value before.
+    if (code == XE_NOERROR && !std::isfinite(sum)) code = XW_COND_MIN;
     options_.grade = grade_;
     options_.nf = residuals_.evaluations;
     const bool has_ended = code == XE_NOERROR || code == XW_TOO_MANY_ITER || code == XW_COND_MIN;
@@ -164,7 +166,7 @@ bool SquaresSolver::begin()
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
         const double x = callers_.x[j], slope = norm(m_, column(at_.jacobian, 0, j));
         terms += std::fabs(x) * slope;
-        has_changed |= units_.choose(j, own_size(x, residuals, slope));
+        has_changed |= units_.choose(j, own_size(is_small_by_chance(x, residuals, slope) ? 0.0 : x, residuals, slope));
     }
     units_.function = Units::at_most_1(terms);
     take_point();

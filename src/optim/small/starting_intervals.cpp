@@ -86,11 +86,12 @@ struct Neighbourhood {
 bool explore(Neighbourhood& at, std::ptrdiff_t j, const Errors& errors, double& h)
 {
     constexpr int most_corrections = 4;
-    constexpr double wider = 1e4, farthest = 1e6;  // for a variable at zero, which tells nothing of its size
+    constexpr double wider = 1e4, farthest = 1e6;  // for a variable near zero, which may tell nothing of its size
     const double first = h = std::sqrt(errors.usual_bend());
     for (int corrections = 0;; ++corrections) {
         if (!at.look(j, h)) return false;
-        const bool may_widen = at.problem.x[j] == 0.0 && wider * h <= farthest && at.problem.has_room(j, wider * h);
+        const bool is_near_zero = std::fabs(at.problem.callers.x[j]) < least_ordinary;
+        const bool may_widen = is_near_zero && wider * h <= farthest && at.problem.has_room(j, wider * h);
         const bool is_level = at.is_level(errors);
         const double factor = may_widen && is_level ? wider : correction(errors, at.bend());
         if (factor == 1.0 && !is_level) return true;
@@ -154,6 +155,7 @@ Integer find_starting_estimates(ScaledProblem& problem, double intervals[], doub
     for (int looks = 1;; ++looks) {
         const Integer code = find_in_these_units(problem, scratch, intervals, curvatures);
         problem.return_estimates(intervals, curvatures);
+        problem.curvatures = curvatures;
         if (code != XE_USER_STOP && problem.fit(true) && looks < most_looks) continue;
         problem.hand_back();
         return code;

@@ -18,13 +18,26 @@ inline constexpr double rounding = 10.0 * precision;
 // What "relative" means for the options: beside numbers below 1 it is absolute.
 inline double size_from_one(double x) { return 1.0 + std::fabs(x); }
 
-// The size of a variable in any unit, to move it by parts of. Where it is zero a function has to tell, whose value is f
-// there: by how much x would have to move for a change as large as f. If that says nothing either, it is 1.
+// Numbers between these are counted as they are.
+inline constexpr double least_ordinary = 0.01, largest_ordinary = 1000.0;
+
+// Whether a number below them is one, and not only near 0: then a function of size f, with that slope, hardly knows it.
+inline bool is_small_by_chance(double x, double f, double slope)
+{
+    constexpr double matters = 1e-3;
+    return std::fabs(x) < least_ordinary && std::fabs(x * slope) <= matters * f;
+}
+
+// The size of a variable in any unit, to move it by parts of. Where it is zero a function has to tell, of size f there: by
+// how much x would have to move for a change as large as f. If that says nothing either, it is 1. The function also tells of
+// a number that is large only because it lies far from the origin, as seconds since 1970.
 inline double own_size(double x, double f, double slope)
 {
-    constexpr double zero = 1e-100;
+    constexpr double zero = 1e-100, much_less = 0.02;
     const double size = std::fabs(x), by_slope = std::fabs(f / slope);
-    return size > zero ? size : by_slope > zero && std::isfinite(by_slope) ? by_slope : 1.0;
+    const bool is_told = by_slope > zero && std::isfinite(by_slope);
+    if (size > largest_ordinary && is_told && by_slope < much_less * size) return std::max(1.0, by_slope);
+    return size > zero ? size : is_told ? by_slope : 1.0;
 }
 
 // ---- Of functions ----
@@ -57,14 +70,25 @@ inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double
     return sum;
 }
 
+// The size of a function for own_size(), as its value may be near 0 by chance: a part of what variables of ordinary size
+// make up, at least. Others may lie far from the origin.
+inline double size_of_function(std::ptrdiff_t n, double value, const double slopes[], const double x[])
+{
+    constexpr double least_part = 0.1;
+    double terms = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j)
+        if (std::fabs(x[j]) <= largest_ordinary) terms += std::fabs(slopes[j] * x[j]);
+    return std::max(std::fabs(value), least_part * terms);
+}
+
 // Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others may
 // just happen to be near 0.
-inline void recognise_small(std::ptrdiff_t n, const double slopes[], const double x[], double sizes[])
+inline void recognise_small(std::ptrdiff_t n, double value, const double slopes[], const double x[], double sizes[])
 {
     constexpr double matters = 1e-3;
-    const double terms = sum_of_terms(n, slopes, x);
+    const double terms = std::fabs(value) + sum_of_terms(n, slopes, x);
     for (std::ptrdiff_t j = 0; j < n; ++j)
-        if (std::fabs(slopes[j] * x[j]) > matters * terms) sizes[j] = std::fabs(x[j]);
+        if (std::fabs(slopes[j] * x[j]) > matters * terms) sizes[j] = std::min(sizes[j], std::fabs(x[j]));
 }
 
 // ---- Of differences ----

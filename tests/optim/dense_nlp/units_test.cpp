@@ -278,6 +278,34 @@ TEST(NonlinearSolver, DisplacesVariablesAsItIsTold)
     EXPECT_NEAR(shortest, interval, 1e-6 * interval);
 }
 
+// The beginning and the end of an event that takes three minutes at most, by any clock.
+TEST(NonlinearSolver, DoesntDependOnTheOriginOfTime)
+{
+    int usual = 0;
+    for (const double origin : {0.0, 1e4, 1e6, 1.7e9})
+        for (const double latest : {none, 250.0}) {
+            SCOPED_TRACE(std::to_string(origin) + " " + std::to_string(latest));
+            Program event({origin + 20, origin + 150, 2}, {-1, 1, 0}, {-none, -none, -none, -none},
+                          {none, latest < none ? origin + latest : none, none, 180}, [=](const std::vector<Dual>& x) {
+                              const Dual a = (x[0] - origin) / 60 - 1, b = (x[1] - origin) / 60 - 5;
+                              return std::vector<Dual>{exp(a) + exp(-a) + exp(b) + exp(-b) + square(x[2] - a)};
+                          });
+            event.options.print_level = Xel_Soln_Iter;
+            event.options.print_fun = [](const Xel_Search_Report* report, Xel_Comm* comm) {
+                if (comm->major_report) static_cast<Program*>(comm->user_data)->reported = {report->ax[0]};
+            };
+            EXPECT_TRUE(found_minimum(event.minimise())) << event.fail.message;
+            // Both are as far from where they would be alone, or the bound keeps them.
+            const double end = std::min(latest, 270.0);
+            EXPECT_NEAR(event.x[1] - origin, end, 1e-3);
+            EXPECT_NEAR(event.x[0] - origin, end - 180, 1e-3);
+            EXPECT_NEAR(event.reported[0], 180, 1e-6);
+            EXPECT_LE(event.x[1], event.bu[1]);
+            if (origin == 0) usual = std::max(usual, event.calls);
+            EXPECT_LE(event.calls, 1.5 * usual);
+        }
+}
+
 // When a signal came, in seconds since 1970, with and without derivatives.
 TEST(NonlinearLeastSquares, FitTimesSince1970)
 {

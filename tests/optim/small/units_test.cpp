@@ -281,6 +281,58 @@ TEST(BoundedSolvers, KnowTimesSince1970)
     }
 }
 
+// When a signal came, how high it was and how long it took, by any clock. Differences alone don't see seconds since 1970.
+TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
+{
+    constexpr double height = 0.4, width = 70;
+    struct Case {
+        const char* solver;
+        double farthest;
+    };
+    for (const Case& given :
+         {Case{"e04kbc", 1.7e9}, {"e04dgc", 1.7e9}, {"e04gbc", 1.7e9}, {"e04jbc", 1e6}, {"e04fcc", 1e6}}) {
+        Integer usual = 0;
+        for (const double origin : {0.0, 1e4, 1e6, 1.7e9}) {
+            if (origin > given.farthest) continue;
+            SCOPED_TRACE(given.solver + (" from " + std::to_string(origin)));
+            const SmoothProblem signal{
+                {origin - 30, 1.3 * height, 0.8 * width}, [=](const double x[]) {
+                    const std::vector<Dual> v = in_units(x, {1, 1, 1});
+                    std::vector<Dual> misfits;
+                    for (int i = -10; i <= 10; ++i) {
+                        const double t = 16 * i, seen = height * std::exp(-square(t / width).value);
+                        misfits.push_back(v[1] * exp(-square((origin + t - v[0]) / v[2])) - seen);
+                    }
+                    return misfits;
+                }};
+            const Minimum found = minimise(given.solver, signal);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            EXPECT_NEAR((found.x[0] - origin) / width, 0, 1e-4);
+            EXPECT_NEAR(found.x[1] / height, 1, 1e-4);
+            if (origin == 0) usual = found.nf;
+            EXPECT_LE(found.nf, 1.5 * usual);
+        }
+    }
+}
+
+// What an earlier fit has left of a slope and a bend that weren't there says nothing of their size in the next one.
+TEST(SmoothSolvers, TakeNumbersNextToZeroForZeros)
+{
+    const SmoothProblem parabola{{3, 1.5e-16, -1e-16}, [](const double x[]) {
+                                     const std::vector<Dual> v = in_units(x, {1, 1, 1});
+                                     std::vector<Dual> misfits;
+                                     for (const double t : {-2.0, -1.0, 0.0, 1.0, 2.0, 3.0})
+                                         misfits.push_back(v[0] + t * v[1] + t * t * v[2] - (3 + 2 * t + t * t));
+                                     return misfits;
+                                 }};
+    for (const char* const solver : {"e04jbc", "e04kbc", "e04dgc", "e04gbc", "e04fcc"}) {
+        const Minimum found = minimise(solver, parabola);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.x[1], 2, 1e-4) << solver;
+        EXPECT_NEAR(found.x[2], 1, 1e-4) << solver;
+    }
+}
+
 // Where y is 1 the function doesn't depend on x.
 TEST(DifferencedGradients, BeginWhereAVariableHasNoEffect)
 {
