@@ -66,7 +66,7 @@ Integer ConjugateGradients::iterate()
         if (code == XE_USER_STOP || monitor_.comm->flag < 0) return XE_USER_STOP;
         if (output_failed()) break;
         if (code != XE_NOERROR && options_.iter >= options_.max_iter) break;
-        if (code != XE_NOERROR && problem_.has_outgrown_units()) {
+        if ((code != XE_NOERROR || was_cut_) && problem_.has_outgrown_units()) {
             code = begin();
             if (code == XE_NOERROR) continue;
             if (code == XE_GRAD_TOO_SMALL) code = XE_NOERROR;  // the search had no way to go
@@ -138,6 +138,7 @@ Integer ConjugateGradients::search()
     x_norm_ = length(n_, x_);
     g_norm_ = length(n_, g_);
     step_length_ = step_ * p_norm_;
+    was_cut_ = step_ >= line.longest;
     callers_step_length_ = step_ * problem_.callers_length(p_);
     return !line.failed()                     ? XE_NOERROR
          : line.ending == StepEnding::no_room ? XW_STEP_BOUND_TOO_SMALL

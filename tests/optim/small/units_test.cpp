@@ -333,6 +333,21 @@ TEST(SmoothSolvers, TakeNumbersNextToZeroForZeros)
     }
 }
 
+// F vanishes at zero, too, so that nothing at the start tells how far it is to go.
+TEST(SmoothSolvers, ChooseOtherUnitsWhereStepsAreAsLongAsTheyMayBe)
+{
+    const SmoothProblem bowl{{1e-9, -1e-9}, nullptr, [](const double x[]) {
+                                 const std::vector<Dual> v = in_units(x, {1, 1});
+                                 return v[0] * (v[0] - 600) + v[1] * (v[1] - 400);
+                             }};
+    for (const char* const solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc"}) {
+        const Minimum found = minimise(solver, bowl);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.x[0], 300, 1e-2) << solver;
+        EXPECT_NEAR(found.x[1], 200, 1e-2) << solver;
+    }
+}
+
 // Where y is 1 the function doesn't depend on x.
 TEST(DifferencedGradients, BeginWhereAVariableHasNoEffect)
 {
