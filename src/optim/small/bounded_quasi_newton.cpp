@@ -204,7 +204,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
         return Next::look_at_bounds;
     }
     if (!complete_gradient()) return stop();
-    if (now_.was_cut && at_.has_outgrown_units()) return begin_anew();
+    if (now_.was_cut && at_.has_left_zero()) return begin_anew();
     double* const change = work_ + 3 * n_;
     for (std::ptrdiff_t j = 0; j < free_.count; ++j) change[j] = z_[j] - old_z_[j];
     // p_ points uphill.

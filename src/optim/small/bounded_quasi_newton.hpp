@@ -6,8 +6,8 @@
 // that reached a bound and lets H learn. After a search without success, recover() takes the first that applies:
 //     refine             the gradient comes from differences, of which there are better ones
 //     is_as_good         a step could hardly be told from none, as at a minimum: then the bounds are next
-//     begin_anew         x has outgrown its units: with new ones, as if it were the start; but three times at most. Steps as
-//                        long as they may be have the same remedy
+//     begin_anew         x has outgrown its units: with new ones, as if it were the start; but three times at most.
+//                        accept() does so where x began near zero and steps are as long as they may be
 //     draw_together      D's elements differ much, and z isn't negligible
 //     become_identity    the steepest descent hasn't been tried
 //     XW_COND_MIN        none of these

@@ -66,7 +66,7 @@ Integer ConjugateGradients::iterate()
         if (code == XE_USER_STOP || monitor_.comm->flag < 0) return XE_USER_STOP;
         if (output_failed()) break;
         if (code != XE_NOERROR && options_.iter >= options_.max_iter) break;
-        if ((code != XE_NOERROR || was_cut_) && problem_.has_outgrown_units()) {
+        if (code != XE_NOERROR ? problem_.has_outgrown_units() : was_cut_ && problem_.has_left_zero()) {
             code = begin();
             if (code == XE_NOERROR) continue;
             if (code == XE_GRAD_TOO_SMALL) code = XE_NOERROR;  // the search had no way to go

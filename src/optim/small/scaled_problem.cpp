@@ -122,10 +122,20 @@ bool ScaledProblem::fit(bool has_values)
     return changes;
 }
 
-bool ScaledProblem::has_outgrown_units()
+bool ScaledProblem::may_change_units()
 {
     constexpr int most_changes = 3;
-    return !keeps_units && !units_.suit(x) && changes_++ < most_changes;
+    return !keeps_units && changes_++ < most_changes;
+}
+
+bool ScaledProblem::has_outgrown_units() { return !units_.suit(x) && may_change_units(); }
+
+bool ScaledProblem::has_left_zero()
+{
+    bool has_left = false;
+    for (std::ptrdiff_t j = 0; j < n; ++j)
+        has_left = has_left || (units_[j] < 1.0 && std::fabs(x[j]) > largest_ordinary);
+    return has_left && may_change_units();
 }
 
 // ---- From the caller's units and back ----

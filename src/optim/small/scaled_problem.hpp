@@ -71,6 +71,8 @@ public:
     bool fit(bool has_values);
     // After a search that failed: whether it may be for the units, as x has outgrown these. It may be so three times.
     bool has_outgrown_units();
+    // The same after a step that was as long as steps may be: whether a variable had a small unit only as it began near zero.
+    bool has_left_zero();
 
     // ---- From the caller's units and back ----
 
@@ -102,6 +104,7 @@ public:
 
 private:
     void take();  // from the caller's arrays
+    bool may_change_units();
 
     const Xel_Objective objective_;
     const CallersBounds bounds_;
