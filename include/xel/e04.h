@@ -719,7 +719,7 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
      local_search                   TRUE          of e04jbc, e04kbc: looks around the solution, which may be a saddle point
      init_state                     Xel_Init_None of e04jbc, e04kbc: what they begin with (below)
 
-   The solvers choose units in which F and each x_j are of order 1 at the start. For an x_j that is 0 there they have to
+   The solvers choose units in which F and each x_j are of order 1 at the start. For an x_j next to 0 there they have to
    guess, by how much F changes along it.
 
    e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE. The check and the differences
