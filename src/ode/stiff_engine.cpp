@@ -9,9 +9,11 @@
 namespace xel::ode {
 namespace {
 
-constexpr Integer most_restarts = 2;  // at one place
-// Relays can hold the solution by steps that all succeed, up and down by turns.
-constexpr Integer most_steps_at_place = 1000;
+// Where f switches to and fro, or the solution ends, steps go on that lead nowhere: with one fresh start after the other, or
+// ever so many of them within a part of the longest step so far. In a short phase of a solution, such as a spike of a
+// reaction, they soon get beyond it.
+constexpr double beyond_restart = 0.001, beyond_steps = 0.1;
+constexpr Integer most_restarts = 2, most_steps_at_place = 10000;
 
 enum Task : Integer {
     to_tout = 1,
@@ -48,7 +50,7 @@ private:
     StiffRequest next_step();
     StiffRequest ask(StiffRequest request);
     StiffRequest finish_step();
-    void leave_place();
+    void begin_place();
     void note_progress();
     StiffRequest go_on();
     bool takes_wish(double& h);
@@ -103,8 +105,7 @@ StiffRequest StiffEngine::begin_call()
     if (!is_legal()) return finish(StiffResult::illegal);
     s_.n_call_steps = 0;
     if (!settings_.continues) return begin_problem();
-    leave_place();
-    s_.jumps = 0;
+    begin_place();
     return go_on();
 }
 
@@ -126,7 +127,7 @@ StiffRequest StiffEngine::begin_problem()
 {
     load_settings();
     s_.tcur = call_.t;
-    leave_place();
+    begin_place();
     double h0 = settings_.h0;
     if (!takes_wish(h0)) return finish(StiffResult::illegal);
     s_.first_bound = std::fabs(call_.tout - call_.t);
@@ -177,7 +178,7 @@ StiffRequest StiffEngine::start()
 StiffRequest StiffEngine::next_step()
 {
     if (settings_.mxstep > 0 && s_.n_call_steps >= settings_.mxstep) return finish(StiffResult::many_steps);
-    if (s_.steps_since >= most_steps_at_place) return finish(StiffResult::no_convergence);
+    if (s_.steps_there >= most_steps_at_place) return finish(StiffResult::no_convergence);
     if (set_weights(call_.neq, call_.tolerances, history_.column(0), at_.weights) != 0)
         return finish(StiffResult::zero_weight);
     s_.tolsf = precision * step().norm(history_.column(0));
@@ -230,25 +231,25 @@ StiffRequest StiffEngine::finish_step()
     return ask(StiffRequest::step_end);
 }
 
-void StiffEngine::leave_place()
+void StiffEngine::begin_place()
 {
-    s_.failed_i = -1;
-    s_.restarts = s_.steps_since = 0;
+    s_.restart_place = s_.step_place = s_.tcur;
+    s_.restarts = s_.steps_there = 0;
 }
 
-// The place where steps failed is behind when the component that made them fail has clearly changed, as in a flame after a
-// long calm, or when t has moved on by more than the longest step. Jumps of f are forgiven by the latter only: a relay may
-// move the solution, and lead nowhere.
 void StiffEngine::note_progress()
 {
-    constexpr double clear_change = 10.0;  // in tolerances
+    ++s_.steps_there;
     s_.longest = std::max(s_.longest, std::fabs(s_.hu));
-    const auto is_far_from = [this](double t) { return std::fabs(s_.tcur - t) > s_.longest; };
-    if (is_far_from(s_.jumped_t)) s_.jumps = 0;
-    if (s_.failed_i < 0) return;
-    ++s_.steps_since;
-    const double change = (history_.column(0)[s_.failed_i] - s_.failed_y) * at_.weights[s_.failed_i];
-    if (std::fabs(change) > clear_change || is_far_from(s_.failed_t)) leave_place();
+    const auto has_left = [&](double place, double part) { return std::fabs(s_.tcur - place) > part * s_.longest; };
+    if (has_left(s_.restart_place, beyond_restart)) {
+        s_.restart_place = s_.tcur;
+        s_.restarts = 0;
+    }
+    if (has_left(s_.step_place, beyond_steps)) {
+        s_.step_place = s_.tcur;
+        s_.steps_there = 0;
+    }
 }
 
 StiffRequest StiffEngine::after_step()
@@ -278,7 +279,7 @@ StiffRequest StiffEngine::after_step()
 StiffRequest StiffEngine::retry()
 {
     const bool error_tests = StepEnding{s_.step_result} == StepEnding::error_tests;
-    if (s_.restarts == most_restarts || s_.jumps >= most_jumps)
+    if (s_.restarts == most_restarts)
         return finish(error_tests ? StiffResult::failed_error_tests : StiffResult::no_convergence);
     ++s_.restarts;
     return ask_for_start(0.1 * s_.h);

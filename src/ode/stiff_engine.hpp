@@ -5,9 +5,6 @@
 // A step (stiff_step.hpp) extends the polynomial through the last ones (predict), makes it meet the equation at the new
 // point by Newton's method (correct), and judges the correction (test_error). In this order:
 //
-//     is_beyond_fold      where det(I - h l0 J) < 0, the step is too long for what grows: as give_up_iteration
-//     damp                where the corrections swing to and fro within the tolerance since f is infinitely steep: once, to
-//                         the point between
 //     give_up_iteration   where the corrections don't shrink, or f isn't finite: again with a new matrix I - h l0 J,
 //                         then with a quarter of the step, until that is the shortest or has failed five times
 //     reject              where the error is beyond the tolerance: again with a step or an order that suits it, until
@@ -16,9 +13,9 @@
 //     accept              else; choose_next finds the order that allows the longest next step
 //
 // After a step the caller may look at the solution and interfere (after_step). One that has failed for good is followed
-// by a fresh start at order 1 with a tenth of it (retry), twice at the same place; then the run ends. It also ends where f
-// jumps 30 times or 1000 steps lead nowhere (note_progress), where the tolerance is less than rounding errors of y
-// (accuracy), and where it has reached tout or tcrit (deliver).
+// by a fresh start at order 1 with a tenth of it (retry), twice at the same place; then the run ends. It also ends
+// after 10000 steps that lead nowhere (note_progress), where the tolerance is less than rounding errors of y (accuracy), and
+// where it has reached tout or tcrit (deliver).
 #pragma once
 
 #include "linalg/kernels/matrix_view.hpp"

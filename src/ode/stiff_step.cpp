@@ -73,7 +73,7 @@ StiffRequest StiffStep::predict(bool new_matrix)
 {
     s_.new_matrix = new_matrix;
     s_.iteration = 0;
-    s_.tested_again = s_.is_damped = FALSE;
+    s_.tested_again = FALSE;
     const double *const y = history_.column(0), *const slope = history_.column(1);
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         call_.y[i] = y[i];
@@ -88,18 +88,6 @@ void StiffStep::retreat()
     s_.tcur = s_.told;
     history_.retreat(s_.order);
     s_.rho_max = s_.constants[0];
-}
-
-// Remembers where steps begin to fail, and the component with the largest correction.
-void StiffStep::note_failure()
-{
-    if (s_.failed_i >= 0) return;
-    const auto error = [this](std::ptrdiff_t i) { return std::fabs(at_.correction[i] * at_.weights[i]); };
-    s_.failed_i = 0;
-    for (Integer i = 1; i < n_; ++i)
-        if (error(i) > error(s_.failed_i)) s_.failed_i = i;
-    s_.failed_t = s_.tcur;
-    s_.failed_y = history_.column(0)[s_.failed_i];
 }
 
 // ---- The iteration matrix I - h l0 J ----
@@ -157,22 +145,7 @@ StiffRequest StiffStep::take_matrix()
         const bool was_finite = all_finite(n_ * n_, call_.pmat);
         return give_up_iteration(was_finite ? StepEnding::singular_matrix : StepEnding::no_convergence);
     }
-    return is_beyond_fold() ? give_up_iteration(StepEnding::no_convergence) : correct();
-}
-
-// The solution of the corrector's equation begins, for tiny steps, with a determinant of 1. Where that changes its sign it
-// turns back or ends, and what the iteration finds beyond is another one: on the other side of a pole, or at rest while the
-// right one grows.
-bool StiffStep::is_beyond_fold() const
-{
-    const double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
-    const MatrixView<double> factors = call_.matrix();
-    bool is_negative = false;
-    for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        const bool is_exchange = pivots[i] != static_cast<double>(i + 1);
-        is_negative ^= is_exchange != (factors(i, i) < 0.0);
-    }
-    return is_negative;
+    return correct();
 }
 
 // ---- The corrector ----
@@ -202,14 +175,9 @@ void StiffStep::solve()
 
 StiffRequest StiffStep::correct()
 {
-    const double unsolved = std::fabs(hl()) * norm(at_.residual);
     solve();
     const double change = norm(at_.residual);
-    if (!shrinks(change)) {
-        if (swings(change, unsolved)) return damp(change);
-        return give_up_iteration(StepEnding::no_convergence);
-    }
-    if (s_.is_damped) return test_error();
+    if (!shrinks(change)) return give_up_iteration(StepEnding::no_convergence);
     apply_correction();
     if (s_.tested_again) return test_error();
 
@@ -231,29 +199,6 @@ bool StiffStep::shrinks(double change)
     if (s_.iteration > 0) return change <= std::max(clearly_smaller * s_.dprev, precision * s_.y_size);
     s_.y_size = 1.0 + norm(call_.y);
     return change <= s_.y_size / precision;
-}
-
-// Whether the iteration goes to and fro across a place where f is ever steeper, as a signed root at 0: the matrix holds the
-// correction back, all of them are within the tolerance, and still they don't shrink. Where f jumps the matrix knows nothing
-// of it, and beyond the end of a solution it enlarges them.
-bool StiffStep::swings(double change, double unsolved) const
-{
-    constexpr double held_back = 0.5;
-    return s_.new_matrix && !s_.functional && s_.iteration > 0 && !s_.is_damped && change <= held_back * unsolved &&
-           norm(at_.correction) <= 1.0;
-}
-
-// Goes where a straight line between the last two points says. If f shows smaller corrections there, that is as good as the
-// tolerance asks.
-StiffRequest StiffStep::damp(double change)
-{
-    const double part = s_.dprev / (s_.dprev + change);
-    for (std::ptrdiff_t i = 0; i < n_; ++i) at_.residual[i] *= part;
-    apply_correction();
-    s_.dprev = change;
-    s_.is_damped = TRUE;
-    s_.kappa = 0.0;  // the next step needs another matrix
-    return StiffRequest::slopes;
 }
 
 void StiffStep::apply_correction()
@@ -280,24 +225,11 @@ bool StiffStep::has_converged(double change) const
     return remaining <= 1.0 && (s_.iteration > 0 || !s_.new_matrix);
 }
 
-// Whether a fresh matrix doesn't help although all corrections are within the tolerance: there f isn't smooth.
-bool StiffStep::meets_jump(StepEnding reason) const
-{
-    return reason == StepEnding::no_convergence && !s_.functional && s_.iteration > 0 && all_finite(n_, at_.residual) &&
-           norm(at_.correction) <= 1.0;
-}
-
 StiffRequest StiffStep::give_up_iteration(StepEnding reason)
 {
     if (reason == StepEnding::no_convergence && !s_.new_matrix && !s_.functional) return predict(true);
 
-    const bool jumps = meets_jump(reason);
     retreat();
-    note_failure();
-    if (jumps) {
-        if (s_.jumps == 0) s_.jumped_t = s_.tcur;
-        if (++s_.jumps == most_jumps) return end(reason);
-    }
     ++s_.nfi;
     if (reason == StepEnding::stopped) return end(reason);
     if (std::fabs(s_.h) <= 1.00001 * shortest()) return end(StepEnding::no_convergence);
@@ -335,7 +267,6 @@ bool StiffStep::enlarge_first_step(double error)
 StiffRequest StiffStep::reject(double error)
 {
     retreat();
-    note_failure();
     s_.enlarging = FALSE;
     ++s_.efail;
     if (std::fabs(s_.h) <= 1.00001 * shortest() || s_.efail == most_failed_tests) return end(StepEnding::error_tests);

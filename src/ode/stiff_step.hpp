@@ -17,9 +17,6 @@ enum class StepEnding : Integer {
     singular_matrix = -5,
 };
 
-// Where f jumps, a solution that passes on takes a few steps that fail; one that is held there, or ends, takes any number.
-inline constexpr Integer most_jumps = 30;
-
 class StiffStep {
 public:
     StiffStep(const StiffCall& call, Xel_Stiff_State& s)
@@ -61,13 +58,9 @@ private:
     StiffRequest correct();
     void solve();
     bool shrinks(double change);
-    bool swings(double change, double unsolved) const;
-    StiffRequest damp(double change);
     void apply_correction();
     void estimate_rate(double change);
     bool has_converged(double change) const;
-    bool is_beyond_fold() const;
-    bool meets_jump(StepEnding reason) const;
     StiffRequest give_up_iteration(StepEnding reason);
     StiffRequest test_error();
     bool enlarge_first_step(double error);
@@ -81,7 +74,6 @@ private:
     void rescale(double ratio, Integer last_column);
     void set_order(Integer order);
     void retreat();
-    void note_failure();
 
     double hl() const { return s_.h * s_.l0; }
     const double* test() const { return tables_.test[s_.order - 1]; }

@@ -218,13 +218,11 @@ typedef struct Xel_Stiff_State {
     Integer nmat;                                    /* the step at which the matrix was formed */
     Integer n_steps, n_call_steps, n_residuals, n_jacobians, n_solves, n_at_limit;
     Integer step_result;
-    Boolean aims_at_tcrit, enlarging, new_matrix, is_singular, tested_again, is_damped;
+    Boolean aims_at_tcrit, enlarging, new_matrix, is_singular, tested_again;
 
-    double longest;                /* step so far */
-    double failed_t, failed_y;     /* where steps failed, and there the component that made them fail */
-    Integer failed_i, steps_since; /* its index, or -1 after the place was left; the steps since then */
-    double jumped_t;               /* where f jumped first, */
-    Integer jumps;                 /* and how often near there */
+    double longest;                   /* step so far */
+    double restart_place, step_place; /* from where it has to move on by parts of that */
+    Integer steps_there;
 } Xel_Stiff_State;
 
 /* The method's settings. method: 'F' functional iteration, else 'N' or 'D' Newton's method; norm: 'M' root of the mean
@@ -246,7 +244,7 @@ XEL_API void d02nsc(Integer neq, Integer neqmax, const char* jacopt, Integer nwk
    iact after a step: 1 go on; 2 begin afresh from here; 3, 4 go on with the limits in rwk[16] and rwk[17], 3 also with
    the step in rwk[15]; -2 stop.
    ierr at the end: 0, 13 success; 1 illegal arguments; 2 too many steps; 3, 14 too much accuracy asked for; 4, 5, 9 the
-   error tests, the iteration or its matrix failed, 5 also where f jumps to and fro; 6 a weight vanished; 7, 11
+   error tests, the iteration or its matrix failed, 5 also when 10000 steps have led nowhere; 6 a weight vanished; 7, 11
    the caller refused f (ires 3 and 2); 12 stopped.
    istat: steps, values of f, matrices, last and next order, solutions of equations at 1 to 6; after a failure, the
    component with the largest error at 8. */

@@ -89,7 +89,8 @@ void Chooser::take_bounds_nearby()
 double Chooser::relative_distance(std::ptrdiff_t j, double value, double bound) const
 {
     const double room = constraints_.bu[j] - constraints_.bl[j];
-    return std::fabs(value - bound) / (std::min(constraints_.one(j), unit_for(room)) + std::fabs(bound));
+    const double size = std::min(constraints_.one(j), unit_for(room)) + std::fabs(bound);
+    return std::fabs(value - bound) / (room > 0.0 ? std::min(size, room) : size);
 }
 
 Chooser::Distance Chooser::distance(std::ptrdiff_t j, double value) const

@@ -155,7 +155,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
     if (function_.refine()) return complete_gradient() ? Next::iterate : stop();
     now_.unitless2 = free_.squared_products(at_.g, at_.x);
     if (now_.is_as_good(options_.optim_tol)) return Next::look_at_bounds;
-    if (at_.has_outgrown_units()) return begin_anew();
+    if (at_.has_outgrown_units(ScaledProblem::After::failure)) return begin_anew();
     constexpr double narrow = 100.0;  // from there on it isn't worth the evaluations
     const bool has_slope = now_.gradient() / now_.size() >= negligible_gradient_length;
     if (hessian_.bound >= narrow && has_slope) {
@@ -204,7 +204,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
         return Next::look_at_bounds;
     }
     if (!complete_gradient()) return stop();
-    if (now_.was_cut && at_.has_left_zero()) return begin_anew();
+    if (now_.was_cut && at_.has_outgrown_units(ScaledProblem::After::longest_step)) return begin_anew();
     double* const change = work_ + 3 * n_;
     for (std::ptrdiff_t j = 0; j < free_.count; ++j) change[j] = z_[j] - old_z_[j];
     // p_ points uphill.

@@ -66,7 +66,8 @@ Integer ConjugateGradients::iterate()
         if (code == XE_USER_STOP || monitor_.comm->flag < 0) return XE_USER_STOP;
         if (output_failed()) break;
         if (code != XE_NOERROR && options_.iter >= options_.max_iter) break;
-        if (code != XE_NOERROR ? problem_.has_outgrown_units() : was_cut_ && problem_.has_left_zero()) {
+        const auto kind = code != XE_NOERROR ? ScaledProblem::After::failure : ScaledProblem::After::longest_step;
+        if ((code != XE_NOERROR || was_cut_) && problem_.has_outgrown_units(kind)) {
             code = begin();
             if (code == XE_NOERROR) continue;
             if (code == XE_GRAD_TOO_SMALL) code = XE_NOERROR;  // the search had no way to go

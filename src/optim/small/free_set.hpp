@@ -37,7 +37,9 @@ struct FreeSet {
     // small units or far from the origin, leave less room for errors.
     double reach(std::ptrdiff_t i, double bound) const
     {
-        return std::isfinite(bound) ? tolerance * std::min(size_from_one(bound), upper[i] - lower[i]) : -1.0;
+        if (!std::isfinite(bound)) return -1.0;
+        const double size = std::min(size_from_one(bound), upper[i] - lower[i]);
+        return std::max(tolerance * std::min(size, largest_ordinary), rounding * size);
     }
 
     // Bounds that differ by rounding errors fix a variable.

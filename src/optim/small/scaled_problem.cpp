@@ -89,7 +89,7 @@ bool ScaledProblem::fit(bool has_values)
     hand_back();
     double *const sizes = x, *const sorted = g;  // these are taken anew then
     const auto slope = [&](std::ptrdiff_t j) { return has_values ? callers.g[j] : 0.0; };
-    const double around = size_of_function(n, *callers.f, callers.g, callers.x);
+    const double around = has_values ? size_of_function(n, *callers.f, callers.g, callers.x) : 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double x_j = callers.x[j];
         const bool is_zero = x_j == 0.0 || (has_values && is_small_by_chance(x_j, around, slope(j)));
@@ -122,20 +122,14 @@ bool ScaledProblem::fit(bool has_values)
     return changes;
 }
 
-bool ScaledProblem::may_change_units()
+bool ScaledProblem::has_outgrown_units(After search)
 {
     constexpr int most_changes = 3;
-    return !keeps_units && changes_++ < most_changes;
-}
-
-bool ScaledProblem::has_outgrown_units() { return !units_.suit(x) && may_change_units(); }
-
-bool ScaledProblem::has_left_zero()
-{
-    bool has_left = false;
+    bool has_left_zero = false;
     for (std::ptrdiff_t j = 0; j < n; ++j)
-        has_left = has_left || (units_[j] < 1.0 && std::fabs(x[j]) > largest_ordinary);
-    return has_left && may_change_units();
+        has_left_zero = has_left_zero || (units_[j] < 1.0 && std::fabs(x[j]) > largest_ordinary);
+    const bool has_outgrown = search == After::failure ? !units_.suit(x) : has_left_zero;
+    return has_outgrown && !keeps_units && changes_++ < most_changes;
 }
 
 // ---- From the caller's units and back ----

@@ -69,10 +69,10 @@ public:
     const double* curvatures = nullptr;   // second derivatives in his units, if they are known
     // Chooses them by x, and by f and g if these are known. Returns whether any has changed.
     bool fit(bool has_values);
-    // After a search that failed: whether it may be for the units, as x has outgrown these. It may be so three times.
-    bool has_outgrown_units();
-    // The same after a step that was as long as steps may be: whether a variable had a small unit only as it began near zero.
-    bool has_left_zero();
+    // After a search that failed, or a step that was as long as steps may be: whether it may be for the units, as x has outgrown
+    // these; in the second case those that are small since it began near zero. It may be so three times.
+    enum class After { failure, longest_step };
+    bool has_outgrown_units(After search);
 
     // ---- From the caller's units and back ----
 
@@ -104,7 +104,6 @@ public:
 
 private:
     void take();  // from the caller's arrays
-    bool may_change_units();
 
     const Xel_Objective objective_;
     const CallersBounds bounds_;

@@ -9,7 +9,7 @@ void e04nfu(Integer n, Integer jthcol, const double h[], Integer tdh, const doub
     const auto* const form = static_cast<const Integer*>(comm->solver_data);
     const Integer prob = form[0], hrows = form[1];
     if (prob < Xel_QP1 || prob > Xel_QP4) return;
-    const StoredHessian hessian{n, hrows, kind_of(prob).is_factored, h, tdh};
+    const StoredHessian hessian{n, hrows, xel::optim::kind_of(prob).is_factored, h, tdh};
     if (jthcol > 0) hessian.column(jthcol - 1, hx);
     else hessian.multiply(x, hx);
 }
