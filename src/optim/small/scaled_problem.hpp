@@ -108,7 +108,7 @@ private:
     const Xel_Objective objective_;
     const CallersBounds bounds_;
     Units units_;
-    int changes_ = 0;                 // after searches that failed
+    int changes_ = 0;                 // after the start
     std::optional<bool> has_slopes_;  // from the caller, as far as the calls tell
     const WorkArrays memory_;
 };

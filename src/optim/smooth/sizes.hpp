@@ -21,7 +21,7 @@ inline double size_from_one(double x) { return 1.0 + std::fabs(x); }
 // Numbers between these are counted as they are.
 inline constexpr double least_ordinary = 0.01, largest_ordinary = 1000.0;
 
-// Whether a number below them is one, and not only near 0: then a function of size f, with that slope, hardly knows it.
+// Whether a number below them just happens to be near 0: a function of size f, with that slope, hardly depends on it.
 inline bool is_small_by_chance(double x, double f, double slope)
 {
     constexpr double matters = 1e-3;
