@@ -42,6 +42,13 @@ void BoundedMinimiser::measure_start()
     now_.x_norm = norm(n_, at_.x);
 }
 
+void BoundedMinimiser::gather()
+{
+    free_.gather(at_.g, z_);
+    now_.gradient2 = dot(free_.count, z_, z_);
+    now_.unitless2 = largest_double;
+}
+
 LineOutcome BoundedMinimiser::take_step(BoundedFunction& function, double negligible)
 {
     now_.old_f = now_.f;
@@ -86,18 +93,13 @@ void BoundedMinimiser::report(bool is_last)
 void BoundedMinimiser::hand_over() const
 {
     const auto& [x, f, g] = at_.callers;
-    Xel_Search_Report report;
-    e04paz(&report);
-    report.n = at_.n;
-    report.x = x;
+    Xel_Search_Report report = new_report(n_, x, options_);
     report.f = *f;
     report.g = g;
     report.norm_g = free_.length(g);
     report.cond_h = hessian_.reported_condition();
     report.step = now_.step;
     report.step_norm = now_.callers_step_length();
-    report.iter = options_.iter;
-    report.nf = options_.nf;
     report.state = free_.state;
     report.local_search = searched_locally_;
     report.posdef = reported_definite().value_or(false);

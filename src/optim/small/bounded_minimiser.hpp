@@ -36,6 +36,7 @@ protected:
 
     // The start has been evaluated: measures it, in units that suit it.
     void measure_start();
+    void gather();  // the gradient of the free variables
     // Searches along d, which is p or -p, within the bounds. Elements below negligible don't count for these.
     LineOutcome take_step(BoundedFunction& function, double negligible);
     void report(bool is_last);

@@ -99,13 +99,6 @@ bool BoundedQuasiNewton::complete_gradient()
     return true;
 }
 
-void BoundedQuasiNewton::gather()
-{
-    free_.gather(at_.g, z_);
-    now_.gradient2 = dot(free_.count, z_, z_);
-    now_.unitless2 = largest_double;
-}
-
 // ---- Iterations ----
 
 BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()

@@ -58,7 +58,6 @@ private:
     Next release(std::ptrdiff_t i);
     bool evaluate();
     bool complete_gradient();
-    void gather();
 
     BoundedFunction& function_;
     LastLook look_;

@@ -274,16 +274,11 @@ void ConjugateGradients::report(bool is_last, Integer code)
     if (!is_last) problem_.hand_back();
     const auto& [x, f, g] = problem_.callers;
     if (monitor_.print_fun != nullptr) {
-        Xel_Search_Report report;
-        e04paz(&report);
-        report.n = problem_.n;
-        report.x = x;
+        Xel_Search_Report report = new_report(problem_.n, x, options_);
         report.g = g;
         report.f = *f;
         report.step = step_;
         report.step_norm = callers_step_length_;
-        report.iter = options_.iter;
-        report.nf = options_.nf;
         // After a step the function may ask for an end, but not take back what another one asked for.
         const bool can_end = options_.iter > 0 && !is_last && monitor_.comm->flag >= 0;
         return can_end ? monitor_.print_fun(&report, monitor_.comm) : hand_over(report, monitor_);

@@ -8,11 +8,7 @@
 
 namespace xel::optim {
 
-namespace {
-
 constexpr double far = 1e6;  // beyond that nothing is near
-
-}  // namespace
 
 LocalSearch::Ending LocalSearch::run()
 {

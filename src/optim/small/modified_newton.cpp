@@ -110,9 +110,7 @@ void ModifiedNewton::extend_factor()
 
 void ModifiedNewton::find_direction()
 {
-    free_.gather(at_.g, z_);
-    now_.gradient2 = dot(free_.count, z_, z_);
-    now_.unitless2 = largest_double;
+    gather();
     const double size = now_.size(), hardly_any2 = std::sqrt(precision);
     // Next to a saddle the gradient tells no way down.
     const bool has_slope = now_.gradient2 > hardly_any2 * size * size;

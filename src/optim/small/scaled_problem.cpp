@@ -71,55 +71,77 @@ bool ScaledProblem::second_derivatives(Xel_SecondDerivatives hessian, const doub
 
 // ---- Units ----
 
-// Whether the sizes follow on each other without a gap. Then the variables are of one kind, such as the points of a chain,
-// though some start next to zero.
-static bool are_alike(std::ptrdiff_t n, const double sizes[], double sorted[])
+// 0 for numbers next to zero, which tell nothing. Others may be large only as they lie far from the origin.
+static void measure_by_function(std::ptrdiff_t n, const CallersPoint& at, double sizes[])
+{
+    const double around = size_of_function(n, *at.f, at.g, at.x);
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        const bool is_zero = at.x[j] == 0.0 || is_small_by_chance(at.x[j], around, at.g[j]);
+        sizes[j] = is_zero ? 0.0 : own_size(at.x[j], around, at.g[j]);
+    }
+}
+
+void ScaledProblem::measure_by_numbers(double sizes[]) const
+{
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        const double least = least_size(j), size = own_size(callers.x[j], 0.0, 0.0);  // 1 for a zero
+        sizes[j] = callers.x[j] == 0.0 && least > 0.0 ? least : std::max(size, least);
+    }
+}
+
+// A variable at zero has the size over which F would change by as much as its terms are: by its slope, if that is more than
+// their rounding errors, else by the curvature.
+void ScaledProblem::measure_zeros(double terms, double sizes[]) const
+{
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        sizes[j] = std::max(sizes[j], least_size(j));
+        if (sizes[j] != 0.0) continue;
+        const double slope = callers.g[j];
+        if (std::fabs(slope) > slope_errors * terms) sizes[j] = own_size(0.0, terms, slope);
+        else sizes[j] = curvatures != nullptr ? std::sqrt(terms / curvatures[j]) : 1.0;
+    }
+}
+
+// Where the sizes follow on each other without a gap, the variables are of one kind, such as the points of a chain, though
+// some start next to zero. Units of their own would spoil what the caller has scaled well.
+static void share_size_if_alike(std::ptrdiff_t n, double sizes[], double sorted[])
 {
     constexpr double widest = 8.0;
     constexpr std::ptrdiff_t many = 10;  // a few are near to each other by chance
-    if (n < many || !all_finite(n, sizes)) return false;
+    if (n < many || !all_finite(n, sizes)) return;
     std::copy_n(sizes, n, sorted);
     std::sort(sorted, sorted + n);
-    return std::adjacent_find(sorted, sorted + n, [](double a, double b) { return b > widest * a; }) == sorted + n;
+    const auto is_gap = [](double a, double b) { return b > widest * a; };
+    if (std::adjacent_find(sorted, sorted + n, is_gap) == sorted + n) std::fill_n(sizes, n, sorted[n - 1]);
+}
+
+bool ScaledProblem::choose_units(const double sizes[])
+{
+    bool changes = false;
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        changes |= units_.choose(j, sizes[j]);
+        const bool is_far = sizes[j] < std::fabs(callers.x[j]);
+        if (is_far && has_slopes_.value_or(true)) units_.count_from(j, callers.x[j], sizes[j]);
+    }
+    return changes;
 }
 
 bool ScaledProblem::fit(bool has_values)
 {
     if (keeps_units) return false;
     hand_back();
-    double *const sizes = x, *const sorted = g;  // these are taken anew then
-    const auto slope = [&](std::ptrdiff_t j) { return has_values ? callers.g[j] : 0.0; };
-    const double around = has_values ? size_of_function(n, *callers.f, callers.g, callers.x) : 0.0;
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double x_j = callers.x[j];
-        const bool is_zero = x_j == 0.0 || (has_values && is_small_by_chance(x_j, around, slope(j)));
-        sizes[j] = is_zero ? 0.0 : own_size(x_j, around, slope(j));
-    }
-    double terms = largest_double, function = units_.function;
+    double *const sizes = x, *const scratch = g;  // these are taken anew then
+    const double unit_before = units_.function;
     if (has_values) {
-        terms = sum_of_terms(n, callers.g, sizes);
-        function = Units::of_size(unit_of_function(*callers.f, terms));
-        terms += std::fabs(*callers.f);
-    }
-    bool changes = function != units_.function;
-    units_.function = function;
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        if (least_sizes != nullptr) sizes[j] = std::max(sizes[j], least_sizes[j]);
-        // A variable at zero has the size over which F would change by as much as its terms are: by its slope, if that is
-        // more than their rounding errors, else by the curvature.
-        const bool has_slope = std::fabs(slope(j)) > slope_errors * terms;
-        const double by_curvature = has_values && curvatures != nullptr ? std::sqrt(terms / curvatures[j]) : 1.0;
-        if (sizes[j] == 0.0) sizes[j] = has_slope ? own_size(0.0, terms, slope(j)) : by_curvature;
-    }
-    // Units of their own would spoil what the caller has scaled well.
-    if (are_alike(n, sizes, sorted)) std::fill_n(sizes, n, sorted[n - 1]);
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        changes |= units_.choose(j, sizes[j]);
-        const double x_j = callers.x[j];
-        if (has_slopes_.value_or(true) && sizes[j] < std::fabs(x_j)) units_.count_from(j, x_j, sizes[j]);
-    }
+        measure_by_function(n, callers, sizes);
+        const double effect = sum_of_terms(n, callers.g, sizes);
+        units_.function = Units::of_size(unit_of_function(*callers.f, effect));
+        measure_zeros(effect + std::fabs(*callers.f), sizes);
+    } else measure_by_numbers(sizes);
+    share_size_if_alike(n, sizes, scratch);
+    const bool changes = choose_units(sizes);
     take();
-    return changes;
+    return changes || units_.function != unit_before;
 }
 
 bool ScaledProblem::has_outgrown_units(After search)

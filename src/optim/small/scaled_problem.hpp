@@ -105,6 +105,12 @@ public:
 private:
     void take();  // from the caller's arrays
 
+    // The steps of fit(): sizes of variables in the caller's units.
+    double least_size(std::ptrdiff_t j) const { return least_sizes != nullptr ? least_sizes[j] : 0.0; }
+    void measure_by_numbers(double sizes[]) const;
+    void measure_zeros(double terms, double sizes[]) const;
+    bool choose_units(const double sizes[]);
+
     const Xel_Objective objective_;
     const CallersBounds bounds_;
     Units units_;

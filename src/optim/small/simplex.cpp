@@ -230,15 +230,10 @@ void SimplexMethod::report(bool is_last)
     monitor_.comm->iter_report = !is_last;
     monitor_.comm->solution_report = is_last;
     if (monitor_.print_fun != nullptr) {
-        Xel_Search_Report report;
-        e04paz(&report);
-        report.n = static_cast<Integer>(n_);
-        report.x = const_cast<double*>(x);
+        Xel_Search_Report report = new_report(n_, x, options_);
         report.fmin = values_[best_];
         report.fmax = f_worst_;
         report.simplex = vertices_;
-        report.iter = options_.iter;
-        report.nf = options_.nf;
         return hand_over(report, monitor_);
     }
     if (is_last && level != Xel_Iter) {

@@ -1,7 +1,6 @@
 #include "optim/small/squares_report.hpp"
 
 #include "linalg/kernels/vectors.hpp"
-#include "optim/smooth/callers_report.hpp"
 
 namespace xel::optim {
 namespace {

@@ -1,7 +1,7 @@
 // The iterations and the solution of a sum of squares as they are reported.
 #pragma once
 
-#include "optim/dense_qp/monitor.hpp"
+#include "optim/smooth/callers_report.hpp"
 
 namespace xel::optim {
 

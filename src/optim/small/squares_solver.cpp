@@ -407,18 +407,14 @@ void SquaresSolver::keep_covariances()
 void SquaresSolver::report(bool is_last)
 {
     find_gradient(at_.f, at_.jacobian, trial_g_);
-    Xel_Search_Report report;
-    e04paz(&report);
+    Xel_Search_Report report = new_report(n_, callers_.x, options_);
     report.m = residuals_.m;
-    report.n = residuals_.n;
-    report.x = callers_.x;
     report.fvec = callers_.f;
     report.fjac = callers_.jacobian.first;
     report.tdfjac = static_cast<Integer>(callers_.jacobian.down);
     report.g = trial_g_;
     report.s = options_.s;
     report.grade = grade_;
-    report.iter = options_.iter;
     report.nf = residuals_.evaluations;
     report.step = step_;
     report.step_norm = step_ * callers_p_norm_;

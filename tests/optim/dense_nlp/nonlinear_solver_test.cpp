@@ -456,6 +456,23 @@ TEST(NonlinearSolver, GetsOverUndefinedPointsButNotFromOne)
     }
 }
 
+// Not even by a last digit.
+TEST(NonlinearSolver, EvaluatesNothingBeyondABound)
+{
+    for (const double start : {-0.5, -0.7, -0.8, -1.1}) {
+        Problem p;
+        p.x[0] = start;
+        p.bu[0] = 0.3;
+        double largest = start;
+        p.f = [&, f = p.f](const double x[], double g[]) {
+            largest = std::max(largest, x[0]);
+            return f(x, g);
+        };
+        EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+        EXPECT_EQ(largest, 0.3) << start;
+    }
+}
+
 TEST(NonlinearSolver, StopsWhenTheCallerWantsTo)
 {
     for (const bool derivatives : {true, false}) {

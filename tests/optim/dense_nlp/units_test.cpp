@@ -151,6 +151,19 @@ TEST(NonlinearSolver, KeepsItsStartInSmallUnits)
     }
 }
 
+// Nor may the start go to a bound because both are far from the origin: the function has no value there.
+TEST(NonlinearSolver, KeepsItsStartBetweenBoundsFarAway)
+{
+    for (const double origin : {0.0, 1e4, 1.7e9}) {
+        Program moment({origin + 60}, {}, {origin}, {origin + 600}, [=](const std::vector<Dual>& x) {
+            const Dual part = (x[0] - origin) / 600;
+            return std::vector<Dual>{-log(part) - 2 * log(1 - part)};
+        });
+        EXPECT_EQ(moment.minimise(), XE_NOERROR) << origin << moment.fail.message;
+        EXPECT_NEAR(moment.x[0] - origin, 200, 1e-3) << origin;
+    }
+}
+
 // The distance of two atoms where their energy is least, in nanometres or in metres, and what the run leaves for the next.
 TEST(NonlinearSolver, ReturnsTheHessianInSmallUnits)
 {

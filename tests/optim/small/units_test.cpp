@@ -264,17 +264,21 @@ TEST(DifferencedGradients, BeginWithAnyCurvatures)
     EXPECT_NEAR(found.x[1], 1, 1e-3);
 }
 
-// Some seconds between bounds since 1970 are no constant. From values alone they can't be told apart.
+// Some seconds between bounds since 1970 are no constant. From values alone they can't be told apart, but where there is one
+// bound only, a few seconds away is not at it.
 TEST(BoundedSolvers, KnowTimesSince1970)
 {
-    for (const std::string solver : {"e04kbc", "e04lbc"}) {
-        SmoothProblem problem{{1.7e9 + 7}, nullptr, [](const double x[]) {
-                                  Dual t = x[0] - 1.7e9 - 4;
-                                  t.slope[0] = 1;
-                                  return 5 + t * t;
+    struct Case {
+        const char* solver;
+        double latest;
+    };
+    for (const auto& [solver, latest] : {Case{"e04kbc", 1.7e9 + 10}, {"e04lbc", 1.7e9 + 10}, {"e04jbc", 1e10}}) {
+        SmoothProblem problem{{1.7e9 + 7, 3}, nullptr, [](const double x[]) {
+                                  const std::vector<Dual> v = in_units(x, {1, 1});
+                                  return 5 + square(v[0] - 1.7e9 - 4) + square(v[1] - 1);
                               }};
-        problem.lower = {1.7e9};
-        problem.upper = {1.7e9 + 10};
+        problem.lower = {1.7e9, 0};
+        problem.upper = {latest, 10};
         const Minimum found = minimise(solver, problem);
         EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
         EXPECT_NEAR(found.x[0] - 1.7e9, 4, 1e-3) << solver;
@@ -382,6 +386,26 @@ TEST(DifferencedGradients, BeginAnywhere)
         const Minimum found = minimise("e04jbc", problem);
         EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
         EXPECT_NEAR(found.x[0], 3, 1e-3);
+    }
+}
+
+// Among as many successes as failures, F has no slope along the first variable at 0, but for rounding errors: these tell
+// nothing of its size. Each t of one group is -t in the other, so that the minimum has a 0 there, too.
+TEST(DifferencedGradients, TakeNoSizeFromRoundingErrors)
+{
+    for (const int half : {5, 15, 25, 35, 40}) {
+        const SmoothProblem regression{{0, 0}, nullptr, [=](const double x[]) {
+                                           const std::vector<Dual> v = in_units(x, {1, 1});
+                                           Dual f;
+                                           for (int i = 0; i < 2 * half; ++i) {
+                                               const double group = i < half ? -1 : 1, t = i % 5 - 2 + group / 2;
+                                               f = f + log(1 + exp(-group * (v[0] + t * v[1])));
+                                           }
+                                           return f;
+                                       }};
+        const Minimum found = minimise("e04jbc", regression);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << half << found.fail.message;
+        EXPECT_NEAR(found.x[0], 0, 1e-6) << half;
     }
 }
 

@@ -15,6 +15,17 @@ struct Kept {
     double *xtry, *tolabs, *alfa, *alfbst, *fbest, *gbest;
 };
 
+// With what each caller sets.
+StepSearch new_search(double slope0, double noise, double longest, double relative, double least, Boolean traces)
+{
+    return {.slope0 = slope0,
+            .noise = noise,
+            .longest = longest,
+            .relative = relative,
+            .least = least,
+            .traces = traces != 0};
+}
+
 // Calls move(what the caller keeps, what it stands for) for all that a search remembers.
 template <class Record, class Move>
 void each_member(Record& record, const Kept& kept, StepSearch& search, Move move)
@@ -79,15 +90,10 @@ void e04ucj(Boolean* first, Boolean debug, Boolean* done, Boolean* imprvd, Integ
             double alfmax, double alfsml, double epsaf, double g0, double targtg, double ftry, double* tolabs,
             double tolrel, double toltny, double* alfa, double* alfbst, double* fbest, Xel_StepSearch_Work* work)
 {
-    StepSearch search{.slope0 = g0,
-                      .target_slope = targtg,
-                      .noise = epsaf,
-                      .longest = alfmax,
-                      .shortest = alfsml,
-                      .relative = tolrel,
-                      .least = toltny,
-                      .most_values = maxf,
-                      .traces = debug != 0};
+    StepSearch search = new_search(g0, epsaf, alfmax, tolrel, toltny, debug);
+    search.target_slope = targtg;
+    search.shortest = alfsml;
+    search.most_values = maxf;
     double slope = 0.0;
     go_on(search, *work, {first, done, imprvd, inform, numf, &work->xtry, tolabs, alfa, alfbst, fbest, &slope}, ftry,
           0.0);
@@ -98,15 +104,10 @@ void e04uck(Boolean* first, Boolean debug, Boolean* done, Boolean* imprvd, Integ
             double tolrel, double toltny, double* alfa, double* alfbst, double* fbest, double* gbest,
             Xel_StepSearch_Work* work)
 {
-    StepSearch search{.uses_slopes = true,
-                      .slope0 = g0,
-                      .target_slope = targtg,
-                      .noise = epsaf,
-                      .longest = alfmax,
-                      .relative = tolrel,
-                      .least = toltny,
-                      .most_values = maxf,
-                      .traces = debug != 0};
+    StepSearch search = new_search(g0, epsaf, alfmax, tolrel, toltny, debug);
+    search.uses_slopes = true;
+    search.target_slope = targtg;
+    search.most_values = maxf;
     go_on(search, *work, {first, done, imprvd, inform, numf, &work->xtry, tolabs, alfa, alfbst, fbest, gbest}, ftry,
           gtry);
 }
@@ -116,14 +117,9 @@ void e04uc0(Boolean debug, Boolean* done, Boolean* first, Boolean* imprvd, Integ
             double* tolabs, double tolrel, double toltny, double* alfa, double* alfbst, double* fbest,
             Xel_StepSearch_State* st)
 {
-    StepSearch search{.f0 = oldf,
-                      .slope0 = oldg,
-                      .noise = epsaf,
-                      .longest = alfmax,
-                      .shortest = alfsml,
-                      .relative = tolrel,
-                      .least = toltny,
-                      .traces = debug != 0};
+    StepSearch search = new_search(oldg, epsaf, alfmax, tolrel, toltny, debug);
+    search.f0 = oldf;
+    search.shortest = alfsml;
     double slope = 0.0;
     go_on_with_objective(search, *st,
                          {first, done, imprvd, inform, &st->numf, xtry, tolabs, alfa, alfbst, fbest, &slope}, eta, ftry,
@@ -134,14 +130,9 @@ void e04uc1(Boolean debug, Boolean* done, Boolean* first, Boolean* imprvd, Integ
             double eta, double* xtry, double ftry, double gtry, double oldf, double oldg, double* tolabs, double tolrel,
             double toltny, double* alfa, double* alfbst, double* fbest, double* gbest, Xel_StepSearch_State* st)
 {
-    StepSearch search{.uses_slopes = true,
-                      .f0 = oldf,
-                      .slope0 = oldg,
-                      .noise = epsaf,
-                      .longest = alfmax,
-                      .relative = tolrel,
-                      .least = toltny,
-                      .traces = debug != 0};
+    StepSearch search = new_search(oldg, epsaf, alfmax, tolrel, toltny, debug);
+    search.uses_slopes = true;
+    search.f0 = oldf;
     go_on_with_objective(search, *st,
                          {first, done, imprvd, inform, &st->numf, xtry, tolabs, alfa, alfbst, fbest, gbest}, eta, ftry,
                          gtry);

@@ -73,13 +73,11 @@ void e04abz(double rel_tol, double abs_tol, double eta, double step_floor, doubl
         search.v = {*xv, *fv};
         search.f_a = *fa;
         status = search.take(*fu);
-    } else {
-        status = search.start(*u, *fu, g0);
-        if (status == LineStatus::refused) {
-            *tol = abs_tol;
-            *iflag = static_cast<Integer>(status);
-            return;
-        }
+    } else status = search.start(*u, *fu, g0);
+    *iflag = static_cast<Integer>(status);
+    if (status == LineStatus::refused) {
+        *tol = abs_tol;
+        return;
     }
     const bool searching = search.phase == Phase::search && status == LineStatus::wants_value;
     kept.store(search, searching);
@@ -88,7 +86,6 @@ void e04abz(double rel_tol, double abs_tol, double eta, double step_floor, doubl
     *fa = search.f_a;
     if (status == LineStatus::found) *fu = search.f_best;
     *ind = searching ? (search.has_three ? 3 : 2) : search.phase == Phase::reduced ? 5 : 4;
-    *iflag = static_cast<Integer>(status);
 }
 
 void e04abz_f(double rel_tol, double abs_tol, double eta, double step_floor, double stepmax, double* u, double* fu,
@@ -113,13 +110,11 @@ void e04bbz(double rel_tol, double abs_tol, double eta, double stepmax, double* 
         search.slope_best = *gmin;
         search.w.slope = *gw;
         status = search.take(*fu, *gu);
-    } else {
-        status = search.start(*u, *fu, *gu);
-        if (status == LineStatus::refused) {
-            *tol = abs_tol;
-            *iflag = static_cast<Integer>(status);
-            return;
-        }
+    } else status = search.start(*u, *fu, *gu);
+    *iflag = static_cast<Integer>(status);
+    if (status == LineStatus::refused) {
+        *tol = abs_tol;
+        return;
     }
     const bool searching = search.phase == Phase::search && status == LineStatus::wants_value;
     kept.store(search, searching);
@@ -130,5 +125,4 @@ void e04bbz(double rel_tol, double abs_tol, double eta, double stepmax, double* 
         *gu = search.slope_best;
     }
     *ind = searching ? 2 : search.phase == Phase::reduced ? 4 : 3;
-    *iflag = static_cast<Integer>(status);
 }
