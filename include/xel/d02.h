@@ -176,7 +176,8 @@ typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const 
      max_step     the most steps in one go; below 1: 1000
      neqg         the number of event functions
      alter_g      TRUE announces other event functions, or another number of them
-     close_roots  look for pairs of events so close that no function is seen to change its sign */
+     close_roots  look for pairs of events so close that no function is seen to change its sign, and for places where
+                  one only touches zero */
 XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const double atol[], const double rtol[],
                     Boolean single_step, Boolean crit, double tcrit, double hmax, Integer max_step, Integer neqg,
                     Boolean* alter_g, Boolean close_roots, Xel_Adams_State* opt, XelError* fail);
@@ -224,7 +225,10 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
 
    Where eps y'' makes a thin layer, take eps y' for the second unknown, not y', which is huge in there. A layer of
    width 1e-5 then takes some 300 points. For high accuracy d02rac needs far fewer than d02gac, by a way from a thick
-   layer to the thin one. */
+   layer to the thin one.
+
+   What happens in a small part of the range, such as a load on a tenth of a beam, needs a first mesh with points there,
+   or it may pass unseen. Where the functions jump the errors may be some 50 times as large as tol. */
 
 /* Some values are known and the others estimated: u[2 * i] is y_i(a) and u[2 * i + 1] is y_i(b); where v has 0 in the
    same place the value is known. There must be neq known ones, some at each end. np is 0 for a mesh of the solver's

@@ -54,6 +54,7 @@ private:
         double now, trusted;  // the largest of all components
     };
     ErrorEstimate estimate_errors();
+    bool is_right_between_points();
     bool is_worth_a_term(double error);
     Next assess();
     Next lower_order_and_refine();
@@ -64,7 +65,7 @@ private:
     bool measure_densities();
     double distribute();
     bool find_density(double least, double most);
-    Next halve_intervals();
+    Next divide_intervals(Integer parts);
     std::ptrdiff_t divide_ends(std::ptrdiff_t room);
     std::ptrdiff_t divide_long_intervals(std::ptrdiff_t room);
     Next insert_points(std::ptrdiff_t count);
@@ -265,6 +266,21 @@ BoundarySolver::ErrorEstimate BoundarySolver::estimate_errors()
     return error;
 }
 
+// Whether the solution is right between the points as well. A few points may miss all that happens: a load on the middle
+// of a beam, or a wave that is 0 at each of them. The estimates differ for ordinary solutions too, but not by so much.
+bool BoundarySolver::is_right_between_points()
+{
+    constexpr double beyond_doubt = 10.0;
+    constexpr std::ptrdiff_t few = 11;  // any capacity has room for three times as many intervals
+    if (at_.points > few) return true;
+    double* const e = work_.scratch;
+    std::fill_n(e, at_.points * n_, 0.0);
+    for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k)
+        check_interval(k, std::clamp<std::ptrdiff_t>(k - order_, 0, at_.points - (2 * order_ + 2)), e);
+    system_.solve_linearised(e);
+    return largest_of(at_.points * n_, [=](std::ptrdiff_t i) { return e[i]; }) <= beyond_doubt * tolerance_;
+}
+
 // Whether the error still falls from term to term. Where it does so slowly, less of it may be left the next time.
 bool BoundarySolver::is_worth_a_term(double error)
 {
@@ -278,7 +294,8 @@ BoundarySolver::Next BoundarySolver::assess()
 {
     selections_ = most_selections;
     const ErrorEstimate error = estimate_errors();
-    if (error.trusted <= tolerance_) return Next::stop;
+    // In thirds, so that what was seen between the points isn't hidden by one that comes to lie there.
+    if (error.trusted <= tolerance_) return is_right_between_points() ? Next::stop : divide_intervals(3);
     if (!std::isfinite(error.now)) return stop(BoundaryOutcome::no_convergence);
     if (!is_worth_a_term(error.now)) return lower_order_and_refine();
     last_error_ = error.now;
@@ -421,21 +438,21 @@ BoundarySolver::Next BoundarySolver::select_mesh()
             // The growing limits may miss the targets that suit; and to halve all intervals instead would waste points.
             if (has_given_way && find_density(few, static_cast<double>(room)))
                 return insert_points(static_cast<std::ptrdiff_t>(distribute()));
-            if (refined_points_ == 1 && has_given_way && may_halve) return halve_intervals();
+            if (refined_points_ == 1 && has_given_way && may_halve) return divide_intervals(2);
             if (at_.points > refined_points_) return Next::estimate;
             if (has_given_way) break;
             // So few points are wanted that no refinement could begin with them.
             density_ *= new_points / std::min(growths[concessions++] * points, static_cast<double>(capacity_));
         }
-        if (order_ == 0) return may_halve ? halve_intervals() : begin_again();
+        if (order_ == 0) return may_halve ? divide_intervals(2) : begin_again();
     }
 }
 
-BoundarySolver::Next BoundarySolver::halve_intervals()
+BoundarySolver::Next BoundarySolver::divide_intervals(Integer parts)
 {
-    std::fill_n(work_.additions, at_.points - 1, 1);
+    std::fill_n(work_.additions, at_.points - 1, parts - 1);
     selections_ = 0;
-    return insert_points(at_.points - 1);
+    return insert_points((parts - 1) * (at_.points - 1));
 }
 
 // A selection with fewer terms hardly sees the error of one-sided formulas. So the intervals at both ends are divided

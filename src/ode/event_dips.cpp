@@ -277,6 +277,7 @@ AdamsRequest DipSearch::next_function()
 {
     while (++d_.k < e_.count) {
         if (!x_.is_before(e_.t_left[d_.k], s_.tend) || needs_samples()) continue;
+        if (is_zero(e_.g_left[d_.k])) continue;  // it stays at zero, and each point would look like an event
         start_function();
         const AdamsRequest request = cycle();
         if (request != AdamsRequest::none) return request;
@@ -376,7 +377,7 @@ void DipSearch::describe_shape(const Parabola& p)
     // doesn't touch zero costs some values, and what does would be missed.
     const double scale = std::fabs(p.a2 * p.span), size = std::fabs(p.discriminant());
     const double depth = size < scale * i_.t_none ? size / (4.0 * scale) : i_.t_none;
-    const bool is_narrow = std::fabs(d_.root_hi - d_.root_lo) < 0.01 * std::fabs(d_.vertex);
+    const bool is_narrow = std::fabs(d_.root_hi - d_.root_lo) < 0.01 * size_of_time();
     d_.shallow = lies_inside(d_.vertex) && is_narrow && 20.0 * depth <= d_.max_size;
 }
 
@@ -434,7 +435,8 @@ AdamsRequest DipSearch::try_minimum()
     if (d_.n_ahead == 1) return ahead(vertex) > 0.0 ? ask(vertex, EventStage::at_vertex) : try_secants();
     if (!x_.is_before(vertex, s_.tend)) return try_points(elsewhere, {secant(by_size().second, by_size().first)});
     const double beyond = vertex + (d_.root_hi - d_.root_lo);
-    if (x_.is_before(s_.tend, beyond)) return try_points(elsewhere, {d_.root_hi});
+    // Next to the end of the interval only the vertex itself is left.
+    if (x_.is_before(s_.tend, beyond)) return try_points(elsewhere, {lies_inside(d_.root_hi) ? d_.root_hi : vertex});
     return try_points(elsewhere, {vertex, beyond});
 }
 
@@ -555,7 +557,7 @@ bool DipSearch::has_settled(double shift)
 {
     const double larger = std::max(std::fabs(origin()), std::fabs(s_.tend));
     const double relative = std::max(1000.0 * i_.eps_half, 2.0 * std::fabs(s_.tend - origin()) / larger);
-    const bool stays = std::fabs(shift) <= 0.001 * std::min(1.0, relative) * std::fabs(d_.vertex);
+    const bool stays = std::fabs(shift) <= 0.001 * std::min(1.0, relative) * size_of_time();
     d_.settled = stays ? d_.settled + 1 : 0;
     return d_.settled >= cycles_to_settle;
 }

@@ -156,6 +156,8 @@ private:
     double origin() const { return e_.t_left[d_.k]; }
     double ahead(double t) const { return (t - origin()) * i_.t_dir; }
     double distance_to_end() const { return std::fabs(origin() - s_.tend); }
+    // What a difference of times at the vertex is small beside. Near t = 0 the interval gives the measure.
+    double size_of_time() const { return std::max(std::fabs(d_.vertex), distance_to_end()); }
     bool lies_inside(double t) const { return ahead(t) > 0.0 && x_.is_before(t, s_.tend); }
     bool is_last_root(Integer k) const { return k == x_.out.index - 1; }
     bool is_root_before(Integer k) const { return k == i_.prev_index - 1; }

@@ -555,11 +555,12 @@ AdamsRequest EventSearch::record()
     return AdamsRequest::none;
 }
 
-// A doubtful event in the place where the same function had its last one: three quarters of the digits of t agree.
+// An event that is no simple one, in the place where the same function had its last one: three quarters of the digits
+// of t agree. The zero finder may go back there from beyond.
 bool EventSearch::is_told_again() const
 {
     const double t = out_.t;
-    return out_.kind == event_kind::doubtful &&
+    return (out_.kind == event_kind::doubtful || out_.kind == event_kind::touching) &&
            std::fabs(t - e_.t_last_root[out_.index - 1]) <= i_.eps_34 * std::fabs(t);
 }
 

@@ -19,6 +19,12 @@ struct Layers {
     explicit operator bool() const { return at_a.width > 0.0 || at_b.width > 0.0; }
 };
 
+// A magnitude that isn't a number has seen nothing.
+inline bool saw_nothing(const Outcome& outcome, Tolerance tolerance)
+{
+    return outcome.ending == Ending::success && !(outcome.magnitude > tolerance.absolute);
+}
+
 // Whether the ends of the range may hide layers: the integrand seemed to be nothing, or the integration has failed, or
 // it followed a foot to the layer at one end, beside which that of another one was nothing. Where rounding errors or a
 // bad point ended it, the rules have seen all that they can.
@@ -26,10 +32,9 @@ inline bool may_hide_layers(const Outcome& outcome, double a, double b, Toleranc
 {
     constexpr double foot = 0.1;  // more of the integral than that is seen by the first rule where there is no layer
     constexpr double followed = 0.1;  // a subinterval beside the end, beside the range
-    if (list.limit() == 1 || outcome.ending == Ending::rounding_errors || outcome.ending == Ending::bad_point)
-        return false;
-    // A magnitude that isn't a number has seen nothing.
-    if (outcome.ending != Ending::success || !(outcome.magnitude > tolerance.absolute)) return true;
+    if (outcome.ending == Ending::rounding_errors || outcome.ending == Ending::bad_point) return false;
+    if (outcome.ending != Ending::success) return list.limit() > 1;
+    if (saw_nothing(outcome, tolerance)) return true;
     const auto was_followed_to = [&](double end) {
         list.turn_to_side_of(end);
         return list.length() < followed * std::abs(b - a);
@@ -42,8 +47,8 @@ constexpr double wide_enough = 10.0;  // a subinterval, beside the layer in it
 
 // The layer beside an end, if there is one: its width is the distance at which the integrand holds most, up to a factor
 // of 10: more than is tolerated and than farther away, and much more than at the shortest, where a singularity holds
-// most.
-inline Layer find_layer(Integrand& f, double end, double other_end, Tolerance tolerance)
+// most. That is only a layer where the integrand is nothing elsewhere.
+inline Layer find_layer(Integrand& f, double end, double other_end, Tolerance tolerance, bool nothing_elsewhere)
 {
     constexpr int decades = 16;   // below the length of the range
     constexpr double left = 0.1;  // the most that the shortest distance may hold, beside the largest
@@ -56,8 +61,8 @@ inline Layer find_layer(Integrand& f, double end, double other_end, Tolerance to
         held = std::abs(distance * f(end + distance));
         if (std::isfinite(held) && held > layer.held) layer = {std::abs(distance), held};
     }
-    const bool is_layer =
-        layer.held > tolerance.absolute && layer.width < narrow * std::abs(range) && held < left * layer.held;
+    const bool is_layer = layer.held > tolerance.absolute && layer.width < narrow * std::abs(range) &&
+                          (nothing_elsewhere || held < left * layer.held);
     return is_layer ? layer : Layer{};
 }
 
@@ -66,7 +71,8 @@ inline Layer find_layer(Integrand& f, double end, double other_end, Tolerance to
 inline Layers find_layers(Integrand& f, double a, double b, const Outcome& outcome, Tolerance tolerance,
                           Subintervals& list)
 {
-    const Layers layers{find_layer(f, a, b, tolerance), find_layer(f, b, a, tolerance)};
+    const bool nothing = saw_nothing(outcome, tolerance);
+    const Layers layers{find_layer(f, a, b, tolerance, nothing), find_layer(f, b, a, tolerance, nothing)};
     const auto is_hidden = [&](const Layer& layer, double end) {
         if (layer.width == 0.0) return false;
         list.turn_to_side_of(end);

@@ -90,8 +90,8 @@ bool may_have_missed_it(const Outcome& outcome, const Transformed& integrand, To
 }
 
 // The distance at which the integrand holds most, up to a factor of 10: more than is tolerated, and much more than at
-// the outermost distances. Else 1, as for an integral that diverges.
-double find_unit(Integrand& f, Range range, double bound, double epsabs)
+// the outermost distances, unless it is 0 elsewhere. Else 1, as for an integral that diverges.
+double find_unit(Integrand& f, Range range, double bound, double epsabs, bool nothing_elsewhere)
 {
     constexpr int decades = 30;                            // both ways
     constexpr double at_the_ends = 0.1;                    // the most that may be left there, beside the largest
@@ -105,6 +105,7 @@ double find_unit(Integrand& f, Range range, double bound, double epsabs)
         unit = distance;
     }
     if (most <= epsabs || (1.0 / near_enough <= unit && unit <= near_enough)) return 1.0;
+    if (nothing_elsewhere) return unit;
     for (const double step : steps)
         for (const double distance : {step * outermost, step / outermost}) {
             const double held = held_at(f, range, bound, distance);
@@ -125,7 +126,8 @@ Outcome integrate_infinite(Integrand& f, Range range, double bound, Tolerance to
     InfiniteProblem problem(f, range, bound);
     Outcome outcome = extrapolate_from_whole(problem, 0.0, 1.0, tolerance, list);
     if (may_have_missed_it(outcome, problem.integrand, tolerance, list, bound)) {
-        const double unit = find_unit(f, range, bound, tolerance.absolute);
+        const bool is_nothing = outcome.ending == Ending::success && outcome.magnitude == 0.0;
+        const double unit = find_unit(f, range, bound, tolerance.absolute, is_nothing);
         if (unit != 1.0) {
             list.clear();
             InfiniteProblem suited(f, range, bound, unit);

@@ -96,6 +96,7 @@ TEST(AdamsEvents, AreFoundForWhatTheyAre)
          false,
          {singularity}},
         {"touching", {[](double t) { return (t - 1.3) * (t - 1.3); }}, 0.0, 3.0, true, {{1, 1.3, 2}}},
+        {"touching at t = 0", {[](double t) { return t * t; }}, -1.0, 2.0, true, {{1, 0.0, 2}}},
         {"touching smoothly", {[](double t) { return 1.0 - std::sin(t); }}, 0.0, 3.0, true, {{1, pi / 2, 2}}},
         {"touching between unequal slopes",
          {[](double t) { return (t - 1.3) * (t - 1.3) * (1.0 + 0.3 * std::sin(t)); }},
@@ -141,6 +142,18 @@ TEST(AdamsEvents, AreFoundForWhatTheyAre)
         }
 }
 
+// Steps may end anywhere beside the place, also right behind it.
+TEST(AdamsEvents, TouchingZeroIsSeenWhereverAStepEnds)
+{
+    for (int k = 0; k < 100; ++k) {
+        const double place = 0.8 + 0.01 * k;
+        const auto cosine = [place](double t) { return std::pow(std::cos(t) - std::cos(place), 2); };
+        const auto found = find_events({cosine}, 0.3, 2.5, true);
+        ASSERT_EQ(found.size(), 1u) << place;
+        EXPECT_NEAR(found[0].t, place, 1e-7);
+    }
+}
+
 // Told at the start, and once more as doubtful; then never again.
 TEST(AdamsEvents, FunctionThatStaysAtZeroLetsTheIntegrationGoOn)
 {
@@ -149,6 +162,10 @@ TEST(AdamsEvents, FunctionThatStaysAtZeroLetsTheIntegrationGoOn)
     EXPECT_EQ(found[0].t, 0.5);
     EXPECT_NEAR(found[1].t, 0.5, 1e-7);
     EXPECT_EQ(found[1].kind, 4);
+
+    // The same for a short while, where zeros are looked for between the ends of steps.
+    const auto contact = [](double t) { return std::pow(std::fmax(std::fabs(t - 0.963) - 2e-5, 0.0), 2); };
+    EXPECT_LE(find_events({contact}, -2.0, 2.0, true).size(), 2u);
 }
 
 // Random trigonometric polynomials change their sign at the same places whoever looks; with steps shorter than the

@@ -313,6 +313,24 @@ TEST(AdaptiveCalls, SeeLayersBesideTheEnds)
         }
 }
 
+// Where f is nothing elsewhere, what it holds beside an end counts, whatever its shape.
+TEST(AdaptiveCalls, NeverTakeSingularLayersForNothing)
+{
+    const Xel_Integrand steep = [](double x) { return std::pow(x, -0.9) * std::exp(-1e6 * x); };
+    const Xel_Integrand divergent = [](double x) { return std::pow(x, -1.5) * std::exp(-1e6 * x); };
+    Answer<> r[4];
+    r[0].from(d01ajc, steep, 0, 1, 0, 1e-6, 200);
+    EXPECT_EQ(r[0].fail.code, XE_NOERROR) << r[0].fail.message;
+    EXPECT_NEAR(r[0].result, std::tgamma(0.1) * std::pow(1e6, -0.1), 1e-5);
+    r[1].from(d01ajc, divergent, 0, 1, 0, 1e-6, 200);
+    EXPECT_EQ(r[1].fail.code, XE_QUAD_NO_CONV) << r[1].fail.message;
+    r[2].from(
+        d01ajc, [](double x) { return std::exp(-1e6 * x); }, 0, 1, 0, 1e-6, 1);
+    EXPECT_EQ(r[2].fail.code, XE_QUAD_MAX_SUBDIV) << r[2].fail.message;
+    r[3].from(d01amc, divergent, Xel_UpperSemiInfinite, 0, 0, 1e-6, 200);
+    EXPECT_NE(r[3].fail.code, XE_NOERROR);
+}
+
 // The foot of one layer leads to it, which is no reason to forget the other.
 TEST(AdaptiveCalls, SeeLayersAtBothEnds)
 {
