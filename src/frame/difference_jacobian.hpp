@@ -11,10 +11,11 @@
 namespace xel {
 
 // How it is approximated: the diagonals that may hold nonzeros below and above the main one, and the relative error of
-// the functions' values.
+// the functions' values. unit, if given, has the size of each variable that is 0; otherwise it is 1.
 struct Differences {
     Integer below, above;
     double function_error;
+    const double* unit = nullptr;
 
     // The evaluations of the functions that one Jacobian takes: columns without a common row are displaced together.
     Integer evaluations(Integer n) const
@@ -30,9 +31,10 @@ bool difference_jacobian(Evaluate evaluate, const Differences& differences, Inte
                          double jacobian[], std::ptrdiff_t stride, double displaced_f[], double kept_x[])
 {
     const double relative_step = std::sqrt(std::max(differences.function_error, precision));
-    const auto step = [=](double x_j) {
-        const double h = relative_step * std::fabs(x_j);
-        return h == 0.0 ? relative_step : h;
+    const auto step = [&](std::ptrdiff_t j) {
+        const double h = relative_step * std::fabs(x[j]);
+        if (h != 0.0) return h;
+        return differences.unit == nullptr ? relative_step : relative_step * differences.unit[j];
     };
 
     const std::ptrdiff_t groups = differences.evaluations(n);
@@ -40,14 +42,14 @@ bool difference_jacobian(Evaluate evaluate, const Differences& differences, Inte
     for (std::ptrdiff_t group = 0; group < groups; ++group) {
         for (std::ptrdiff_t j = group; j < n; j += groups) {
             kept_x[j] = x[j];
-            x[j] += step(x[j]);
+            x[j] += step(j);
         }
         if (!evaluate(x, displaced_f)) return false;
         for (std::ptrdiff_t j = group; j < n; j += groups) {
             x[j] = kept_x[j];
             for (std::ptrdiff_t i = 0; i < n; ++i) {
                 const bool in_band = full || (i >= j - differences.above && i <= j + differences.below);
-                jacobian[i * stride + j] = in_band ? (displaced_f[i] - f[i]) / step(x[j]) : 0.0;
+                jacobian[i * stride + j] = in_band ? (displaced_f[i] - f[i]) / step(j) : 0.0;
             }
         }
     }

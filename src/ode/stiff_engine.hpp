@@ -5,11 +5,14 @@
 // A step (stiff_step.hpp) extends the polynomial through the last ones (predict), makes it meet the equation at the new
 // point by Newton's method (correct), and judges the correction (test_error). In this order:
 //
+//     is_beyond_fold      where det(I - h l0 J) < 0, the step is too long for what grows: plain iteration takes the place of
+//                         Newton's method, and fails, unless f has only jumped
 //     give_up_iteration   where the corrections don't shrink, or f isn't finite: again with a new matrix I - h l0 J,
 //                         then with a quarter of the step, until that is the shortest or has failed five times
 //     reject              where the error is beyond the tolerance: again with a step or an order that suits it, until
 //                         that is the shortest or has failed four times
 //     enlarge_first_step  where the first step was far too careful: again with a longer one
+//     turns_round         where, after a fold has been met, a component goes back: again with a quarter of the step
 //     accept              else; choose_next finds the order that allows the longest next step
 //
 // After a step the caller may look at the solution and interfere (after_step). One that has failed for good is followed

@@ -12,6 +12,8 @@ constexpr Integer steps_per_matrix = 20;
 constexpr double change_per_matrix = 0.3;  // of h l0, relative
 constexpr Integer most_steps_at_start = 1000;
 constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
+constexpr Integer steps_per_failure =
+    30;  // in the count of those that lead nowhere: where f is smooth, few iterations fail
 
 // Corrections that shrink by less won't get there in so few iterations.
 constexpr double clearly_smaller = 0.9;
@@ -138,6 +140,7 @@ StiffRequest StiffStep::take_matrix()
 {
     double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
     const MatrixView<double> p = call_.matrix();
+    if (s_.met_fold) leave_out_resting(p);
     RowSizes<double> sizes(pivots);
     s_.is_singular =
         sizes.measure(call_.neq, call_.neq, p) != 0 || factorise_lu(call_.neq, call_.neq, p, sizes, pivots) != 0;
@@ -145,7 +148,33 @@ StiffRequest StiffStep::take_matrix()
         const bool was_finite = all_finite(n_ * n_, call_.pmat);
         return give_up_iteration(was_finite ? StepEnding::singular_matrix : StepEnding::no_convergence);
     }
+    s_.is_beyond_fold = is_beyond_fold();
+    if (s_.is_beyond_fold) s_.met_fold = TRUE;
     return correct();
+}
+
+// A component that rests needs no correction, even where it would grow: as those infected do while there are none.
+void StiffStep::leave_out_resting(const MatrixView<double>& p) const
+{
+    const double* const slope = history_.column(1);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        if (slope[i] != 0.0 || at_.residual[i] != 0.0) continue;
+        for (std::ptrdiff_t j = 0; j < n_; ++j) p(i, j) = i == j ? 1.0 : 0.0;
+    }
+}
+
+// For tiny steps the determinant is near 1. Where it is negative, the step is too long for what grows, and Newton's method
+// finds something else: a solution on the other side of a pole, or one that rests while the right one grows.
+bool StiffStep::is_beyond_fold() const
+{
+    const double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
+    const MatrixView<double> factors = call_.matrix();
+    bool is_negative = false;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const bool is_exchange = pivots[i] != static_cast<double>(i + 1);
+        is_negative ^= is_exchange != (factors(i, i) < 0.0);
+    }
+    return is_negative;
 }
 
 // ---- The corrector ----
@@ -164,11 +193,13 @@ StiffRequest StiffStep::take_slopes()
 void StiffStep::solve()
 {
     count(s_.n_solves);
-    const double now = hl(), formed = s_.functional ? now : s_.hl_formed;
+    // Beyond a fold the plain iteration fails, so that shorter steps follow; but not where differences met a jump of f.
+    const bool is_plain = s_.functional || s_.is_beyond_fold;
+    const double now = hl(), formed = is_plain ? now : s_.hl_formed;
     // The mean makes up for a matrix that was formed for another step size.
     const double factor = 2.0 * now * formed / (now + formed);
     for (std::ptrdiff_t i = 0; i < n_; ++i) at_.residual[i] *= factor;
-    if (s_.functional) return;
+    if (is_plain) return;
     const double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
     solve_lu<double>(NoTranspose, call_.neq, 1, call_.matrix(), pivots, {at_.residual, 1, call_.neq});
 }
@@ -228,9 +259,14 @@ bool StiffStep::has_converged(double change) const
 StiffRequest StiffStep::give_up_iteration(StepEnding reason)
 {
     if (reason == StepEnding::no_convergence && !s_.new_matrix && !s_.functional) return predict(true);
+    return shorten(reason);
+}
 
+StiffRequest StiffStep::shorten(StepEnding reason)
+{
     retreat();
     ++s_.nfi;
+    s_.steps_there += steps_per_failure;
     if (reason == StepEnding::stopped) return end(reason);
     if (std::fabs(s_.h) <= 1.00001 * shortest()) return end(StepEnding::no_convergence);
     if (s_.nfi == most_failed_iterations) return end(reason);
@@ -246,7 +282,19 @@ StiffRequest StiffStep::test_error()
     if (!(error <= 1.0)) return reject(error);
     if (s_.enlarging && enlarge_first_step(error)) return begin();
     s_.enlarging = FALSE;
-    return accept(error);
+    return s_.met_fold && turns_round() ? shorten(StepEnding::no_convergence) : accept(error);
+}
+
+// Whether a component goes back although the last steps led on. Beyond a pole it would, however short the step.
+bool StiffStep::turns_round() const
+{
+    constexpr double noticeable = 0.01;  // in tolerances
+    const double* const change = history_.column(1);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const double back = s_.h * call_.yprime[i];
+        if (change[i] * back < 0.0 && std::fabs(back) * at_.weights[i] > noticeable) return true;
+    }
+    return false;
 }
 
 // The size of the first step was a guess on the safe side.

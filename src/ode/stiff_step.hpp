@@ -55,6 +55,8 @@ private:
     StiffRequest predict(bool new_matrix);
     StiffRequest form_matrix();
     StiffRequest perturb();
+    void leave_out_resting(const MatrixView<double>& p) const;
+    bool is_beyond_fold() const;
     StiffRequest correct();
     void solve();
     bool shrinks(double change);
@@ -62,7 +64,9 @@ private:
     void estimate_rate(double change);
     bool has_converged(double change) const;
     StiffRequest give_up_iteration(StepEnding reason);
+    StiffRequest shorten(StepEnding reason);
     StiffRequest test_error();
+    bool turns_round() const;
     bool enlarge_first_step(double error);
     StiffRequest reject(double error);
     StiffRequest accept(double error);

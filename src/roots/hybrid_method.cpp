@@ -28,6 +28,16 @@ constexpr double nearly_exact = 0.1;
 constexpr double least_reduction = 0.001, least_with_new_jacobian = 0.1;
 constexpr Integer patience = 10, patience_with_new_jacobians = 5;
 
+// The terms of an equation that are all 0 at the start may become so many times larger than its slopes tell. With too much
+// weight, such an equation would keep x where it holds.
+constexpr double unforeseen = 64.0;
+
+// A column of the Jacobian that has grown so many times makes the lengths of steps and of x others.
+constexpr double other_scale = 10.0;
+
+// A step that is no longer than this beside x is made of rounding errors.
+constexpr double rounding = 16.0 * precision;
+
 class HybridMethod {
 public:
     HybridMethod(CallersSystem system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
@@ -67,6 +77,7 @@ private:
     void accept_step();
     Integer judge_progress(Gain gain);
     Integer judge_effort() const;
+    bool is_next_to_nothing() const;
     bool is_doubtful() const;
     bool is_confirmed();
     void update_jacobian(Gain gain);
@@ -115,6 +126,8 @@ private:
     Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
     bool step_is_cut_ = false;                             // the region where the model is trusted ends the step
     bool jacobian_is_new_ = false;
+    bool is_at_solution_ = false;      // as far as the last new Jacobian tells
+    bool scale_has_changed_ = false;   // since the region was measured
     bool jacobian_is_misled_ = false;  // the Jacobian has learnt from a trial that was far off
 };
 
@@ -161,6 +174,7 @@ Integer HybridMethod::refresh_jacobian()
 {
     jacobian_is_new_ = true;
     jacobian_is_misled_ = false;
+    scale_has_changed_ = false;
     Integer flag = want::derivatives;
     if (system_.has_jacobian()) {
         flag = call(flag, at_.x, at_.f);
@@ -181,7 +195,10 @@ Integer HybridMethod::refresh_jacobian()
     if (!options_.own_scale) {
         for (std::ptrdiff_t j = 0; j < n_; ++j) {
             if (accepted_ == 0) at_.scale[j] = column_norms_[j] == 0.0 ? 1.0 : column_norms_[j];
-            else at_.scale[j] = std::max(at_.scale[j], column_norms_[j]);
+            else {
+                scale_has_changed_ = scale_has_changed_ || column_norms_[j] > other_scale * at_.scale[j];
+                at_.scale[j] = std::max(at_.scale[j], column_norms_[j]);
+            }
         }
     }
     if (accepted_ == 0) {
@@ -196,19 +213,32 @@ Integer HybridMethod::refresh_jacobian()
     return flag;
 }
 
-// Those of the Jacobian; at the start the weights are found first.
+// Those of the Jacobian; at the start the weights are found first. Where all terms of an equation are 0 there, its size is
+// what they may become as far away as the other equations tell.
 void HybridMethod::weigh_equations()
 {
     const MatrixView<double> jacobian{at_.q, at_.stride};
     if (accepted_ == 0) {
         leave_weights(at_.f);
+        double* const size = at_.weight;
+        const auto steepest = [&](std::ptrdiff_t i) {
+            double slope = 0.0;
+            for (std::ptrdiff_t j = 0; j < n_; ++j) slope = std::max(slope, std::fabs(jacobian(i, j)));
+            return slope;
+        };
+        double distance = 0.0;
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
-            double size = std::fabs(at_.f[i]);
-            for (std::ptrdiff_t j = 0; j < n_; ++j) size = std::max(size, std::fabs(jacobian(i, j) * at_.x[j]));
+            size[i] = std::fabs(at_.f[i]);
+            for (std::ptrdiff_t j = 0; j < n_; ++j) size[i] = std::max(size[i], std::fabs(jacobian(i, j) * at_.x[j]));
+            const double way = size[i] / steepest(i);
+            if (way < out_of_range) distance = std::max(distance, way);
+        }
+        for (std::ptrdiff_t i = 0; i < n_; ++i) {
+            if (size[i] == 0.0) size[i] = unforeseen * steepest(i) * distance;
             constexpr int within_range = 1000;
-            const bool is_known = size > 0.0 && size < out_of_range;
+            const bool is_known = size[i] > 0.0 && size[i] < out_of_range;
             at_.weight[i] =
-                is_known ? std::ldexp(1.0, -std::clamp(std::ilogb(size), -within_range, within_range)) : 1.0;
+                is_known ? std::ldexp(1.0, -std::clamp(std::ilogb(size[i]), -within_range, within_range)) : 1.0;
         }
         enter_weights(at_.f);
         f_length_ = length(at_.f);
@@ -280,8 +310,12 @@ Integer HybridMethod::judge_progress(Gain gain)
     slow_with_new_jacobian_ = gain.actual >= least_with_new_jacobian ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
 
     if (radius_ <= options_.xtol * x_length_ || f_length_ == 0.0 || step_length_ == 0.0) return hybrid::converged;
+    if (jacobian_is_new_) is_at_solution_ = is_next_to_nothing();
+    const bool lost_patience = slow_steps_ == patience || slow_with_new_jacobian_ == patience_with_new_jacobians;
+    if (lost_patience && is_at_solution_)
+        return options_.xtol > rounding ? hybrid::converged : hybrid::tolerance_too_small;
     if (slow_steps_ == patience) return hybrid::stuck;
-    if (slow_with_new_jacobian_ == patience_with_new_jacobians) return hybrid::stuck_with_new_jacobians;
+    if (lost_patience) return hybrid::stuck_with_new_jacobians;
     if (radius_ <= precision * x_length_) return hybrid::tolerance_too_small;
     return judge_effort();
 }
@@ -291,11 +325,24 @@ Integer HybridMethod::judge_effort() const
     return counts_.evaluations >= options_.most_evaluations ? hybrid::too_many_evaluations : hybrid::going_on;
 }
 
+// Whether the step is whole and so short that each variable is known well enough. A zero on the diagonal of R tells
+// nothing about the length of a step.
+bool HybridMethod::is_next_to_nothing() const
+{
+    bool is_short = !step_is_cut_;
+    for (std::ptrdiff_t j = 0; j < n_; ++j) {
+        const double enough = std::max(options_.xtol * std::fabs(at_.x[j]), rounding * x_length_ / at_.scale[j]);
+        is_short = is_short && r_(j, j) != 0.0 && std::fabs(at_.step[j]) <= enough;
+    }
+    return is_short;
+}
+
 // Whether the region may be small for want of a good model rather than near a solution. Rounding errors make steps fail
 // there, too, but whole steps. A tolerance of 1 or more asks for no model.
 bool HybridMethod::is_doubtful() const
 {
-    return f_length_ > 0.0 && options_.xtol < 1.0 && (jacobian_is_misled_ || (step_is_cut_ && failures_ > 0));
+    return f_length_ > 0.0 && options_.xtol < 1.0 &&
+           (jacobian_is_misled_ || scale_has_changed_ || (step_is_cut_ && failures_ > 0));
 }
 
 // Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short

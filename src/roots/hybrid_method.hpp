@@ -4,7 +4,9 @@
 //
 // What a step leads to, in this order:
 //     converged   f(x) = 0, or the region is small beside x; a new Jacobian has to confirm it where it is_doubtful
-//     given up    ten steps without progress, or five with new Jacobians; a region that vanishes; no evaluations left
+//     given up    ten steps without progress, or five with new Jacobians; a region that vanishes; no evaluations left.
+//                 Where the last new Jacobian left next to nothing to go, x is the solution, and only rounding errors
+//                 kept f(x) from getting smaller
 //     go on       with a new Jacobian after two failures in succession, else with an updated one
 #pragma once
 

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <numbers>
 #include <string>
 
 #include "support/error_record.hpp"
@@ -142,8 +143,91 @@ TEST(StiffProblems, EndWhereNothingLeadsOn)
             d02ejc(1, c.f, nullptr, &x, &y, 10.0, tol, Xel_Mixed, nullptr, nullptr, &comm, &fail);
             EXPECT_EQ(fail.code, XE_TOL_PROGRESS) << fail.message;
             EXPECT_NEAR(x, c.end, 0.02);
-            EXPECT_LT(comm.nfun, 100000);
+            EXPECT_LT(comm.nfun, 10000);
         }
+}
+
+// However large the tolerance is beside the last part of the solution.
+TEST(StiffProblems, NoSuccessBeyondAPole)
+{
+    const struct {
+        const char* what;
+        Integer n;
+        Xel_ODE_System f;
+        double end;
+    } cases[] = {
+        {"y' = -1 / y", 1, [](Integer, double, const double y[], double d[], Xel_Comm*) { d[0] = -1.0 / y[0]; }, 0.5},
+        {"y' = tan y", 1, [](Integer, double, const double y[], double d[], Xel_Comm*) { d[0] = std::tan(y[0]); },
+         -std::log(std::sin(1.0))},
+        {"y'' = -1 / y", 2,
+         [](Integer, double, const double y[], double d[], Xel_Comm*) {
+             d[0] = y[1];
+             d[1] = -1.0 / y[0];
+         },
+         std::sqrt(std::numbers::pi / 2.0)},
+    };
+    for (const auto& c : cases)
+        for (const Xel_ErrorControl control : {Xel_Relative, Xel_Absolute, Xel_Mixed})
+            for (double tol = 0.03; tol > 1e-3; tol /= 1.1)
+                for (double beyond = 1.1; beyond < 20.0; beyond *= 1.3) {
+                    SCOPED_TRACE(testing::Message() << c.what << ", " << control << ", " << tol << ", " << beyond);
+                    double x = 0.0, y[] = {1.0, 0.0};
+                    ErrorRecord fail;
+                    d02ejc(c.n, c.f, nullptr, &x, y, beyond * c.end, tol, control, nullptr, nullptr, nullptr, &fail);
+                    EXPECT_EQ(fail.code, XE_TOL_PROGRESS);
+                }
+}
+
+// Steps may not be longer than what grows allows: a flame that begins far below the tolerance, and another variable that
+// keeps the steps short. But where it rests at an unstable zero, nothing grows.
+TEST(StiffProblems, WhatGrowsIsFollowed)
+{
+    const auto flame = [](Integer, double, const double y[], double d[], Xel_Comm* comm) {
+        ++comm->nfun;
+        d[0] = y[0] * y[0] * (1.0 - y[0]);
+    };
+    const auto none_infected = [](Integer, double, const double y[], double d[], Xel_Comm* comm) {
+        ++comm->nfun;
+        d[0] = y[0] * (1.0 - y[0]);
+        d[1] = -1000.0 * (y[1] - y[2]);
+        d[2] = 0.5 - y[2];
+    };
+    for (const double tol : {1e-2, 1e-3, 1e-4}) {
+        SCOPED_TRACE(tol);
+        Xel_Comm comm{};
+        ErrorRecord fail;
+        for (const double start : {1e-4, 1e-6}) {
+            double x = 0.0, y = start;
+            d02ejc(1, flame, nullptr, &x, &y, 2.0 / start, tol, Xel_Mixed, nullptr, nullptr, &comm, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(y, 1.0, 10.0 * tol);
+        }
+        double x = 0.0, y[] = {0.0, 2.0, 1.0};
+        comm.nfun = 0;
+        d02ejc(3, none_infected, nullptr, &x, y, 1000.0, tol, Xel_Mixed, nullptr, nullptr, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_EQ(y[0], 0.0);
+        EXPECT_LT(comm.nfun, 500);
+    }
+}
+
+// Differences across a jump tell of growth without end.
+TEST(StiffProblems, PassJumpsOfF)
+{
+    for (int k = 0; k < 100; ++k) {
+        const double tol = std::pow(10.0, -2.0 - 0.05 * k);
+        SCOPED_TRACE(tol);
+        double x = 0.0, y = 0.0;
+        ErrorRecord fail;
+        d02ejc(
+            1,
+            [](Integer, double, const double v[], double d[], Xel_Comm*) {
+                d[0] = (v[0] > 0.7 ? 1000.0 : 1.0) * (3.0 - v[0]);
+            },
+            nullptr, &x, &y, 2.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(y, 3.0, 100.0 * tol);
+    }
 }
 
 // A room and its radiator, whose relay switches at 20 degrees, over a day: each step there succeeds.
@@ -161,7 +245,7 @@ TEST(StiffProblems, EndWhereARelayHoldsThem)
         nullptr, &x, y, 86400.0, 1e-6, Xel_Relative, nullptr, nullptr, &comm, &fail);
     EXPECT_EQ(fail.code, XE_TOL_PROGRESS) << fail.message;
     EXPECT_NEAR(y[0], 20.0, 1e-3);
-    EXPECT_LT(comm.nfun, 2000000);
+    EXPECT_LT(comm.nfun, 100000);
 }
 
 // Heat along a rod that burns in its middle, with the Jacobian's rows as the caller writes them: not symmetric.

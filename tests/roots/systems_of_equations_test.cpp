@@ -200,6 +200,132 @@ TEST(Systems, EquationsMayHaveAnyUnit)
     }
 }
 
+// Beside large numbers, the usual difference at 0 doesn't show.
+TEST(Systems, UnknownsOfAnySizeMayStartAtZero)
+{
+    static double unit;
+    const auto shifted = [](Integer n, const double x[], double f[], Integer*) {
+        for (Integer i = 0; i < n; ++i) {
+            const double rest = i > 0 ? x[i - 1] : x[n - 1];
+            f[i] = 3.0 * x[i] + x[i] * (x[i] / unit) - rest - (i + 1) * unit;
+        }
+    };
+    for (unit = 1e-12; unit < 1e17; unit *= 1e4) {
+        SCOPED_TRACE(unit);
+        double x[4]{}, f[4];
+        ErrorRecord fail;
+        c05nbc(4, x, f, shifted, 1e-10, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        for (const double element : f) EXPECT_LT(std::fabs(element), 1e-8 * unit);
+    }
+}
+
+// Without flow or voltage, there is nothing in some equations that tells their size.
+TEST(Systems, EquationsMayBeEmptyAtTheStart)
+{
+    static double resistance, leakage;
+    // Two loops, in Pa and m3/s.
+    const auto pipes = [](Integer, const double x[], double f[], Integer*) {
+        const auto drop = [&](int pipe) { return (pipe + 1) * resistance * x[pipe] * std::fabs(x[pipe]); };
+        f[0] = 5e5 - x[3] - drop(0);
+        f[1] = 5e5 - x[4] - drop(1);
+        f[2] = x[3] - x[4] - drop(2);
+        f[3] = x[0] - x[2] - 0.03;
+        f[4] = x[1] + x[2] - 0.05;
+    };
+    Integer solved = 0;
+    for (resistance = 1e5; resistance < 1e9; resistance *= 1.5) {
+        double x[5]{}, f[5];
+        ErrorRecord fail;
+        c05nbc(5, x, f, pipes, 1e-8, &fail);
+        solved += fail.code == XE_NOERROR && std::fabs(f[2]) < 100.0;
+    }
+    EXPECT_GE(solved, 18) << "of 23";
+
+    // Two diodes behind resistors at 5 V, in V and A.
+    const auto diodes = [](Integer, const double x[], double f[], Integer*) {
+        const double between = (x[0] - x[1]) / resistance;
+        f[0] = (5.0 - x[0]) / resistance - between - leakage * std::expm1(x[0] / 0.02585);
+        f[1] = between - leakage * std::expm1(x[1] / 0.02585);
+    };
+    solved = 0;
+    for (resistance = 100.0; resistance < 1e4; resistance *= 2.0)
+        for (leakage = 1e-14; leakage < 1e-8; leakage *= 10.0) {
+            double x[2]{}, f[2];
+            ErrorRecord fail;
+            c05nbc(2, x, f, diodes, 1e-8, &fail);
+            solved += fail.code == XE_NOERROR && std::hypot(f[0], f[1]) < 1e-6;
+        }
+    EXPECT_GE(solved, 30) << "of 49";
+}
+
+// An implicit step of the reactions of H. H. Robertson, 1966: the derivatives grow by many powers of ten on the way, and
+// with them the solver's own scale.
+TEST(Systems, ANewScaleAloneIsNoSuccess)
+{
+    static double unit, step;
+    const auto reactions = [](Integer, const double x[], double f[], Integer*) {
+        const double slow = 0.04 * unit * x[0], back = 1e4 * x[1] * x[2], fast = 3e7 * x[1] * x[1];
+        f[0] = unit * x[0] - 1.0 + step * (slow - back);
+        f[1] = x[1] - step * (slow - back - fast);
+        f[2] = x[2] - step * fast;
+    };
+    for (unit = 1e-5; unit < 2e5; unit *= 10.0)
+        for (step = 0.01; step < 200.0; step *= 1.5) {
+            SCOPED_TRACE(testing::Message() << unit << ", " << step);
+            std::vector<double> x(3), f(3);
+            ErrorRecord fail;
+            c05nbc(3, x.data(), f.data(), reactions, 1e-8, &fail);
+            EXPECT_TRUE(fail.code != XE_NOERROR || length(f) < 1e-3);
+        }
+}
+
+// At a minimum of |f| the Jacobian is 0, and nothing follows from how small f is.
+TEST(Systems, ASmallMinimumIsNoSolution)
+{
+    for (const double start : {0.0, 2.0, 4.0, 5.5}) {
+        double x = start, f, jacobian;
+        ErrorRecord fail;
+        c05pbc(
+            1, &x, &f, &jacobian, 1,
+            [](Integer, const double* at, double* value, double* slope, Integer, Integer* flag) {
+                const double y = *at - 3.0;
+                if (*flag == 1) *value = 1e-24 * (y * y + 1.0);
+                else *slope = 2e-24 * y;
+            },
+            1e-8, &fail);
+        EXPECT_EQ(fail.code, XE_NO_IMPROVEMENT) << start;
+    }
+}
+
+// One step solves linear equations, and rounding errors keep f from becoming 0: neither is a lack of progress.
+TEST(Systems, LinearEquationsNeedOneStep)
+{
+    constexpr Integer n = 5;
+    const auto cosines = [](Integer, const double x[], double f[], double jacobian[], Integer stride, Integer* flag) {
+        for (Integer i = 0; i < n; ++i) {
+            if (*flag == 1) f[i] = -0.1 * (i + 1);
+            for (Integer j = 0; j < n; ++j) {
+                const double element = std::cos(i * n + j + 1.0) + (i == j ? 3.0 : 0.0);
+                if (*flag == 1) f[i] += element * x[j];
+                else jacobian[i * stride + j] = element;
+            }
+        }
+    };
+    Integer out_of_reach = 0;
+    for (Integer k = 0; k < 100; ++k) {
+        SCOPED_TRACE(k);
+        const double xtol = k % 2 == 0 ? 1e-8 : 0.0;
+        std::vector<double> x(n, 0.1 * k), f(n), jacobian(n * n);
+        ErrorRecord fail;
+        c05pbc(n, x.data(), f.data(), jacobian.data(), n, cosines, xtol, &fail);
+        EXPECT_TRUE(fail.code == XE_NOERROR || (xtol == 0.0 && fail.code == XE_XTOL_TOO_SMALL)) << fail.message;
+        EXPECT_LT(length(f), 1e-13);
+        out_of_reach += fail.code == XE_XTOL_TOO_SMALL;
+    }
+    EXPECT_GT(out_of_reach, 40) << "for a tolerance of 0";
+}
+
 TEST(Systems, ShortStepsAloneAreNoSuccess)
 {
     Integer solved = 0;

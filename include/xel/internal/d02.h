@@ -219,6 +219,7 @@ typedef struct Xel_Stiff_State {
     Integer n_steps, n_call_steps, n_residuals, n_jacobians, n_solves, n_at_limit;
     Integer step_result;
     Boolean aims_at_tcrit, enlarging, new_matrix, is_singular, tested_again;
+    Boolean is_beyond_fold, met_fold; /* I - h l0 J has a negative determinant; one of them had */
 
     double longest;                   /* step so far */
     double restart_place, step_place; /* from where it has to move on by parts of that */
