@@ -179,8 +179,9 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
     if (!near || !rows || !right) return false;
     fewest = static_cast<Integer>(nodes.m);
     const bool has_squares = 1e-100 < radius && radius < 1e100;  // else their coefficients could overflow
-    // Lengths far from 1 would be so different from their squares that one of both counts as nothing.
-    const double unit = std::scalbn(1.0, std::ilogb(radius));
+    // Neighbours on two parallel lines can't tell a slope across these from a curvature. The solution of least norm takes
+    // it for a slope where squares of lengths are small beside these; but not so small that they count as nothing.
+    const double unit = std::scalbn(1.0, std::ilogb(radius) + 2);
     for (std::ptrdiff_t k = 0; k < nodes.m; ++k) {
         const std::ptrdiff_t candidates = near.collect(nodes.at(k));
         std::ptrdiff_t count = 0;

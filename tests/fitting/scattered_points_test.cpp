@@ -214,6 +214,21 @@ TEST(ScatteredPoints, StayWithinTheDataBesideLinesOfPoints)
         for (double y = 5; y < 25; y += 5) EXPECT_NEAR(surface(x, y), depth(x, y), 10) << x << " " << y;
 }
 
+// About many points there are only two lines, between which a slope looks like a curvature.
+TEST(ScatteredPoints, RiseEvenlyFromOneSurveyLineToTheNext)
+{
+    const auto height = [](double x, double y) { return std::sin(2 * x) * std::cos(y); };
+    for (const double unit : {1.0, 1e3}) {
+        Points lines;
+        for (int i = 0; i < 300; ++i) lines.add(unit * (i % 8) / 7, unit * std::fmod(i * 0.7548776662466927, 1.0));
+        Interpolant surface;
+        surface.prepare(Xel_Shep, lines, values(lines, [&](double x, double y) { return height(x / unit, y / unit); }));
+        for (double x = 0.01; x < 1; x += 0.03)
+            for (double y = 0.01; y < 1; y += 0.03)
+                EXPECT_NEAR(surface(unit * x, unit * y), height(x, y), 0.015) << x << " " << y;
+    }
+}
+
 TEST(ScatteredPoints, TellWhatIsWrongWithThem)
 {
     Points twice = scattered(9), line;
