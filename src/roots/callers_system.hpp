@@ -29,15 +29,18 @@ public:
         else with_jacobian_(n, x, f, jacobian, stride, flag);
     }
 
-    // The Jacobian by differences, for the forms that have none.
-    void find_jacobian(const Differences& differences, Integer n, double x[], const double f[], double jacobian[],
-                       Integer stride, Integer* flag, double displaced_f[], double kept_x[])
+    // The Jacobian by differences, for the forms that have none. Returns how many evaluations it took.
+    Integer find_jacobian(const Differences& differences, Integer n, double x[], const double f[], double jacobian[],
+                          Integer stride, Integer* flag, double displaced_f[], double kept_x[])
     {
+        Integer evaluations = 0;
         const auto evaluate = [&](const double at[], double values[]) {
+            ++evaluations;
             values_(n, at, values, flag);
             return *flag >= 0;
         };
         difference_jacobian(evaluate, differences, n, x, f, jacobian, stride, displaced_f, kept_x);
+        return evaluations;
     }
 
 private:

@@ -32,9 +32,6 @@ constexpr Integer patience = 10, patience_with_new_jacobians = 5;
 // weight, such an equation would keep x where it holds.
 constexpr double unforeseen = 64.0;
 
-// A column of the Jacobian that has grown so many times makes the lengths of steps and of x others.
-constexpr double other_scale = 10.0;
-
 // A step that is no longer than this beside x is made of rounding errors.
 constexpr double rounding = 16.0 * precision;
 
@@ -127,7 +124,6 @@ private:
     bool step_is_cut_ = false;                             // the region where the model is trusted ends the step
     bool jacobian_is_new_ = false;
     bool is_at_solution_ = false;      // as far as the last new Jacobian tells
-    bool scale_has_changed_ = false;   // since the region was measured
     bool jacobian_is_misled_ = false;  // the Jacobian has learnt from a trial that was far off
 };
 
@@ -174,16 +170,18 @@ Integer HybridMethod::refresh_jacobian()
 {
     jacobian_is_new_ = true;
     jacobian_is_misled_ = false;
-    scale_has_changed_ = false;
     Integer flag = want::derivatives;
     if (system_.has_jacobian()) {
         flag = call(flag, at_.x, at_.f);
         ++counts_.jacobians;
     } else {
         leave_weights(at_.f);
-        system_.find_jacobian(options_.differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step, at_.point);
+        Differences differences = options_.differences;
+        differences.until_it_shows = at_.weight != nullptr && accepted_ == 0;
+        const Integer evaluations =
+            system_.find_jacobian(differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step, at_.point);
         enter_weights(at_.f);
-        counts_.evaluations += options_.differences.evaluations(n_);
+        counts_.evaluations += std::max(evaluations, options_.differences.evaluations(n_));
     }
     if (flag < 0) return flag;
     if (at_.weight != nullptr) weigh_equations();
@@ -195,10 +193,7 @@ Integer HybridMethod::refresh_jacobian()
     if (!options_.own_scale) {
         for (std::ptrdiff_t j = 0; j < n_; ++j) {
             if (accepted_ == 0) at_.scale[j] = column_norms_[j] == 0.0 ? 1.0 : column_norms_[j];
-            else {
-                scale_has_changed_ = scale_has_changed_ || column_norms_[j] > other_scale * at_.scale[j];
-                at_.scale[j] = std::max(at_.scale[j], column_norms_[j]);
-            }
+            else at_.scale[j] = std::max(at_.scale[j], column_norms_[j]);
         }
     }
     if (accepted_ == 0) {
@@ -220,21 +215,19 @@ void HybridMethod::weigh_equations()
     const MatrixView<double> jacobian{at_.q, at_.stride};
     if (accepted_ == 0) {
         leave_weights(at_.f);
-        double* const size = at_.weight;
-        const auto steepest = [&](std::ptrdiff_t i) {
-            double slope = 0.0;
-            for (std::ptrdiff_t j = 0; j < n_; ++j) slope = std::max(slope, std::fabs(jacobian(i, j)));
-            return slope;
-        };
+        double *const size = at_.weight, *const slope = at_.step;
         double distance = 0.0;
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
             size[i] = std::fabs(at_.f[i]);
-            for (std::ptrdiff_t j = 0; j < n_; ++j) size[i] = std::max(size[i], std::fabs(jacobian(i, j) * at_.x[j]));
-            const double way = size[i] / steepest(i);
-            if (way < out_of_range) distance = std::max(distance, way);
+            slope[i] = 0.0;
+            for (std::ptrdiff_t j = 0; j < n_; ++j) {
+                size[i] = std::max(size[i], std::fabs(jacobian(i, j) * at_.x[j]));
+                slope[i] = std::max(slope[i], std::fabs(jacobian(i, j)));
+            }
+            if (slope[i] > 0.0) distance = std::max(distance, size[i] / slope[i]);
         }
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
-            if (size[i] == 0.0) size[i] = unforeseen * steepest(i) * distance;
+            if (size[i] == 0.0) size[i] = unforeseen * slope[i] * distance;
             constexpr int within_range = 1000;
             const bool is_known = size[i] > 0.0 && size[i] < out_of_range;
             at_.weight[i] =
@@ -338,11 +331,12 @@ bool HybridMethod::is_next_to_nothing() const
 }
 
 // Whether the region may be small for want of a good model rather than near a solution. Rounding errors make steps fail
-// there, too, but whole steps. A tolerance of 1 or more asks for no model.
+// there, too, but whole steps. With a scale of the solver's own, the region also gets small beside x where the scale grows:
+// a second start always needs a new Jacobian. A tolerance of 1 or more asks for no model.
 bool HybridMethod::is_doubtful() const
 {
     return f_length_ > 0.0 && options_.xtol < 1.0 &&
-           (jacobian_is_misled_ || scale_has_changed_ || (step_is_cut_ && failures_ > 0));
+           (at_.weight != nullptr || jacobian_is_misled_ || (step_is_cut_ && failures_ > 0));
 }
 
 // Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short

@@ -200,8 +200,8 @@ TEST(Systems, EquationsMayHaveAnyUnit)
     }
 }
 
-// Beside large numbers, the usual difference at 0 doesn't show.
-TEST(Systems, UnknownsOfAnySizeMayStartAtZero)
+// Beside large numbers, the usual difference doesn't show.
+TEST(Systems, UnknownsOfAnySizeMayStartAtZeroOrOne)
 {
     static double unit;
     const auto shifted = [](Integer n, const double x[], double f[], Integer*) {
@@ -217,6 +217,52 @@ TEST(Systems, UnknownsOfAnySizeMayStartAtZero)
         c05nbc(4, x, f, shifted, 1e-10, &fail);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
         for (const double element : f) EXPECT_LT(std::fabs(element), 1e-8 * unit);
+    }
+
+    // A price and a quantity.
+    const auto demand_and_supply = [](Integer, const double x[], double f[], Integer*) {
+        f[0] = x[1] - unit * (2.0 - x[0]);
+        f[1] = x[1] / unit - 0.3 * x[0] * x[0] - 0.2;
+    };
+    for (unit = 1.0; unit < 1e14; unit *= 10.0)
+        for (const double xtol : {1e-10, 0.0}) {
+            SCOPED_TRACE(testing::Message() << unit << ", " << xtol);
+            double x[] = {1.0, 1.0}, f[2];
+            ErrorRecord fail;
+            c05nbc(2, x, f, demand_and_supply, xtol, &fail);
+            EXPECT_TRUE(fail.code == XE_NOERROR || (xtol == 0.0 && fail.code == XE_XTOL_TOO_SMALL)) << fail.message;
+            EXPECT_NEAR(x[0], (std::sqrt(3.16) - 1.0) / 0.6, 1e-7);
+        }
+}
+
+// The second equation holds already, and nothing at x tells that the first one has no solution.
+TEST(Systems, ARiseAtADistanceIsNoSlope)
+{
+    static double distance;
+    const auto threshold = [](Integer, const double x[], double f[], Integer*) {
+        f[0] = 1.0 + std::exp(x[0] - distance);
+        f[1] = x[1] - 1.0;
+    };
+    const auto with_jacobian = [](Integer, const double x[], double f[], double jacobian[], Integer, Integer* flag) {
+        const double rise = std::exp(x[0] - distance);
+        if (*flag == 1) {
+            f[0] = 1.0 + rise;
+            f[1] = x[1] - 1.0;
+        } else {
+            jacobian[0] = rise;
+            jacobian[1] = jacobian[2] = 0.0;
+            jacobian[3] = 1.0;
+        }
+    };
+    for (distance = 1.0; distance < 1e4; distance *= 1.5) {
+        SCOPED_TRACE(distance);
+        for (const bool differences : {true, false}) {
+            double x[] = {0.0, 1.0}, f[2], jacobian[4];
+            ErrorRecord fail;
+            if (differences) c05nbc(2, x, f, threshold, 1e-8, &fail);
+            else c05pbc(2, x, f, jacobian, 2, with_jacobian, 1e-8, &fail);
+            EXPECT_EQ(fail.code, XE_NO_IMPROVEMENT) << differences;
+        }
     }
 }
 
