@@ -107,6 +107,7 @@ private:
     std::ptrdiff_t refined_points_ = 1;  // when the last refinement began
     std::ptrdiff_t one_sided_ = 0;       // intervals at each end whose formulas were so then
     bool was_full_ = false;              // see begin_again
+    bool has_missed_ = false;            // what happens between points, which more of them may miss again
 
     // The local error that the next mesh aims at: this part of the solution at the start, enough to see its shape, and
     // never more than most_target_.
@@ -271,14 +272,17 @@ BoundarySolver::ErrorEstimate BoundarySolver::estimate_errors()
 bool BoundarySolver::is_right_between_points()
 {
     constexpr double beyond_doubt = 10.0;
-    constexpr std::ptrdiff_t few = 11;  // any capacity has room for three times as many intervals
-    if (at_.points > few) return true;
+    constexpr std::ptrdiff_t few = 11;
+    if ((at_.points > few && !has_missed_) || 3 * at_.points - 2 > capacity_) return true;
     double* const e = work_.scratch;
     std::fill_n(e, at_.points * n_, 0.0);
     for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k)
         check_interval(k, std::clamp<std::ptrdiff_t>(k - order_, 0, at_.points - (2 * order_ + 2)), e);
     system_.solve_linearised(e);
-    return largest_of(at_.points * n_, [=](std::ptrdiff_t i) { return e[i]; }) <= beyond_doubt * tolerance_;
+    const bool is_right =
+        largest_of(at_.points * n_, [=](std::ptrdiff_t i) { return e[i]; }) <= beyond_doubt * tolerance_;
+    has_missed_ = has_missed_ || !is_right;
+    return is_right;
 }
 
 // Whether the error still falls from term to term. Where it does so slowly, less of it may be left the next time.

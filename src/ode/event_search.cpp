@@ -184,8 +184,11 @@ AdamsRequest EventSearch::take_past_value(double value)
     const Integer k = s_.k;
     e_.g_left[k] = e_.g_last[k] = value;
     if (is_zero(value)) {
-        if (s_.factor < i_.eps_half) {  // zero there as well: once more, farther
-            s_.factor = i_.eps_half;
+        // Zero there as well: once more, farther. Where a function touches zero, rounding hides it as far as half of the
+        // digits of t, and some more near t = 0.
+        const double flat = 10.0 * i_.eps_half;
+        if (s_.factor < flat) {
+            s_.factor = s_.factor < i_.eps_half ? i_.eps_half : flat;
             return step_past();
         }
         // A function that stays at zero is told once more, as a doubtful event, and not again before it has left.
@@ -422,12 +425,10 @@ AdamsRequest EventSearch::found(EventZero how)
         case EventZero::none:
         case EventZero::abandoned:
             return s_.in_candidate ? give_up_candidate() : end_without_root();
-        case EventZero::crossing:
-            out_.kind = event_kind::simple;
-            break;
         default:
+            // The zero finder takes 0 for negative: a function that only comes down to it looks like a crossing there.
             out_.kind =
-                how == EventZero::exact && is_crossing(e_.g_state[r]) ? event_kind::simple : event_kind::touching;
+                how != EventZero::touching && is_crossing(e_.g_state[r]) ? event_kind::simple : event_kind::touching;
     }
     i_.root_found = i_.root_pending = TRUE;
     i_.t_root = out_.t;

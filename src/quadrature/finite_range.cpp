@@ -98,6 +98,20 @@ Outcome integrate_between(Integrand& f, double a, double b, const double points[
     return outcome;
 }
 
+namespace {
+
+// Whether the pieces may hide layers beside their ends: extrapolation has failed, or the rules have learnt nothing of a
+// piece, or only seen the foot of a layer. The half with the larger error keeps the number of its piece.
+bool may_hide_layers(const Outcome& outcome, const double ends[], Integer pieces, const Subintervals& list)
+{
+    constexpr double foot = 1.5;  // the error beside the integral; integrable singularities leave less
+    for (Integer i = 0; i < pieces && outcome.ending == Ending::success; ++i)
+        if (ends[i] < ends[i + 1] && list.error(i) >= foot * std::abs(list.integral(i))) return true;
+    return outcome.ending == Ending::extrapolation_stalls || outcome.ending == Ending::no_convergence;
+}
+
+}  // namespace
+
 void integrate_singular(const AdaptiveCall& call, Integrand f, double a, double b)
 {
     if (!call.accepts_limit() || !call.accepts_ends(a, b)) return;
@@ -131,10 +145,28 @@ void integrate_between(const AdaptiveCall& call, Integrand f, double a, double b
     }
     if (!call.report.above("max_num_subint", call.max_num_subint, "nbrkpts", nbrkpts) || !call.accepts_ends(a, b))
         return;
-    const Workspace<double> ends(std::ptrdiff_t{nbrkpts} + 2);
-    if (!ends) return call.report.out_of_memory();
+    const Workspace<double> ends(std::ptrdiff_t{call.max_num_subint} + 1), points(call.max_num_subint);
+    if (!ends || !points) return call.report.out_of_memory();
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
-        return integrate_between(f, a, b, brkpts, nbrkpts, ends, tolerance, list);
+        const Outcome outcome = integrate_between(f, a, b, brkpts, nbrkpts, ends, tolerance, list);
+        if (!may_hide_layers(outcome, ends, nbrkpts + 1, list)) return outcome;
+
+        // Anew, with points that lead to the layers, each 10 times as near as the one before.
+        Integer count = nbrkpts;
+        std::copy_n(brkpts, nbrkpts, +points);
+        for (Integer i = 0; i <= nbrkpts; ++i)
+            for (const auto& [end, other_end] : {std::pair{ends[i], ends[i + 1]}, {ends[i + 1], ends[i]}}) {
+                const Layer layer = find_layer(f, end, other_end, tolerance, outcome.ending == Ending::success);
+                if (layer.width == 0.0) continue;
+                for (double d = 0.1 * (other_end - end); std::abs(d) > wide_enough * layer.width; d *= 0.1) {
+                    points[count++] = end + d;
+                    if (count == call.max_num_subint)
+                        return Outcome{outcome.integral, outcome.error + layer.held, Ending::too_few_subintervals};
+                }
+            }
+        if (count == nbrkpts) return outcome;
+        list.clear();
+        return integrate_between(f, a, b, points, count, ends, tolerance, list);
     });
 }
 

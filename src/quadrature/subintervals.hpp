@@ -84,6 +84,7 @@ public:
         at_.end[0] = end;
     }
 
+    double integral(Integer i) const { return at_.integral[i]; }
     double error(Integer i) const { return at_.error[i]; }
     // Replaces an error, which only works before the first bisection and before order_by_error.
     void set_error(Integer i, double error) { at_.error[i] = error; }

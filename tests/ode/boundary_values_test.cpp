@@ -278,30 +278,36 @@ TEST(BoundaryValues, KnownValuesAtTheEnds)
     EXPECT_EQ(none.fail.code, XE_INTERNAL_ERROR);
 }
 
-// Neither the wave nor the load shows at the four points that the solver begins with.
+// Neither the wave nor the loads show at the four points that the solver begins with, nor the narrow load at their thirds.
 TEST(BoundaryValues, WhatHappensBetweenTheFirstPoints)
 {
     const auto wave = [](Integer, double x, const double y[], double yp[], Xel_Comm*) {
         yp[0] = y[1];
         yp[1] = -std::sin(3 * pi * x);
     };
-    const auto load = [](Integer, double x, const double y[], double yp[], Xel_Comm*) {
+    const auto load = [](Integer, double x, const double y[], double yp[], Xel_Comm* comm) {
         yp[0] = y[1];
-        yp[1] = std::fabs(x - 0.5) < 0.1 ? -1.0 : 0.0;
+        yp[1] = std::fabs(x - 0.5) < *static_cast<double*>(comm->user_data) ? -1.0 : 0.0;
     };
     const double u[] = {0, 0, 0, 0};
     const Integer v[] = {0, 0, 1, 1};
-    Mesh waves(2, 500, 0), bent(2, 500, 0);
+    Mesh waves(2, 500, 0);
     d02gac(2, wave, 0, 1, u, v, 500, &waves.np, waves.x.data(), waves.y.data(), 1e-5, nullptr, &waves.fail);
     EXPECT_EQ(waves.fail.code, XE_NOERROR);
     EXPECT_LT(waves.error(0, [](double x) { return std::sin(3 * pi * x) / (9 * pi * pi); }), 1e-5);
-    d02gac(2, load, 0, 1, u, v, 500, &bent.np, bent.x.data(), bent.y.data(), 1e-4, nullptr, &bent.fail);
-    EXPECT_EQ(bent.fail.code, XE_NOERROR);
-    const auto deflection = [](double x) {
-        const double from_middle = std::fabs(x - 0.5);
-        return from_middle < 0.1 ? 0.045 - from_middle * from_middle / 2 : 0.1 * (0.5 - from_middle);
-    };
-    EXPECT_LT(bent.error(0, deflection), 1e-3);  // the load begins and ends between points
+    for (double half : {0.1, 0.018}) {
+        Mesh bent(2, 500, 0);
+        Xel_Comm comm{};
+        comm.user_data = &half;
+        d02gac(2, load, 0, 1, u, v, 500, &bent.np, bent.x.data(), bent.y.data(), 1e-4, &comm, &bent.fail);
+        EXPECT_EQ(bent.fail.code, XE_NOERROR);
+        const auto deflection = [half](double x) {
+            const double from_middle = std::fabs(x - 0.5);
+            return from_middle < half ? (half - half * half - from_middle * from_middle) / 2
+                                      : half * (0.5 - from_middle);
+        };
+        EXPECT_LT(bent.error(0, deflection), 1e-3);  // the load begins and ends between points
+    }
 }
 
 // y'' = -eps strength e^y, y(0) = y(1) = 0, y in some unit, and what can be wrong with it

@@ -148,9 +148,13 @@ TEST(AdamsEvents, TouchingZeroIsSeenWhereverAStepEnds)
     for (int k = 0; k < 100; ++k) {
         const double place = 0.8 + 0.01 * k;
         const auto cosine = [place](double t) { return std::pow(std::cos(t) - std::cos(place), 2); };
-        const auto found = find_events({cosine}, 0.3, 2.5, true);
-        ASSERT_EQ(found.size(), 1u) << place;
-        EXPECT_NEAR(found[0].t, place, 1e-7);
+        const auto rounded = [place](double t) { return 1.0 - std::cos(t - place); };  // 0 for all t close to the place
+        for (const EventFunction& g : {EventFunction(cosine), EventFunction(rounded)}) {
+            const auto found = find_events({g}, 0.3, 2.5, true);
+            ASSERT_EQ(found.size(), 1u) << place;
+            EXPECT_NEAR(found[0].t, place, 1e-7);
+            EXPECT_EQ(found[0].kind, 2) << place;
+        }
     }
 }
 

@@ -313,6 +313,40 @@ TEST(AdaptiveCalls, SeeLayersBesideTheEnds)
         }
 }
 
+// Resonances, decays and singularities at a point that the caller names, much narrower than the range on either side.
+TEST(AdaptiveCalls, SeePeaksAtBreakPoints)
+{
+    constexpr double pi = std::numbers::pi;
+    const struct {
+        const char* what;
+        double top, width, exact;
+        double (*f)(double t);
+    } cases[] = {
+        {"resonance near a", 6.67, 0.05, pi / 2 + std::atan(6.67 / 0.05), [](double t) { return 1 / (1 + t * t); }},
+        {"resonance", 3e5, 0.05, pi, [](double t) { return 1 / (1 + t * t); }},
+        {"hill", 6e5, 1e-2, std::sqrt(pi), [](double t) { return std::exp(-t * t); }},
+        {"hill between them", 3e5, 10, std::sqrt(pi), [](double t) { return std::exp(-t * t); }},
+        {"decay", 3e5, 1e-2, 1, [](double t) { return t < 0 ? 0 : std::exp(-t); }},
+        {"singular decay", 1, 1e-2, std::sqrt(pi), [](double t) { return t <= 0 ? 0 : std::exp(-t) / std::sqrt(t); }},
+    };
+    static double top, width;
+    static double (*peak)(double t);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        top = c.top, width = c.width, peak = c.f;
+        Answer<> r;
+        r.from(
+            d01alc, [](double x) { return peak((x - top) / width) / width; }, 0, 1e6, 1, &top, 0, 1e-6, 200);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.result, c.exact, 1e-5);
+    }
+    const Xel_Integrand decay = [](double x) { return std::exp(-x); };
+    const double inside = 1;
+    Answer<> r;
+    r.from(d01alc, decay, 0, 1e9, 1, &inside, 0, 1e-6, 3);
+    EXPECT_EQ(r.fail.code, XE_QUAD_MAX_SUBDIV) << "there is no room for the tail";
+}
+
 // Where f is nothing elsewhere, what it holds beside an end counts, whatever its shape.
 TEST(AdaptiveCalls, NeverTakeSingularLayersForNothing)
 {
