@@ -65,7 +65,6 @@ DifferencedFunction::DifferencedFunction(ScaledProblem& problem, double interval
       intervals_are_callers_(intervals_are_callers),
       values_(array(ahead_, n), array(behind_, n))
 {
-    if (intervals_are_callers) problem.slope_errors = errors_of_differences;
 }
 
 double DifferencedFunction::shortest_interval() const

@@ -71,13 +71,20 @@ bool ScaledProblem::second_derivatives(Xel_SecondDerivatives hessian, const doub
 
 // ---- Units ----
 
-// 0 for numbers next to zero, which tell nothing. Others may be large only as they lie far from the origin.
-static void measure_by_function(std::ptrdiff_t n, const CallersPoint& at, double sizes[])
+// Slopes tell sizes between these only: beyond them they are next to nothing by chance, or F is.
+static constexpr double least_told = 1e-8, most_told = 1e11, most_told_in_ordinary_units = 1e8;
+
+// 0 for zeros, which tell nothing. Others may be large only as they lie far from the origin. In odd units a number is next to
+// zero if F hardly changes over it.
+void ScaledProblem::measure_by_function(double sizes[]) const
 {
-    const double around = size_of_function(n, *at.f, at.g, at.x);
+    constexpr double hardly = 1e-3;
+    const double around = size_of_function(n, *callers.f, callers.g, callers.x);
+    const bool are_odd = !units_.suit(callers.x) && least_sizes == nullptr;  // and no earlier run tells
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const bool is_zero = at.x[j] == 0.0 || is_small_by_chance(at.x[j], around, at.g[j]);
-        sizes[j] = is_zero ? 0.0 : own_size(at.x[j], around, at.g[j]);
+        const double x_j = callers.x[j], slope = std::fabs(callers.g[j]);
+        const bool is_near_zero = are_odd && slope * most_told > around && std::fabs(x_j) * slope < hardly * around;
+        sizes[j] = x_j == 0.0 ? 0.0 : own_size(is_near_zero ? 0.0 : x_j, around, slope);
     }
 }
 
@@ -89,15 +96,16 @@ void ScaledProblem::measure_by_numbers(double sizes[]) const
     }
 }
 
-// A variable at zero has the size over which F would change by as much as its terms are: by its slope, if that is more than
-// their rounding errors, else by the curvature.
+// A zero has the size over which F would change by as much as its terms are: by the slope, if that tells, or the curvature.
 void ScaledProblem::measure_zeros(double terms, double sizes[]) const
 {
+    const bool are_ordinary = units_.suit(callers.x) && Units::is_ordinary(std::fabs(*callers.f));
+    const double most = are_ordinary ? most_told_in_ordinary_units : most_told;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         sizes[j] = std::max(sizes[j], least_size(j));
         if (sizes[j] != 0.0) continue;
-        const double slope = callers.g[j];
-        if (std::fabs(slope) > slope_errors * terms) sizes[j] = own_size(0.0, terms, slope);
+        const double by_slope = terms / std::fabs(callers.g[j]);
+        if (by_slope > least_told && by_slope < most) sizes[j] = by_slope;
         else sizes[j] = curvatures != nullptr ? std::sqrt(terms / curvatures[j]) : 1.0;
     }
 }
@@ -118,8 +126,9 @@ static void share_size_if_alike(std::ptrdiff_t n, double sizes[], double sorted[
 bool ScaledProblem::choose_units(const double sizes[])
 {
     bool changes = false;
+    const bool are_ordinary = units_.suit(callers.x);
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        changes |= units_.choose(j, sizes[j]);
+        changes |= units_.choose(j, sizes[j], are_ordinary);
         const bool is_far = sizes[j] < std::fabs(callers.x[j]);
         if (is_far && has_slopes_.value_or(true)) units_.count_from(j, callers.x[j], sizes[j]);
     }
@@ -133,7 +142,7 @@ bool ScaledProblem::fit(bool has_values)
     double *const sizes = x, *const scratch = g;  // these are taken anew then
     const double unit_before = units_.function;
     if (has_values) {
-        measure_by_function(n, callers, sizes);
+        measure_by_function(sizes);
         const double effect = sum_of_terms(n, callers.g, sizes);
         units_.function = Units::of_size(unit_of_function(*callers.f, effect));
         measure_zeros(effect + std::fabs(*callers.f), sizes);

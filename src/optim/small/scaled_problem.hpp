@@ -8,9 +8,9 @@
 //     problem.fit(true);                                               the function tells of the rest
 //     problem.hand_back();                                             x, f and g, to his arrays
 //
-// A variable's unit is 1 where its size is ordinary, and so is that of the function, which is never above 1. Then all is as
-// if there were no units. Many variables of one kind share the unit of the largest. One that lies far from the origin is
-// counted from where it is, unless differences take the place of slopes: they have to know the last digits of x.
+// Where all sizes are ordinary, units are 1, and all is as if there were none. That of the function is never above 1. Many
+// variables of one kind share the unit of the largest. One that lies far from the origin is counted from where it is, unless
+// differences take the place of slopes: they have to know the last digits of x.
 #pragma once
 
 #include <optional>
@@ -49,7 +49,6 @@ public:
     double *x = nullptr, *g = nullptr;
     double *lower = nullptr, *upper = nullptr;
     double f = 0.0;
-    double slope_errors = rounding;  // of g, beside the terms of F
 
     // ---- The caller's functions; false: they ask for an end ----
 
@@ -107,6 +106,7 @@ private:
 
     // The steps of fit(): sizes of variables in the caller's units.
     double least_size(std::ptrdiff_t j) const { return least_sizes != nullptr ? least_sizes[j] : 0.0; }
+    void measure_by_function(double sizes[]) const;
     void measure_by_numbers(double sizes[]) const;
     void measure_zeros(double terms, double sizes[]) const;
     bool choose_units(const double sizes[]);

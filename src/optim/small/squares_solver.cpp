@@ -166,7 +166,9 @@ bool SquaresSolver::begin()
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
         const double x = callers_.x[j], slope = norm(m_, column(at_.jacobian, 0, j));
         terms += std::fabs(x) * slope;
-        has_changed |= units_.choose(j, own_size(is_small_by_chance(x, residuals, slope) ? 0.0 : x, residuals, slope));
+        // The residuals hardly depend on a number that just happens to be near 0.
+        const bool is_zero = std::fabs(x) < least_ordinary && std::fabs(x) * slope <= 1e-3 * residuals;
+        has_changed |= units_.choose(j, own_size(is_zero ? 0.0 : x, residuals, slope));
     }
     units_.function = Units::at_most_1(terms);
     take_point();

@@ -152,7 +152,6 @@ Integer find_starting_estimates(ScaledProblem& problem, double intervals[], doub
     // What the first estimates tell of the units may need another look.
     constexpr int most_looks = 2;
     problem.fit(false);
-    problem.slope_errors = std::sqrt(precision);  // what differences leave of them
     for (int looks = 1;; ++looks) {
         const Integer code = find_in_these_units(problem, scratch, intervals, curvatures);
         problem.return_estimates(intervals, curvatures);

@@ -12,9 +12,6 @@
 
 namespace xel::optim {
 
-// What rounding errors make up in central differences over the first interval, beside the terms of the function.
-inline constexpr double errors_of_differences = 2e-10;
-
 // Intervals and curvatures, n each, are in the caller's units; f and g are those of the problem, and handed back to him.
 // Returns XE_NOERROR; XE_CANCEL_ERR when rounding errors make up a tenth of the gradient or of the step that it suggests;
 // XE_USER_STOP or XE_ALLOC_FAIL.

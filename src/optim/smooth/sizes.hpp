@@ -21,13 +21,6 @@ inline double size_from_one(double x) { return 1.0 + std::fabs(x); }
 // Numbers between these are counted as they are.
 inline constexpr double least_ordinary = 0.01, largest_ordinary = 1000.0;
 
-// Whether a number below them just happens to be near 0: a function of size f, with that slope, hardly depends on it.
-inline bool is_small_by_chance(double x, double f, double slope)
-{
-    constexpr double matters = 1e-3;
-    return std::fabs(x) < least_ordinary && std::fabs(x * slope) <= matters * f;
-}
-
 // The size of a variable in any unit, to move it by parts of. Where it is zero a function has to tell, of size f there: by
 // how much x would have to move for a change as large as f. If that says nothing either, it is 1. The function also tells of
 // a number that is large only because it lies far from the origin, as seconds since 1970.

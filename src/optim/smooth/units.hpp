@@ -49,10 +49,11 @@ public:
     // Numbers of ordinary size are counted as they are.
     static bool is_ordinary(double size) { return size >= least_ordinary && size <= largest_ordinary; }
     static double of_size(double size) { return is_ordinary(size) ? 1.0 : power_near(size); }
-    // Sets the unit of variable j, which has this size for the caller. Returns whether it has changed.
-    bool choose(std::ptrdiff_t j, double size)
+    // Sets the unit of variable j, which has this size for the caller. Beside odd ones an ordinary size has its unit, too.
+    // Returns whether it has changed.
+    bool choose(std::ptrdiff_t j, double size, bool are_all_ordinary = true)
     {
-        const double before = std::exchange(variables_[j], of_size(size));
+        const double before = std::exchange(variables_[j], are_all_ordinary ? of_size(size) : power_near(size));
         origins_[j] = 0.0;
         return variables_[j] != before;
     }
@@ -61,10 +62,10 @@ public:
         origins_[j] = x;
         variables_[j] = power_near(size);
     }
-    // Whether the solver's numbers are ordinary, or zero.
-    bool suit(const double own[]) const
+    // Whether all numbers are ordinary, or zero.
+    bool suit(const double x[]) const
     {
-        return std::all_of(own, own + n_, [](double x) { return x == 0.0 || is_ordinary(std::fabs(x)); });
+        return std::all_of(x, x + n_, [](double x_j) { return x_j == 0.0 || is_ordinary(std::fabs(x_j)); });
     }
     static double at_most_1(double size) { return std::min(1.0, power_near(size)); }
 

@@ -337,6 +337,45 @@ TEST(SmoothSolvers, TakeNumbersNextToZeroForZeros)
     }
 }
 
+// In odd units that may be a large number, too.
+TEST(SmoothSolvers, StartNextToZeroInAnyUnits)
+{
+    const V unit{1e6, 1, 1e-6, 1e3};
+    for (const char* const solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc"})
+        for (const double start : {1e-4, 1e-6}) {
+            SCOPED_TRACE(solver + (" from " + std::to_string(start)));
+            const SmoothProblem bowl{
+                {start * unit[0], -start * unit[1], start * unit[2], start * unit[3]}, nullptr, [&](const double x[]) {
+                    const std::vector<Dual> v = in_units(x, unit);
+                    Dual f = 1;
+                    for (int i = 0; i < 4; ++i) f = f + square(v[i] - 1) + square(v[i] + v[(i + 1) % 4] - 2);
+                    return f;
+                }};
+            const Minimum found = minimise(solver, bowl);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            for (int j = 0; j < 4; ++j) EXPECT_NEAR(found.x[j] / unit[j], 1, 1e-3) << j;
+        }
+}
+
+// A slope that is almost none there, or such a value, tells nothing of the units.
+TEST(SmoothSolvers, KeepOrdinaryUnitsAtZero)
+{
+    for (const char* const solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc"})
+        for (const double value : {1e-14, 9.0}) {
+            SCOPED_TRACE(solver + (" from " + std::to_string(value)));
+            const SmoothProblem chain{V(6), nullptr, [=](const double x[]) {
+                                          const std::vector<Dual> v = in_units(x, V(6, 1));
+                                          Dual f = value - 5 + 1e-10 * v[5];
+                                          for (int i = 0; i < 5; ++i)
+                                              f = f + 10 * square(v[i + 1] - square(v[i])) + square(1 - v[i]);
+                                          return f;
+                                      }};
+            const Minimum found = minimise(solver, chain);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            EXPECT_NEAR(found.x[5], 1, 1e-3);
+        }
+}
+
 // F vanishes at zero, too, so that nothing at the start tells how far it is to go.
 TEST(SmoothSolvers, ChooseOtherUnitsWhereStepsAreAsLongAsTheyMayBe)
 {
