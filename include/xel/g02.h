@@ -133,8 +133,10 @@ XEL_API void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, co
 
 /* Adds the variable x as the last one to a model with ip >= 0 parameters, ip < n, which then has ip + 1. wt: the
    weights of the fit; tdq >= ip + 2. A model can begin so, with y in column 0 of q and ip = 0. tol > 0: elements up to
-   this size count as rounding errors. XE_NVAR_NOT_IND: x depends on the variables in the model, and adds nothing;
-   XE_REAL_ARRAY_CONS: it holds infinities or NaNs; XE_ALLOC_FAIL. */
+   this size count as rounding errors; what is no more than that beside x always does, so that 1e-300 will do.
+     XE_NVAR_NOT_IND     x depends on the variables in the model, and adds nothing
+     XE_REAL_ARRAY_CONS  it holds infinities or NaNs
+     XE_ALLOC_FAIL */
 XEL_API void g02dec(Integer n, Integer ip, double q[], Integer tdq, double p[], const double wt[], const double x[],
                     double* rss, double tol, XelError* fail);
 
@@ -172,7 +174,8 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
    link. dev + 2 rank is Akaike's criterion for Poisson and binomial errors, but for a constant that models of the same
    y have in common; for normal errors it is n log(dev / n) + 2 rank, as n log(rss / n) + 2 rank after g02dac.
 
-     XE_VALUE_AT_BOUNDARY_A   and _B, _C, _D: a fitted value left the range of the link or of the errors; there are no
+     XE_VALUE_AT_BOUNDARY_A   and _B, _C, _D: a fitted value left the range of the link or of the errors, as a
+                              probability does within 1e-16 of 0 or 1 (Xel_Compl: from eta = 3.6 on); there are no
                               results
      XE_SVD_NOT_CONV          no singular values, as with infinities and NaNs; there are no results
      XE_LSQ_ITER_NOT_CONV     max_iter passes were too few; all results belong to the last one

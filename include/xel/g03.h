@@ -116,14 +116,15 @@ XEL_API void g03bcc(Xel_ProcrustesStand stand, Xel_ProcrustesScale pscale, Integ
 XEL_API void g03fac(Xel_EigenvalueChoice roots, Integer n, const double d[], Integer ndim, double x[], Integer tdx,
                     double eval[], XelError* fail);
 
-/* Finds points as g03fac does, where only the order of the distances counts: moves n points x in ndim < n
-   dimensions, which the caller supplies, until their distances fit d best; a pair with a negative d takes no part.
-   stress, between 0 and 1, is the root of the sum of squares of what the distances lack to ascend with d, relative
-   to their own (Xel_Stress); for Xel_SStress they are squared first. fit receives 2 n (n - 1) elements: the
-   distances of the points in the order of d and in ascending order of d, and the closest ascending ones in that
-   order and in the order of d. options, or NULL, are those of e04dgc, which sees the points about their centroid and
-   in a unit of their own until it tells the solution; derivatives are only checked if verify_grad is set, print_fun
-   finds fit in comm->real_data, and without options nothing is printed.
+/* Finds points as g03fac does, where only the order of the distances counts: moves n points x in ndim < n dimensions,
+   which the caller supplies, until their distances fit d best; a pair with a negative d takes no part. Equal d count as
+   ascending in the order in which they stand: where many are equal, as with ratings, other orders of the points give
+   other solutions. stress, between 0 and 1, is the root of the sum of squares of what the distances lack to ascend with
+   d, relative to their own (Xel_Stress); for Xel_SStress they are squared first. fit receives 2 n (n - 1) elements: the
+   distances of the points in the order of d and in ascending order of d, and the closest ascending ones in that order
+   and in the order of d. options, or NULL, are those of e04dgc, which sees the points about their centroid and in a
+   unit of their own until it tells the solution; derivatives are only checked if verify_grad is set, print_fun finds
+   fit in comm->real_data, and without options nothing is printed.
      XE_GRAD_TOO_SMALL  there is nothing to improve: the order is right, or all points are the same and the stress is 1
      XW_TOO_MANY_ITER and the solver's other codes: the results are those of the point reached */
 XEL_API void g03fcc(Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[], Integer tdx,

@@ -278,9 +278,10 @@ XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[
    stat_opt = Xel_Garch_Stationary_True keeps the variance from growing without bound, Xel_Garch_Stationary_False
    doesn't. max_iter = 0 evaluates all this at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to);
    100 iterations are plenty as a rule. tol, from the machine precision to below 1, 1e-8 say, is how far bounds may be
-   violated. A search begins with an alpha_0 no higher than a third of the variance of y. A gamma of 1 or -1 in g13fcc,
-   where falls or rises have no effect at all, has the standard error 0, and the others are those for a gamma that is
-   given.
+   violated. A search begins with an alpha_0 no higher than a third of the variance of y. It ends at a local optimum, of
+   which there may be several: start with alpha 0.1 and beta 0.8, then with 0.1 for both, and keep the larger log_lik. A
+   gamma of 1 or -1 in g13fcc, where falls or rises have no effect at all, has the standard error 0, and the others are
+   those for a gamma that is given.
      XE_MAT_NOT_FULL_RANK  the regressors depend on each other
      XE_MAT_NOT_POS_DEF    the data don't determine the parameters; only theta and h0 are set
      XW_TOO_MANY_ITER, XW_LIN_NOT_FEASIBLE, XW_KT_CONDITIONS

@@ -334,6 +334,46 @@ TEST(ChangedModel, RefusesWhatCantBe)
     EXPECT_EQ(fit.q, singular);
 }
 
+// What rounding leaves of a dependent variable grows with its size; an independent one may vary little beside that.
+TEST(ChangedModel, TakesNoDependentVariableOfAnySize)
+{
+    const Integer n = 500;
+    for (const double far : {0.0, 2000.0, 1.7e9}) {
+        Matrix<double> x = random_matrix<double>(n, 2);
+        Vector sum(n), other(n);
+        for (Integer i = 0; i < n; ++i) {
+            x(i, 0) += far;
+            sum[i] = 2.0 * x(i, 0) + x(i, 1);
+            other[i] = far + x(i, 1) * x(i, 1);
+        }
+        Fit fit(true, x, response(x), {});
+        const auto add = [&](const Vector& variable) {
+            g02dec(n, 3, fit.q.data(), fit.stride(), fit.p.data(), nullptr, variable.data(), &fit.rss, 1e-12,
+                   &fit.fail);
+            return fit.fail.code;
+        };
+        EXPECT_EQ(add(sum), XE_NVAR_NOT_IND) << far;
+        EXPECT_EQ(add(other), XE_NOERROR) << far;
+    }
+}
+
+TEST(ChangedModel, TakesVariablesForSingleObservations)
+{
+    Fit fit(4, 2);
+    for (Integer i = 0; i < 4; ++i) fit.q[i * fit.stride()] = i + 1.0;
+    const double left[] = {1 + 9 + 16, 9 + 16};
+    const Vector variables[] = {{0, 1, 0, 0}, {1, 0, 0, 0}};
+    for (const Integer k : {0, 1}) {
+        g02dec(4, k, fit.q.data(), fit.stride(), fit.p.data(), nullptr, variables[k].data(), &fit.rss, 1e-12,
+               &fit.fail);
+        EXPECT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_NEAR(fit.rss, left[k], 1e-14);
+    }
+    fit.estimate(4, 2, fit.stride());
+    EXPECT_NEAR(fit.b[0], 2.0, 1e-15);
+    EXPECT_NEAR(fit.b[1], 1.0, 1e-15);
+}
+
 // Estimates with effects that sum to 0 are those of a design coded for them.
 TEST(RankDeficientModel, IsJudgedWhateverTheUnits)
 {
