@@ -10,10 +10,10 @@ namespace xel::ode {
 namespace {
 
 // Where f switches to and fro, or the solution ends, steps go on that lead nowhere: with one fresh start after the other, or
-// ever so many of them within a part of the longest step so far. In a short phase of a solution, such as a spike of a
-// reaction, they soon get beyond it.
-constexpr double beyond_restart = 0.001, beyond_steps = 0.1;
-constexpr Integer most_restarts = 2, most_steps_at_place = 10000;
+// ever so many of them within a small part of the longest step so far; or with iterations that keep failing within a larger
+// part. A solution that becomes lively after a long rest soon gets beyond the small part, and few of its iterations fail.
+constexpr double beyond_steps = 0.001, beyond_failures = 0.1;
+constexpr Integer most_restarts = 2, most_steps_at_place = 10000, most_trouble = 3000;
 
 enum Task : Integer {
     to_tout = 1,
@@ -178,7 +178,7 @@ StiffRequest StiffEngine::start()
 StiffRequest StiffEngine::next_step()
 {
     if (settings_.mxstep > 0 && s_.n_call_steps >= settings_.mxstep) return finish(StiffResult::many_steps);
-    if (s_.steps_there >= most_steps_at_place) return finish(StiffResult::no_convergence);
+    if (s_.steps_there >= most_steps_at_place || s_.trouble >= most_trouble) return finish(StiffResult::no_convergence);
     if (set_weights(call_.neq, call_.tolerances, history_.column(0), at_.weights) != 0)
         return finish(StiffResult::zero_weight);
     s_.tolsf = precision * step().norm(history_.column(0));
@@ -233,22 +233,23 @@ StiffRequest StiffEngine::finish_step()
 
 void StiffEngine::begin_place()
 {
-    s_.restart_place = s_.step_place = s_.tcur;
-    s_.restarts = s_.steps_there = 0;
+    s_.step_place = s_.failure_place = s_.tcur;
+    s_.restarts = s_.steps_there = s_.trouble = 0;
 }
 
 void StiffEngine::note_progress()
 {
     ++s_.steps_there;
+    s_.trouble = std::max(s_.trouble - 1, 0);
     s_.longest = std::max(s_.longest, std::fabs(s_.hu));
     const auto has_left = [&](double place, double part) { return std::fabs(s_.tcur - place) > part * s_.longest; };
-    if (has_left(s_.restart_place, beyond_restart)) {
-        s_.restart_place = s_.tcur;
-        s_.restarts = 0;
-    }
     if (has_left(s_.step_place, beyond_steps)) {
         s_.step_place = s_.tcur;
-        s_.steps_there = 0;
+        s_.restarts = s_.steps_there = 0;
+    }
+    if (has_left(s_.failure_place, beyond_failures)) {
+        s_.failure_place = s_.tcur;
+        s_.trouble = 0;
     }
 }
 

@@ -12,8 +12,7 @@ constexpr Integer steps_per_matrix = 20;
 constexpr double change_per_matrix = 0.3;  // of h l0, relative
 constexpr Integer most_steps_at_start = 1000;
 constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
-constexpr Integer steps_per_failure =
-    30;  // in the count of those that lead nowhere: where f is smooth, few iterations fail
+constexpr Integer trouble_per_failure = 10;  // each step that succeeds takes 1 away
 
 // Corrections that shrink by less won't get there in so few iterations.
 constexpr double clearly_smaller = 0.9;
@@ -31,7 +30,8 @@ void StiffStep::start(double h)
     s_.l0 = 1.0;
     s_.h = s_.hu = h;
     s_.nwait = 2;
-    s_.rho_max = s_.constants[2];
+    // After a failure no leap follows, which might end where the last one did.
+    s_.rho_max = s_.constants[s_.restarts == 0 ? 2 : 1];
     s_.kappa = 0.0;  // there is no matrix
     s_.nfi = s_.efail = 0;
     s_.enlarging = TRUE;
@@ -140,7 +140,7 @@ StiffRequest StiffStep::take_matrix()
 {
     double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
     const MatrixView<double> p = call_.matrix();
-    if (s_.met_fold) leave_out_resting(p);
+    leave_out_resting(p, pivots);
     RowSizes<double> sizes(pivots);
     s_.is_singular =
         sizes.measure(call_.neq, call_.neq, p) != 0 || factorise_lu(call_.neq, call_.neq, p, sizes, pivots) != 0;
@@ -153,14 +153,27 @@ StiffRequest StiffStep::take_matrix()
     return correct();
 }
 
-// A component that rests needs no correction, even where it would grow: as those infected do while there are none.
-void StiffStep::leave_out_resting(const MatrixView<double>& p) const
+// Components that rest, and go on resting whatever the others do, need no correction, even where they would grow: as those
+// infected do while there are none. rests has room for n numbers.
+void StiffStep::leave_out_resting(const MatrixView<double>& p, double rests[]) const
 {
     const double* const slope = history_.column(1);
-    for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        if (slope[i] != 0.0 || at_.residual[i] != 0.0) continue;
-        for (std::ptrdiff_t j = 0; j < n_; ++j) p(i, j) = i == j ? 1.0 : 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) rests[i] = slope[i] == 0.0 && at_.residual[i] == 0.0;
+    const auto is_moved = [&](std::ptrdiff_t i) {
+        for (std::ptrdiff_t j = 0; j < n_; ++j)
+            if (rests[j] == 0.0 && p(i, j) != 0.0) return true;
+        return false;
+    };
+    for (bool changes = true; changes;) {
+        changes = false;
+        for (std::ptrdiff_t i = 0; i < n_; ++i) {
+            if (rests[i] == 0.0 || !is_moved(i)) continue;
+            rests[i] = 0.0;
+            changes = true;
+        }
     }
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        for (std::ptrdiff_t j = 0; rests[i] != 0.0 && j < n_; ++j) p(i, j) = i == j ? 1.0 : 0.0;
 }
 
 // For tiny steps the determinant is near 1. Where it is negative, the step is too long for what grows, and Newton's method
@@ -266,7 +279,7 @@ StiffRequest StiffStep::shorten(StepEnding reason)
 {
     retreat();
     ++s_.nfi;
-    s_.steps_there += steps_per_failure;
+    s_.trouble += trouble_per_failure;
     if (reason == StepEnding::stopped) return end(reason);
     if (std::fabs(s_.h) <= 1.00001 * shortest()) return end(StepEnding::no_convergence);
     if (s_.nfi == most_failed_iterations) return end(reason);

@@ -55,7 +55,7 @@ private:
     StiffRequest predict(bool new_matrix);
     StiffRequest form_matrix();
     StiffRequest perturb();
-    void leave_out_resting(const MatrixView<double>& p) const;
+    void leave_out_resting(const MatrixView<double>& p, double rests[]) const;
     bool is_beyond_fold() const;
     StiffRequest correct();
     void solve();

@@ -202,12 +202,70 @@ TEST(StiffProblems, WhatGrowsIsFollowed)
             EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
             EXPECT_NEAR(y, 1.0, 10.0 * tol);
         }
+        double t = 0.0, fast = 1e-12;  // the first steps get longer by leaps, which must not end far beyond
+        d02ejc(
+            1, [](Integer, double, const double y[], double d[], Xel_Comm*) { d[0] = 300.0 * y[0] * (1.0 - y[0]); },
+            nullptr, &t, &fast, 20.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(fast, 1.0, 10.0 * tol);
+
         double x = 0.0, y[] = {0.0, 2.0, 1.0};
         comm.nfun = 0;
         d02ejc(3, none_infected, nullptr, &x, y, 1000.0, tol, Xel_Mixed, nullptr, nullptr, &comm, &fail);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
         EXPECT_EQ(y[0], 0.0);
         EXPECT_LT(comm.nfun, 500);
+    }
+}
+
+// An upright pendulum stays where it is, whatever happens beside it. Of the species 3, 4 and 5, which nobody has put in, the
+// first one rests at the start as well, but only until there is some of the others.
+TEST(StiffProblems, WhatRestsIsLeftAlone)
+{
+    const auto pendulum = [](Integer, double, const double y[], double d[], Xel_Comm*) {
+        d[0] = y[1];
+        d[1] = std::sin(y[0]) - 0.1 * y[1];
+        d[2] = std::sin(y[0]) - y[2];
+    };
+    const auto traces = [](Integer, double, const double y[], double d[], Xel_Comm*) {
+        const double a = 2.3 * y[2] * y[3], b = 9000.0 * y[4] * y[1], c = 0.02 * y[2] * y[2], e = 1500.0 * y[5] * y[0];
+        d[0] = c - e;
+        d[1] = -b;
+        d[2] = e - a - 2.0 * c;
+        d[3] = b - a;
+        d[4] = a + e;
+        d[5] = a + c - e;
+    };
+    for (double tol = 1e-2; tol > 1e-9; tol /= 10.0) {
+        SCOPED_TRACE(tol);
+        ErrorRecord fail;
+        double x = 0.0, y[] = {0.0, 0.0, 1.0};
+        d02ejc(3, pendulum, nullptr, &x, y, 100.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_EQ(y[0], 0.0);
+
+        double t = 0.0, species[] = {1.0, 0.27, 3.3e-7, 0.0, 0.0, 0.0};
+        d02ejc(6, traces, nullptr, &t, species, 37.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(species[0], 1.0, 10.0 * tol);
+    }
+}
+
+// Beside the steps of a long rest those of an oscillator are tiny, but they lead somewhere.
+TEST(StiffProblems, BecomeLivelyAfterALongRest)
+{
+    for (const double tol : {1e-3, 1e-4, 1e-5}) {
+        double x = 0.0, y[] = {0.0, 0.0};
+        ErrorRecord fail;
+        d02ejc(
+            2,
+            [](Integer, double t, const double v[], double d[], Xel_Comm*) {
+                const bool is_on = t > 1e5;
+                d[0] = v[1];
+                d[1] = (is_on ? 5.0 * (1.0 - v[0] * v[0]) : -1.0) * v[1] - v[0] + (is_on ? 0.01 : 0.0);
+            },
+            nullptr, &x, y, 1.01e5, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     }
 }
 

@@ -222,8 +222,8 @@ typedef struct Xel_Stiff_State {
     Boolean is_beyond_fold, met_fold; /* I - h l0 J has a negative determinant; one of them had */
 
     double longest;                   /* step so far */
-    double restart_place, step_place; /* from where it has to move on by parts of that */
-    Integer steps_there;
+    double step_place, failure_place; /* from where it has to move on by parts of that */
+    Integer steps_there, trouble;     /* steps since the first one; failed iterations since the other, less steps */
 } Xel_Stiff_State;
 
 /* The method's settings. method: 'F' functional iteration, else 'N' or 'D' Newton's method; norm: 'M' root of the mean
