@@ -50,7 +50,7 @@ XEL_API void g01dhc(Xel_Scores scores, Xel_Ties ties, Integer n, const double x[
 /* Are the sorted values x, ascending or descending, a sample from a normal distribution? 3 <= n <= 2000. wstat receives
    the statistic W of Shapiro and Wilk, at most 1, and pvalue the probability of one as small. coef, with room for n
    numbers, receives the coefficients, or for calc_coef = FALSE holds those of an earlier call with the same n. Both
-   follow Royston's approximations of 1982; programs with his later ones give a W that differs by up to 0.01.
+   follow Royston's approximations of 1982; programs with his later ones give a W that differs by up to 0.03.
      XE_ALL_ELEMENTS_EQUAL, XE_NON_MONOTONIC (not sorted) */
 XEL_API void g01ddc(Integer n, const double x[], Boolean calc_coef, double coef[], double* wstat, double* pvalue,
                     XelError* fail);
@@ -151,7 +151,7 @@ XEL_API double g01hbc(Xel_TailProbability tail, Integer n, const double a[], con
 XEL_API double g01cec(double p, XelError* fail);
 XEL_API double g01fac(Xel_TailProbability tail, double p, XelError* fail);
 
-/* Student's t distribution, 0 < p < 1, df >= 1. From df = 3 on a formula with a relative error of up to 5e-5, mostly
+/* Student's t distribution, 0 < p < 1, df >= 1. From df = 3 on a formula with a relative error of up to 8e-5, mostly
    far less. XE_SOL_CLOSE_TO_ZERO: with one degree of freedom, p is 1/2 but for the last digits; the result is 0. */
 XEL_API double g01fbc(Xel_TailProbability tail, double p, double df, XelError* fail);
 

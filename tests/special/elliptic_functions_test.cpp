@@ -96,6 +96,10 @@ TEST(JacobianFunctions, KeepTheirAlgebraicRelationsAndInvertTheIntegral)
         const auto [sn, cn, dn] = jacobi({1.1, 0.0}, m);
         EXPECT_NEAR(sn.re * s21bbc(cn.re * cn.re, dn.re * dn.re, 1.0, nullptr), 1.1, 1e-14);
     }
+    // With hardly any imaginary part, and sn nearly the sine.
+    const Complex sn = jacobi({2.0, 3e-154}, 1e-100).sn;
+    EXPECT_NEAR(sn.re, std::sin(2.0), 1e-15);
+    EXPECT_NEAR(sn.im / 3e-154, std::cos(2.0), 1e-15);
 }
 
 TEST(JacobianFunctions, TakeAnyParameterForRealArguments)

@@ -114,7 +114,8 @@ XEL_API double g01hbf_c(const char* tail, Integer n, const double a[], const dou
                         const double sig[], Integer ldsig, double tol, Integer lwk, Integer* ifail,
                         Xel_MvnBlock* block);
 
-/* The integrands of g01hbf_c, for n = 3 and n > 3; comm->user_data is the block. */
+/* For callers who integrate themselves, for n = 3 and n > 3: the probability is the integral of these over the first
+   n - 2 variables, in standard deviations from their means; comm->user_data is the block. */
 XEL_API double g01hbz_c(double x, Xel_Comm* comm);
 XEL_API double g01hby_c(Integer ndim, const double x[], Xel_Comm* comm);
 

@@ -48,24 +48,23 @@ void g05exc(const double p[], Integer np, Integer ip1, Integer df, double** r, X
     *r = vector.release();
     double* const end = *r + length;
 
+    if (!(df == Xel_CDF ? increases(report, p, np) : not_negative(report, p, np))) return;
+    const double total = df == Xel_CDF ? p[np - 1] : std::accumulate(p, p + np, 0.0);
+    const double no_weight = xel::precision * std::min(total, 1.0);
+
     // Values beyond the last one of any weight are left out.
     Integer kept = np;
-    double total;
     if (df == Xel_CDF) {
-        if (!increases(report, p, np)) return;
         kept = std::min(np, static_cast<Integer>(std::lower_bound(p, p + np, 1.0) - p) + 1);
         std::copy_n(p, kept, end - kept);
-        total = p[np - 1];
     } else {
-        if (!not_negative(report, p, np)) return;
-        while (kept > 1 && p[kept - 1] <= xel::precision) --kept;
+        while (kept > 1 && p[kept - 1] <= no_weight) --kept;
         std::partial_sum(p, p + kept, end - kept);
-        total = end[-1];
     }
     if (end[-1] == 0.0) return report.error<XE_ALL_PROB_ZERO>("p");
 
     // Values before the first one of any weight are left out as well.
-    const double* const first = std::upper_bound(end - kept, end - 1, xel::precision);
+    const double* const first = std::upper_bound(end - kept, end - 1, no_weight);
     finish_reference_vector(std::int64_t{ip1} + kept - 1 - length, first - *r + 1, *r, end - *r);
 
     if (!(std::fabs(total - 1.0) <= xel::precision * (np + 10.0))) return report.error<XE_PROB_NOT_ONE>(total);

@@ -26,15 +26,21 @@ template <class TailOf>
 Deviate search(double x, double inside, double p, TailOf&& tail_of)
 {
     for (int evaluations = 0; evaluations < most_evaluations; ++evaluations) {
-        if (x < smallest) return {0.0, Deviate::out_of_range};
-        if (x > largest_double) return {x, Deviate::out_of_range};
+        if (x < smallest || x > largest_double) {
+            // A step from where the tail is flat goes much too far. Only from the end of the range it tells something.
+            const double end = x < smallest ? smallest : largest_double;
+            if (inside == end) return {x < smallest ? 0.0 : HUGE_VAL, Deviate::out_of_range};
+            x = end;
+        }
         const TailAt here = tail_of(x);
         if (here.tail == 0.0) {
             x = std::sqrt(x) * std::sqrt(inside);
             continue;
         }
         inside = x;
-        const double growth = here.density / here.tail, distance = std::log(p / here.tail);
+        // The quotient is infinite where the tail has hardly a digit left.
+        const double growth = here.density / here.tail, quotient = p / here.tail;
+        const double distance = quotient > largest_double ? std::log(p) - std::log(here.tail) : std::log(quotient);
         double step = distance / growth;
         // Halley's correction, as long as it is small enough to be one.
         if (std::fabs(distance) < 1.0) step /= 1.0 + 0.5 * step * (here.density_slope - growth);
@@ -53,10 +59,11 @@ constexpr double one_point_from = 1e33;
 double beta_start(double a, double b, double p)
 {
     if (a > 1.0 && b > 1.0) {
-        // Carter's approximation to Fisher's z.
+        // Carter's approximation to Fisher's z. It falls short far out, where the distribution begins with a power.
         const double z = normal_deviate(p), s = 1.0 / (2.0 * a - 1.0), t = 1.0 / (2.0 * b - 1.0);
         const double h = 2.0 / (s + t), r = (z * z - 3.0) / 6.0;
-        return a / b * std::exp(2.0 * (z * std::sqrt(h + r) / h + (t - s) * (r + 5.0 / 6.0 - 2.0 / (3.0 * h))));
+        const double log_f = 2.0 * (z * std::sqrt(h + r) / h + (t - s) * (r + 5.0 / 6.0 - 2.0 / (3.0 * h)));
+        if (log_f > -100.0) return a / b * std::exp(log_f);
     }
     const double x = std::exp(beta_log_x(a, b, p));
     return x < 1.0 ? x / (1.0 - x) : a / b;

@@ -177,7 +177,7 @@ BetaPoint beta_point_of_odds(double a, double b, double odds)
 BetaPoint beta_point_of_f(double a, double b, double f)
 {
     BetaPoint point = beta_point_of_odds(a, b, a / b * f);
-    point.excess = a * (f - 1.0) * point.y;  // with all digits of f
+    point.excess = a * ((f - 1.0) * point.y);  // with all digits of f
     return point;
 }
 

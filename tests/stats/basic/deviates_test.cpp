@@ -26,12 +26,14 @@ TEST(Deviates, LeadBackToTheirProbabilities)
     int lost = 0, cases = 0;
     for (const double p : probabilities) {
         ErrorRecord fail;
-        // An x out of the range of numbers is reported.
+        // An x out of the range of numbers, or nearly so, is reported.
         const auto check = [&](const char* name, double x, double a, double b, auto tail) {
             ++cases;
             if (fail.code == XE_PROBAB_CLOSE_TO_TAIL || fail.code == XE_RES_NOT_ACC) {
                 ++lost;
                 EXPECT_EQ(x, 0.0) << name;
+                EXPECT_FALSE(tail(Xel_LowerTail, 1e-290) < p && tail(Xel_UpperTail, 1e290) < 1.0 - p)
+                    << name << ' ' << p << ' ' << a << ' ' << b;
                 return;
             }
             ASSERT_EQ(fail.code, XE_NOERROR) << name << ' ' << p << ' ' << a << ' ' << b;
@@ -70,9 +72,15 @@ TEST(Deviates, HaveClosedForms)
         EXPECT_NEAR(g01fec(p, 1.0, 3.0, 0.0, &fail) / -std::expm1(std::log1p(-p) / 3.0), 1.0, 1e-14);
         EXPECT_NEAR(g01fec(p, 0.5, 0.5, 0.0, &fail) / std::pow(std::sin(0.5 * pi * p), 2.0), 1.0, 1e-14);
     }
+    // Far out, where only the power with which the distribution begins is left.
+    EXPECT_NEAR(g01fec(1e-290, 1.02, 2.0, 0.0, &fail) / std::pow(1e-290 / 2.02, 1.0 / 1.02), 1.0, 1e-12);
     EXPECT_EQ(g01fec(0.0, 2.0, 3.0, 0.0, &fail), 0.0);
     EXPECT_EQ(g01fec(1.0, 2.0, 3.0, 0.0, &fail), 1.0);
     EXPECT_EQ(g01fdc(0.0, 2.0, 3.0, &fail), 0.0);
+    // The way there leads past points where the tail has hardly a digit, or hardly a slope.
+    EXPECT_NEAR(g01fdc(0.06, 175.0, 1.0, &fail), 0.27904206709467637, 1e-14);
+    EXPECT_NEAR(g01fdc(0.66852137786099897, 1.6171770387965096, 300.90820947193748, &fail), 1.0746451589402390, 1e-14);
+    EXPECT_NEAR(g01fdc(0.0223, 1975.6, 1.05, &fail), 0.195603815467216, 1e-14);
     // Few against many degrees of freedom: F is nearly the reciprocal of a chi-square value.
     EXPECT_NEAR(g01fdc(0.95, 1000.0, 1.0, &fail), 254.1868, 1e-4);
     EXPECT_NEAR(g01fdc(0.05, 100001.0, 100000.0, &fail), 0.9896509, 1e-7);

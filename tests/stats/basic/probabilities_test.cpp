@@ -114,6 +114,8 @@ TEST(Probabilities, HoldAtTheEdges)
     EXPECT_EQ(fail.code, XE_NOERROR);
     EXPECT_NEAR(g01edc(Xel_UpperTail, 1e300, 4.0, 1.0, &fail) * 1e150, 0.75, 1e-13);
     EXPECT_EQ(g01edc(Xel_LowerTail, 1.0, 1e30, 1e30, &fail), 0.5);
+    EXPECT_EQ(g01edc(Xel_LowerTail, 1e270, 1e120, 1e200, &fail), 1.0);
+    EXPECT_DOUBLE_EQ(g01gdc(1e307, 95.0, 8.0, 20.0, 0.0, enough_terms, &fail), 1.0);
     EXPECT_EQ(g01edc(Xel_LowerTail, 0.0, 3.0, 4.0, &fail), 0.0);
     EXPECT_EQ(fail.code, XE_NOERROR);
     EXPECT_EQ(g01edc(Xel_LowerTail, 0.5, 1e-300, 1.0, &fail), 1.0);

@@ -83,6 +83,25 @@ TEST(MultivariateNormal, HasClosedForms)
     EXPECT_EQ(fail.code, XE_NOERROR);
 }
 
+TEST(MultivariateNormal, OfVariablesThatAreNearlyTheSame)
+{
+    // Given what they have in common the variables are independent: the references are integrals over that alone.
+    const struct {
+        Integer n;
+        double rho, b, p;
+    } table[] = {{4, 0.995, 1.0, 0.823398246712},
+                 {5, 0.99, 0.0, 0.453586902512},
+                 {5, 0.995, 1.0, 0.820961923741},
+                 {8, 0.9, 0.0, 0.321097552439},
+                 {8, 0.995, 1.0, 0.816139521332}};
+    for (const auto& row : table) {
+        ErrorRecord fail;
+        const double p = Equal(row.n, row.rho, 0.0, row.b).probability(Xel_LowerTail, 1e-3, 20000, &fail);
+        EXPECT_NEAR(p / row.p, 1.0, 1e-3) << row.n << ' ' << row.rho;
+        EXPECT_EQ(fail.code, XE_NOERROR) << row.n << ' ' << row.rho;
+    }
+}
+
 TEST(MultivariateNormal, FindsWhatLiesFarBeyondTheSeparateTails)
 {
     // The first variable is nearly the sum of the others over sqrt(2): about -7.2 where both are below -5.
@@ -108,6 +127,20 @@ TEST(MultivariateNormal, ScalesAndReadsTheLowerTriangle)
     const double z[] = {1.0, 0.0, 4.0 / 3.0}, zero[] = {0, 0, 0};
     const double correlations[] = {1, 0, 0, 0.5, 1, 0, -1.0 / 3.0, 1.0 / 6.0, 1};
     EXPECT_NEAR(g01hbc(Xel_LowerTail, 3, nullptr, z, zero, correlations, 3, 1e-8, 1000, &fail), p, 1e-9);
+}
+
+TEST(MultivariateNormal, HasAnIntegrandForCallers)
+{
+    const Equal independent(4, 0.0, 0.0, 0.7);
+    Xel_MvnBlock block;
+    Integer ifail = 1;
+    g01hbf_c("L", 4, nullptr, independent.b.data(), independent.mu.data(), independent.sig.data(), 4, 1e-3, 1000,
+             &ifail, &block);
+    EXPECT_EQ(ifail, 0);
+    Xel_Comm comm{};
+    comm.user_data = &block;
+    const double x[] = {0.3, -1.1};
+    EXPECT_NEAR(g01hby_c(2, x, &comm), g01maz_f(x[0]) * g01maz_f(x[1]) * std::pow(normal(0.7), 2.0), 1e-15);
 }
 
 TEST(MultivariateNormal, TellsWhatItCannotDo)
