@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "frame/finite.hpp"
-#include "frame/inner_product.hpp"
 #include "frame/machine.hpp"
+#include "linalg/dense/row_panel.hpp"
 #include "linalg/factor/cholesky.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/spread_matrix.hpp"
@@ -13,18 +13,31 @@
 namespace xel {
 namespace {
 
-// The sums over k of x(k) y(k, i), less delta(i), for each i, in twice the working precision. Every step of a sum waits
-// for the one before, so several go side by side.
-template <class X, class Y, class Delta, class Store>
-void add_up(Integer n, Integer columns, X x, Y y, Delta delta, Store store)
+// The sums over k of x(j, k) y(k, i), less delta(j, i), for some rows j and each i, in twice the working precision.
+template <int rows, class X, class Y, class Delta, class Store>
+void add_up(Integer n, Integer row, Integer columns, X x, Y y, Delta delta, Store store)
 {
-    for (Integer first = 0; first < columns; first += 4) {
-        const auto column = [&](int r) { return std::min(first + r, columns - 1); };
-        PairSum sums[4] = {PairSum(-delta(column(0))), PairSum(-delta(column(1))), PairSum(-delta(column(2))),
-                           PairSum(-delta(column(3)))};
-        for (Integer k = 0; k < n; ++k)
-            for (int r = 0; r < 4; ++r) sums[r].add_product(x(k), y(k, column(r)));
-        for (int r = 0; r < 4; ++r) store(column(r), sums[r].value());
+    Panel panel;
+    const Integer end = std::min(row + rows, n);
+    for (Integer first = 0; first < columns; first += rows_abreast) {
+        const Integer together = std::min(rows_abreast, columns - first);
+        RowSums sums[rows] = {};
+        for (Integer j = row; j < end; ++j)
+            for (Integer r = 0; r < together; ++r) sums[j - row].high[r] = -delta(j, first + r);
+        for (Integer start = 0; start < n; start += Panel::depth) {
+            const Integer count = std::min(Panel::depth, n - start);
+            panel.in_range = true;
+            for (Integer k = 0; k < count; ++k)
+                for (Integer r = 0; r < rows_abreast; ++r)
+                    panel.put(r, k, r < together ? y(start + k, first + r) : 0.0);
+            for (Integer j = row; j < end; ++j) {
+                double factors[Panel::depth];
+                for (Integer k = 0; k < count; ++k) factors[k] = x(j, start + k);
+                add_products(panel, count, factors, 1, sums[j - row]);
+            }
+        }
+        for (Integer j = row; j < end; ++j)
+            for (Integer r = 0; r < together; ++r) store(j, first + r, sums[j - row].high[r] + sums[j - row].low[r]);
     }
 }
 
@@ -69,21 +82,20 @@ bool refine_inverse(Integer n, double accuracy, const MatrixView<double>& a, con
     const MatrixView<double> lower = a.from(1, 0);
     const auto matrix = [&](Integer i, Integer j) { return i <= j ? a(i, j) : a(j, i); };
     const auto inverse = [&](Integer i, Integer j) { return i >= j ? lower(i, j) : lower(j, i); };
-    const auto nothing = [](Integer) { return 0.0; };
+    const auto identity = [](Integer i, Integer j) { return i == j ? 1.0 : 0.0; };
+    const auto nothing = [](Integer, Integer) { return 0.0; };
 
     for (double previous = 1.0;;) {
-        for (Integer j = 0; j < n; ++j)
-            add_up(
-                n, n, [&](Integer k) { return matrix(j, k); }, inverse, [&](Integer i) { return i == j ? 1.0 : 0.0; },
-                [&](Integer i, double sum) { residual(j, i) = -sum; });
+        for (Integer j = 0; j < n; j += 8)
+            add_up<8>(n, j, n, matrix, inverse, identity,
+                      [&](Integer j, Integer i, double sum) { residual(j, i) = -sum; });
 
         double largest = 0.0, largest_correction = 0.0;
         // All corrections use the inverse as it was: the elements of row j stand in this row and in later ones, which
         // are not corrected yet.
         for (Integer j = 0; j < n; ++j) {
-            add_up(
-                n, j + 1, [&](Integer k) { return inverse(j, k); }, residual, nothing,
-                [&](Integer i, double sum) { correction[i] = sum; });
+            add_up<1>(n, j, j + 1, inverse, residual, nothing,
+                      [&](Integer, Integer i, double sum) { correction[i] = sum; });
             for (Integer i = 0; i <= j; ++i) {
                 largest = larger(largest, std::fabs(lower(j, i)));
                 largest_correction = larger(largest_correction, std::fabs(correction[i]));

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "linalg/sparse/problems.hpp"
 #include "support/error_record.hpp"
 #include "xel/f11.h"
@@ -221,6 +223,28 @@ TEST(SparseSystems, WhereMethodsBreakDownAreToldHonestly)
         if (c.code == XE_NOT_REQ_ACC) {
             EXPECT_DOUBLE_EQ(s.rnorm, full_matrix(c.a, symmetric).residual(s.x, c.b));
         }
+    }
+}
+
+TEST(SparseSystems, SolvedWithinOneCycleAreTakenAsSolved)
+{
+    std::minstd_rand random;
+    const auto next = [&] { return random() % 2001 / 1000.0 - 1.0; };
+    const Way way{"Bi-CGSTAB(4), relaxation", Xel_SparseNsym_BiCGSTAB, Xel_SparseNsym_SSORPrec, 4};
+    for (int trial = 0; trial < 100; ++trial) {
+        std::vector<Vector> a(5, Vector(5, 0.0));
+        Vector b(5);
+        for (int i = 0; i < 5; ++i) {
+            b[i] = next();
+            a[i][i] = 1.0;
+            for (int j = 0; j < 5; ++j) {
+                if (j == i || next() < 0.2) continue;
+                a[i][j] = next();
+                a[i][i] += std::fabs(a[i][j]);
+            }
+        }
+        const SparseMatrix matrix = full_matrix(a, false);
+        expect_solved(matrix, b, solve(matrix, b, way, 1e-10), 1e-10);
     }
 }
 
