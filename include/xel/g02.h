@@ -133,7 +133,7 @@ XEL_API void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, co
 
 /* Adds the variable x as the last one to a model with ip >= 0 parameters, ip < n, which then has ip + 1. wt: the
    weights of the fit; tdq >= ip + 2. A model can begin so, with y in column 0 of q and ip = 0. tol > 0: elements up to
-   this size count as rounding errors; what is no more than that beside x always does, so that 1e-300 will do.
+   this size count as rounding errors. What is negligible beside x counts as such in any case, so that 1e-300 will do.
      XE_NVAR_NOT_IND     x depends on the variables in the model, and adds nothing
      XE_REAL_ARRAY_CONS  it holds infinities or NaNs
      XE_ALLOC_FAIL */

@@ -25,45 +25,55 @@ struct Differences {
     }
 };
 
+// The largest change of a value, beside that value.
+inline double relative_change(std::ptrdiff_t n, const double f[], const double changed_f[])
+{
+    double most = 0.0;
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        const double change = std::fabs(changed_f[i] - f[i]);
+        if (change > 0.0) most = std::max(most, change / std::fabs(f[i]));
+    }
+    return most;
+}
+
 // jacobian := that of n functions of n variables at x, row-major, given their values f there. evaluate(x, values)
 // returns false to stop, which ends this with false, and with x as displaced. displaced_f and kept_x have n elements.
 template <class Evaluate>
 bool difference_jacobian(Evaluate evaluate, const Differences& differences, Integer n, double x[], const double f[],
                          double jacobian[], std::ptrdiff_t stride, double displaced_f[], double kept_x[])
 {
-    // Changes of f beside f itself: the least that leaves 5 digits of a difference, and the largest that can follow where
-    // a smaller one didn't show, unless f rises at a distance, which is no slope at x.
-    constexpr double growth = 0x1p13, least_change = 0x1p-34, largest_change = 0x1p-20;
-    const auto relative_change = [&] {
-        double most = 0.0;
-        for (std::ptrdiff_t i = 0; i < n; ++i) {
-            const double change = std::fabs(displaced_f[i] - f[i]);
-            if (change > 0.0) most = std::max(most, change / std::fabs(f[i]));
-        }
-        return most;
-    };
     const double relative_step = std::sqrt(std::max(differences.function_error, precision));
-    double unit = 1.0;
+    double lengthening = 1.0;  // of the usual steps
     const auto step = [&](double x_j) {
         const double h = relative_step * std::fabs(x_j);
-        return unit * (h == 0.0 ? relative_step : h);
+        return lengthening * (h == 0.0 ? relative_step : h);
     };
 
     const std::ptrdiff_t groups = differences.evaluations(n);
     const bool full = groups == n;
+    const auto evaluate_displaced = [&](std::ptrdiff_t group) {
+        for (std::ptrdiff_t j = group; j < n; j += groups) {
+            kept_x[j] = x[j];
+            x[j] += step(x[j]);
+        }
+        if (!evaluate(x, displaced_f)) return false;
+        for (std::ptrdiff_t j = group; j < n; j += groups) x[j] = kept_x[j];
+        return true;
+    };
+
+    // Steps that don't show grow by this factor, up to some 1e7 times x. Changes of f beside f itself: the least leaves 5
+    // digits of a difference; the largest is all that a longer step can make of a slope which didn't show before. More is
+    // a rise at a distance, and no slope at x.
+    constexpr double growth = 0x1p13, longest = 0x1p52, least_change = 0x1p-34, largest_change = 0x1p-20;
     for (std::ptrdiff_t group = 0; group < groups; ++group) {
+        lengthening = 1.0;
+        if (!evaluate_displaced(group)) return false;
         bool is_slope = true;
-        for (unit = 1.0;; unit *= growth) {
-            for (std::ptrdiff_t j = group; j < n; j += groups) {
-                kept_x[j] = x[j];
-                x[j] += step(x[j]);
-            }
-            if (!evaluate(x, displaced_f)) return false;
-            for (std::ptrdiff_t j = group; j < n; j += groups) x[j] = kept_x[j];
-            if (!differences.until_it_shows) break;
-            const double change = relative_change();
-            is_slope = unit == 1.0 || change < largest_change;
-            if (change > least_change || unit > 0x1p50) break;
+        while (differences.until_it_shows && lengthening < longest &&
+               relative_change(n, f, displaced_f) <= least_change) {
+            lengthening *= growth;
+            if (!evaluate_displaced(group)) return false;
+            is_slope = relative_change(n, f, displaced_f) < largest_change;
         }
         for (std::ptrdiff_t j = group; j < n; j += groups) {
             for (std::ptrdiff_t i = 0; i < n; ++i) {

@@ -273,7 +273,7 @@ bool BoundarySolver::is_right_between_points()
 {
     constexpr double beyond_doubt = 10.0;
     constexpr std::ptrdiff_t few = 11;
-    if ((at_.points > few && !has_missed_) || 3 * at_.points - 2 > capacity_) return true;
+    if (at_.points > few && !has_missed_) return true;
     double* const e = work_.scratch;
     std::fill_n(e, at_.points * n_, 0.0);
     for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k)
@@ -298,8 +298,12 @@ BoundarySolver::Next BoundarySolver::assess()
 {
     selections_ = most_selections;
     const ErrorEstimate error = estimate_errors();
-    // In thirds, so that what was seen between the points isn't hidden by one that comes to lie there.
-    if (error.trusted <= tolerance_) return is_right_between_points() ? Next::stop : divide_intervals(3);
+    if (error.trusted <= tolerance_) {
+        if (is_right_between_points()) return Next::stop;
+        // In thirds, so that what was seen between the points isn't hidden by one that comes to lie there.
+        const bool has_room = 3 * (at_.points - 1) < capacity_;
+        return has_room ? divide_intervals(3) : stop(BoundaryOutcome::mesh_is_full);
+    }
     if (!std::isfinite(error.now)) return stop(BoundaryOutcome::no_convergence);
     if (!is_worth_a_term(error.now)) return lower_order_and_refine();
     last_error_ = error.now;

@@ -97,6 +97,7 @@ struct StiffCall {
     {
         return by_rows ? MatrixView<double>{pmat, neq, 1} : MatrixView<double>{pmat, 1, neq};
     }
+    double* pivots() const { return pmat + std::ptrdiff_t{neqmax} * neqmax; }
 };
 
 // Takes the answer to the last request and goes on to the next one. After none, result says how the call ended.

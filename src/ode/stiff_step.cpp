@@ -138,7 +138,7 @@ StiffRequest StiffStep::take_column()
 
 StiffRequest StiffStep::take_matrix()
 {
-    double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
+    double* const pivots = call_.pivots();
     const MatrixView<double> p = call_.matrix();
     leave_out_resting(p, pivots);
     RowSizes<double> sizes(pivots);
@@ -159,33 +159,39 @@ void StiffStep::leave_out_resting(const MatrixView<double>& p, double rests[]) c
 {
     const double* const slope = history_.column(1);
     for (std::ptrdiff_t i = 0; i < n_; ++i) rests[i] = slope[i] == 0.0 && at_.residual[i] == 0.0;
+
     const auto is_moved = [&](std::ptrdiff_t i) {
         for (std::ptrdiff_t j = 0; j < n_; ++j)
             if (rests[j] == 0.0 && p(i, j) != 0.0) return true;
         return false;
     };
-    for (bool changes = true; changes;) {
-        changes = false;
-        for (std::ptrdiff_t i = 0; i < n_; ++i) {
-            if (rests[i] == 0.0 || !is_moved(i)) continue;
-            rests[i] = 0.0;
-            changes = true;
-        }
+    bool has_moved_any = true;  // which may move others in turn
+    while (has_moved_any) {
+        has_moved_any = false;
+        for (std::ptrdiff_t i = 0; i < n_; ++i)
+            if (rests[i] != 0.0 && is_moved(i)) {
+                rests[i] = 0.0;
+                has_moved_any = true;
+            }
     }
-    for (std::ptrdiff_t i = 0; i < n_; ++i)
-        for (std::ptrdiff_t j = 0; rests[i] != 0.0 && j < n_; ++j) p(i, j) = i == j ? 1.0 : 0.0;
+
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        if (rests[i] == 0.0) continue;
+        for (std::ptrdiff_t j = 0; j < n_; ++j) p(i, j) = i == j ? 1.0 : 0.0;
+    }
 }
 
 // For tiny steps the determinant is near 1. Where it is negative, the step is too long for what grows, and Newton's method
 // finds something else: a solution on the other side of a pole, or one that rests while the right one grows.
 bool StiffStep::is_beyond_fold() const
 {
-    const double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
+    const double* const pivots = call_.pivots();
     const MatrixView<double> factors = call_.matrix();
     bool is_negative = false;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         const bool is_exchange = pivots[i] != static_cast<double>(i + 1);
-        is_negative ^= is_exchange != (factors(i, i) < 0.0);
+        if (is_exchange) is_negative = !is_negative;
+        if (factors(i, i) < 0.0) is_negative = !is_negative;
     }
     return is_negative;
 }
@@ -206,15 +212,14 @@ StiffRequest StiffStep::take_slopes()
 void StiffStep::solve()
 {
     count(s_.n_solves);
-    // Beyond a fold the plain iteration fails, so that shorter steps follow; but not where differences met a jump of f.
+    // Beyond a fold plain iteration fails, so that a shorter step follows, unless the differences have only met a jump of f.
     const bool is_plain = s_.functional || s_.is_beyond_fold;
     const double now = hl(), formed = is_plain ? now : s_.hl_formed;
     // The mean makes up for a matrix that was formed for another step size.
     const double factor = 2.0 * now * formed / (now + formed);
     for (std::ptrdiff_t i = 0; i < n_; ++i) at_.residual[i] *= factor;
     if (is_plain) return;
-    const double* const pivots = call_.pmat + std::ptrdiff_t{call_.neqmax} * call_.neqmax;
-    solve_lu<double>(NoTranspose, call_.neq, 1, call_.matrix(), pivots, {at_.residual, 1, call_.neq});
+    solve_lu<double>(NoTranspose, call_.neq, 1, call_.matrix(), call_.pivots(), {at_.residual, 1, call_.neq});
 }
 
 StiffRequest StiffStep::correct()

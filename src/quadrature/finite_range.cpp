@@ -105,9 +105,33 @@ namespace {
 bool may_hide_layers(const Outcome& outcome, const double ends[], Integer pieces, const Subintervals& list)
 {
     constexpr double foot = 1.5;  // the error beside the integral; integrable singularities leave less
-    for (Integer i = 0; i < pieces && outcome.ending == Ending::success; ++i)
+    if (outcome.ending != Ending::success)
+        return outcome.ending == Ending::extrapolation_stalls || outcome.ending == Ending::no_convergence;
+    for (Integer i = 0; i < pieces; ++i)
         if (ends[i] < ends[i + 1] && list.error(i) >= foot * std::abs(list.integral(i))) return true;
-    return outcome.ending == Ending::extrapolation_stalls || outcome.ending == Ending::no_convergence;
+    return false;
+}
+
+struct BreakPoints {
+    double* at;
+    Integer count, limit;
+};
+
+// Looks for layers beside both ends of each piece, and adds points that lead to them, each 10 times as near as the one
+// before. Returns what the layer holds for which there is no room, or 0.
+double lead_to_layers(Integrand& f, const double ends[], Integer pieces, Tolerance tolerance, bool nothing_elsewhere,
+                      BreakPoints& points)
+{
+    for (Integer i = 0; i < pieces; ++i)
+        for (const auto& [end, other_end] : {std::pair{ends[i], ends[i + 1]}, {ends[i + 1], ends[i]}}) {
+            const Layer layer = find_layer(f, end, other_end, tolerance, nothing_elsewhere);
+            if (layer.width == 0.0) continue;
+            for (double d = 0.1 * (other_end - end); std::abs(d) > wide_enough * layer.width; d *= 0.1) {
+                points.at[points.count++] = end + d;
+                if (points.count == points.limit) return layer.held;
+            }
+        }
+    return 0.0;
 }
 
 }  // namespace
@@ -145,28 +169,20 @@ void integrate_between(const AdaptiveCall& call, Integrand f, double a, double b
     }
     if (!call.report.above("max_num_subint", call.max_num_subint, "nbrkpts", nbrkpts) || !call.accepts_ends(a, b))
         return;
-    const Workspace<double> ends(std::ptrdiff_t{call.max_num_subint} + 1), points(call.max_num_subint);
-    if (!ends || !points) return call.report.out_of_memory();
+    const Workspace<double> ends(std::ptrdiff_t{call.max_num_subint} + 1), more_points(call.max_num_subint);
+    if (!ends || !more_points) return call.report.out_of_memory();
     integrate_adaptively(call, f, [&](Tolerance tolerance, Subintervals& list) {
         const Outcome outcome = integrate_between(f, a, b, brkpts, nbrkpts, ends, tolerance, list);
         if (!may_hide_layers(outcome, ends, nbrkpts + 1, list)) return outcome;
 
-        // Anew, with points that lead to the layers, each 10 times as near as the one before.
-        Integer count = nbrkpts;
-        std::copy_n(brkpts, nbrkpts, +points);
-        for (Integer i = 0; i <= nbrkpts; ++i)
-            for (const auto& [end, other_end] : {std::pair{ends[i], ends[i + 1]}, {ends[i + 1], ends[i]}}) {
-                const Layer layer = find_layer(f, end, other_end, tolerance, outcome.ending == Ending::success);
-                if (layer.width == 0.0) continue;
-                for (double d = 0.1 * (other_end - end); std::abs(d) > wide_enough * layer.width; d *= 0.1) {
-                    points[count++] = end + d;
-                    if (count == call.max_num_subint)
-                        return Outcome{outcome.integral, outcome.error + layer.held, Ending::too_few_subintervals};
-                }
-            }
-        if (count == nbrkpts) return outcome;
+        BreakPoints points{more_points, nbrkpts, call.max_num_subint};
+        std::copy_n(brkpts, nbrkpts, points.at);
+        const bool nothing_elsewhere = outcome.ending == Ending::success;
+        const double missed = lead_to_layers(f, ends, nbrkpts + 1, tolerance, nothing_elsewhere, points);
+        if (missed > 0.0) return Outcome{outcome.integral, outcome.error + missed, Ending::too_few_subintervals};
+        if (points.count == nbrkpts) return outcome;
         list.clear();
-        return integrate_between(f, a, b, points, count, ends, tolerance, list);
+        return integrate_between(f, a, b, points.at, points.count, ends, tolerance, list);
     });
 }
 

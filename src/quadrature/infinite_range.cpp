@@ -84,9 +84,7 @@ bool may_have_missed_it(const Outcome& outcome, const Transformed& integrand, To
     // bound far from 0 have run together with it.
     constexpr double run_together = 1e-6;  // distances
     if (!list.finite() && !(precision * std::fabs(bound) > run_together)) return false;
-    // A magnitude that isn't a number has seen nothing.
-    return outcome.ending != Ending::success ||
-           (!(outcome.magnitude > tolerance.absolute) && !integrand.has_cancelled());
+    return outcome.ending != Ending::success || (saw_nothing(outcome, tolerance) && !integrand.has_cancelled());
 }
 
 // The distance at which the integrand holds most, up to a factor of 10: more than is tolerated, and much more than at

@@ -66,6 +66,7 @@ private:
 
     Integer search();
     Integer refresh_jacobian();
+    void measure_equations(const MatrixView<double>& jacobian, double sizes[]);
     void weigh_equations();
     Integer monitor();
     void choose_step();
@@ -208,30 +209,39 @@ Integer HybridMethod::refresh_jacobian()
     return flag;
 }
 
-// Those of the Jacobian; at the start the weights are found first. Where all terms of an equation are 0 there, its size is
-// what they may become as far away as the other equations tell.
+// The sizes of the equations at the start, by their largest terms. Where all of these are 0, the size is what they may
+// become as far away as the other equations tell.
+void HybridMethod::measure_equations(const MatrixView<double>& jacobian, double sizes[])
+{
+    double* const slopes = at_.step;
+    double distance = 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        double size = std::fabs(at_.f[i]), slope = 0.0;
+        for (std::ptrdiff_t j = 0; j < n_; ++j) {
+            size = std::max(size, std::fabs(jacobian(i, j) * at_.x[j]));
+            slope = std::max(slope, std::fabs(jacobian(i, j)));
+        }
+        if (slope > 0.0) distance = std::max(distance, size / slope);
+        sizes[i] = size;
+        slopes[i] = slope;
+    }
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        if (sizes[i] == 0.0) sizes[i] = unforeseen * slopes[i] * distance;
+}
+
+// Those of the Jacobian; at the start the weights are found first.
 void HybridMethod::weigh_equations()
 {
     const MatrixView<double> jacobian{at_.q, at_.stride};
     if (accepted_ == 0) {
         leave_weights(at_.f);
-        double *const size = at_.weight, *const slope = at_.step;
-        double distance = 0.0;
+        measure_equations(jacobian, at_.weight);
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
-            size[i] = std::fabs(at_.f[i]);
-            slope[i] = 0.0;
-            for (std::ptrdiff_t j = 0; j < n_; ++j) {
-                size[i] = std::max(size[i], std::fabs(jacobian(i, j) * at_.x[j]));
-                slope[i] = std::max(slope[i], std::fabs(jacobian(i, j)));
-            }
-            if (slope[i] > 0.0) distance = std::max(distance, size[i] / slope[i]);
-        }
-        for (std::ptrdiff_t i = 0; i < n_; ++i) {
-            if (size[i] == 0.0) size[i] = unforeseen * slope[i] * distance;
             constexpr int within_range = 1000;
-            const bool is_known = size[i] > 0.0 && size[i] < out_of_range;
+            const double size = at_.weight[i];
+            const bool is_known = size > 0.0 && size < out_of_range;
             at_.weight[i] =
-                is_known ? std::ldexp(1.0, -std::clamp(std::ilogb(size[i]), -within_range, within_range)) : 1.0;
+                is_known ? std::ldexp(1.0, -std::clamp(std::ilogb(size), -within_range, within_range)) : 1.0;
         }
         enter_weights(at_.f);
         f_length_ = length(at_.f);
@@ -305,10 +315,10 @@ Integer HybridMethod::judge_progress(Gain gain)
     if (radius_ <= options_.xtol * x_length_ || f_length_ == 0.0 || step_length_ == 0.0) return hybrid::converged;
     if (jacobian_is_new_) is_at_solution_ = is_next_to_nothing();
     const bool lost_patience = slow_steps_ == patience || slow_with_new_jacobian_ == patience_with_new_jacobians;
-    if (lost_patience && is_at_solution_)
-        return options_.xtol > rounding ? hybrid::converged : hybrid::tolerance_too_small;
-    if (slow_steps_ == patience) return hybrid::stuck;
-    if (lost_patience) return hybrid::stuck_with_new_jacobians;
+    if (lost_patience) {
+        if (is_at_solution_) return options_.xtol > rounding ? hybrid::converged : hybrid::tolerance_too_small;
+        return slow_steps_ == patience ? hybrid::stuck : hybrid::stuck_with_new_jacobians;
+    }
     if (radius_ <= precision * x_length_) return hybrid::tolerance_too_small;
     return judge_effort();
 }

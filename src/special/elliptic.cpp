@@ -47,7 +47,7 @@ JacobiFunctions by_landen(double u, double complement)
 JacobiFunctions jacobi_functions(double u, double m, double complement)
 {
     if (std::isnan(m)) return {m, m, m};
-    // Near 0 the transformation would divide by squares that are too small for a number.
+    // So near 0 the next terms of the series don't show, and the transformation would divide by squares that underflow.
     if (std::fabs(u) < 1e-9 && std::fabs(u * m * u) < 1e-18) return {u, 1.0, 1.0};
     if (m == 0.0) return {std::sin(u), std::cos(u), 1.0};
     if (complement == 0.0) {

@@ -307,6 +307,9 @@ TEST(BoundaryValues, WhatHappensBetweenTheFirstPoints)
                                       : half * (0.5 - from_middle);
         };
         EXPECT_LT(bent.error(0, deflection), 1e-3);  // the load begins and ends between points
+        Mesh small(2, 32, 0);
+        d02gac(2, load, 0, 1, u, v, 32, &small.np, small.x.data(), small.y.data(), 1e-4, &comm, &small.fail);
+        EXPECT_EQ(small.fail.code, XE_CONV_MESH) << "there is no room to see the load";
     }
 }
 

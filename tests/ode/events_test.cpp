@@ -6,6 +6,7 @@
 #include <functional>
 #include <limits>
 #include <random>
+#include <utility>
 #include <vector>
 
 #include "ode/adams_integration.hpp"
@@ -149,7 +150,8 @@ TEST(AdamsEvents, TouchingZeroIsSeenWhereverAStepEnds)
         const double place = 0.8 + 0.01 * k;
         const auto cosine = [place](double t) { return std::pow(std::cos(t) - std::cos(place), 2); };
         const auto rounded = [place](double t) { return 1.0 - std::cos(t - place); };  // 0 for all t close to the place
-        for (const EventFunction& g : {EventFunction(cosine), EventFunction(rounded)}) {
+        const auto uneven = [place](double t) { return std::pow(t - place, 2) * (1.0 + 0.3 * std::sin(5.0 * t)); };
+        for (const EventFunction& g : {EventFunction(cosine), EventFunction(rounded), EventFunction(uneven)}) {
             const auto found = find_events({g}, 0.3, 2.5, true);
             ASSERT_EQ(found.size(), 1u) << place;
             EXPECT_NEAR(found[0].t, place, 1e-7);
@@ -168,8 +170,10 @@ TEST(AdamsEvents, FunctionThatStaysAtZeroLetsTheIntegrationGoOn)
     EXPECT_EQ(found[1].kind, 4);
 
     // The same for a short while, where zeros are looked for between the ends of steps.
-    const auto contact = [](double t) { return std::pow(std::fmax(std::fabs(t - 0.963) - 2e-5, 0.0), 2); };
-    EXPECT_LE(find_events({contact}, -2.0, 2.0, true).size(), 2u);
+    for (const auto& [place, half] : {std::pair{0.963, 2e-5}, {0.7537, 1e-7}}) {
+        const auto contact = [=](double t) { return std::pow(std::fmax(std::fabs(t - place) - half, 0.0), 2); };
+        EXPECT_LE(find_events({contact}, -2.0, 2.5, true).size(), 2u) << place;
+    }
 }
 
 // Random trigonometric polynomials change their sign at the same places whoever looks; with steps shorter than the

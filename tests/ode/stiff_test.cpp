@@ -251,7 +251,7 @@ TEST(StiffProblems, WhatRestsIsLeftAlone)
     }
 }
 
-// Beside the steps of a long rest those of an oscillator are tiny, but they lead somewhere.
+// Beside the steps of a long rest those of an oscillator are tiny, but they lead somewhere, though now and then one fails.
 TEST(StiffProblems, BecomeLivelyAfterALongRest)
 {
     for (const double tol : {1e-3, 1e-4, 1e-5}) {
@@ -264,7 +264,7 @@ TEST(StiffProblems, BecomeLivelyAfterALongRest)
                 d[0] = v[1];
                 d[1] = (is_on ? 5.0 * (1.0 - v[0] * v[0]) : -1.0) * v[1] - v[0] + (is_on ? 0.01 : 0.0);
             },
-            nullptr, &x, y, 1.01e5, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+            nullptr, &x, y, 1.05e5, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     }
 }

@@ -412,8 +412,8 @@ TEST(AdaptiveCalls, KeepWhatTheyHaveFound)
     }
 }
 
-// There is nothing to look for where rounding errors or a bad point end the integration, nor without room for
-// subintervals.
+// There is nothing to look for where rounding errors or a bad point end the integration, without room for subintervals, or
+// between equal points.
 TEST(AdaptiveCalls, EvaluateNothingBesideTheirRuleWhereItWouldNotHelp)
 {
     const auto one = [](double) { return 1.0; };
@@ -432,6 +432,10 @@ TEST(AdaptiveCalls, EvaluateNothingBesideTheirRuleWhereItWouldNotHelp)
         EXPECT_EQ(r[i].fail.code, codes[i]) << r[i].fail.message;
         EXPECT_EQ(r[i].qp.fun_count, points[i] * (2 * r[i].qp.num_subint - 1)) << i;
     }
+    const double twice[] = {0.5, 0.5};
+    Answer<> pieces;
+    pieces.from(d01alc, decay, 0, 1, 2, twice, 0, 1e-6, 200);
+    EXPECT_EQ(pieces.qp.fun_count, 3 * 21);
 }
 
 // The layer is a billionth of the range, and ten bisections don't get near it.

@@ -223,7 +223,8 @@ typedef struct Xel_Stiff_State {
 
     double longest;                   /* step so far */
     double step_place, failure_place; /* from where it has to move on by parts of that */
-    Integer steps_there, trouble;     /* steps since the first one; failed iterations since the other, less steps */
+    Integer steps_there, trouble;     /* steps since the first one; since the other, 10 for each failed iteration, less
+                                         1 for each step */
 } Xel_Stiff_State;
 
 /* The method's settings. method: 'F' functional iteration, else 'N' or 'D' Newton's method; norm: 'M' root of the mean

@@ -74,8 +74,8 @@ bool ScaledProblem::second_derivatives(Xel_SecondDerivatives hessian, const doub
 // Slopes tell sizes between these only: beyond them they are next to nothing by chance, or F is.
 static constexpr double least_told = 1e-8, most_told = 1e11, most_told_in_ordinary_units = 1e8;
 
-// 0 for zeros, which tell nothing. Others may be large only as they lie far from the origin. In odd units a number is next to
-// zero if F hardly changes over it.
+// 0 for zeros, which tell nothing. Other numbers may be large only because they lie far from the origin. In odd units one is
+// next to zero if F hardly changes over it.
 void ScaledProblem::measure_by_function(double sizes[]) const
 {
     constexpr double hardly = 1e-3;

@@ -68,8 +68,8 @@ public:
     const double* curvatures = nullptr;   // second derivatives in his units, if they are known
     // Chooses them by x, and by f and g if these are known. Returns whether any has changed.
     bool fit(bool has_values);
-    // After a search that failed, or a step that was as long as steps may be: whether it may be for the units, as x has outgrown
-    // these; in the second case those that are small since it began near zero. It may be so three times.
+    // After a search that failed, or a step that was as long as steps may be: whether the units may be the reason, as x has
+    // outgrown them; in the second case those that are small since it began near zero. That is so three times at most.
     enum class After { failure, longest_step };
     bool has_outgrown_units(After search);
 

@@ -166,8 +166,8 @@ bool SquaresSolver::begin()
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
         const double x = callers_.x[j], slope = norm(m_, column(at_.jacobian, 0, j));
         terms += std::fabs(x) * slope;
-        // The residuals hardly depend on a number that just happens to be near 0.
-        const bool is_zero = std::fabs(x) < least_ordinary && std::fabs(x) * slope <= 1e-3 * residuals;
+        constexpr double hardly_any = 1e-3;  // of the residuals depends on a number that just happens to be near 0
+        const bool is_zero = std::fabs(x) < least_ordinary && std::fabs(x) * slope <= hardly_any * residuals;
         has_changed |= units_.choose(j, own_size(is_zero ? 0.0 : x, residuals, slope));
     }
     units_.function = Units::at_most_1(terms);

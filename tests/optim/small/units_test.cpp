@@ -140,7 +140,7 @@ TEST(BoundedSolvers, ReturnTheHessianInTheCallersUnits)
     e04xzc(&options, "all", nullptr);
 }
 
-// Curvatures differ by the squares of the units. A later run may begin with them.
+// Curvatures differ by the squares of the units. A later run may begin with them, also where F hardly depends on x any more.
 TEST(BoundedSolvers, LearnCurvaturesInAnyUnits)
 {
     for (const auto solve : {e04jbc, e04kbc})
@@ -148,7 +148,7 @@ TEST(BoundedSolvers, LearnCurvaturesInAnyUnits)
             SCOPED_TRACE((solve == e04jbc ? "e04jbc, " : "e04kbc, ") + std::to_string(unit[0]));
             SmoothProblem problem{{}, nullptr, [&](const double x[]) {
                                       const std::vector<Dual> v = in_units(x, unit);
-                                      return 100 * square(v[1] - square(v[0])) + square(1 - v[0]);
+                                      return 5 + 100 * square(v[1] - square(v[0])) + square(1 - v[0]);
                                   }};
             Xel_Comm comm{};
             comm.user_data = &problem;
@@ -158,13 +158,14 @@ TEST(BoundedSolvers, LearnCurvaturesInAnyUnits)
             options.print_level = Xel_NoPrint;
             options.max_iter = 1000;
             double x[]{-1.2 * unit[0], unit[1]}, g[2], lower[2], upper[2], f;
-            for (const Xel_InitialState known : {Xel_Init_None, Xel_Init_H_S}) {
-                options.init_state = known;
+            options.init_state = Xel_Init_None;
+            for (const double beside_last : {1.0, 1.0, 1.05}) {
+                x[0] *= beside_last;
                 ErrorRecord fail;
                 solve(2, callers::objective, Xel_NoBounds, lower, upper, x, &f, g, &options, &comm, &fail);
                 EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
                 EXPECT_NEAR(x[0] / unit[0], 1, 1e-4);
-                x[0] *= 1.05;
+                options.init_state = Xel_Init_H_S;
             }
             e04xzc(&options, "all", nullptr);
         }

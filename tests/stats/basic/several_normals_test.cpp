@@ -102,6 +102,16 @@ TEST(MultivariateNormal, OfVariablesThatAreNearlyTheSame)
     }
 }
 
+// The budget is enough if the variable that decides most isn't the last one.
+TEST(MultivariateNormal, TakesLimitsInAnyOrder)
+{
+    Equal mixed(6, 0.5, 0.0, 0.0);
+    mixed.b = {4.0, 3.0, 2.0, 1.0, 0.0, -1.0};
+    ErrorRecord fail;
+    EXPECT_NEAR(mixed.probability(Xel_LowerTail, 1e-3, 1000, &fail) / 0.125462062428, 1.0, 1e-3);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+}
+
 TEST(MultivariateNormal, FindsWhatLiesFarBeyondTheSeparateTails)
 {
     // The first variable is nearly the sum of the others over sqrt(2): about -7.2 where both are below -5.
