@@ -71,19 +71,19 @@ bool ScaledProblem::second_derivatives(Xel_SecondDerivatives hessian, const doub
 
 // ---- Units ----
 
-// Slopes tell sizes between these only: beyond them they are next to nothing by chance, or F is.
-static constexpr double least_told = 1e-8, most_told = 1e11, most_told_in_ordinary_units = 1e8;
+// Slopes tell sizes up to these only: beyond them they are next to nothing by chance.
+static constexpr double surely_told = 1e10, most_told = 1e14;
 
 // 0 for zeros, which tell nothing. Other numbers may be large only because they lie far from the origin. In odd units one is
-// next to zero if F hardly changes over it.
+// next to zero if F hardly changes over it, beside others: near a minimum it does so over none.
 void ScaledProblem::measure_by_function(double sizes[]) const
 {
-    constexpr double hardly = 1e-3;
     const double around = size_of_function(n, *callers.f, callers.g, callers.x);
+    const double hardly_any = 1e-3 * sum_of_terms(n, callers.g, callers.x);
     const bool are_odd = !units_.suit(callers.x) && least_sizes == nullptr;  // and no earlier run tells
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double x_j = callers.x[j], slope = std::fabs(callers.g[j]);
-        const bool is_near_zero = are_odd && slope * most_told > around && std::fabs(x_j) * slope < hardly * around;
+        const bool is_near_zero = are_odd && slope * surely_told > around && std::fabs(x_j) * slope < hardly_any;
         sizes[j] = x_j == 0.0 ? 0.0 : own_size(is_near_zero ? 0.0 : x_j, around, slope);
     }
 }
@@ -100,12 +100,14 @@ void ScaledProblem::measure_by_numbers(double sizes[]) const
 void ScaledProblem::measure_zeros(double terms, double sizes[]) const
 {
     const bool are_ordinary = units_.suit(callers.x) && Units::is_ordinary(std::fabs(*callers.f));
-    const double most = are_ordinary ? most_told_in_ordinary_units : most_told;
+    const double most = are_ordinary ? surely_told : most_told;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         sizes[j] = std::max(sizes[j], least_size(j));
         if (sizes[j] != 0.0) continue;
-        const double by_slope = terms / std::fabs(callers.g[j]);
-        if (by_slope > least_told && by_slope < most) sizes[j] = by_slope;
+        const double slope = std::fabs(callers.g[j]), by_slope = terms / slope;
+        constexpr double next_to_nothing = 1e-8;  // beside the slope: F is so by chance
+        const bool has_value = std::max(by_slope, terms) > next_to_nothing * std::min(1.0, slope);
+        if (has_value && by_slope < most) sizes[j] = by_slope;
         else sizes[j] = curvatures != nullptr ? std::sqrt(terms / curvatures[j]) : 1.0;
     }
 }

@@ -358,6 +358,21 @@ TEST(SmoothSolvers, StartNextToZeroInAnyUnits)
         }
 }
 
+// Of what is far from ordinary a zero tells nothing, but the slope does: a charge, or the people of a country.
+TEST(SmoothSolvers, StartAtZeroOfAnyConstant)
+{
+    for (const char* const solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc"})
+        for (const double unit : {1.6e-19, 1e-9, 3e8}) {
+            const SmoothProblem line{{0, 1}, nullptr, [=](const double x[]) {
+                                         const std::vector<Dual> v = in_units(x, {unit, 1});
+                                         return square(v[0] + v[1] - 3) + square(v[0] - v[1]) + 1;
+                                     }};
+            const Minimum found = minimise(solver, line);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << unit << found.fail.message;
+            EXPECT_NEAR(found.x[0] / unit, 1.5, 1e-3) << solver << unit;
+        }
+}
+
 // A slope that is almost none there, or such a value, tells nothing of the units.
 TEST(SmoothSolvers, KeepOrdinaryUnitsAtZero)
 {
