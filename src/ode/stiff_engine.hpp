@@ -17,7 +17,7 @@
 //
 // After a step the caller may look at the solution and interfere (after_step). One that has failed for good is followed
 // by a fresh start at order 1 with a tenth of it (retry), twice at the same place; then the run ends. It also ends
-// after 10000 steps that lead nowhere, or where iterations keep failing (note_progress), where the tolerance is less than
+// after 10000 steps that lead nowhere, or where trouble goes on and on (note_progress), where the tolerance is less than
 // rounding errors of y (accuracy), and where it has reached tout or tcrit (deliver).
 #pragma once
 

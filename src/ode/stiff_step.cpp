@@ -12,7 +12,9 @@ constexpr Integer steps_per_matrix = 20;
 constexpr double change_per_matrix = 0.3;  // of h l0, relative
 constexpr Integer most_steps_at_start = 1000;
 constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
-constexpr Integer trouble_per_failure = 10;  // each step that succeeds takes 1 away
+// What counts as trouble, of which each step that succeeds takes 1 away: failed iterations, and components that turn round,
+// as relays make them do again and again; most of all after a fold, where there may be a pole.
+constexpr Integer trouble_per_failure = 10, trouble_per_turn = 10, trouble_at_pole = 100;
 
 // Corrections that shrink by less won't get there in so few iterations.
 constexpr double clearly_smaller = 0.9;
@@ -30,8 +32,8 @@ void StiffStep::start(double h)
     s_.l0 = 1.0;
     s_.h = s_.hu = h;
     s_.nwait = 2;
-    // After a failure no leap follows, which might end where the last one did.
-    s_.rho_max = s_.constants[s_.restarts == 0 ? 2 : 1];
+    // After the second failure no leap follows, which might end where the last ones did.
+    s_.rho_max = s_.constants[s_.restarts < 2 ? 2 : 1];
     s_.kappa = 0.0;  // there is no matrix
     s_.nfi = s_.efail = 0;
     s_.enlarging = TRUE;
@@ -141,6 +143,9 @@ StiffRequest StiffStep::take_matrix()
     double* const pivots = call_.pivots();
     const MatrixView<double> p = call_.matrix();
     leave_out_resting(p, pivots);
+    s_.rounding = rounding_of_corrections(p, pivots);
+    double stiffness = 0.0;  // h l0 times the fastest rate
+    for (std::ptrdiff_t i = 0; i < n_; ++i) stiffness = std::max(stiffness, p(i, i));
     RowSizes<double> sizes(pivots);
     s_.is_singular =
         sizes.measure(call_.neq, call_.neq, p) != 0 || factorise_lu(call_.neq, call_.neq, p, sizes, pivots) != 0;
@@ -148,47 +153,62 @@ StiffRequest StiffStep::take_matrix()
         const bool was_finite = all_finite(n_ * n_, call_.pmat);
         return give_up_iteration(was_finite ? StepEnding::singular_matrix : StepEnding::no_convergence);
     }
-    s_.is_beyond_fold = is_beyond_fold();
+    s_.is_beyond_fold = is_beyond_fold(stiffness);
     if (s_.is_beyond_fold) s_.met_fold = TRUE;
     return correct();
 }
 
 // Components that rest, and go on resting whatever the others do, need no correction, even where they would grow: as those
-// infected do while there are none. rests has room for n numbers.
-void StiffStep::leave_out_resting(const MatrixView<double>& p, double rests[]) const
+// infected do while there are none. states has room for n numbers.
+void StiffStep::leave_out_resting(const MatrixView<double>& p, double states[]) const
 {
+    constexpr double rests = 0.0, moves = 1.0, has_moved_others = 2.0;
     const double* const slope = history_.column(1);
-    for (std::ptrdiff_t i = 0; i < n_; ++i) rests[i] = slope[i] == 0.0 && at_.residual[i] == 0.0;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) states[i] = slope[i] == 0.0 && at_.residual[i] == 0.0 ? rests : moves;
 
-    const auto is_moved = [&](std::ptrdiff_t i) {
-        for (std::ptrdiff_t j = 0; j < n_; ++j)
-            if (rests[j] == 0.0 && p(i, j) != 0.0) return true;
-        return false;
-    };
-    bool has_moved_any = true;  // which may move others in turn
-    while (has_moved_any) {
-        has_moved_any = false;
+    for (double* mover = std::find(states, states + n_, moves); mover != states + n_;
+         mover = std::find(states, states + n_, moves)) {
+        *mover = has_moved_others;
         for (std::ptrdiff_t i = 0; i < n_; ++i)
-            if (rests[i] != 0.0 && is_moved(i)) {
-                rests[i] = 0.0;
-                has_moved_any = true;
-            }
+            if (states[i] == rests && p(i, mover - states) != 0.0) states[i] = moves;
     }
 
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        if (rests[i] == 0.0) continue;
+        if (states[i] != rests) continue;
         for (std::ptrdiff_t j = 0; j < n_; ++j) p(i, j) = i == j ? 1.0 : 0.0;
     }
 }
 
-// For tiny steps the determinant is near 1. Where it is negative, the step is too long for what grows, and Newton's method
-// finds something else: a solution on the other side of a pole, or one that rests while the right one grows.
-bool StiffStep::is_beyond_fold() const
+// What the rounding errors of f make of a correction. In long steps of reactions near their equilibrium that is far more than
+// those of y. With a caller's rough Jacobian small corrections may also mean that the iteration hardly moves. terms has room
+// for n numbers.
+double StiffStep::rounding_of_corrections(const MatrixView<double>& p, double terms[]) const
 {
+    constexpr double most = 0.01;  // in tolerances
+    if (settings_.is_callers_matrix) return 0.0;
+    std::fill_n(terms, n_, 0.0);
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        for (std::ptrdiff_t j = 0; j < n_; ++j) terms[i] += std::fabs(p(i, j) * call_.y[j]);
+    return std::min(precision * norm(terms), most);
+}
+
+// For tiny steps the determinant is near 1. Where it is negative, the step is too long for what grows, and Newton's method
+// finds something else: a solution on the other side of a pole, or one that rests while the right one grows. But J is seldom
+// exact. Where it is singular, as for reactions that keep a sum, its errors make a pivot of either sign in long steps, small
+// beside the terms that it is left of.
+bool StiffStep::is_beyond_fold(double stiffness) const
+{
+    constexpr double long_step = 20.0, uncertain = 0.2;
     const double* const pivots = call_.pivots();
     const MatrixView<double> factors = call_.matrix();
+    const auto is_uncertain = [&](std::ptrdiff_t i) {
+        double terms = 0.0;
+        for (std::ptrdiff_t j = 0; j < i; ++j) terms += std::fabs(factors(i, j) * factors(j, i));
+        return std::fabs(factors(i, i)) < uncertain * terms;
+    };
     bool is_negative = false;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        if (stiffness > long_step && is_uncertain(i)) return false;
         const bool is_exchange = pivots[i] != static_cast<double>(i + 1);
         if (is_exchange) is_negative = !is_negative;
         if (factors(i, i) < 0.0) is_negative = !is_negative;
@@ -245,7 +265,7 @@ StiffRequest StiffStep::correct()
 // compared with.
 bool StiffStep::shrinks(double change)
 {
-    if (s_.iteration > 0) return change <= std::max(clearly_smaller * s_.dprev, precision * s_.y_size);
+    if (s_.iteration > 0) return change <= std::max({clearly_smaller * s_.dprev, precision * s_.y_size, s_.rounding});
     s_.y_size = 1.0 + norm(call_.y);
     return change <= s_.y_size / precision;
 }
@@ -300,7 +320,11 @@ StiffRequest StiffStep::test_error()
     if (!(error <= 1.0)) return reject(error);
     if (s_.enlarging && enlarge_first_step(error)) return begin();
     s_.enlarging = FALSE;
-    return s_.met_fold && turns_round() ? shorten(StepEnding::no_convergence) : accept(error);
+    if (turns_round()) {
+        s_.trouble += s_.met_fold ? trouble_at_pole : trouble_per_turn;
+        if (s_.met_fold) return shorten(StepEnding::no_convergence);
+    }
+    return accept(error);
 }
 
 // Whether a component goes back although the last steps led on. Beyond a pole it would, however short the step.

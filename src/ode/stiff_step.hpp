@@ -55,8 +55,9 @@ private:
     StiffRequest predict(bool new_matrix);
     StiffRequest form_matrix();
     StiffRequest perturb();
-    void leave_out_resting(const MatrixView<double>& p, double rests[]) const;
-    bool is_beyond_fold() const;
+    void leave_out_resting(const MatrixView<double>& p, double states[]) const;
+    double rounding_of_corrections(const MatrixView<double>& p, double terms[]) const;
+    bool is_beyond_fold(double stiffness) const;
     StiffRequest correct();
     void solve();
     bool shrinks(double change);

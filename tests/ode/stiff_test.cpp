@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <numbers>
+#include <numeric>
 #include <string>
 
 #include "support/error_record.hpp"
@@ -218,6 +219,47 @@ TEST(StiffProblems, WhatGrowsIsFollowed)
     }
 }
 
+// Five substances that turn into each other. Their sum is kept, so that the Jacobian is singular; the caller's has a diagonal
+// that is off by a thousandth, which looks like growth.
+struct ClosedReactions {
+    static constexpr int n = 5;
+    static double rate(int from, int to) { return (to < from ? 100.0 : 10.0) / (1 + to + 2 * from); }
+    static void slopes(Integer, double, const double y[], double d[], Xel_Comm* comm)
+    {
+        double k[n * n];
+        jacobian(n, 0.0, y, k, nullptr);
+        for (int i = 0; i < n; ++i) d[i] = std::inner_product(y, y + n, k + n * i, 0.0);
+        if (++comm->nfun > 5000) d[0] = std::nan("");
+    }
+    static void jacobian(Integer, double, const double[], double pw[], Xel_Comm* comm)
+    {
+        std::fill_n(pw, n * n, 0.0);
+        for (int from = 0; from < n; ++from)
+            for (int to = 0; to < n; ++to) {
+                if (to == from) continue;
+                pw[n * to + from] += rate(from, to);
+                pw[n * from + from] -= rate(from, to);
+            }
+        for (int i = 0; comm != nullptr && i < n; ++i) pw[(n + 1) * i] *= 0.999;
+    }
+};
+
+TEST(StiffProblems, ClosedReactionsComeToRest)
+{
+    for (const Xel_ODE_Jacobian jac : {Xel_ODE_Jacobian{}, Xel_ODE_Jacobian{ClosedReactions::jacobian}})
+        for (int k = 1; k <= 40; ++k) {
+            const double tol = std::pow(10.0, -2.0 - 0.1 * k);
+            SCOPED_TRACE(tol);
+            Xel_Comm comm{};
+            ErrorRecord fail;
+            double x = 0.0, y[] = {1.0, 0.0, 0.0, 0.0, 0.0};
+            d02ejc(5, ClosedReactions::slopes, jac, &x, y, 1e10 * tol, tol, Xel_Mixed, nullptr, nullptr, &comm, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(std::accumulate(y, y + 5, 0.0), 1.0, tol);
+            EXPECT_LT(comm.nfun, jac == nullptr ? 400 : 5000);
+        }
+}
+
 // An upright pendulum stays where it is, whatever happens beside it. Of the species 3, 4 and 5, which nobody has put in, the
 // first one rests at the start as well, but only until there is some of the others.
 TEST(StiffProblems, WhatRestsIsLeftAlone)
@@ -254,18 +296,22 @@ TEST(StiffProblems, WhatRestsIsLeftAlone)
 // Beside the steps of a long rest those of an oscillator are tiny, but they lead somewhere, though now and then one fails.
 TEST(StiffProblems, BecomeLivelyAfterALongRest)
 {
+    static double begin;
     for (const double tol : {1e-3, 1e-4, 1e-5}) {
-        double x = 0.0, y[] = {0.0, 0.0};
-        ErrorRecord fail;
-        d02ejc(
-            2,
-            [](Integer, double t, const double v[], double d[], Xel_Comm*) {
-                const bool is_on = t > 1e5;
-                d[0] = v[1];
-                d[1] = (is_on ? 5.0 * (1.0 - v[0] * v[0]) : -1.0) * v[1] - v[0] + (is_on ? 0.01 : 0.0);
-            },
-            nullptr, &x, y, 1.05e5, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
-        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        for (begin = 1e5; begin < 2e7; begin *= 10.0) {
+            SCOPED_TRACE(testing::Message() << begin << ", tol " << tol);
+            double x = 0.0, y[] = {0.0, 0.0};
+            ErrorRecord fail;
+            d02ejc(
+                2,
+                [](Integer, double t, const double v[], double d[], Xel_Comm*) {
+                    const bool is_on = t > begin;
+                    d[0] = v[1];
+                    d[1] = (is_on ? 5.0 * (1.0 - v[0] * v[0]) : -1.0) * v[1] - v[0] + (is_on ? 0.01 : 0.0);
+                },
+                nullptr, &x, y, begin + 5000.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        }
     }
 }
 

@@ -210,6 +210,7 @@ typedef struct Xel_Stiff_State {
     double l0, hl_formed;       /* the coefficient in I - h l0 J; h l0 when that matrix was formed */
     double kappa, rho_max;      /* h l0 over hl_formed, 0 without a matrix; the most growth of h */
     double rate, dprev, y_size; /* of Newton's method */
+    double rounding;            /* in its corrections */
     double scale, delta;        /* of the differences */
     double tolsf;               /* what the tolerances are to be multiplied by, if they are too small */
 
@@ -223,8 +224,7 @@ typedef struct Xel_Stiff_State {
 
     double longest;                   /* step so far */
     double step_place, failure_place; /* from where it has to move on by parts of that */
-    Integer steps_there, trouble;     /* steps since the first one; since the other, 10 for each failed iteration, less
-                                         1 for each step */
+    Integer steps_there, trouble;     /* steps since the first one; failures and the like since the other, less steps */
 } Xel_Stiff_State;
 
 /* The method's settings. method: 'F' functional iteration, else 'N' or 'D' Newton's method; norm: 'M' root of the mean

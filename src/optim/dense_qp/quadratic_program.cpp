@@ -559,10 +559,8 @@ bool ActiveSetMethod::remains_infeasible()
 {
     const Integer before = at_.numinf;
     tolerances_.grow_fully();
-    if (!proves_infeasibility()) {
-        at_.constraints.error_of_solution = cancelled;
-        place();
-    }
+    if (!proves_infeasibility()) at_.constraints.error_of_solution = cancelled;
+    place();
     look_for_feasible_point();
     if (at_.numinf >= before || ++restarts_ > most_restarts) return true;
     end_ = Xel_EndStateNotSet;

@@ -31,7 +31,7 @@ double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 // The units of what is nonlinear, by the sizes at the start. A variable gets the first of these:
 //     it begins beyond 2000                        where it begins near 1000
 //     its bounds keep it below 0.001               the larger bound
-//     it begins below 0.001, and counts already    its size
+//     it begins below 0.001, and counts already    its size, if there are nonlinear rows
 // Nonlinear rows, and all where a variable gets another unit, get their size where that is below 0.001 or huge, which
 // begins sooner beside smaller units. So does the objective, but a huge one only beside linear rows alone; without a slope,
 // it gets the smallest unit of the nonlinear rows. Else the unit stays.
@@ -92,12 +92,12 @@ private:
     const WorkArrays memory_;
 };
 
-// 0 for what is only a rounding error, since the linear rows led the variable to 0.
+// 0 for what is only a rounding error or a few least steps against cycling, since the linear rows led the variable to 0.
 double NearUnits::size_of(Integer j) const
 {
-    constexpr double rounding = 1e3 * precision;  // errors of many operations, beside the largest variable
+    constexpr double rounding = 1e3 * precision, least_steps = 1e-11;  // after many operations and iterations
     const double size = std::fabs(start_.x[j] / scale_[j]);
-    return size > rounding * farthest_ ? size : 0.0;
+    return size > std::max(rounding * farthest_, std::min(least_steps, small_size * farthest_)) ? size : 0.0;
 }
 
 void NearUnits::find_farthest()
@@ -176,7 +176,7 @@ void NearUnits::choose_for_variables()
         if (j < program_.nonlinear_variables()) {
             if (size >= 2.0 * large_size) unit_[j] = power_of_2(size / large_size);
             else if (is_small(most(j))) unit_[j] = power_of_2(most(j));
-            else if (is_small(size_of(j)) && counts_already(j)) unit_[j] = power_of_2(size);
+            else if (program_.ncnln > 0 && is_small(size_of(j)) && counts_already(j)) unit_[j] = power_of_2(size);
         }
         reach_[j] = size > 0.0 ? size / unit_[j] : 1.0;
         has_new_units_ = has_new_units_ || unit_[j] != 1.0;

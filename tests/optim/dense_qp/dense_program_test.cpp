@@ -205,6 +205,19 @@ TEST(DensePrograms, RowsMayBeNearlyParallel)
     }
 }
 
+// Three goods go to three places, one to each, where each way and each sum has a unit of its own. A row may notice what the
+// growing tolerances of its variables are: that alone contradicts no other.
+TEST(DensePrograms, TolerancesOfVariablesViolateNoRow)
+{
+    const Vector way{1e3, 1e2, 1e-2, 1e-2, 1e2, 1e1, 1e-2, 1e2, 1e-3}, sum{1e3, 1e-2, 1e1, 1e-1, 1e-3, 1e-2};
+    Problem p{9, 6, Vector(54), Vector(9), way, Vector(9)};
+    for (Integer j = 0; j < 9; ++j)
+        for (const Integer i : {j / 3, 3 + j % 3}) p.a[i * 9 + j] = sum[i] / way[j];
+    for (Vector* bound : {&p.bl, &p.bu}) bound->insert(bound->end(), sum.begin(), sum.end());
+    Options options(Xel_FP);
+    EXPECT_EQ(solve_linear(p, options, Vector(9)).fail.code, XE_NOERROR);
+}
+
 // The least sum of violations in one variable lies at one of the bounds, many of which coincide here.
 TEST(DensePrograms, MinInfeasFindsTheLeastSum)
 {

@@ -351,6 +351,40 @@ TEST(SparseNonlinearUnits, PowerThroughALine)
     }
 }
 
+// A carriage comes to rest at 0 in seven steps, with the least effort from any distance. The linear rows lead the variables
+// away from 0, some of them only by the least steps against cycling.
+TEST(SparseNonlinearUnits, ShortWays)
+{
+    constexpr Integer steps = 7, speed = 0, place = steps, ahead = 2 * steps, back = 3 * steps;
+    for (const double way : {1.0, 1e-3, 1e-5}) {
+        SCOPED_TRACE(way);
+        NonlinearProblem p(4 * steps, 0, 2 * steps);
+        for (Integer i = 0; i < steps; ++i) {
+            p.add(i, speed + i, 1);
+            p.add(i, ahead + i, -1);
+            p.add(i, back + i, 1);
+            p.add(steps + i, place + i, 1);
+            p.bound_row(i, 0, 0);
+            p.bound_row(steps + i, i == 0 ? way : 0, i == 0 ? way : 0);
+            for (const Integer j : {ahead + i, back + i}) p.bound(j, 0, none);
+            if (i + 1 == steps) continue;
+            p.add(i + 1, speed + i, -1);
+            for (const Integer j : {speed + i, place + i}) p.add(steps + i + 1, j, -1);
+        }
+        for (const Integer j : {speed, place}) p.bound(j + steps - 1, 0, 0);
+        p.objective = [way](const double v[], double g[]) {
+            double sum = 0;
+            for (Integer j = 0; j < 4 * steps; ++j) {
+                g[j] = j < ahead ? 0 : 2 * v[j] / way / way;
+                sum += g[j] * v[j] / 2;
+            }
+            return sum;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, 1.0 / 28, 1e-7);
+    }
+}
+
 // Near 0 a variable isn't taken for a small one where the functions don't notice it.
 TEST(SparseNonlinearUnits, WrongSlopesNear0)
 {
