@@ -12,8 +12,8 @@ namespace {
 // Where f switches to and fro, or the solution ends, steps go on that lead nowhere: with one fresh start after the other, or
 // ever so many of them that hardly move t beside the longest step so far; or with trouble time and again within a larger part
 // of that. A solution that becomes lively after a long rest moves t far enough, and has little trouble.
-constexpr double beyond_steps = 1e-6, beyond_failures = 0.1;
-constexpr Integer most_restarts = 2, most_steps_at_place = 10000, most_trouble = 3000;
+constexpr double beyond_steps = 1e-6, beyond_failures = 0.1, least_longest = 1e-10;
+constexpr Integer most_restarts = 2, most_steps_at_place = 10000, most_trouble = 8000;
 
 enum Task : Integer {
     to_tout = 1,
@@ -22,6 +22,14 @@ enum Task : Integer {
     to_tout_within_tcrit = 4,
     one_step_within_tcrit = 5
 };
+
+// Whether no y is negative, or about to become so.
+bool are_amounts(Integer n, const double y[], const double yprime[])
+{
+    for (Integer i = 0; i < n; ++i)
+        if (y[i] < 0.0 || (y[i] == 0.0 && yprime[i] < 0.0)) return false;
+    return true;
+}
 
 class StiffEngine {
 public:
@@ -131,6 +139,7 @@ StiffRequest StiffEngine::begin_problem()
     double h0 = settings_.h0;
     if (!takes_wish(h0)) return finish(StiffResult::illegal);
     s_.first_bound = std::fabs(call_.tout - call_.t);
+    s_.longest = least_longest * s_.first_bound;  // or tiny steps from the start on would seem to lead somewhere
     if (within_tcrit()) {
         const double rest = settings_.tcrit - call_.t;
         s_.hmax = std::min(s_.hmax, std::max(std::fabs(rest), precision));
@@ -161,6 +170,7 @@ StiffRequest StiffEngine::start()
     if (changed >= precision) return finish(StiffResult::illegal);
     std::copy_n(at_.residual, call_.neq, call_.yprime);
     if (!all_finite(call_.neq, call_.yprime)) return finish(StiffResult::no_convergence);
+    if (s_.n_steps == 0) s_.has_amounts = are_amounts(call_.neq, y, call_.yprime);
 
     double h = s_.h;
     if (h == 0.0)
@@ -250,6 +260,7 @@ void StiffEngine::note_progress()
     if (has_left(s_.failure_place, beyond_failures)) {
         s_.failure_place = s_.tcur;
         s_.trouble = 0;
+        s_.met_fold = FALSE;
     }
 }
 

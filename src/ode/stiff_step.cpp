@@ -153,7 +153,7 @@ StiffRequest StiffStep::take_matrix()
         const bool was_finite = all_finite(n_ * n_, call_.pmat);
         return give_up_iteration(was_finite ? StepEnding::singular_matrix : StepEnding::no_convergence);
     }
-    s_.is_beyond_fold = is_beyond_fold(stiffness);
+    s_.is_beyond_fold = is_beyond_fold(stiffness) && !is_amount_below_zero();
     if (s_.is_beyond_fold) s_.met_fold = TRUE;
     return correct();
 }
@@ -214,6 +214,14 @@ bool StiffStep::is_beyond_fold(double stiffness) const
         if (factors(i, i) < 0.0) is_negative = !is_negative;
     }
     return is_negative;
+}
+
+// Amounts that come from each other never become negative, except by errors. From there some would grow without bound: a
+// long step takes them back.
+bool StiffStep::is_amount_below_zero() const
+{
+    const double* const y = history_.column(0);
+    return s_.has_amounts && n_ > 1 && std::any_of(y, y + n_, [](double amount) { return amount < 0.0; });
 }
 
 // ---- The corrector ----

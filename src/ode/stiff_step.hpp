@@ -58,6 +58,7 @@ private:
     void leave_out_resting(const MatrixView<double>& p, double states[]) const;
     double rounding_of_corrections(const MatrixView<double>& p, double terms[]) const;
     bool is_beyond_fold(double stiffness) const;
+    bool is_amount_below_zero() const;
     StiffRequest correct();
     void solve();
     bool shrinks(double change);

@@ -220,6 +220,7 @@ typedef struct Xel_Stiff_State {
     Integer n_steps, n_call_steps, n_residuals, n_jacobians, n_solves, n_at_limit;
     Integer step_result;
     Boolean aims_at_tcrit, enlarging, new_matrix, is_singular, tested_again;
+    Boolean has_amounts;              /* none is negative at the start, or about to be */
     Boolean is_beyond_fold, met_fold; /* I - h l0 J has a negative determinant; one of them had */
 
     double longest;                   /* step so far */
