@@ -10,7 +10,7 @@ namespace xel::ode {
 namespace {
 
 // Where f switches to and fro, or the solution ends, steps go on that lead nowhere: with one fresh start after the other, or
-// ever so many of them that hardly move t beside the longest step so far; or with trouble time and again within a larger part
+// ever so many of them that hardly move t beside the longest step so far; or with trouble on and on within a larger part
 // of that. A solution that becomes lively after a long rest moves t far enough, and has little trouble.
 constexpr double beyond_steps = 1e-6, beyond_failures = 0.1, least_longest = 1e-10;
 constexpr Integer most_restarts = 2, most_steps_at_place = 10000, most_trouble = 8000;

@@ -179,7 +179,7 @@ void StiffStep::leave_out_resting(const MatrixView<double>& p, double states[]) 
     }
 }
 
-// What the rounding errors of f make of a correction. In long steps of reactions near their equilibrium that is far more than
+// What rounding errors of f make of a correction. In long steps of reactions near their equilibrium that is far more than
 // those of y. With a caller's rough Jacobian small corrections may also mean that the iteration hardly moves. terms has room
 // for n numbers.
 double StiffStep::rounding_of_corrections(const MatrixView<double>& p, double terms[]) const

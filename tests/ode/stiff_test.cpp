@@ -219,7 +219,7 @@ TEST(StiffProblems, WhatGrowsIsFollowed)
     }
 }
 
-// Five substances that turn into each other. Their sum is kept, so that the Jacobian is singular; the caller's has a diagonal
+// Five substances turn into each other. Their sum is kept, so that the Jacobian is singular; the caller's has a diagonal
 // that is off by a thousandth, which looks like growth.
 struct ClosedReactions {
     static constexpr int n = 5;
