@@ -56,7 +56,7 @@ XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], doub
    takes neq evaluations each time. With Xel_Absolute, tol must lie well below the smallest component that matters, or
    its errors may lead the solution anywhere; for concentrations take Xel_Relative. Where y is held at a point at which
    f jumps, as by a thermostat, the steps lead nowhere, and it ends with XE_TOL_PROGRESS, as it does where the solution
-   ends. */
+   ends; with tol above 1e-3 a step may in rare cases pass over such an end. */
 XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, double* x, double y[], double xend,
                     double tol, Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm,
                     XelError* fail);
