@@ -334,19 +334,21 @@ TEST(StiffProblems, BouncesComeToRest)
     }
 }
 
-// A block at rest, which dry friction holds against a slow push.
+// A block at rest is pushed slowly, over a year, against dry friction: all steps are tiny from the start on.
 TEST(StiffProblems, DryFrictionEndsSoon)
 {
-    double x = 0.0, y[] = {0.0, 0.0};
+    double t = 0.0, y[] = {0.0, 0.0};
     Xel_Comm comm{};
     ErrorRecord fail;
     d02ejc(
         2,
-        [](Integer, double t, const double v[], double d[], Xel_Comm* c) {
-            d[0] = v[1];
-            d[1] = ++c->nfun > 100000 ? std::nan("") : 0.5 * std::sin(t) - (v[1] > 0.0) + (v[1] < 0.0);
+        [](Integer, double x, const double v[], double d[], Xel_Comm* calls) {
+            constexpr double slowness = 3e7;
+            const double friction = v[1] > 0.0 ? 0.3 : v[1] < 0.0 ? -0.3 : 0.0;
+            d[0] = ++calls->nfun > 100000 ? std::nan("") : v[1] / slowness;
+            d[1] = (3.0 * std::sin(10.0 * x / slowness) - v[0] - friction - 0.1 * v[1]) / slowness;
         },
-        nullptr, &x, y, 100.0, 1e-6, Xel_Mixed, nullptr, nullptr, &comm, &fail);
+        nullptr, &t, y, 3e8, 1e-5, Xel_Mixed, nullptr, nullptr, &comm, &fail);
     EXPECT_EQ(fail.code, XE_TOL_PROGRESS) << fail.message;
     EXPECT_LT(comm.nfun, 100000);
 }

@@ -221,7 +221,7 @@ typedef struct Xel_Stiff_State {
     Integer step_result;
     Boolean aims_at_tcrit, enlarging, new_matrix, is_singular, tested_again;
     Boolean has_amounts;              /* none is negative at the start, or about to be */
-    Boolean is_beyond_fold, met_fold; /* I - h l0 J has a negative determinant; one of them had */
+    Boolean is_beyond_fold, met_fold; /* I - h l0 J has a negative determinant; one near here had */
 
     double longest;                   /* step so far */
     double step_place, failure_place; /* from where it has to move on by parts of that */
