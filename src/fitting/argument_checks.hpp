@@ -1,10 +1,6 @@
 // What several public functions of this folder check.
 #pragma once
 
-#include <cmath>
-#include <cstddef>
-
-#include "frame/machine.hpp"
 #include "frame/report.hpp"
 
 namespace xel::fitting {
@@ -20,21 +16,10 @@ inline bool strictly_increasing(const Report& report, const char* name, Integer 
 
 // ---- Smoothing fits ----
 
-// The sum of squares to aim at, for n weighted values. It is met to 1 part in 1000. Where rounding errors of the values
-// hide that part of the sum, 0 takes its place: interpolation.
-template <class WeightedValue>
-double smoothing_condition(double s, std::ptrdiff_t n, WeightedValue value)
-{
-    constexpr double hidden = 100.0 * precision;  // a residual, beside its value, that is 1 part in 100 rounding error
-    double squares = 0.0;
-    for (std::ptrdiff_t i = 0; i < n; ++i) squares += value(i) * value(i);
-    return std::isfinite(squares) && s <= hidden * hidden * squares ? 0.0 : s;
-}
-
-inline bool has_room_to_interpolate(const Report& report, double target, double s, const char* room_name, Integer room,
+inline bool has_room_to_interpolate(const Report& report, double s, const char* room_name, Integer room,
                                     const char* size_name, Integer size, const char* constraint)
 {
-    if (target != 0.0 || room - 4 >= size) return true;
+    if (s != 0.0 || room - 4 >= size) return true;
     return report.refuse<XE_SF_D_K_CONS>("s", s, room_name, room, size_name, size, constraint, "s = 0.0");
 }
 

@@ -32,8 +32,6 @@ Integer drop_doubtful_terms(std::ptrdiff_t count, Integer terms, const double si
 // the quadratic is a plane. Returns false without memory.
 bool solve_quadratic(std::ptrdiff_t count, bool has_squares, double* rows, double* right, double* c)
 {
-    std::fill_n(c, 5, 0.0);
-    if (count == 0) return true;
     if (count == 1) {
         const double length = std::hypot(rows[0], rows[1]);
         c[0] = rows[0] / length * (right[0] / length);
@@ -178,10 +176,10 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
     Workspace<double> rows(nodes.m, 5), right(nodes.m);
     if (!near || !rows || !right) return false;
     fewest = static_cast<Integer>(nodes.m);
-    const bool has_squares = 1e-100 < radius && radius < 1e100;  // else their coefficients could overflow
+    const bool has_squares = 1e-100 < near.reach() && near.reach() < 1e100;  // else their coefficients could overflow
     // Neighbours on two parallel lines can't tell a slope across these from a curvature. The solution of least norm takes
     // it for a slope where squares of lengths are small beside these; but not so small that they count as nothing.
-    const double unit = std::scalbn(1.0, std::ilogb(radius) + 2);
+    const double unit = std::scalbn(4.0, std::ilogb(near.reach()));
     for (std::ptrdiff_t k = 0; k < nodes.m; ++k) {
         const std::ptrdiff_t candidates = near.collect(nodes.at(k));
         std::ptrdiff_t count = 0;
@@ -189,7 +187,7 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
             const std::ptrdiff_t j = near.found()[i];
             const double d = distance(nodes.at(j), nodes.at(k));
             if (!(0.0 < d && d < radius)) continue;
-            const double weight = (radius - d) / d;
+            const double weight = (1.0 - d / radius) * (unit / d);
             const double dx = (nodes.x[j] - nodes.x[k]) / unit, dy = (nodes.y[j] - nodes.y[k]) / unit;
             const double terms[] = {dx, dy, dx * dx, dx * dy, dy * dy};
             for (int q = 0; q < 5; ++q) rows[5 * count + q] = weight * terms[q];
@@ -197,6 +195,8 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
         }
         fewest = std::min(fewest, static_cast<Integer>(count));
         double* const c = coefficients + 5 * k;
+        std::fill_n(c, 5, 0.0);
+        if (count == 0) continue;
         if (!solve_quadratic(count, has_squares, rows, right, c)) return false;
         for (int q = 0; q < 5; ++q) c[q] /= unit;
         for (int q = 2; q < 5; ++q) c[q] /= unit;
@@ -213,7 +213,7 @@ bool mean_of_quadratics(const Nodes& nodes, const double* coefficients, double r
         const std::ptrdiff_t k = near.found()[i];
         const double d = distance(p, nodes.at(k));
         if (!(d < radius)) continue;
-        const double root = (radius - d) / d, weight = root * root;
+        const double root = (1.0 - d / radius) * (near.reach() / d), weight = root * root;
         if (!(weight < 1e200)) {  // on the point, or so near that nothing else counts
             value = nodes.f[k];
             return true;

@@ -2,6 +2,8 @@
 // form of D. Shepard's method).
 #pragma once
 
+#include <algorithm>
+
 #include "fitting/orientation.hpp"
 #include "frame/workspace.hpp"
 #include "xel/types.h"
@@ -31,6 +33,8 @@ public:
     // Collects the points in the cells around p that may be nearer than the radius, in ascending order.
     std::ptrdiff_t collect(Point p);
     const Integer* found() const { return found_; }
+    // The radius, or the extent of all points where that is smaller: the radius may be infinite.
+    double reach() const { return std::min(radius_, std::max(width_, height_)); }
 
 private:
     std::ptrdiff_t column(double x) const;

@@ -74,7 +74,6 @@ private:
     void adjust_region(double ratio);
     void accept_step();
     Integer judge_progress(Gain gain);
-    Integer judge_effort() const;
     bool is_next_to_nothing() const;
     bool is_doubtful() const;
     bool is_confirmed();
@@ -154,10 +153,10 @@ Integer HybridMethod::search()
             const Gain gain = measure_step();
             adjust_region(gain.ratio);
             if (gain.accepted()) accept_step();
-            Integer ending = judge_progress(gain);
+            const Integer ending = judge_progress(gain);
             seems_converged = ending == hybrid::converged && is_doubtful();
-            if (seems_converged) ending = judge_effort();
-            if (ending != hybrid::going_on) return ending;
+            if (ending != hybrid::going_on && !seems_converged) return ending;
+            if (counts_.evaluations >= options_.most_evaluations) return hybrid::too_many_evaluations;
 
             if (seems_converged || failures_ == 2) break;
             // A residual beyond the range says nothing about the Jacobian.
@@ -319,25 +318,18 @@ Integer HybridMethod::judge_progress(Gain gain)
         if (is_at_solution_) return options_.xtol > rounding ? hybrid::converged : hybrid::tolerance_too_small;
         return slow_steps_ == patience ? hybrid::stuck : hybrid::stuck_with_new_jacobians;
     }
-    if (radius_ <= precision * x_length_) return hybrid::tolerance_too_small;
-    return judge_effort();
+    return radius_ <= precision * x_length_ ? hybrid::tolerance_too_small : hybrid::going_on;
 }
 
-Integer HybridMethod::judge_effort() const
-{
-    return counts_.evaluations >= options_.most_evaluations ? hybrid::too_many_evaluations : hybrid::going_on;
-}
-
-// Whether the step is whole and so short that each variable is known well enough. A zero on the diagonal of R tells
-// nothing about the length of a step.
+// Whether the step is so short that each variable is known well enough. A zero on the diagonal of R tells nothing about
+// the length of a step.
 bool HybridMethod::is_next_to_nothing() const
 {
-    bool is_short = !step_is_cut_;
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
         const double enough = std::max(options_.xtol * std::fabs(at_.x[j]), rounding * x_length_ / at_.scale[j]);
-        is_short = is_short && r_(j, j) != 0.0 && std::fabs(at_.step[j]) <= enough;
+        if (r_(j, j) == 0.0 || !(std::fabs(at_.step[j]) <= enough)) return false;
     }
-    return is_short;
+    return true;
 }
 
 // Whether the region may be small for want of a good model rather than near a solution. Rounding errors make steps fail

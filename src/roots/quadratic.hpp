@@ -71,7 +71,7 @@ QuadraticZeros quadratic_zeros(T a, T b, T c, Complex infinity = {out_of_range, 
     const int middle = (exponent_of(largest_part(a)) + exponent_of(largest_part(c))) / 2;
     const int weight = exponent_of(largest_part(b)) - middle;
     if (!is_zero(b) && weight > negligible) return {as_complex(-c / b), as_complex(-b / a)};
-    const T half_b = is_zero(b) || weight < -negligible ? T{} : times_power_of_two(b, -middle) * -0.5;
+    const T half_b = is_zero(b) ? T{} : times_power_of_two(b, -middle) * -0.5;
     return balanced_quadratic_zeros(times_power_of_two(a, -middle), half_b, times_power_of_two(c, -middle));
 }
 

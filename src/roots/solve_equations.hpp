@@ -27,7 +27,7 @@ inline Integer solve_in_any_unit(CallersSystem system, Integer n, HybridOptions 
     HybridCounts counts;
     const Integer ending = solve_system(system, n, options, arrays, counts);
     const bool got_stuck = ending == hybrid::stuck || ending == hybrid::stuck_with_new_jacobians;
-    if (!got_stuck || counts.evaluations == 1 || counts.evaluations >= options.most_evaluations) return ending;
+    if (!got_stuck || counts.evaluations >= options.most_evaluations) return ending;
 
     std::copy_n(x, n, first_x);
     std::copy_n(f, n, first_f);

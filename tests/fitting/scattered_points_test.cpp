@@ -175,6 +175,10 @@ TEST(ScatteredPoints, ReproduceWhatTheirMethodsCan)
     quadratic.prepare(Xel_Shep, p, values(p, bowl));
     for (double t = 0.05; t < 1; t += 0.03) EXPECT_NEAR(quadratic(t, 1 - t * t), bowl(t, 1 - t * t), 1e-10);
     EXPECT_EQ(quadratic.fail.code, XE_NOERROR);
+    Xel_E01_Opt all_points = {HUGE_VAL, HUGE_VAL, 0, 0, 0};
+    Interpolant wide;
+    wide.prepare(Xel_Shep, p, values(p, bowl), &all_points);
+    EXPECT_NEAR(wide(0.3, 0.8), bowl(0.3, 0.8), 1e-10);
     EXPECT_EQ(quadratic(p.x[3] + 1e-170, p.y[3]), bowl(p.x[3], p.y[3]));
     EXPECT_EQ(quadratic(9, 9), 0.0);
     EXPECT_EQ(quadratic.fail.code, XE_BAD_INTERPOLANT);

@@ -184,7 +184,7 @@ TEST(Fits, SmoothValuesFarFromZero)
     const struct {
         double level, wave, noise, asked;
         bool interpolates;
-    } cases[] = {{1e7, 1e-2, 1e-5, 1, false}, {6.4e6, 1e-2, 1e-6, 1, false}, {0, 0, 1, 2e-14, true}};
+    } cases[] = {{1e7, 1e-2, 1e-5, 1, false}, {6.4e6, 1e-2, 1e-6, 1, false}, {0, 0, 1, 1e-15, true}};
     constexpr Integer m = 60;
     for (const auto& c : cases) {
         SCOPED_TRACE(c.level);

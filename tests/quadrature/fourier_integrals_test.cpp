@@ -175,6 +175,15 @@ TEST(FourierIntegrals, DoNotTakeAnAlternatingSumForItsLimit)
     }
 }
 
+TEST(FourierIntegrals, EndWhereTheirLimitGetsNoBetter)
+{
+    FourierAnswer r;
+    r.from(
+        d01asc, [](double x) { return 1 / std::sqrt(x); }, 0, pi / 2, Xel_Cosine, 200, 200, 0);
+    EXPECT_EQ(r.fail.code, XE_QUAD_EXTRAPL_INT) << r.fail.message;
+    EXPECT_NEAR(r.result, 1, 1e-13);
+}
+
 namespace {
 
 std::vector<std::string> reports;

@@ -47,6 +47,8 @@ const struct {
         r.from(d01ajc, [](double x) { return std::pow(x, -0.9) * std::log(1 / x); }, 0, 1, 0, e, limit); }},
     {"singularity inside", 21, 1, 2 * (std::sqrt(2.0 / 3) + std::sqrt(1.0 / 3)), [](Answer<>& r, double e) {
         r.from(d01ajc, [](double x) { return 1 / std::sqrt(std::abs(x - 1.0 / 3)); }, 0, 1, 0, e, limit); }},
+    {"steep decay from a singularity", 0, 1, std::sqrt(pi / 5e4), [](Answer<>& r, double e) {
+        r.from(d01ajc, [](double x) { return std::exp(-5e4 * x) / std::sqrt(x); }, 0, 1, 0, e, limit); }},
     {"discontinuity", 21, 1, std::exp(1.0) - std::exp(0.3), [](Answer<>& r, double e) {
         r.from(d01ajc, [](double x) { return x < 0.3 ? 0 : std::exp(x); }, 0, 1, 0, e, limit); }},
     {"peak", 21, 1, peak_integral(5), [](Answer<>& r, double e) {

@@ -42,8 +42,7 @@ void e02bec(Xel_StartKind start, Integer m, const double x[], const double y[], 
         !report.at_least("nest", nest, 8) || !report.at_least("s", s, 0.0, "0.0"))
         return;
     const xel::fitting::Weights given{weights};
-    const double target = xel::fitting::smoothing_condition(s, m, [=](std::ptrdiff_t i) { return given[i] * y[i]; });
-    if (!xel::fitting::has_room_to_interpolate(report, target, s, "nest", nest, "m", m, "nest >= m+4") ||
+    if (!xel::fitting::has_room_to_interpolate(report, s, "nest", nest, "m", m, "nest >= m+4") ||
         !accept_curve_points(report, m, x, given))
         return;
     if (start == Xel_Cold) {
@@ -56,7 +55,7 @@ void e02bec(Xel_StartKind start, Integer m, const double x[], const double y[], 
     }
 
     xel::fitting::CurveHistory history = {warm->work_real[0], warm->work_real[1], warm->work_int[0]};
-    const auto outcome = xel::fitting::fit_smoothing_spline({m, x, y, given}, target, nest, spline->lamda, spline->n,
+    const auto outcome = xel::fitting::fit_smoothing_spline({m, x, y, given}, s, nest, spline->lamda, spline->n,
                                                             spline->c, history, *fp);
     warm->work_real[0] = history.polynomial_squares;
     warm->work_real[1] = history.previous_squares;

@@ -46,10 +46,8 @@ void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer my, const
         !report.at_least("my", my, 4) || !report.at_least("nxest", nxest, 8) || !report.at_least("nyest", nyest, 8) ||
         !report.at_least("s", s, 0.0, "0.0"))
         return;
-    const double target =
-        xel::fitting::smoothing_condition(s, std::ptrdiff_t{mx} * my, [=](std::ptrdiff_t i) { return f[i]; });
-    if (!xel::fitting::has_room_to_interpolate(report, target, s, "nxest", nxest, "mx", mx, "nxest >= mx+4") ||
-        !xel::fitting::has_room_to_interpolate(report, target, s, "nyest", nyest, "my", my, "nyest >= my+4") ||
+    if (!xel::fitting::has_room_to_interpolate(report, s, "nxest", nxest, "mx", mx, "nxest >= mx+4") ||
+        !xel::fitting::has_room_to_interpolate(report, s, "nyest", nyest, "my", my, "nyest >= my+4") ||
         !xel::fitting::strictly_increasing(report, "x", mx, x) ||
         !xel::fitting::strictly_increasing(report, "y", my, y))
         return;
@@ -62,8 +60,7 @@ void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer my, const
     }
 
     xel::fitting::GridHistory history = load_grid_history(*warm);
-    const auto outcome =
-        xel::fitting::fit_smoothing_grid({mx, my, x, y, f}, target, nxest, nyest, *spline, history, *fp);
+    const auto outcome = xel::fitting::fit_smoothing_grid({mx, my, x, y, f}, s, nxest, nyest, *spline, history, *fp);
     store_grid_history(history, *warm);
 
     using enum xel::fitting::Smoothing;

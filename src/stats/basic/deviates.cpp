@@ -59,11 +59,11 @@ constexpr double one_point_from = 1e33;
 double beta_start(double a, double b, double p)
 {
     if (a > 1.0 && b > 1.0) {
-        // Carter's approximation to Fisher's z. It falls short far out, where the distribution begins with a power.
+        // Carter's approximation to Fisher's z.
         const double z = normal_deviate(p), s = 1.0 / (2.0 * a - 1.0), t = 1.0 / (2.0 * b - 1.0);
         const double h = 2.0 / (s + t), r = (z * z - 3.0) / 6.0;
         const double log_f = 2.0 * (z * std::sqrt(h + r) / h + (t - s) * (r + 5.0 / 6.0 - 2.0 / (3.0 * h)));
-        if (log_f > -100.0) return a / b * std::exp(log_f);
+        return a / b * std::exp(log_f);
     }
     const double x = std::exp(beta_log_x(a, b, p));
     return x < 1.0 ? x / (1.0 - x) : a / b;

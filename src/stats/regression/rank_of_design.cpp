@@ -151,12 +151,7 @@ void FreeDirections::make_orthonormal(double rounding, double sizes[]) const
         normalise(k);
         for (Integer j = 0; j < n; ++j) sizes[j] = std::fabs(clear(k, j));
         for (Integer l = 0; l < k; ++l) {
-            double common = 0.0, size = 0.0;
-            for (Integer j = 0; j < n; ++j) {
-                common += clear(l, j) * clear(k, j);
-                size += std::fabs(clear(l, j) * clear(k, j));
-            }
-            if (std::fabs(common) <= rounding * size) continue;
+            const double common = dot(n, row(clear, l, 0), row(clear, k, 0));
             for_both([&](const View& rows) { axpy(n, -common, row(rows, l, 0), row(rows, k, 0)); });
             for (Integer j = 0; j < n; ++j) sizes[j] += std::fabs(common * clear(l, j));
         }

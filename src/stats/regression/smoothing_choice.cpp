@@ -39,7 +39,7 @@ struct Valley {
 };
 struct Valleys {
     Valley lowest;
-    Valley of_curve;  // the lowest one between the ends that leaves enough for the errors; its value may be infinite
+    Valley of_curve;  // the lowest one that leaves enough for the errors, also at u; its value may be infinite
 };
 template <class Function>
 Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, Integer looks_per_order,
@@ -51,14 +51,14 @@ Valleys find_valleys(const SmoothingSpline& spline, Function&& value, double u, 
     Valleys found{{0.0, u, none}, {0.0, u, none}};
     if (steps < 2) return found;
     const double ratio = std::pow(u / least, 1.0 / steps);
-    double before = -none, last = none, last_freedom = 0.0;
+    double before = none, last = none, last_freedom = 0.0;
     for (Integer k = 0; k <= steps; ++k) {
         const double at = u * std::pow(ratio, -k), here = value(at), freedom = spline.residual_freedom();
         if (k == 0 || here < found.lowest.value)
             found.lowest = {k == steps ? 0.0 : at / ratio, std::min(at * ratio, u), here};
         const bool is_valley = last < before && last <= here && last_freedom >= near_interpolation;
-        if (is_valley && last < found.of_curve.value) found.of_curve = {at, at * ratio * ratio, last};
-        before = k == 0 ? -none : last;
+        if (is_valley && last < found.of_curve.value) found.of_curve = {at, std::min(at * ratio * ratio, u), last};
+        before = last;
         last = here;
         last_freedom = freedom;
     }

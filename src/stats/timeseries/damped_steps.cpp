@@ -102,14 +102,6 @@ void DampedSteps::damp_less()
     if (damping_ > 2.0 * precision * factor_) damping_ /= factor_;
 }
 
-// Where some unknowns had more damping than others, first as much for all.
-void DampedSteps::damp_more()
-{
-    const double strongest = strongest_damping();
-    damping_ = strongest > damping_ ? strongest : damping_ * factor_;
-    std::fill_n(restraints_, count_, 1.0);
-}
-
 void DampedSteps::restrain(std::ptrdiff_t first, std::ptrdiff_t count)
 {
     for (std::ptrdiff_t i = first; i < first + count; ++i) restraints_[i] *= factor_;

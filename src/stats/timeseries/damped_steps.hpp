@@ -31,8 +31,8 @@ public:
     double strongest_damping() const;  // of any unknown, beside what the equations have for it
     bool is_exhausted() const;         // nothing moves any more
     void damp_less();
-    void damp_more();
-    // More damping for these alone, as long as no other is asked for.
+    void damp_more() { damping_ *= factor_; }
+    // More damping for these alone, up to the next point.
     void restrain(std::ptrdiff_t first, std::ptrdiff_t count);
 
 private:

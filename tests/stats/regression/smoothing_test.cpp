@@ -189,6 +189,13 @@ TEST(SmoothingSpline, ParameterChosenByTheData)
     EXPECT_GT(wave.df, 3.0);
     EXPECT_LT(wave.df, 5.0);
 
+    Spline line;  // whose criteria have another minimum where next to nothing is left for the errors
+    for (int i = 0; i < 12; ++i) line.x[i] = i;
+    line.y = {0.9, 1.3, 2.5, 4.3, 5.1, 5.2, 7.0, 7.4, 8.0, 10.4, 11.5, 11.8};
+    line.wt.clear();
+    for (const Xel_SmoothParamMethod method : {Xel_SmoothParamCV, Xel_SmoothParamGCV})
+        EXPECT_EQ(line.choose(method, 1728.0, 100, 1e-3), XE_G10AC_CG_RHO);
+
     Spline s;
     EXPECT_EQ(s.choose(Xel_SmoothParamGCV, 50.0, 4), XE_G10AC_ACC);
     EXPECT_EQ(s.choose(Xel_SmoothParamGCV, 0.3), XE_G10AC_CG_RHO);
