@@ -93,8 +93,8 @@ Smoothing fit_smoothing_grid(const GridData& data, double s, std::ptrdiff_t most
         if (fit.y.n == full_y) fit.y.interpolate();
     }
     bool found = find_smoothing_parameter(history.polynomial_squares - s, excess, 1.0, tolerance, excess_at);
-    // Where the knots interpolate, rounding errors may hide so small a sum from the search.
-    if (!found && fit.x.n == full_x && fit.y.n == full_y) found = excess_at(-1.0) <= 0.0;
+    // Rounding errors may hide so small a sum from the search.
+    if (!found) found = excess_at(-1.0) <= 0.0;
     return take(found ? Smoothing::done : Smoothing::no_parameter);
 }
 

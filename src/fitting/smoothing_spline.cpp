@@ -140,8 +140,8 @@ Smoothing fit_smoothing_spline(const CurveData& data, double s, std::ptrdiff_t m
 
     bool found = find_smoothing_parameter(history.polynomial_squares - s, excess, fit.first_parameter(), tolerance,
                                           [&](double p) { return (squares = fit.smoothed(p)) - s; });
-    // Where the knots interpolate, rounding errors may hide so small a sum from the search.
-    if (!found && knots.n == interpolating_knots(m)) found = (squares = fit.least_squares()) <= s;
+    // Rounding errors may hide so small a sum from the search.
+    if (!found) found = (squares = fit.least_squares()) <= s;
     return take(found ? Smoothing::done : Smoothing::no_parameter);
 }
 

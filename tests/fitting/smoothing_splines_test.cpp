@@ -184,7 +184,8 @@ TEST(Fits, SmoothValuesFarFromZero)
     const struct {
         double level, wave, noise, asked;
         bool interpolates;
-    } cases[] = {{1e7, 1e-2, 1e-5, 1, false}, {6.4e6, 1e-2, 1e-6, 1, false}, {0, 0, 1, 1e-15, true}};
+    } cases[] = {
+        {1e7, 1e-2, 1e-5, 1, false}, {6.4e6, 1e-2, 1e-6, 1, false}, {1e8, 1, 1e-6, 0.1, true}, {0, 0, 1, 1e-15, true}};
     constexpr Integer m = 60;
     for (const auto& c : cases) {
         SCOPED_TRACE(c.level);

@@ -152,6 +152,7 @@ void FreeDirections::make_orthonormal(double rounding, double sizes[]) const
         for (Integer j = 0; j < n; ++j) sizes[j] = std::fabs(clear(k, j));
         for (Integer l = 0; l < k; ++l) {
             const double common = dot(n, row(clear, l, 0), row(clear, k, 0));
+            if (std::fabs(common) <= rounding) continue;  // none but for rounding errors
             for_both([&](const View& rows) { axpy(n, -common, row(rows, l, 0), row(rows, k, 0)); });
             for (Integer j = 0; j < n; ++j) sizes[j] += std::fabs(common * clear(l, j));
         }

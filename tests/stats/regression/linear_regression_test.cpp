@@ -514,12 +514,12 @@ TEST(RankDeficientModel, TellsWhatShortTimesDetermine)
     EXPECT_NEAR(error, plain.se[2], 1e-4 * plain.se[2]);
 }
 
-// Any design tells the means of its own cells, and none of the parameters by itself.
+// Any design tells the means of its own cells and how they differ, and none of the parameters by itself.
 TEST(RankDeficientModel, TellsTheMeansOfItsCells)
 {
     const struct {
         Integer rows, columns, repeats;
-    } layouts[] = {{4, 5, 2}, {4, 5, 3}, {4, 5, 4}, {9, 8, 2}};
+    } layouts[] = {{3, 5, 2}, {4, 5, 2}, {4, 5, 3}, {4, 5, 4}, {9, 8, 2}};
     for (const auto& layout : layouts) {
         const Integer rows = layout.rows, columns = layout.columns, repeats = layout.repeats;
         const Integer cells = rows * columns, ip = 1 + rows + columns + cells;
@@ -540,9 +540,15 @@ TEST(RankDeficientModel, TellsTheMeansOfItsCells)
                    0.0, &fail);
             return estimable != 0;
         };
+        std::vector<Vector> means;
         for (Integer cell = 0; cell < cells; ++cell) {
             Vector f = {1.0};
             for (Integer j = 0; j < x.columns; ++j) f.push_back(x(cell, j));
+            for (Vector difference : means) {
+                for (Integer j = 0; j < ip; ++j) difference[j] -= f[j];
+                EXPECT_TRUE(is_estimable(difference)) << cell;
+            }
+            means.push_back(f);
             double mean = 0.0;
             for (Integer i = cell; i < x.rows; i += cells) mean += y[i] / repeats;
             EXPECT_TRUE(is_estimable(f)) << cell;
