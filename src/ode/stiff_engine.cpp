@@ -9,11 +9,12 @@
 namespace xel::ode {
 namespace {
 
-// Where f switches to and fro, or the solution ends, steps go on that lead nowhere: with one fresh start after the other, or
-// ever so many of them that hardly move t beside the longest step so far; or with trouble on and on within a larger part
-// of that. A solution that becomes lively after a long rest moves t far enough, and has little trouble.
-constexpr double beyond_steps = 1e-6, beyond_failures = 0.1, least_longest = 1e-10;
-constexpr Integer most_restarts = 2, most_steps_at_place = 10000, most_trouble = 8000;
+constexpr Integer most_restarts = 2;  // in succession
+
+// Where f switches to and fro, or the solution ends, iterations fail on and on while t moves by no more than a few of the
+// longest steps so far. A solution that becomes lively after a long rest may move it by less, but has little trouble.
+constexpr double longest_steps = 10.0, least_longest = 1e-10;
+constexpr Integer most_trouble = 30000;
 
 enum Task : Integer {
     to_tout = 1,
@@ -188,7 +189,7 @@ StiffRequest StiffEngine::start()
 StiffRequest StiffEngine::next_step()
 {
     if (settings_.mxstep > 0 && s_.n_call_steps >= settings_.mxstep) return finish(StiffResult::many_steps);
-    if (s_.steps_there >= most_steps_at_place || s_.trouble >= most_trouble) return finish(StiffResult::no_convergence);
+    if (s_.trouble >= most_trouble) return finish(StiffResult::no_convergence);
     if (set_weights(call_.neq, call_.tolerances, history_.column(0), at_.weights) != 0)
         return finish(StiffResult::zero_weight);
     s_.tolsf = precision * step().norm(history_.column(0));
@@ -243,25 +244,16 @@ StiffRequest StiffEngine::finish_step()
 
 void StiffEngine::begin_place()
 {
-    s_.step_place = s_.failure_place = s_.tcur;
-    s_.restarts = s_.steps_there = s_.trouble = 0;
+    s_.place = s_.tcur;
+    s_.restarts = s_.trouble = 0;
 }
 
 void StiffEngine::note_progress()
 {
-    ++s_.steps_there;
+    s_.restarts = 0;
     s_.trouble = std::max(s_.trouble - 1, 0);
     s_.longest = std::max(s_.longest, std::fabs(s_.hu));
-    const auto has_left = [&](double place, double part) { return std::fabs(s_.tcur - place) > part * s_.longest; };
-    if (has_left(s_.step_place, beyond_steps)) {
-        s_.step_place = s_.tcur;
-        s_.restarts = s_.steps_there = 0;
-    }
-    if (has_left(s_.failure_place, beyond_failures)) {
-        s_.failure_place = s_.tcur;
-        s_.trouble = 0;
-        s_.met_fold = FALSE;
-    }
+    if (std::fabs(s_.tcur - s_.place) > longest_steps * s_.longest) begin_place();
 }
 
 StiffRequest StiffEngine::after_step()

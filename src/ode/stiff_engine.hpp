@@ -12,13 +12,12 @@
 //     reject              where the error is beyond the tolerance: again with a step or an order that suits it, until
 //                         that is the shortest or has failed four times
 //     enlarge_first_step  where the first step was far too careful: again with a longer one
-//     turns_round         where, after a fold has been met, a component goes back: again with a quarter of the step
 //     accept              else; choose_next finds the order that allows the longest next step
 //
 // After a step the caller may look at the solution and interfere (after_step). One that has failed for good is followed
-// by a fresh start at order 1 with a tenth of it (retry), twice at the same place; then the run ends. It also ends
-// after 10000 steps that lead nowhere, or where trouble goes on and on (note_progress), where the tolerance is less than
-// rounding errors of y (accuracy), and where it has reached tout or tcrit (deliver).
+// by a fresh start at order 1 with a tenth of it (retry), twice in succession; then the run ends. It also ends where
+// iterations fail on and on while t hardly moves (note_progress), where the tolerance is less than rounding errors of y
+// (accuracy), and where it has reached tout or tcrit (deliver).
 #pragma once
 
 #include "linalg/kernels/matrix_view.hpp"
@@ -49,7 +48,6 @@ enum class StiffResult : Integer {
     zero_weight = 6,
     no_residual = 7,
     singular_matrix = 9,
-    failed_solution = 10,
     stopped_by_residual = 11,
     stopped = 12,
     success_at_limit = 13,  // every step was as long as it may be

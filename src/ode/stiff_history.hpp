@@ -17,16 +17,8 @@ public:
     double* column(Integer j) const { return first_ + j * stride_; }
 
     // Moves on by one step along the polynomial of the given order, or back again.
-    void advance(Integer order) const
-    {
-        for (Integer first = order; first > 0; --first)
-            for (Integer j = first; j <= order; ++j) add(1.0, column(j), column(j - 1));
-    }
-    void retreat(Integer order) const
-    {
-        for (Integer first = order; first > 0; --first)
-            for (Integer j = first; j <= order; ++j) add(-1.0, column(j), column(j - 1));
-    }
+    void advance(Integer order) const { shift(1.0, order); }
+    void retreat(Integer order) const { shift(-1.0, order); }
 
     // Scales the history for a step that is ratio times as long.
     void rescale(double ratio, Integer order) const
@@ -46,6 +38,12 @@ public:
     }
 
 private:
+    void shift(double direction, Integer order) const
+    {
+        for (Integer first = order; first > 0; --first)
+            for (Integer j = first; j <= order; ++j) add(direction, column(j), column(j - 1));
+    }
+
     void add(double factor, const double* x, double* y) const
     {
 #pragma GCC ivdep

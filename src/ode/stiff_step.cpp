@@ -12,9 +12,7 @@ constexpr Integer steps_per_matrix = 20;
 constexpr double change_per_matrix = 0.3;  // of h l0, relative
 constexpr Integer most_steps_at_start = 1000;
 constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
-// What counts as trouble, of which each step that succeeds takes 1 away: failed iterations, and components that turn round,
-// as relays make them do again and again; most of all after a fold, where there may be a pole.
-constexpr Integer trouble_per_failure = 10, trouble_per_turn = 10, trouble_at_pole = 100;
+constexpr Integer trouble_per_failure = 10;  // of an iteration; each step that succeeds takes 1 away
 
 // Corrections that shrink by less won't get there in so few iterations.
 constexpr double clearly_smaller = 0.9;
@@ -154,7 +152,6 @@ StiffRequest StiffStep::take_matrix()
         return give_up_iteration(was_finite ? StepEnding::singular_matrix : StepEnding::no_convergence);
     }
     s_.is_beyond_fold = is_beyond_fold(stiffness) && !is_amount_below_zero();
-    if (s_.is_beyond_fold) s_.met_fold = TRUE;
     return correct();
 }
 
@@ -209,8 +206,7 @@ bool StiffStep::is_beyond_fold(double stiffness) const
     bool is_negative = false;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         if (stiffness > long_step && is_uncertain(i)) return false;
-        const bool is_exchange = pivots[i] != static_cast<double>(i + 1);
-        if (is_exchange) is_negative = !is_negative;
+        if (pivots[i] != static_cast<double>(i + 1)) is_negative = !is_negative;  // an exchange
         if (factors(i, i) < 0.0) is_negative = !is_negative;
     }
     return is_negative;
@@ -328,23 +324,7 @@ StiffRequest StiffStep::test_error()
     if (!(error <= 1.0)) return reject(error);
     if (s_.enlarging && enlarge_first_step(error)) return begin();
     s_.enlarging = FALSE;
-    if (turns_round()) {
-        s_.trouble += s_.met_fold ? trouble_at_pole : trouble_per_turn;
-        if (s_.met_fold) return shorten(StepEnding::no_convergence);
-    }
     return accept(error);
-}
-
-// Whether a component goes back although the last steps led on. Beyond a pole it would, however short the step.
-bool StiffStep::turns_round() const
-{
-    constexpr double noticeable = 0.01;  // in tolerances
-    const double* const change = history_.column(1);
-    for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        const double back = s_.h * call_.yprime[i];
-        if (change[i] * back < 0.0 && std::fabs(back) * at_.weights[i] > noticeable) return true;
-    }
-    return false;
 }
 
 // The size of the first step was a guess on the safe side.
@@ -368,7 +348,7 @@ StiffRequest StiffStep::reject(double error)
     s_.enlarging = FALSE;
     ++s_.efail;
     if (std::fabs(s_.h) <= 1.00001 * shortest() || s_.efail == most_failed_tests) return end(StepEnding::error_tests);
-    choose_next(error, true, false);
+    choose_next(error, false);
     return begin();
 }
 
@@ -388,7 +368,7 @@ StiffRequest StiffStep::accept(double error)
         double* const kept = history_.column(s_.qmax);
         for (std::ptrdiff_t i = 0; i < n_; ++i) kept[i] = at_.correction[i] / hl();
     } else {
-        choose_next(error, false, may_raise && s_.nwait == 0);
+        choose_next(error, may_raise && s_.nwait == 0);
     }
     s_.rho_max = s_.constants[1];
     for (std::ptrdiff_t i = 0; i < n_; ++i) at_.correction[i] *= in_test;  // as the interpolation takes it
@@ -397,34 +377,34 @@ StiffRequest StiffStep::accept(double error)
 
 // ---- The next order and step size ----
 
-StiffStep::Choice StiffStep::same_order(double error) const
+StiffStep::Choice StiffStep::choice(double error, Integer order, double caution) const
 {
-    const double c = s_.constants[3];
-    return {error * (s_.order + 1), 1.0 / (c * std::pow(error, 1.0 / (s_.order + 1)) + c * 1e-6)};
+    return {error * (order + 1), 1.0 / (caution * std::pow(error, 1.0 / (order + 1)) + caution * 1e-6)};
 }
+
+StiffStep::Choice StiffStep::same_order(double error) const { return choice(error, s_.order, s_.constants[3]); }
 
 StiffStep::Choice StiffStep::lower_order() const
 {
-    const double c = s_.constants[4], error = norm(history_.column(s_.order)) / test()[0];
-    return {error * s_.order, 1.0 / (c * std::pow(error, 1.0 / s_.order) + c * 1e-6)};
+    return choice(norm(history_.column(s_.order)) / test()[0], s_.order - 1, s_.constants[4]);
 }
 
 StiffStep::Choice StiffStep::higher_order() const
 {
-    const double c = s_.constants[5], *const kept = history_.column(s_.qmax), step = hl();
+    const double *const kept = history_.column(s_.qmax), step = hl();
     double* const change = at_.residual;
     for (std::ptrdiff_t i = 0; i < n_; ++i) change[i] = at_.correction[i] - step * kept[i];
-    const double error = norm(change) / (test()[2] * s_.l0);
-    return {error * (s_.order + 2), 1.0 / (c * std::pow(error, 1.0 / (s_.order + 2)) + c * 1e-6)};
+    return choice(norm(change) / (test()[2] * s_.l0), s_.order + 1, s_.constants[5]);
 }
 
-void StiffStep::choose_next(double error, bool failed, bool may_raise)
+void StiffStep::choose_next(double error, bool may_raise)
 {
     const Integer q = s_.order;
+    const bool failed = s_.efail > 0;
     const double most_after_failures = s_.efail > 1 ? 0.2 : 1.0;
     const Choice same = same_order(error);
     const Choice lower = q > 1 ? lower_order() : same;
-    if (q > 1 && same.error > lower.error) {
+    if (same.error > lower.error) {
         double ratio = lower.ratio;
         if (failed || s_.nwait > 0) ratio = std::min(ratio, most_after_failures);
         set_order(q - 1);

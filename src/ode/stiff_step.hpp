@@ -68,11 +68,11 @@ private:
     StiffRequest give_up_iteration(StepEnding reason);
     StiffRequest shorten(StepEnding reason);
     StiffRequest test_error();
-    bool turns_round() const;
     bool enlarge_first_step(double error);
     StiffRequest reject(double error);
     StiffRequest accept(double error);
-    void choose_next(double error, bool failed, bool may_raise);
+    void choose_next(double error, bool may_raise);
+    Choice choice(double error, Integer order, double caution) const;
     Choice same_order(double error) const;
     Choice lower_order() const;
     Choice higher_order() const;

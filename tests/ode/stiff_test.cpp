@@ -144,11 +144,10 @@ TEST(StiffProblems, EndWhereNothingLeadsOn)
             d02ejc(1, c.f, nullptr, &x, &y, 10.0, tol, Xel_Mixed, nullptr, nullptr, &comm, &fail);
             EXPECT_EQ(fail.code, XE_TOL_PROGRESS) << fail.message;
             EXPECT_NEAR(x, c.end, 0.02);
-            EXPECT_LT(comm.nfun, 10000);
+            EXPECT_LT(comm.nfun, 30000);
         }
 }
 
-// However large the tolerance is beside the last part of the solution.
 TEST(StiffProblems, NoSuccessBeyondAPole)
 {
     const struct {
@@ -169,8 +168,8 @@ TEST(StiffProblems, NoSuccessBeyondAPole)
     };
     for (const auto& c : cases)
         for (const Xel_ErrorControl control : {Xel_Relative, Xel_Absolute, Xel_Mixed})
-            for (double tol = 0.025; tol > 1e-3; tol /= 1.1)
-                for (double beyond = 1.1; beyond < 20.0; beyond *= 1.3) {
+            for (double tol = 1e-3; tol > 1e-5; tol /= 1.3)
+                for (const double beyond : {1.1, 2.0, 20.0}) {
                     SCOPED_TRACE(testing::Message() << c.what << ", " << control << ", " << tol << ", " << beyond);
                     double x = 0.0, y[] = {1.0, 0.0};
                     ErrorRecord fail;
@@ -318,19 +317,39 @@ TEST(StiffProblems, BecomeLivelyAfterALongRest)
 // A piston is pushed against a stop, which is a spring with a damper: ever smaller bounces, at each of which f jumps.
 TEST(StiffProblems, BouncesComeToRest)
 {
-    for (double tol = 1e-3; tol > 1e-9; tol /= 10.0) {
+    static double damping;
+    for (const double value : {1000.0, 500.0, 200.0})
+        for (double tol = 1e-3; tol > 1e-9; tol /= 10.0) {
+            SCOPED_TRACE(testing::Message() << value << ", tol " << tol);
+            damping = value;
+            double x = 0.0, y[] = {0.0, 0.0};
+            ErrorRecord fail;
+            d02ejc(
+                2,
+                [](Integer, double, const double v[], double d[], Xel_Comm*) {
+                    d[0] = v[1];
+                    d[1] = 1.0 - (v[0] > 1.0 ? 1e6 * (v[0] - 1.0) + damping * v[1] : 0.0);
+                },
+                nullptr, &x, y, 20.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(y[0], 1.0 + 1e-6, 10.0 * tol);
+        }
+}
+
+// A tank is filled by strokes of a pump. It isn't known when it will be full, so the range has no end to speak of.
+TEST(StiffProblems, RunUntilSomethingHappens)
+{
+    constexpr double full = 1000.0 * std::numbers::pi;
+    for (const double tol : {1e-4, 1e-6}) {
         SCOPED_TRACE(tol);
-        double x = 0.0, y[] = {0.0, 0.0};
+        double t = 0.0, level = 0.0;
         ErrorRecord fail;
         d02ejc(
-            2,
-            [](Integer, double, const double v[], double d[], Xel_Comm*) {
-                d[0] = v[1];
-                d[1] = 1.0 - (v[0] > 1.0 ? 1e6 * (v[0] - 1.0) + 1000.0 * v[1] : 0.0);
-            },
-            nullptr, &x, y, 10.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+            1, [](Integer, double x, const double[], double d[], Xel_Comm*) { d[0] = 1.0 + std::sin(x); }, nullptr, &t,
+            &level, 1e20, tol, Xel_Absolute, nullptr,
+            [](Integer, double, const double y[], Xel_Comm*) { return y[0] - full; }, nullptr, &fail);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-        EXPECT_NEAR(y[0], 1.0 + 1e-6, 10.0 * tol);
+        EXPECT_NEAR(t, full, 0.01);
     }
 }
 

@@ -220,12 +220,11 @@ typedef struct Xel_Stiff_State {
     Integer n_steps, n_call_steps, n_residuals, n_jacobians, n_solves, n_at_limit;
     Integer step_result;
     Boolean aims_at_tcrit, enlarging, new_matrix, is_singular, tested_again;
-    Boolean has_amounts;              /* none is negative at the start, or about to be */
-    Boolean is_beyond_fold, met_fold; /* I - h l0 J has a negative determinant; one near here had */
+    Boolean has_amounts;    /* none is negative at the start, or about to be */
+    Boolean is_beyond_fold; /* I - h l0 J has a negative determinant */
 
-    double longest;                   /* step so far */
-    double step_place, failure_place; /* from where it has to move on by parts of that */
-    Integer steps_there, trouble;     /* steps since the first one; failures and the like since the other, less steps */
+    double longest, place; /* the longest step so far, and from where t has to move on by several of them */
+    Integer trouble;       /* failures since then, less steps */
 } Xel_Stiff_State;
 
 /* The method's settings. method: 'F' functional iteration, else 'N' or 'D' Newton's method; norm: 'M' root of the mean
@@ -247,8 +246,8 @@ XEL_API void d02nsc(Integer neq, Integer neqmax, const char* jacopt, Integer nwk
    iact after a step: 1 go on; 2 begin afresh from here; 3, 4 go on with the limits in rwk[16] and rwk[17], 3 also with
    the step in rwk[15]; -2 stop.
    ierr at the end: 0, 13 success; 1 illegal arguments; 2 too many steps; 3, 14 too much accuracy asked for; 4, 5, 9 the
-   error tests, the iteration or its matrix failed, 5 also when 10000 steps have led nowhere; 6 a weight vanished; 7, 11
-   the caller refused f (ires 3 and 2); 12 stopped.
+   error tests, the iteration or its matrix failed; 6 a weight vanished; 7, 11 the caller refused f (ires 3 and 2);
+   12 stopped.
    istat: steps, values of f, matrices, last and next order, solutions of equations at 1 to 6; after a failure, the
    component with the largest error at 8. */
 XEL_API void d02nmc(Integer neq, Integer neqmax, double* t, double tout, double y[], double yprime[], double rwk[],
