@@ -17,13 +17,13 @@ namespace {
 
 // The working space of a run, with the names that it has in QuadraticProgram.
 struct Arrays {
-    double *featol{}, *ones{}, *anorm{}, *ap{}, *p{}, *hx{}, *work{}, *rlam{}, *gq{}, *cq{};
+    double *featol{}, *ones{}, *anorm{}, *ap{}, *p{}, *hx{}, *work{}, *rlam{}, *gq{};
     Integer *kx{}, *chosen{};
     const WorkArrays memory;
 
     Arrays(std::ptrdiff_t n, std::ptrdiff_t nclin)
         : memory(array(featol, n + nclin), array(ones, n + nclin), array(anorm, nclin), array(ap, nclin), array(p, n),
-                 array(hx, n), array(work, n), array(rlam, n), array(gq, n), array(cq, n), array(kx, n),
+                 array(hx, n), array(work, n), array(rlam, n), array(gq, n), array(kx, n),
                  array(chosen, std::min(n, nclin)))
     {
     }
@@ -73,11 +73,6 @@ ProgramOutcome solve(const DenseProgram& problem, const Xel_Optim_Options& optio
                    monitor.trace))
         return {Xel_EndStateNotSet};
     set.vectors[0] = arrays.gq;
-    if (problem.c != nullptr) {
-        std::copy_n(problem.c, n, arrays.cq);
-        set.enter_frame(Columns::all, arrays.cq);
-        set.vectors[1] = arrays.cq;
-    }
 
     const Xel_EndState endstate = solve(program, options, monitor);
     if (endstate != Xel_EndStateNotSet) {

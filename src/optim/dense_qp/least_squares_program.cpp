@@ -53,7 +53,6 @@ private:
     void choose_direction();
     void find_null_direction();
     bool is_flat() const;
-    bool is_idle(double alfa) const;
     void move(double alfa);
     Stop add(const NearestConstraint& nearest);
 
@@ -90,7 +89,6 @@ private:
     bool lone_gradient_ = true;  // whose gradient has one nonzero element at most, the last
     double ctp_ = 0.0, pnorm_ = 0.0;
     double c_size_ = 0.0, r_size_ = 0.0, b_size_ = 0.0;  // of c, R and the residual of x = 0, the same in every frame
-    double terms_ = 0.0;                                 // that of the gradient's terms, where they were largest
 };
 
 Ending Solver::run()
@@ -136,16 +134,19 @@ void Solver::evaluate()
 {
     const double size = length(at_.nrank(), at_.res());
     at_.objf = 0.5 * (size * size + at_.ssq1 * at_.ssq1);
-    if (at_.numinf == 0) return;
-
-    look_for_violations();
-    if (infeasible() || at_.seeks_feasible_point()) return;
-    start_objective();
-    if (!was_feasible_) {
-        was_feasible_ = true;
-        limit_ =
-            static_cast<Integer>(std::min<std::int64_t>(std::int64_t{rules_.max_iter} + at_.iterations, INT32_MAX));
+    if (at_.numinf != 0) {
+        look_for_violations();
+        if (infeasible() || at_.seeks_feasible_point()) return;
+        start_objective();
     }
+
+    // Anew at each point: carried along, the gradient would keep the rounding errors of large residuals, and where
+    // columns of R depend on each other, these seem to lead down for ever.
+    double* const gradient = at_.gq();
+    if (at_.cq() != nullptr) std::copy_n(at_.cq(), set_.n, gradient);
+    else std::fill_n(gradient, set_.n, 0.0);
+    const HessianFactor& r = at_.r();
+    if (r.rows > 0) general_product<double>(Transpose, r.leading_rows(r.rows), -1.0, at_.res(), 1.0, gradient);
 }
 
 // Looks for violated constraints: their weighted sum is what is to be minimised until there are none.
@@ -163,12 +164,13 @@ void Solver::look_for_violations()
 // Steps begin in the space where the Hessian is clearly not singular.
 void Solver::start_objective()
 {
-    double* const gradient = at_.gq();
-    if (at_.cq() != nullptr) std::copy_n(at_.cq(), set_.n, gradient);
+    if (!was_feasible_) {
+        was_feasible_ = true;
+        limit_ =
+            static_cast<Integer>(std::min<std::int64_t>(std::int64_t{rules_.max_iter} + at_.iterations, INT32_MAX));
+    }
     const HessianFactor& r = at_.r();
     if (r.rows == 0) return;
-
-    general_product<double>(Transpose, r.leading_rows(r.rows), -1.0, at_.res(), 1.0, gradient);
     lone_gradient_ = false;
     set_.nrz = r.count_independent(std::min(set_.nz(), at_.nrank()), rules_.rank_tol, r_size_);
 }
@@ -186,8 +188,8 @@ void Solver::measure()
     }
     singular_ = is_singular();
 
-    terms_ = std::max(terms_, c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf)));
-    const double size = size_beside_gradient(at_.objf + at_.objlin, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_);
+    const double terms = c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf));
+    const double size = size_beside_gradient(at_.objf + at_.objlin, set_.nactiv > 0 ? set_.dtmax : 0.0, terms);
     // Rounding errors in the multipliers of violations would make endless pairs of changes.
     negligible_ = infeasible() ? eps_09 * record_.gfnorm : eps_08 * std::max(size, record_.gfnorm);
     if (full_step_) lone_gradient_ = record_.grznrm <= negligible_;
@@ -245,9 +247,8 @@ Solver::Stop Solver::step()
         monitor_.trace.line(1, "Unbounded step.\n");
         return infeasible() ? Ending::infeasible : Ending::unbounded;
     }
-    idle_steps_ = is_idle(alfa) ? idle_steps_ + 1 : 0;
+    idle_steps_ = std::fabs(alfa * pnorm_) <= eps_09 * at_.xnorm ? idle_steps_ + 1 : 0;
     if (idle_steps_ > most_idle_steps) return Ending::cycling;
-    if (idle_steps_ > 0 && !full_step_) alfa = 0.0;
 
     record_.alfa = alfa;
     gradient_is_old_ = alfa != 0.0;
@@ -309,16 +310,6 @@ void Solver::find_null_direction()
 // of the other terms' gradient are rounding errors.
 bool Solver::is_flat() const { return !infeasible() && std::fabs(ctp_) <= cancelled * c_size_ * pnorm_; }
 
-// Whether the step leaves x where it is. Rounding errors are no step: they would hide which constraints may be violated
-// next.
-bool Solver::is_idle(double alfa) const
-{
-    // The part of a tolerance that counts as nothing, even where x is 0 and has no rounding errors. Near the tolerance
-    // itself, this would hide feasible points.
-    constexpr double no_part = 1e-4;
-    return std::fabs(alfa * pnorm_) <= std::max(eps_09 * at_.xnorm, no_part * at_.constraints.featol[0]);
-}
-
 void Solver::move(double alfa)
 {
     axpy(set_.n, alfa, at_.p, at_.x);
@@ -327,10 +318,7 @@ void Solver::move(double alfa)
     carries_ax_ = true;
     at_.objlin += alfa * ctp_;
 
-    const Integer rows = std::min(set_.nrz, at_.nrank());
-    axpy(rows, -alfa, at_.hz, at_.res());
-    if (!infeasible() && rows > 0)
-        general_product<double>(Transpose, at_.r().leading_rows(rows), alfa, at_.hz, 1.0, at_.gq());
+    axpy(std::min(set_.nrz, at_.nrank()), -alfa, at_.hz, at_.res());
 }
 
 Solver::Stop Solver::add(const NearestConstraint& nearest)
@@ -436,7 +424,6 @@ Solver::Stop Solver::put_on_set()
     carries_ax_ = false;
     record_.misplaced = !place(at_).satisfied;
     monitor_.trace.vector(1, "Variables after refinement ... \n", set_.n, at_.x, "%12.5e");
-    terms_ = 0.0;
     at_.numinf = record_.misplaced ? 1 : -1;
     gradient_is_old_ = true;
     full_step_ = false;

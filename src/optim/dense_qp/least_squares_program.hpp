@@ -13,7 +13,7 @@
 //       limit_         too many iterations
 //       is_endless     no constraint ends the step: infeasible while there are violations; a weak minimum where the
 //                      objective is flat that way, else unbounded
-//       is_idle        too many steps have left x where it is: cycling
+//       idle_steps_    too many steps have left x where it is: cycling
 //       is_off_set     x has to be put back onto its set, and that can't be done: infeasible
 //     may_release    no multiplier has the wrong sign: infeasible while there are violations, else a minimum
 //

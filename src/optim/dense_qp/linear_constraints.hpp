@@ -24,8 +24,6 @@ struct LinearConstraints {
     const double* anorm;   // the lengths of the rows of A
     double unit = 1.0;     // of the variables, where it is less (find_unit)
     bool adapts = true;    // whether tolerances are meant in such units: those that a caller sets aren't
-    // What x may err by, as a part of the terms of a row: it comes from solving with the working set.
-    double error_of_solution = 256.0 * precision;
 
     std::ptrdiff_t count() const { return std::ptrdiff_t{n} + nclin; }
     bool has_lower(std::ptrdiff_t j) const { return bl[j] > -inf_bound; }
@@ -43,16 +41,15 @@ struct LinearConstraints {
     // An infinite value satisfies nothing, whichever side of the bound it is on.
     bool tolerates(std::ptrdiff_t j, double error, const double x[]) const
     {
-        if (j >= n && !std::isfinite(error)) return false;
-        return error <= tolerance(j) || (j >= n && error <= error_of_solution * terms(j, x));
+        constexpr double error_of_solution = 256.0 * precision;
+        if (j < n) return error <= tolerance(j);
+        return std::isfinite(error) && (error <= tolerance(j) || error <= error_of_solution * terms(j - n, x));
     }
-    // The size of what a constraint's value is the sum of.
-    double terms(std::ptrdiff_t j, const double x[]) const
+    // The size of what row i of A x is the sum of.
+    double terms(std::ptrdiff_t i, const double x[]) const
     {
-        if (j < n) return std::fabs(x[j]);
-        const double* const row = &a(j - n, 0);
         double sum = 0.0;
-        for (std::ptrdiff_t k = 0; k < n; ++k) sum += std::fabs(row[k] * x[k]);
+        for (std::ptrdiff_t k = 0; k < n; ++k) sum += std::fabs(a(i, k) * x[k]);
         return sum;
     }
     double value(std::ptrdiff_t j, const double x[], const double ax[]) const { return j < n ? x[j] : ax[j - n]; }

@@ -76,7 +76,6 @@ private:
     double expected_change(double alfa) const;
     bool is_dead_point() const { return is_quadratic() && small_gradient_ && hessian().is_singular(); }
     bool would_raise_objective(double alfa) const;
-    bool is_in_the_way(const NearestConstraint& met) const;
     Xel_EndState end_without_limit() const;
     bool is_flat() const;
     void move(double alfa);
@@ -85,7 +84,6 @@ private:
     // Tolerances and rounding errors
     void look_after_tolerances();
     bool has_strayed();
-    bool exceeds_tolerances(double distance) const { return distance * precision > options_.ftol; }
     bool was_forced(const NearestConstraint& met) const;
     void place();
     bool is_acceptable() const;
@@ -95,8 +93,6 @@ private:
     // The end
     bool settle();
     bool remains_infeasible();
-    bool proves_infeasibility() const;
-    void look_again_from_set();
     Xel_EndState lost() const;
 
     QuadraticProgram& at_;
@@ -122,7 +118,7 @@ private:
     bool small_gradient_ = false, lone_gradient_ = false;
     int full_steps_ = 0;  // in succession, to the minimum in the space of the steps
     double pnorm_ = 0.0, slope_ = 0.0;
-    double drift_ = 0.0;            // how far tolerances have let x go astray since it was put on its set
+    bool has_drifted_ = false;      // tolerances have let x go past a bound since it was put on its set
     std::ptrdiff_t released_ = -1;  // the last constraint that left the set, if it wasn't a temporary one,
     Integer released_from_ = 0;     // and its state there
 };
@@ -165,9 +161,11 @@ void ActiveSetMethod::evaluate()
         if (at_.numinf > 0 || !at_.is("LP")) return;
         was_feasible_ = true;
         phase_ = Phase::linear;
-        std::copy_n(at_.cq(), set_.n, gradient);
     }
-    at_.value = at_.c != nullptr ? dot(set_.n, at_.c, at_.x) : 0.0;
+    // Anew at each point: of a large cost, rounding errors would stay in the frame when its variable is fixed.
+    if (at_.c != nullptr) std::copy_n(at_.c, set_.n, gradient);
+    else std::fill_n(gradient, set_.n, 0.0);
+    at_.value = dot(set_.n, gradient, at_.x);
     if (is_quadratic()) {
         const bool goes_on = hessian().multiply(at_.x, at_.hx);
         at_.value += 0.5 * dot(set_.n, at_.x, at_.hx);
@@ -176,10 +174,9 @@ void ActiveSetMethod::evaluate()
             if (length(set_.n, at_.hx) == 0.0 && length(set_.n, at_.x) > 0.0) at_.value = expected;
             return stop();
         }
-        std::copy_n(at_.hx, set_.n, gradient);
-        set_.enter_frame(Columns::all, gradient);
-        if (at_.cq() != nullptr) axpy(set_.n, 1.0, at_.cq(), gradient);
+        axpy(set_.n, 1.0, at_.hx, gradient);
     }
+    set_.enter_frame(Columns::all, gradient);
     if (!std::isfinite(at_.value)) end(Xel_Unbounded);
 }
 
@@ -208,8 +205,7 @@ void ActiveSetMethod::measure()
         // Rounding errors in the multipliers of violations would make endless pairs of changes.
         negligible_ = least_ = eps_09 * gfnorm_;
     } else {
-        // As far as x has gone astray, the gradient is that of another point.
-        negligible_ = eps_08 * size_ + (is_quadratic() ? drift_ * hessian().size() : 0.0);
+        negligible_ = eps_08 * size_;
         least_ = options_.optim_tol * size_;
     }
     small_gradient_ = record_.grznrm <= negligible_;
@@ -240,9 +236,7 @@ bool ActiveSetMethod::is_stationary() const
 {
     constexpr int enough_full_steps = 2;
     if (!is_quadratic()) return small_gradient_;
-    // What is small only beside drift_ may be a slope all the same: a full step tells.
-    const bool is_small = small_gradient_ && (full_steps_ > 0 || record_.grznrm <= eps_08 * size_);
-    return (is_small && hessian().is_definite()) || full_steps_ >= enough_full_steps;
+    return (small_gradient_ && hessian().is_definite()) || full_steps_ >= enough_full_steps;
 }
 
 // Whether the curvature that a full step far away relied on is nothing beside the size of the Hessian. Products with
@@ -250,7 +244,8 @@ bool ActiveSetMethod::is_stationary() const
 bool ActiveSetMethod::has_no_curvature()
 {
     constexpr double nothing = 1e-12;  // some ten thousand rounding errors, which an ill-conditioned factor leaves
-    if (full_steps_ == 0 || !exceeds_tolerances(pnorm_)) return false;
+    const bool is_far = pnorm_ * precision > options_.ftol;  // so that rounding errors of x exceed the tolerances
+    if (full_steps_ == 0 || !is_far) return false;
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) at_.work[j] = std::sin(j + 1.0);
     if (!hessian().multiply(at_.work, at_.p)) return stop(), true;
     return -slope_ <= nothing * hessian().size() * pnorm_ * pnorm_;
@@ -337,7 +332,7 @@ void ActiveSetMethod::step()
         monitor_.trace.line(1, "\n e04mfs\n   Unbounded step.\njhit = %1ld   alfa = %15.4e\n", 0, alfa);
     if (is_dead_point()) return end(Xel_Deadpoint);
     if (would_raise_objective(alfa)) return start_again();
-    if (!is_full && !is_in_the_way(met)) return end(end_without_limit());
+    if (!is_full && met.constraint < 0) return end(end_without_limit());
 
     move(alfa);
     full_steps_ = is_full ? full_steps_ + 1 : 0;
@@ -400,16 +395,6 @@ bool ActiveSetMethod::would_raise_objective(double alfa) const
     return is_quadratic() && !(expected_change(alfa) < eps_08 * (size_ + std::fabs(at_.value)));
 }
 
-// A constraint that is nearly parallel to p isn't, when the step would get so far that the rounding errors of x exceed
-// the tolerances.
-bool ActiveSetMethod::is_in_the_way(const NearestConstraint& met) const
-{
-    if (met.constraint < 0) return false;
-    const double speed = std::fabs(at_.constraints.value(met.constraint, at_.p, at_.ap));
-    const bool is_parallel = speed <= cancelled * pnorm_ * at_.constraints.length(met.constraint);
-    return at_.numinf > 0 || !is_parallel || !exceeds_tolerances(met.step * pnorm_);
-}
-
 Xel_EndState ActiveSetMethod::end_without_limit() const
 {
     if (at_.numinf > 0) return Xel_Infeasible;
@@ -444,7 +429,7 @@ void ActiveSetMethod::move(double alfa)
 bool ActiveSetMethod::add(const NearestConstraint& met)
 {
     const std::ptrdiff_t j = met.constraint;
-    if (was_forced(met)) drift_ += record_.alfa * pnorm_;
+    has_drifted_ = has_drifted_ || was_forced(met);
     if (is_quadratic()) hessian().prepare_for_loss();
     trace_addition(monitor_.trace, set_, j);
     const WorkingSet::Addition addition = add_met(met, at_.constraints, set_, record_, monitor_.warnings);
@@ -500,7 +485,7 @@ void ActiveSetMethod::place()
 {
     constexpr int passes = 2;  // the second one corrects the rounding errors of the first
     record_.misplaced = !place_on_set(set_, at_.constraints, passes, at_.x, at_.ax, at_.p, at_.work).satisfied;
-    drift_ = 0.0;
+    has_drifted_ = false;
     full_steps_ = 0;
     lone_gradient_ = false;
 }
@@ -526,18 +511,13 @@ void ActiveSetMethod::look_for_feasible_point()
 
 // ---- The end ----
 
-// Growing tolerances let x stray from its working set: it is put back there. False: it violates a constraint then, and
-// the search goes on; or the violations that it seemed to end with are within ftol, or may be rounding errors, and from
-// now on count as such.
+// Growing tolerances let x stray from its working set: it is put back there. False: the search goes on, since x then
+// violates a constraint or has another gradient, or since the violations that it seemed to end with are within ftol.
 bool ActiveSetMethod::settle()
 {
     if (end_ == Xel_Feasible) std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
     else estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
     if (at_.numinf > 0) return remains_infeasible();
-    if (is_quadratic() && drift_ > 0.0 && restarts_ < most_restarts) {
-        look_again_from_set();
-        return false;
-    }
     // Where x violates constraints each time that it is put back there, it stays.
     if (restarts_ >= most_restarts && is_acceptable()) return true;
     // x hardly moves, so that the gradient tells the change of a quadratic objective without another product with H.
@@ -545,21 +525,22 @@ bool ActiveSetMethod::settle()
         return dot(set_.n, at_.hx, at_.x) + (at_.c != nullptr ? dot(set_.n, at_.c, at_.x) : 0.0);
     };
     const double before = is_quadratic() ? along_gradient() : 0.0;
+    // The gradient of a quadratic program was that of another point then.
+    const bool looks_again = is_quadratic() && has_drifted_ && restarts_ < most_restarts;
     place();
     if (phase_ == Phase::linear) at_.value = dot(set_.n, at_.c, at_.x);
     else if (is_quadratic()) at_.value += along_gradient() - before;
-    if (is_acceptable()) return true;
+    if (!looks_again && is_acceptable()) return true;
     look_for_feasible_point();
     end_ = restarts_++ < most_restarts ? Xel_EndStateNotSet : Xel_Infeasible;
     return end_ == Xel_Infeasible;
 }
 
-// Whether as many constraints stay violated by more than ftol, and by more than what may be rounding errors.
+// Whether as many constraints stay violated by more than ftol.
 bool ActiveSetMethod::remains_infeasible()
 {
     const Integer before = at_.numinf;
     tolerances_.grow_fully();
-    if (!proves_infeasibility()) at_.constraints.error_of_solution = cancelled;
     place();
     look_for_feasible_point();
     if (at_.numinf >= before || ++restarts_ > most_restarts) return true;
@@ -567,31 +548,9 @@ bool ActiveSetMethod::remains_infeasible()
     return false;
 }
 
-// Whether the violations are more than the errors with which the working set holds: the multipliers tell what these add
-// to the sum, which is much where the set is ill-conditioned.
-bool ActiveSetMethod::proves_infeasibility() const
-{
-    double errors = 0.0;
-    for (std::ptrdiff_t k = 0; k < set_.n - set_.nz(); ++k)
-        errors += std::fabs(at_.rlam[k]) * at_.constraints.terms(set_.member(k), at_.x);
-    return !(at_.value <= at_.constraints.error_of_solution * errors);
-}
-
-// Puts x back on its working set and looks again at the gradient of a quadratic program.
-void ActiveSetMethod::look_again_from_set()
-{
-    ++restarts_;
-    place();
-    // Without curvature there is no way back to where the gradient is small.
-    if (!hessian().is_definite() || !is_acceptable()) phase_ = Phase::feasibility;
-    evaluate();
-    end_ = std::isfinite(at_.value) ? Xel_EndStateNotSet : Xel_Unbounded;
-}
-
-// Rounding errors have won. Mostly x has gone so far by then that no constraint can be told any more.
+// Rounding errors have won.
 Xel_EndState ActiveSetMethod::lost() const
 {
-    if (exceeds_tolerances(length(set_.n, at_.x))) return Xel_Unbounded;
     if (at_.numinf > 0) return Xel_Infeasible;  // only the tolerances had made x feasible
     return is_quadratic() ? Xel_Deadpoint : Xel_Too_Many_Iter;
 }

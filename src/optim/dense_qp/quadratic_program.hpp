@@ -18,13 +18,11 @@
 //     limit_                 too many iterations
 //     is_dead_point          no slope along the set, and no curvature
 //     would_raise_objective  what seemed to lead down doesn't: starts again from here. After ten times it is lost:
-//                            unbounded where x is too far away for the tolerances to mean anything, infeasible where
-//                            they alone had made x feasible, else a dead point
-//     is_in_the_way          no constraint is: infeasible while there are violations; a dead point where the objective
-//                            is flat that way, else unbounded
+//                            infeasible where tolerances alone had made x feasible, else a dead point
+//     end_without_limit      no constraint ends the step: infeasible while there are violations; a dead point where the
+//                            objective is flat that way, else unbounded
 //
-// The end counts when x is feasible, put back onto its set (settle); else it goes on from there, up to ten times. That no
-// point is feasible counts when the violations exceed the errors of an ill-conditioned set (proves_infeasibility).
+// The end counts when x is feasible, put back onto its set (settle); else it goes on from there, up to ten times.
 #pragma once
 
 #include "optim/dense_qp/hessian_product.hpp"
@@ -46,7 +44,7 @@ struct QuadraticProgram {
     double* tolerances;       // those of the constraints, which change
     const double* c;          // NULL: no linear term
     ReducedHessian* hessian;  // NULL without one
-    // The set is followed by gq, the gradient, as vectors[0], and by cq = Q'c as vectors[1], NULL without a linear term.
+    // The set is followed by gq, the gradient, as vectors[0].
     WorkingSet& set;
 
     // ---- The point ----
@@ -67,7 +65,6 @@ struct QuadraticProgram {
 
     bool is(const char* other) const { return name[0] == other[0]; }
     double* gq() const { return set.vectors[0]; }
-    const double* cq() const { return set.vectors[1]; }
 };
 
 // Solves it with the options in force, and reports each iteration. Xel_EndStateNotSet: there was no memory, or the run

@@ -183,6 +183,20 @@ TEST(ConstrainedLeastSquares, ASumOfSquaresHasAMinimum)
     EXPECT_NEAR(r.f, 0.0, 1e-18);
 }
 
+// Two parallel lines whose heights, in a column each, also have a common part.
+TEST(ConstrainedLeastSquares, ColumnsMayDependOnEachOther)
+{
+    for (const auto& [x, y] : {std::pair{Vector{800, 100, 800, 900}, Vector{250, 870, 250, 930}},
+                               std::pair{Vector{600, 300, 700, 500}, Vector{680, 750, 790, 970}}}) {
+        Problem p{4, 0, 4, {}, {0, 0, 0, 0}, Vector(4, none), {}, y};
+        for (int i = 0; i < 4; ++i) p.matrix.insert(p.matrix.end(), {1.0, 1.0 - i % 2, 0.0 + i % 2, x[i]});
+        Options options(Xel_LS1);
+        const Result r = solve(p, options);
+        EXPECT_EQ(r.fail.code, XW_SOLN_NOT_UNIQUE) << r.fail.message;
+        EXPECT_NEAR(r.f, 0.0, 1e-18);
+    }
+}
+
 // A line through points whose times count from afar: both columns are nearly parallel, and their lengths differ by 1e9.
 TEST(ConstrainedLeastSquares, TimesMayBeSecondsSince1970)
 {

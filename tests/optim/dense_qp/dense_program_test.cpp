@@ -593,6 +593,18 @@ TEST(DensePrograms, AmountsMayBeLarge)
     }
 }
 
+// They leave no rounding errors that seem to lead down for ever.
+TEST(DensePrograms, CostsMayBeLarge)
+{
+    Problem p{3, 2, {0, 1, 1, 1, 1, 1}, {0, 0, 0, 1, 10}, Vector(5, none), {0, 0, 0}};
+    for (p.c[1] = 100; p.c[1] <= 10000; p.c[1] += 100) {
+        Options options(Xel_LP);
+        const Result r = solve_linear(p, options, {0, 0, 0});
+        EXPECT_EQ(r.fail.code, XW_SOLN_NOT_UNIQUE) << p.c[1];
+        EXPECT_EQ(r.f, 0.0) << p.c[1];
+    }
+}
+
 // Rows in a small unit, some of which leave x no room: its rounding errors alone exceed what is tolerated of large ones.
 TEST(DensePrograms, RowsMayHaveLargeCoefficients)
 {
@@ -848,7 +860,7 @@ Results from e04nfc:
 
  Itn 1  -- Feasible point found.
    1   0     0    0.0e+00   0  -1.0000e+00    1    1    0     0   0.00e+00                  1.0e+00
-   2   2 L   0    1.0e+00   0  -1.3333e+00    0    1    0     1   2.22e-16    2  -2.00e+00  1.0e+00  1.0e+00
+   2   2 L   0    1.0e+00   0  -1.3333e+00    0    1    0     1   1.11e-16    2  -2.00e+00  1.0e+00  1.0e+00
  )");
     // The last point, and the multipliers before it.
     EXPECT_NE(full.find(R"(
