@@ -343,9 +343,10 @@ bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
 template <class IsWanted>
 bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
 {
-    const double x = at_.x[j], first = 2.0 * size_to_explore(x) * std::sqrt(check_.f_prec);
+    const double x = at_.x[j], size = size_to_explore(x), part = 2.0 * std::sqrt(check_.f_prec);
     for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
-        searches_[i] = {group.values[i], check_.f_prec, first, 10.0 * first * at_.side(j)};
+        // Where trials find nothing but noise, x may just happen to be near 0, and the usual interval does.
+        searches_[i] = {group.values[i], check_.f_prec, size_from_one(x) * part, 10.0 * (size * part) * at_.side(j)};
         searches_[i].done = !is_wanted(i);
     }
     const bool one_by_one = group.come_one_by_one && group.is_checked;
@@ -369,7 +370,7 @@ bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
             if (group.needed[i] == 0) continue;
             const double f = group.values[i], f1 = group.nearby[i];
             if (searches_[i].rounds == 0) {
-                const double effect = std::fabs((f1 - f) / h) * size_from_one(x);
+                const double effect = std::fabs((f1 - f) / h) * size;
                 searches_[i].error = check_.f_prec * (std::fabs(f) + unit_of_function(f, effect));
             }
             searches_[i].take(f1, group.further[i]);

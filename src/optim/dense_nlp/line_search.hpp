@@ -28,8 +28,7 @@ public:
     // The error of the merit function's values.
     double noise(double merit) const
     {
-        const double of_x = at_.callers != nullptr ? at_.last_digits(at_.g) : 0.0;  // which he may count from afar
-        return (std::fabs(merit) + at_.unit) * options_.f_prec + at_.objective.rounding() + of_x;
+        return (std::fabs(merit) + at_.unit) * options_.f_prec + at_.objective.rounding();
     }
 
     // ---- Of each search ----

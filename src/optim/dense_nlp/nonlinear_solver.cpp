@@ -267,8 +267,11 @@ void Run::report_derivatives(const Xel_CheckSpec& spec, bool wrong)
 MayEnd Run::find_feasible_point()
 {
     r_.rows = starts_warm() ? set_.n : 0;
-    feasibility_ = subproblem_.find_feasible_point({starts_warm() || has_own_units(), false, options_.crash_tol},
-                                                   minor_monitor_, violation_);
+    const Crash crash{.warm = starts_warm() || has_own_units(),
+                      .vertex = false,
+                      .crash_tol = options_.crash_tol,
+                      .keeps_start = true};
+    feasibility_ = subproblem_.find_feasible_point(crash, minor_monitor_, violation_);
     program_.xnorm = norm(set_.n, program_.x);
     if (feasibility_ == Ending::out_of_memory) return NonlinearEnding::out_of_memory;
     if (feasibility_ != Ending::optimal) return NonlinearEnding::linear_infeasible;

@@ -372,10 +372,8 @@ bool SequentialProgram::accept()
     at_.xnorm = length(n, at_.x);
     is_guess_ = false;
     last_length_ = alfa * step_.length;
-    // The changes along the steps add up without the rounding errors of A x, by which a row would leave its bound. Only
-    // those of steps longer than x have to go.
-    if (last_length_ > at_.xnorm) at_.linear.multiply(at_.x, at_.ax);
-    else axpy(at_.nclin(), alfa, step_.change, at_.ax);
+    // The changes along the steps add up without the rounding errors of A x, by which a row would leave its bound.
+    axpy(at_.nclin(), alfa, step_.change, at_.ax);
     last_move_ = alfa * next_move_;
     events_.step_limited = alfa > step_limit_;
     if (alfa >= 1.0) std::copy_n(step_.lambda + at_.linear.count(), ncnlin, merit_.u);

@@ -106,13 +106,6 @@ struct SmoothProgram {
 
     double size(std::ptrdiff_t j) const { return size_from_one(x[j]); }  // of a variable
     double size_of_f() const { return unit + std::fabs(f); }
-    // By how much F changes, to first order, when one variable moves by its size: the largest of these changes.
-    double largest_effect(const double slopes[]) const
-    {
-        double largest = 0.0;
-        for (std::ptrdiff_t j = 0; j < n(); ++j) largest = larger(largest, std::fabs(slopes[j]) * size(j));
-        return largest;
-    }
     // The largest part of its size by which a variable moves.
     double largest_part(const double dx[]) const
     {
@@ -120,15 +113,22 @@ struct SmoothProgram {
         for (std::ptrdiff_t j = 0; j < n(); ++j) largest = larger(largest, std::fabs(dx[j]) / size(j));
         return largest;
     }
-    // The penalty with which a nonlinear constraint off by a tenth of its size counts about as much as F.
+    // The penalty with which a nonlinear constraint off by its size counts about as much as F.
     double usual_penalty(std::ptrdiff_t i) const
     {
         const double terms = sum_of_terms(n(), &constraints.jacobian(i, 0), x);
-        const double tenth = 0.1 * std::max({1.0, terms, std::fabs(constraints.values[i])});
-        return size_from_one(f) / (tenth * tenth);
+        const double size = std::max({1.0, terms, std::fabs(constraints.values[i])});
+        return size_from_one(f) / (size * size);
     }
-    // Chooses the unit from F and its gradient at the start.
-    void choose_unit() { unit = unit_of_function(f, largest_effect(g)); }
+    // Chooses the unit from F at the start, and from how much it changes, to first order, when a variable vanishes, or
+    // becomes 1 if it is 0.
+    void choose_unit()
+    {
+        double largest = 0.0;
+        for (std::ptrdiff_t j = 0; j < n(); ++j)
+            largest = larger(largest, std::fabs(g[j] * (x[j] == 0.0 ? 1.0 : x[j])));
+        unit = unit_of_function(f, largest);
+    }
 
     // What follows from the functions' values and derivatives.
     void combine()

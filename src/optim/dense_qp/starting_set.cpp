@@ -84,13 +84,11 @@ void Chooser::take_bounds_nearby()
     }
 }
 
-// Beside 1 + |bound|, in units where numbers are near 1 as far as bounds tell: a start in a large unit isn't to be lost, and
-// on a bound of 0 many functions have no value.
 double Chooser::relative_distance(std::ptrdiff_t j, double value, double bound) const
 {
     const double room = constraints_.bu[j] - constraints_.bl[j];
-    const double size = std::min(constraints_.one(j), unit_for(room)) + std::fabs(bound);
-    return std::fabs(value - bound) / (room > 0.0 ? std::min(size, room) : size);
+    const double size = crash_.keeps_start ? std::min(std::fabs(value), room) : 1.0 + std::fabs(bound);
+    return bounded_quotient(std::fabs(value - bound), size);
 }
 
 Chooser::Distance Chooser::distance(std::ptrdiff_t j, double value) const

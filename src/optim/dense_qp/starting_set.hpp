@@ -6,8 +6,9 @@
 //     fill_up                  and for a vertex free variables, held where they are: those first that mean least to
 //                              the constraints chosen.
 //
-// Near is what crash_tol tells, relatively to 1 + |bound|. Then add_chosen_constraints leaves out those that depend on
-// the others.
+// Near is what crash_tol tells, relatively to 1 + |bound|. On a bound functions may have no value: where they need the
+// start, near is relative to its own size, and to the room between the bounds. Then add_chosen_constraints leaves out
+// those that depend on the others.
 #pragma once
 
 #include <cmath>
@@ -19,10 +20,11 @@
 namespace xel::optim {
 
 struct Crash {
-    bool warm;           // the states tell the set
-    bool vertex;         // it is to have n members
-    double crash_tol;    // how near, relatively, to its bound a constraint has to be
-    double slack = 0.0;  // a variable outside of its bounds by no more stays where it is
+    bool warm;                 // the states tell the set
+    bool vertex;               // it is to have n members
+    double crash_tol;          // how near, relatively, to its bound a constraint has to be
+    double slack = 0.0;        // a variable outside of its bounds by no more stays where it is
+    bool keeps_start = false;  // functions need it
 };
 
 struct ChosenConstraints {

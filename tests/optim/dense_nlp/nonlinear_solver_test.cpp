@@ -294,20 +294,20 @@ TEST(NonlinearSolver, StartsWhereAConstraintHasNoSlope)
     }
 }
 
-// What rounds off there would otherwise stay in the row's value.
-TEST(NonlinearSolver, KeepsToLinearRowsWhenItComesFromFarAway)
+// Parts of such a number would be too short for differences.
+TEST(NonlinearSolver, StartsNextToZeroWithoutDerivatives)
 {
-    Problem p;
-    p.a = {1 / 3.0, 1 / 7.0};
-    p.bl[2] = 2;
-    p.x = {1e12, 3e12};
-    p.f = [](const double x[], double g[]) {
-        g[0] = 2 * x[0];
-        g[1] = 2 * x[1];
-        return x[0] * x[0] + x[1] * x[1];
-    };
-    EXPECT_EQ(p.solve(0), XE_NOERROR) << p.fail.message;
-    EXPECT_NEAR(p.x[0] / 3 + p.x[1] / 7, 2, 1e-7);
+    for (const double start : {0.0, 1e-6, 1e-9, 1e-12, 1e-15}) {
+        Problem p;
+        p.f = [](const double x[], double[]) {
+            double unset[2];
+            return valley(x, unset);
+        };
+        p.x = {start, 2 * start};
+        p.options.obj_deriv = FALSE;
+        EXPECT_TRUE(found_minimum(p.solve(0))) << start << p.fail.message;
+        EXPECT_NEAR(p.x[0], 1, 1e-5) << start;
+    }
 }
 
 TEST(NonlinearSolver, SolvesSteepProblems)

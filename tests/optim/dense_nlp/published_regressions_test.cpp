@@ -35,9 +35,22 @@ void residuals(Integer m, Integer n, const double b[], double f[], double fjac[]
     }
 }
 
+// R. I. Jennrich and P. F. Sampson, Application of stepwise regression to non-linear estimation, 1968. A model of the
+// Hessian goes wrong near these two equal parameters.
+const RegressionProblem equal_parameters{"Jennrich and Sampson",
+                                         {0.3, 0.4},
+                                         {0.3, 0.4},
+                                         {0.25782521367, 0.25782521367},
+                                         124.3621823556,
+                                         xel::test::steps(1, 1, 10),
+                                         xel::test::steps(4, 2, 10),
+                                         [](auto b, double x) { return exp(b[0] * x) + exp(b[1] * x); }};
+
 TEST(PublishedRegressions, HaveTheCertifiedParameters)
 {
-    for (const RegressionProblem& problem : xel::test::regression_problems())
+    std::vector<RegressionProblem> problems = xel::test::regression_problems();
+    problems.push_back(equal_parameters);
+    for (const RegressionProblem& problem : problems)
         for (const bool is_near : {true, false})
             for (const Supplied supplied : {all, some, no_derivatives}) {
                 if (!is_near && (problem.misleads_from_afar || supplied != all)) continue;

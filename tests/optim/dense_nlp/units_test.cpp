@@ -151,6 +151,71 @@ TEST(NonlinearSolver, KeepsItsStartInSmallUnits)
     }
 }
 
+// The rate of an enzyme at six concentrations. If the one that gives half of the highest rate started at its bound of
+// 0, the rate would depend on none of them.
+TEST(NonlinearLeastSquares, KeepTheirStartAboveZero)
+{
+    for (const double mole : {1.0, 1e-3, 1e-6})
+        for (const double second : {1.0, 60.0}) {
+            SCOPED_TRACE(std::to_string(mole) + " " + std::to_string(second));
+            const double highest = 1.2 * mole / second, half = 0.3 * mole;
+            Program enzyme({2 * mole / second, mole}, {}, {0, 0}, {none, none}, [=](const std::vector<Dual>& x) {
+                std::vector<Dual> misfits;
+                for (const double part : {0.1, 0.2, 0.5, 1.0, 2.0, 5.0}) {
+                    const double s = part * mole;
+                    misfits.push_back(x[0] * s / (x[1] + s) - highest * s / (half + s));
+                }
+                return misfits;
+            });
+            EXPECT_TRUE(found_minimum(enzyme.fit(6))) << enzyme.fail.message;
+            EXPECT_NEAR(enzyme.x[0] / highest, 1, 0.01);
+            EXPECT_NEAR(enzyme.x[1] / half, 1, 0.01);
+        }
+}
+
+// A beam's waist of 0.3 mm, fitted to widths at places between 0 and 2 m: beside the others it is no number near 1.
+TEST(NonlinearSolver, MovesASmallNumberBesideOrdinaryOnes)
+{
+    for (const double waist : {1e-4, 5e-4}) {
+        SCOPED_TRACE(waist);
+        Program beam({waist, 0.4, 0.6}, {}, {-none, -none, -none}, {none, none, none}, [](const std::vector<Dual>& x) {
+            Dual sum;
+            for (int i = 0; i <= 20; ++i) {
+                const double z = 0.1 * i;
+                const Dual width = x[0] * sqrt(1 + square((z - x[1]) / x[2]));
+                sum = sum + square(width - 3e-4 * std::sqrt(1 + (z - 0.45) * (z - 0.45) / 0.25));
+            }
+            return std::vector<Dual>{sum};
+        });
+        EXPECT_TRUE(found_minimum(beam.minimise())) << beam.fail.message;
+        EXPECT_NEAR(beam.x[0] / 3e-4, 1, 0.01);
+        EXPECT_NEAR(beam.x[1], 0.45, 0.01);
+    }
+}
+
+// The lightest spring of a given strength, in pounds and inches, from the ends and the middles of all bounds.
+TEST(NonlinearSolver, FindsTheLightestSpring)
+{
+    const Vector lower{0.05, 0.25, 2}, upper{2, 1.3, 15};
+    for (int from = 0; from < 27; ++from) {
+        SCOPED_TRACE(from);
+        const int parts[] = {from % 3, from / 3 % 3, from / 9};
+        Vector start(3);
+        for (int j = 0; j < 3; ++j) start[j] = lower[j] + 0.5 * parts[j] * (upper[j] - lower[j]);
+        Program spring(start, {}, {0.05, 0.25, 2, -none, -none, -none, -none}, {2, 1.3, 15, 0, 0, 0, 0},
+                       [](const std::vector<Dual>& x) {
+                           const Dual wire = x[0], coil = x[1], coils = x[2], wire2 = wire * wire, coil2 = coil * coil;
+                           return std::vector<Dual>{
+                               (coils + 2) * coil * wire2, 1 - coil2 * coil * coils / (71785 * wire2 * wire2),
+                               (4 * coil2 - wire * coil) / (12566 * (coil * wire2 * wire - wire2 * wire2)) +
+                                   1 / (5108 * wire2) - 1,
+                               1 - 140.45 * wire / (coil2 * coils), (wire + coil) / 1.5 - 1};
+                       });
+        EXPECT_TRUE(found_minimum(spring.minimise())) << spring.fail.message;
+        EXPECT_NEAR(spring.f, 0.0126652, 1e-6);
+    }
+}
+
 // Nor may the start go to a bound because both are far from the origin: the function has no value there.
 TEST(NonlinearSolver, KeepsItsStartBetweenBoundsFarAway)
 {

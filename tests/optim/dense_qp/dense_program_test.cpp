@@ -658,7 +658,7 @@ TEST(DensePrograms, StartsOnBoundsNearby)
                  {0.011, 1, 0.01, 0.011},
                  {0.009, 1, 0.001, 0.009},
                  {0.99, 1, 0.1, 1},
-                 {2e-7, 1e-6, 0.01, 2e-7}};  // in such a unit it isn't near
+                 {2e-7, 1e-6, 0.01, 1e-6}};  // both are near
     for (const auto& c : cases) {
         Options options(Xel_FP);
         options.crash_tol = c.crash_tol;
