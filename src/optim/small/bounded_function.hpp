@@ -43,7 +43,6 @@ public:
     virtual void note_step(double /*length*/) {}
     virtual void note_hold() {}  // before a step
 
-    virtual bool estimates_gradient() const { return false; }
     // The error of a multiplier.
     virtual double multiplier_error() const { return std::sqrt(precision); }
 
@@ -103,7 +102,6 @@ public:
     bool begin_anew() override;
     void note_step(double length) override;
     void note_hold() override { mode_ = Mode::forward_unjudged; }
-    bool estimates_gradient() const override { return true; }
     double multiplier_error() const override { return 10.0 * std::sqrt(precision); }
     double first_distance() const override { return std::cbrt(shortest_interval()); }
     bool find_descent(ExploredLine& line, double first_step) override;

@@ -8,9 +8,10 @@
 
 namespace xel::optim {
 
-BoundedMinimiser::BoundedMinimiser(ScaledProblem& problem, Xel_Optim_Options& options, const Monitor& monitor,
-                                   Integer earlier_calls)
+BoundedMinimiser::BoundedMinimiser(BoundedFunction& function, ScaledProblem& problem, Xel_Optim_Options& options,
+                                   const Monitor& monitor, Integer earlier_calls)
     : n_(problem.n),
+      function_(function),
       at_(problem),
       options_(options),
       free_{n_, options.state, problem.lower, problem.upper},
@@ -34,11 +35,17 @@ Integer BoundedMinimiser::finish()
     return code_;
 }
 
+bool BoundedMinimiser::evaluate()
+{
+    now_.x_norm = norm(n_, at_.x);
+    return function_.evaluate(at_.x, now_.f, at_.g);
+}
+
 void BoundedMinimiser::measure_start()
 {
     at_.f = now_.f;
     at_.fit(true);
-    now_.old_f = now_.first_f = now_.f = at_.f;
+    now_.old_f = now_.f = at_.f;
     now_.x_norm = norm(n_, at_.x);
 }
 
@@ -49,17 +56,17 @@ void BoundedMinimiser::gather()
     now_.unitless2 = largest_double;
 }
 
-LineOutcome BoundedMinimiser::take_step(BoundedFunction& function, double negligible)
+LineOutcome BoundedMinimiser::take_step(double negligible)
 {
     now_.old_f = now_.f;
     now_.p_norm = norm(free_.count, p_);
     now_.callers_p_norm = at_.callers_length(d_);
     const double allowed = at_.most_steps(d_, now_.p_norm);
     const double longest = free_.room(at_.x, d_, allowed, negligible);
-    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient(), !function.estimates_gradient()};
+    const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
     const double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
     const LineOutcome found =
-        function.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);
+        function_.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);
     ++options_.iter;
     now_.has_searched = true;
     now_.had_room = longest > 0.0;
@@ -110,24 +117,20 @@ void BoundedMinimiser::print_iteration() const
 {
     const auto& [x, f, g] = at_.callers;
     const Integer iter = options_.iter, nf = options_.nf;
-    const double g_norm = free_.length(g), x_norm = norm(n_, x), condition = hessian_.reported_condition();
-    const bool has_definite = reported_definite().has_value();
+    const double g_norm = free_.length(g), x_norm = norm(n_, x), length = now_.callers_step_length();
+    const double condition = hessian_.reported_condition();
+    const bool is_first = iter == 0, has_definite = reported_definite().has_value();
     const char* const definite = reported_definite().value_or(false) ? "Yes" : "No";
-    const auto heading = [&] {
-        if (has_definite) monitor_.print<XM_ITER_HEADINGS_MODN_1>();
-        else monitor_.print<XM_ITER_HEADINGS_QN_1>();
-    };
-    if (iter == 0) {
+    if (is_first) {
         monitor_.print<XM_OPT_RES>(options_.name);
         monitor_.print<XM_ITER_RES>();
-        heading();
-        if (has_definite) monitor_.print<XM_INIT_ITER_VALS_MODN_1>(iter, nf, *f, g_norm, x_norm, condition, definite);
-        else monitor_.print<XM_INIT_ITER_VALS_QN_1>(iter, nf, *f, g_norm, x_norm, condition);
-        return;
     }
-    if (monitor_.print_level == Xel_Soln_Iter_Full || monitor_.print_level == Xel_Soln) heading();
-    const double length = now_.callers_step_length();
-    if (has_definite)
+    if (is_first || monitor_.print_level == Xel_Soln_Iter_Full || monitor_.print_level == Xel_Soln)
+        has_definite ? monitor_.print<XM_ITER_HEADINGS_MODN_1>() : monitor_.print<XM_ITER_HEADINGS_QN_1>();
+    if (is_first && has_definite)
+        monitor_.print<XM_INIT_ITER_VALS_MODN_1>(iter, nf, *f, g_norm, x_norm, condition, definite);
+    else if (is_first) monitor_.print<XM_INIT_ITER_VALS_QN_1>(iter, nf, *f, g_norm, x_norm, condition);
+    else if (has_definite)
         monitor_.print<XM_ITER_VALS_MODN_1>(iter, nf, *f, g_norm, x_norm, length, now_.step, condition, definite);
     else monitor_.print<XM_ITER_VALS_QN_1>(iter, nf, *f, g_norm, x_norm, length, now_.step, condition);
 }

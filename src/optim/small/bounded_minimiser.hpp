@@ -18,7 +18,8 @@ public:
 protected:
     // The options are those in force; counts, states and the factors of the Hessian are put into them.
     // earlier_calls: of the caller's function, which don't count for this run.
-    BoundedMinimiser(ScaledProblem& problem, Xel_Optim_Options& options, const Monitor& monitor, Integer earlier_calls);
+    BoundedMinimiser(BoundedFunction& function, ScaledProblem& problem, Xel_Optim_Options& options,
+                     const Monitor& monitor, Integer earlier_calls);
     ~BoundedMinimiser() = default;
 
     enum class Next { iterate, look_at_bounds, end };
@@ -34,16 +35,19 @@ protected:
     // Hands the solution back, and returns how the run ended.
     Integer finish();
 
+    // At x, where it has been moved. False when the caller's function asks for an end.
+    bool evaluate();
     // The start has been evaluated: measures it, in units that suit it.
     void measure_start();
     void gather();  // the gradient of the free variables
     // Searches along d, which is p or -p, within the bounds. Elements below negligible don't count for these.
-    LineOutcome take_step(BoundedFunction& function, double negligible);
+    LineOutcome take_step(double negligible);
     void report(bool is_last);
     // Solvers with a Hessian of the caller's tell whether it was positive-definite.
     virtual std::optional<bool> reported_definite() const { return std::nullopt; }
 
     const std::ptrdiff_t n_;
+    BoundedFunction& function_;
     ScaledProblem& at_;
     Xel_Optim_Options& options_;
 

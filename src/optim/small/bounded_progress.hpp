@@ -2,8 +2,8 @@
 // length is judged beside 1 + |F|:
 //
 //     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or which bounds hold
-//     has_converged          z is next to nothing (is_flat). Or the last step was short, if not for want of room, F hardly
-//                            fell on it, and z is small (is_level)
+//     has_converged          z is next to nothing (is_flat). Or the last step was short, F hardly fell on it, and z is
+//                            small (ends_with)
 //     is_as_good             the same after a search that failed, by the step that it was to take
 //     negligible_fall        what a last look (last_look.hpp) has to find below F
 //     releases_pay           variables that leave their bounds are of use
@@ -20,7 +20,6 @@ namespace xel::optim {
 
 struct BoundedProgress {
     double f = 0.0, old_f = 0.0;  // now, and before the last step
-    double first_f = 0.0;         // at the start
     double x_norm = 0.0;
     double gradient2 = 0.0;             // the squared length of the free variables' part of the gradient
     double unitless2 = largest_double;  // the same for the products g_i x_i; known after a search that failed
@@ -33,12 +32,10 @@ struct BoundedProgress {
     double callers_step_length() const { return step * callers_p_norm; }
     double size() const { return size_from_one(f); }
     double gradient() const { return std::sqrt(gradient2); }
-    // The fall of f that is negligible, for x to this tolerance. Rounding errors are those of larger values on the way,
-    // but a start far away tells no more of these than that they are below 1 + |F|.
+    // The fall of f that is negligible, for x to this tolerance.
     double negligible_fall(double tolerance) const
     {
-        const double largest = std::min(size(), std::max(std::fabs(f), std::fabs(first_f)));
-        return std::max(tolerance * tolerance, rounding) * largest;
+        return std::max(tolerance * tolerance * std::fabs(f), errors_of_value(f));
     }
     bool is_steep() const
     {
@@ -51,10 +48,9 @@ struct BoundedProgress {
         return old_f - f > tenth * size_from_one(old_f);
     }
 
-    bool has_converged(double tolerance) const
-    {
-        return is_flat() || (has_searched && !was_cut && is_short(tolerance) && is_level(tolerance));
-    }
+    bool has_converged(double tolerance) const { return is_flat() || (has_searched && ends_with(step, tolerance)); }
+    // After a search that failed: near a solution a step can be too short to be told from none.
+    bool is_as_good(double tolerance) const { return is_flat() || ends_with(1.0, tolerance); }
     // Whether a step that searched around a point ends the run.
     bool is_settled(double tolerance) const { return is_flat() || is_level(tolerance); }
     bool is_flat() const
@@ -62,9 +58,9 @@ struct BoundedProgress {
         constexpr double next_to_nothing2 = 1e-4 * precision;  // a hundredth of half the digits of F
         return steepness2() < next_to_nothing2;
     }
-    bool is_short(double tolerance) const
+    bool ends_with(double last_step, double tolerance) const
     {
-        return step * p_norm < (tolerance + std::sqrt(precision)) * size_from_one(x_norm);
+        return last_step * p_norm < (tolerance + std::sqrt(precision)) * size_from_one(x_norm) && is_level(tolerance);
     }
     bool is_level(double tolerance) const
     {
@@ -86,14 +82,6 @@ struct BoundedProgress {
     }
     double f_at_release = largest_double;
     std::ptrdiff_t useless_releases = 0;
-
-    // After a search that failed: near a solution a step can be too short to be told from none.
-    bool is_as_good(double tolerance) const
-    {
-        BoundedProgress full_step = *this;
-        full_step.step = 1.0;
-        return full_step.has_converged(tolerance);
-    }
 };
 
 }  // namespace xel::optim

@@ -12,8 +12,7 @@ using Part = BoundedFunction::Part;
 
 BoundedQuasiNewton::BoundedQuasiNewton(BoundedFunction& function, ScaledProblem& problem, Xel_Optim_Options& options,
                                        const Monitor& monitor)
-    : BoundedMinimiser(problem, options, monitor, problem.comm->nfun),
-      function_(function),
+    : BoundedMinimiser(function, problem, options, monitor, problem.comm->nfun),
       memory_(array(old_z_, n_), array(half_, n_), array(work_, 4, n_))
 {
 }
@@ -44,7 +43,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
     has_values = has_values && std::equal(near_x_, near_x_ + n_, at_.x);
     now_.f = at_.f;
     if (!has_values) std::fill_n(at_.g, n_, 0.0);
-    if (!has_values && !evaluate()) return stop();
+    if (!has_values && !(evaluate() && complete_gradient())) return stop();
     measure_start();
     at_.least_sizes = at_.curvatures = nullptr;
     if (free_.constants == n_) return Next::end;
@@ -85,13 +84,7 @@ Xel_InitialState BoundedQuasiNewton::check_states(Xel_InitialState known)
     return Xel_Init_None;
 }
 
-// At x, where it has been moved. This function and the next one return false when the caller's function asks for an end.
-bool BoundedQuasiNewton::evaluate()
-{
-    now_.x_norm = norm(n_, at_.x);
-    return function_.evaluate(at_.x, now_.f, at_.g) && complete_gradient();
-}
-
+// False when the caller's function asks for an end.
 bool BoundedQuasiNewton::complete_gradient()
 {
     if (free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return false;
@@ -111,32 +104,33 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
     searched_locally_ = false;
 
     constexpr double negligible = precision * precision;
-    if (const std::ptrdiff_t i = find_blocked(n_, negligible); i >= 0) {
+    const Integer free_before = free_.count;
+    if (!hold_blocked(1, negligible)) return Next::end;
+    if (free_.count < free_before) {
         function_.note_hold();
-        const FreeSet::Held held = free_.hold(i, at_.x, d_);
-        if (!settle(held.moved, hessian_.remove(held.place, work_))) return Next::end;
         gather();
         return free_.count > 0 ? Next::iterate : Next::look_at_bounds;
     }
-    const LineOutcome found = take_step(function_, negligible);
+    const LineOutcome found = take_step(negligible);
     if (found.stopped()) return stop();
     return found ? accept() : recover();
 }
 
-// The last free variable before this one that p moves and that is at the bound in its way, or -1. The Hessian loses its
-// last variables with the least work.
-std::ptrdiff_t BoundedQuasiNewton::find_blocked(std::ptrdiff_t before, double negligible) const
+// Holds free variables that p moves and that are at the bound in their way, so many at most. The Hessian loses its last
+// ones with the least work. False when the run ends here.
+bool BoundedQuasiNewton::hold_blocked(std::ptrdiff_t most, double negligible)
 {
-    for (std::ptrdiff_t i = before; i-- > 0;)
-        if (free_.is_free(i) && !(std::fabs(d_[i]) < negligible) && free_.is_blocked(i, at_.x, d_)) return i;
-    return -1;
-}
-
-// Goes on after variables were held, which may have moved x. False when the run ends here.
-bool BoundedQuasiNewton::settle(bool moved, bool hessian_in_range)
-{
+    bool moved = false, in_range = true;
+    for (std::ptrdiff_t i = n_; i-- > 0 && most > 0 && in_range;) {
+        if (!free_.is_free(i) || std::fabs(d_[i]) < negligible || !free_.is_blocked(i, at_.x, d_)) continue;
+        const FreeSet::Held held = free_.hold(i, at_.x, d_);
+        moved |= held.moved;
+        in_range = hessian_.remove(held.place, work_);
+        for (double* const v : {p_, old_z_}) std::copy(v + held.place, v + free_.count + 1, v + held.place - 1);
+        --most;
+    }
     if (moved && !function_.evaluate(at_.x, now_.f, at_.g)) code_ = XE_USER_STOP;
-    else if (!hessian_in_range) code_ = XE_CHOLESKY_OVERFLOW;
+    else if (!in_range) code_ = XE_CHOLESKY_OVERFLOW;
     else return true;
     return false;
 }
@@ -151,13 +145,9 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
     if (at_.has_outgrown_units(ScaledProblem::After::failure)) return begin_anew();
     constexpr double narrow = 100.0;  // from there on it isn't worth the evaluations
     const bool has_slope = now_.gradient() / now_.size() >= negligible_gradient_length;
-    if (hessian_.bound >= narrow && has_slope) {
-        hessian_.draw_together();
-        return Next::iterate;
-    }
     if (hessian_.bound > 1.0) {
-        hessian_.become_identity();
-        hessian_.bound = 1.0;
+        if (hessian_.bound >= narrow && has_slope) hessian_.draw_together();
+        else hessian_.become_identity();
         return Next::iterate;
     }
     hessian_.bound = FreeHessian::bound_for(free_.count);
@@ -183,19 +173,9 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     function_.note_step(now_.step * now_.p_norm);
     hessian_.bound = FreeHessian::bound_for(free_.count);
     std::copy_n(z_, free_.count, old_z_);
-    bool some_held = false, moved = false, in_range = true;
-    for (std::ptrdiff_t i = n_; in_range && (i = find_blocked(i, 0.0)) >= 0; some_held = true) {
-        const FreeSet::Held held = free_.hold(i, at_.x, d_);
-        moved |= held.moved;
-        in_range = hessian_.remove(held.place, work_);
-        for (double* const v : {p_, old_z_}) std::copy(v + held.place, v + free_.count + 1, v + held.place - 1);
-    }
-    if (!settle(moved, in_range)) return Next::end;
-    if (some_held) hessian_.multiply_halfway(p_, half_);
-    if (free_.count == 0) {
-        now_.gradient2 = 0.0;
-        return Next::look_at_bounds;
-    }
+    const Integer free_before = free_.count;
+    if (!hold_blocked(n_)) return Next::end;
+    if (free_.count < free_before) hessian_.multiply_halfway(p_, half_);
     if (!complete_gradient()) return stop();
     if (now_.was_cut && at_.has_outgrown_units(ScaledProblem::After::longest_step)) return begin_anew();
     double* const change = work_ + 3 * n_;
@@ -236,22 +216,22 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::release(std::ptrdiff_t i)
 // Moves variables that are held for no clear reason a little way off their bounds, one after the other.
 BoundedQuasiNewton::Next BoundedQuasiNewton::explore_marked()
 {
-    std::ptrdiff_t found = -1;
-    for (std::ptrdiff_t i = 0; i < n_ && found < 0; ++i) {
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
         if (!free_.is_marked(i)) continue;
         const double x_i = at_.x[i], distance = std::min(eps_025 * size_from_one(x_i), at_.upper[i] - at_.lower[i]);
         at_.x[i] += free_.state[i] == FreeSet::at_lower + FreeSet::mark ? distance : -distance;
         double f = 0.0;
         const bool go_on = function_.value(at_.x, f);
-        if (go_on && f < now_.f - errors_of_value(now_.f)) found = i;
-        else at_.x[i] = x_i;
+        if (go_on && f < now_.f - errors_of_value(now_.f)) {
+            free_.clear_marks();
+            release(i);
+            return evaluate() && complete_gradient() ? Next::iterate : stop();
+        }
+        at_.x[i] = x_i;
         if (!go_on) return stop();
     }
     free_.clear_marks();
-    if (found < 0) return look_again();
-    free_.release(found);
-    hessian_.append();
-    return evaluate() ? Next::iterate : stop();
+    return look_again();
 }
 
 BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
@@ -269,29 +249,18 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
             return stop();
     }
     searched_locally_ = true;
-    ++local_searches_;
     code_ = XE_NOERROR;
     now_.old_f = now_.f;
     now_.step = search.step;
     now_.p_norm = norm(n_, d_);
     now_.callers_p_norm = at_.callers_length(d_);
     std::copy_n(near_x_, n_, at_.x);
-    if (!function_.evaluate(at_.x, now_.f, at_.g)) return stop();
-    now_.x_norm = norm(n_, at_.x);
-    const std::ptrdiff_t blocked = find_blocked(n_, 0.0);
-    if (blocked >= 0) {
-        const FreeSet::Held held = free_.hold(blocked, at_.x, d_);
-        if (!settle(held.moved, hessian_.remove(held.place, work_))) return Next::end;
-    }
+    if (!evaluate()) return stop();
+    const Integer free_before = free_.count;
+    if (!hold_blocked(n_)) return Next::end;
     if (!complete_gradient()) return stop();
     if (!now_.is_settled(options_.optim_tol)) return Next::iterate;
-    if (blocked < 0 || local_searches_ > 1) return look_again();
-
-    // Where a variable has just been held, another one may leave its bound for it.
-    if (!function_.complete_gradient(Part::held, free_, at_.x, now_.f, at_.g)) return stop();
-    const FreeSet::Doubtful doubtful = free_.find_doubtful(at_.g, function_.multiplier_error());
-    free_.clear_marks();
-    return doubtful.decisive >= 0 ? release(doubtful.decisive) : look_again();
+    return free_.count == free_before ? look_again() : Next::look_at_bounds;
 }
 
 // The first time that there is a lower point, H begins anew with what the look tells about it.

@@ -53,15 +53,11 @@ private:
     Next search_locally();
     Next look_again();
 
-    std::ptrdiff_t find_blocked(std::ptrdiff_t before, double negligible) const;
-    bool settle(bool moved, bool hessian_in_range);
+    bool hold_blocked(std::ptrdiff_t most, double negligible = 0.0);
     Next release(std::ptrdiff_t i);
-    bool evaluate();
     bool complete_gradient();
 
-    BoundedFunction& function_;
     LastLook look_;
-    Integer local_searches_ = 0;  // that found a lower point
 
     double* old_z_ = nullptr;  // the gradient before the last step
     double* half_ = nullptr;   // p on its way to H p

@@ -18,8 +18,6 @@ namespace xel::optim {
 struct DescentLine {
     double f, slope;  // at x
     double x_norm, p_norm, g_norm;
-    // The solver has exact derivatives: these tell points apart far from the origin whose values hardly differ.
-    bool is_exact = false;
 
     // How closely steps up to the longest one are told apart: as closely as values with rounding errors allow.
     LineLimits limits(double eta, double longest) const
@@ -28,13 +26,11 @@ struct DescentLine {
         const double cosine = bounded_quotient(slope, p_norm * g_norm);
         const double relative = bounded_quotient(share, std::sqrt(share) - eta * cosine);
         const double absolute = bounded_quotient(noise, std::sqrt(noise) - bounded_quotient(slope, p_norm));
-        constexpr double few_digits = 1e4 * precision;
-        const double of_x = is_exact ? std::min(relative, few_digits) : relative;
-        return {.relative = std::max(relative, precision),
-                .absolute = std::max(bounded_quotient(of_x * x_norm + absolute, p_norm),
-                                     bounded_quotient(precision * (1.0 + x_norm), p_norm)),
-                .eta = eta,
-                .longest = longest};
+        return {
+            .relative = std::max(relative, precision),
+            .absolute = bounded_quotient(std::max(relative * x_norm + absolute, precision * (1.0 + x_norm)), p_norm),
+            .eta = eta,
+            .longest = longest};
     }
 };
 
@@ -49,7 +45,6 @@ inline double first_trial(double f, double expected, double slope, double longes
 struct LineOutcome {
     LineStatus status;
     double step, f;
-    Integer values;
 
     explicit operator bool() const { return status == LineStatus::found; }
     bool stopped() const { return status == LineStatus::wants_value; }  // by the caller's function
@@ -80,7 +75,7 @@ LineOutcome search_line(const DescentLine& line, const LineLimits& limits, doubl
         if constexpr (requires { search.take(f); }) status = search.take(f);
         else status = search.take(f, slope);
     }
-    return {status, search.best, search.f_best, values};
+    return {status, search.best, search.f_best};
 }
 
 }  // namespace xel::optim

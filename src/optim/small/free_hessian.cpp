@@ -39,6 +39,7 @@ double FreeHessian::bound_for(Integer order) { return order == 0 ? 0.0 : widest_
 void FreeHessian::become_identity()
 {
     is_identity_ = true;
+    bound = 1.0;
     std::fill_n(d_, order, 1.0);
     std::fill(d_ + order, d_ + n_, 0.0);
     std::fill_n(l_, n_ * (n_ - 1) / 2, 0.0);

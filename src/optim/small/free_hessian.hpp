@@ -37,7 +37,7 @@ public:
 
     // ---- The whole matrix ----
 
-    void become_identity();
+    void become_identity();  // the bound is 1 then
     void become_diagonal(const double d[]);
     // The Hessian of all variables, stored alike, without those that aren't free. These are numbered anew.
     void take(FreeSet& set, const WholeHessian& whole);

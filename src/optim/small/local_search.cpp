@@ -15,9 +15,10 @@ LocalSearch::Ending LocalSearch::run()
     const Ending first = explore_variables();
     if (first != Ending::lower || free.count < 2) return first;
     if (!make_up_direction()) return Ending::no_change;
-    if (const Ending ending = search_line(); ending != Ending::lower) return ending;
+    search_line();
     turn_back();
-    if (const Ending ending = search_line(); ending != Ending::lower) return ending;
+    if (!function.is_stopped()) search_line();
+    if (function.is_stopped()) return Ending::stopped;
     return found_f < f - errors_of_value(f) ? Ending::lower : Ending::none_lower;
 }
 
@@ -91,7 +92,7 @@ bool LocalSearch::make_up_direction()
     return true;
 }
 
-LocalSearch::Ending LocalSearch::search_line()
+void LocalSearch::search_line()
 {
     const std::ptrdiff_t n = function.n;
     negate(n, p);
@@ -99,21 +100,15 @@ LocalSearch::Ending LocalSearch::search_line()
     negate(n, p);
     ExploredLine line{found_x, found_g, p, found_f, free.room(found_x, p, far, precision), room_behind};
     const double p_norm = norm(n, p);
-    const bool descends = function.find_descent(line, bounded_quotient(function.first_distance(), p_norm));
-    if (function.is_stopped()) return Ending::stopped;
-    if (!descends) return Ending::no_change;
-
+    if (!function.find_descent(line, bounded_quotient(function.first_distance(), p_norm))) return;
     found_f = line.f;
     const DescentLine from{line.f, line.slope, norm(n, found_x), p_norm, 1.0};
     const double end = std::min(line.room, at.most_steps(p, p_norm));
     const LineOutcome found = function.search(from, from.limits(0.0, end),
                                               first_trial(found_f, expected, line.slope, end), found_x, p, found_g);
-    if (found.stopped()) return Ending::stopped;
-    if (found) {
-        found_f = found.f;
-        step = found.step;
-    }
-    return Ending::lower;
+    if (!found) return;
+    found_f = found.f;
+    step = found.step;
 }
 
 }  // namespace xel::optim

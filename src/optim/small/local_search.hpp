@@ -5,7 +5,7 @@
 //     search_line         searches for a minimum along it,
 //     turn_back           and once more along the line back to the point: there is a lower one, if that ends lower
 //
-// With a single variable the first stage tells all. A function that doesn't change along some of these lines is constant.
+// With a single variable the first stage tells all. A function that doesn't change there counts as constant.
 #pragma once
 
 #include "optim/small/bounded_function.hpp"
@@ -32,7 +32,7 @@ struct LocalSearch {
 private:
     Ending explore_variables();
     bool make_up_direction();
-    Ending search_line();
+    void search_line();
     void turn_back();
 };
 

@@ -7,10 +7,9 @@
 
 namespace xel::optim {
 
-ModifiedNewton::ModifiedNewton(ScaledProblem& problem, Xel_SecondDerivatives hessian, Xel_Optim_Options& options,
-                               const Monitor& monitor)
-    : BoundedMinimiser(problem, options, monitor, 0),
-      function_(problem, true),
+ModifiedNewton::ModifiedNewton(GradientFunction& function, ScaledProblem& problem, Xel_SecondDerivatives hessian,
+                               Xel_Optim_Options& options, const Monitor& monitor)
+    : BoundedMinimiser(function, problem, options, monitor, 0),
       callers_hessian_(hessian),
       memory_(array(diagonal_, n_), array(lower_, n_ * (n_ - 1) / 2))
 {
@@ -32,13 +31,6 @@ ModifiedNewton::Next ModifiedNewton::start()
     return free_.count == 0 ? Next::look_at_bounds : Next::iterate;
 }
 
-// Anew, where x has been moved.
-bool ModifiedNewton::evaluate()
-{
-    now_.x_norm = norm(n_, at_.x);
-    return function_.evaluate(at_.x, now_.f, at_.g);
-}
-
 // ---- Iterations ----
 
 ModifiedNewton::Next ModifiedNewton::iterate()
@@ -51,7 +43,7 @@ ModifiedNewton::Next ModifiedNewton::iterate()
         if (has_factor_) extend_factor();
         else if (!factorise()) return stop();
         find_direction();
-        if (!is_definite() || stood_still_ || is_far()) return search();
+        if (!is_definite() || !now_.had_room || is_far()) return search();
         if (free_.some_are_held()) return Next::look_at_bounds;
     }
     if (!now_.has_converged(options_.optim_tol)) return search();
@@ -63,10 +55,9 @@ ModifiedNewton::Next ModifiedNewton::search()
 {
     report(false);
     released_ = -1;
-    const LineOutcome found = take_step(function_, precision);
+    const LineOutcome found = take_step(precision);
     if (found.stopped()) return stop();
-    stood_still_ = !now_.had_room;
-    if (!found && !stood_still_) {
+    if (!found && now_.had_room) {
         now_.unitless2 = free_.squared_products(at_.g, at_.x);
         converged_ = now_.is_as_good(options_.optim_tol);
         code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
@@ -84,9 +75,8 @@ ModifiedNewton::Next ModifiedNewton::hold_blocked()
         reports_end_ = false;
         return stop();
     }
-    if (free_.count > 0) return Next::iterate;
-    now_.gradient2 = 0.0;
-    return Next::look_at_bounds;
+    gather();
+    return free_.count > 0 ? Next::iterate : Next::look_at_bounds;
 }
 
 // ---- The Hessian, and a direction ----
@@ -111,11 +101,9 @@ void ModifiedNewton::extend_factor()
 void ModifiedNewton::find_direction()
 {
     gather();
-    const double size = now_.size(), hardly_any2 = std::sqrt(precision);
-    // Next to a saddle the gradient tells no way down.
-    const bool has_slope = now_.gradient2 > hardly_any2 * size * size;
     double factor = -1.0;
-    if (is_definite() || has_slope) hessian_.solve(z_, p_);
+    // Next to a saddle the gradient tells no way down.
+    if (is_definite() || !now_.is_flat()) hessian_.solve(z_, p_);
     else {
         hessian_.find_descent(weakest_pivot_, p_);
         if (!(dot(free_.count, z_, p_) > 0.0)) factor = 1.0;

@@ -16,8 +16,9 @@
 //     iterate           it hasn't converged
 //     success           it has
 //
-//     ModifiedNewton solver(problem, hessfun, options, monitor);
-//     if (!solver) return report.out_of_memory();
+//     GradientFunction function(problem, true);
+//     ModifiedNewton solver(function, problem, hessfun, options, monitor);
+//     if (!function || !solver) return report.out_of_memory();
 //     const Integer code = solver.run();      and problem has handed the solution back
 #pragma once
 
@@ -27,9 +28,9 @@ namespace xel::optim {
 
 class ModifiedNewton final : BoundedMinimiser {
 public:
-    ModifiedNewton(ScaledProblem& problem, Xel_SecondDerivatives hessian, Xel_Optim_Options& options,
-                   const Monitor& monitor);
-    explicit operator bool() const { return BoundedMinimiser::operator bool() && function_ && memory_; }
+    ModifiedNewton(GradientFunction& function, ScaledProblem& problem, Xel_SecondDerivatives hessian,
+                   Xel_Optim_Options& options, const Monitor& monitor);
+    explicit operator bool() const { return BoundedMinimiser::operator bool() && memory_; }
 
     // Returns XE_NOERROR or how else it ended: XE_USER_STOP, XW_TOO_MANY_ITER, XW_COND_MIN, XW_LAGRANGE_MULT_ZERO.
     Integer run();
@@ -40,7 +41,6 @@ private:
     Next search();
     Next look_at_bounds() override;
 
-    bool evaluate();
     bool is_far() const { return now_.is_steep() && (!now_.has_searched || now_.falls_fast()); }
 
     // The Hessian, and a direction.
@@ -58,9 +58,8 @@ private:
     Next explore_marked();
     Next descend();
 
-    GradientFunction function_;
     const Xel_SecondDerivatives callers_hessian_;
-    bool converged_ = false, stood_still_ = false;
+    bool converged_ = false;
 
     bool has_factor_ = false;       // of the Hessian at x
     double least_pivot_ = 0.0;      // a smaller one was increased,

@@ -403,6 +403,70 @@ TEST(BoundedSolvers, TellWhichVariablesAreFree)
     }
 }
 
+SmoothProblem of_two(const V& start, Dual (*f)(const Dual& x, const Dual& y), const V& lower = {}, const V& upper = {})
+{
+    const auto function = [=](const double at[]) {
+        Dual x = at[0], y = at[1];
+        x.slope[0] = y.slope[1] = 1;
+        return f(x, y);
+    };
+    return {start, nullptr, function, lower, upper};
+}
+
+TEST(BoundedSolvers, LeaveSaddles)
+{
+    const SmoothProblem hollows =
+        of_two({1, 0}, [](const Dual& x, const Dual& y) { return square(x) - square(y) + square(square(y)); });
+    const SmoothProblem corner = of_two({0, 0}, [](const Dual& x, const Dual& y) { return x * y; }, {-1, -1}, {1, 2});
+    for (const std::string& solver : bounds_solvers) {
+        const Minimum in_hollow = minimise(solver, hollows), in_corner = minimise(solver, corner);
+        EXPECT_EQ(in_hollow.fail.code, XE_NOERROR) << solver << in_hollow.fail.message;
+        EXPECT_NEAR(std::fabs(in_hollow.x[1]), std::sqrt(0.5), 1e-6) << solver;
+        EXPECT_EQ(in_corner.fail.code, XE_NOERROR) << solver << in_corner.fail.message;
+        EXPECT_EQ(in_corner.x, (V{-1, 2})) << solver;
+    }
+}
+
+// The second variable has no effect. Once the first one is at a bound, the third one has to leave its own.
+TEST(BoundedSolvers, ReleaseAVariableForAnother)
+{
+    const auto exchange = [](const double at[]) {
+        Dual x = at[0], z = at[2];
+        x.slope[0] = z.slope[2] = 1;
+        return z * (1 - 3 * square(x)) - square(x);
+    };
+    const SmoothProblem problem{V(3), nullptr, exchange, {-1, -1, 0}, {1, 1, 1}};
+    for (const std::string& solver : bounds_solvers) EXPECT_NEAR(minimise(solver, problem).f, -3, 1e-6) << solver;
+}
+
+// Amounts that balance each other in many ways. Rounding errors make the same ones leave zero and return.
+TEST(BoundedSolvers, EndWhereNothingIsGainedAtABound)
+{
+    const auto balance = [](const double x[]) {
+        std::vector<Dual> v(x, x + 4);
+        for (int j = 0; j < 4; ++j) v[j].slope[j] = 1;
+        const auto &a = v[0], &b = v[1], &c = v[2], &d = v[3];
+        return std::vector<Dual>{4 * c + d + b - a, c + 5 * d - a - b, 5 * a + 4 * d - 2 * b - 3 * c};
+    };
+    const SmoothProblem problem{V(4, 1), balance, nullptr, V(4), V(4, 1e10)};
+    for (const std::string solver : {"e04jbc", "e04kbc"}) {
+        const Minimum found = minimise(solver, problem);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.f, 0, 1e-12);
+    }
+}
+
+// The function is as low along a whole line, where rounding errors tell which way it curves.
+TEST(ModifiedNewton, EndsOnTheFloorOfAValley)
+{
+    for (const V& start : {V{3, 1}, V{-1, 2}, V{0.3, 0.1}, V{2, -3}}) {
+        const SmoothProblem problem = of_two(start, [](const Dual& x, const Dual& y) { return 1 + square(x + y - 1); });
+        const Minimum found = minimise("e04lbc", problem);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        EXPECT_NEAR(found.x[0] + found.x[1], 1, 1e-6);
+    }
+}
+
 // The first variable is held where the function is flat, and has hardly any room.
 TEST(BoundedSolvers, StayWithinNarrowBounds)
 {

@@ -26,7 +26,8 @@ void e04lbc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessfun, Xel_
     if (!problem) return report.out_of_memory();
     problem.longest_step = in_force.step_max;
     problem.longest_is_callers = call.sets(&Xel_Optim_Options::step_max);
-    ModifiedNewton solver(problem, hessfun, in_force, monitor);
-    if (!solver) return report.out_of_memory();
+    GradientFunction function(problem, true);
+    ModifiedNewton solver(function, problem, hessfun, in_force, monitor);
+    if (!function || !solver) return report.out_of_memory();
     conclude(call, solver.run(), report);
 }

@@ -124,8 +124,9 @@ Integer find_uniquenesses(const xel::Report& report, xel::optim::SolverCall<Xel_
     if (!problem) return XE_ALLOC_FAIL;
     problem.keeps_units = true;
     problem.longest_step = call.options.step_max;
-    xel::optim::ModifiedNewton solver(problem, g03cay, call.options, monitor);
-    if (!solver) return XE_ALLOC_FAIL;
+    xel::optim::GradientFunction function(problem, true);
+    xel::optim::ModifiedNewton solver(function, problem, g03cay, call.options, monitor);
+    if (!function || !solver) return XE_ALLOC_FAIL;
     const Integer code = solver.run();
     if (code == XE_USER_STOP) return stops[-1 - call.comm->flag];
     if (const Integer failure = model.move_to(psi); failure != XE_NOERROR) return failure;
