@@ -228,6 +228,8 @@ void Start::return_point(double x[], Integer state[], double multipliers[])
     for (Integer j = 0; j < all_; ++j) {
         // Variables and rows on a bound get the caller's bound exactly.
         const bool is_row = j >= n_;
+        // Rounding errors may have left a variable beside its bounds, where a function has no value.
+        if (!is_row) p_.x[j] = std::min(std::max(p_.x[j], p_.lower[j]), p_.upper[j]);
         const double value = p_.x[j] == p_.lower[j] ? given_.bl[j]
                            : p_.x[j] == p_.upper[j] ? given_.bu[j]
                                                     : p_.x[j] * scale_[j];
@@ -236,7 +238,7 @@ void Start::return_point(double x[], Integer state[], double multipliers[])
         state[j] = state_[j];
         if (!is_row || j < n_ + given_.ncnln) continue;
         const double beyond = given_.beyond(j, value);
-        if (beyond <= rules_.simplex.iterations.feasibility * (1.0 + std::fabs(value))) continue;
+        if (beyond <= rules_.simplex.iterations.feasibility) continue;
         ++result_.infeasible;
         result_.infeasibility += beyond;
     }

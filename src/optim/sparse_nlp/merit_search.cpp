@@ -80,6 +80,11 @@ void MeritSearch::move(const double x[], double part)
 {
     for (std::ptrdiff_t j = 0; j < all_; ++j) point[j] = part == 1.0 ? sub_.x()[j] : x[j] + part * direction[j];
     for (Integer j = 0; j < p_.n; ++j) point[j] = std::min(std::max(point[j], sub_.lower()[j]), sub_.upper()[j]);
+    // Those bounds may have given way to rounding errors. Beyond the caller's a function may have no value.
+    for (Integer j = 0; j < p_.nonlinear_variables(); ++j) {
+        if (p_.has_lower(j)) point[j] = std::max(point[j], p_.bl[j]);
+        if (p_.has_upper(j)) point[j] = std::min(point[j], p_.bu[j]);
+    }
 }
 
 Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there)

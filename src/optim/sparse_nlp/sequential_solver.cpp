@@ -133,11 +133,8 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
         flags_.subproblem = static_cast<char>(sub_.mark);
         flags_.feasibility = sub_.violations.count > 0 ? 'i' : ' ';
         if (ending_ != ProgramEnding::optimal && ending_ != ProgramEnding::iteration_limit &&
-            ending_ != ProgramEnding::superbasic_limit) {
-            // Linear rows hold from the start: it takes rounding errors to violate them.
-            const bool is_false = ending_ == ProgramEnding::infeasible && p_.ncnln == 0;
-            return is_false ? Outcome::inaccurate : outcome_of(ending_);
-        }
+            ending_ != ProgramEnding::superbasic_limit)
+            return outcome_of(ending_);
         if (sub_.is_elastic && !was_elastic) {
             std::copy_n(row_, p_.ncnln, x + p_.n);
             merit_.choose_slacks(row_, sub_.lower() + p_.n, sub_.upper() + p_.n, sub_.weight, x + p_.n);

@@ -271,6 +271,17 @@ bool Basis::correct()
     return passes(largest_residual(), before);
 }
 
+void Basis::spread_errors(SparseVector& x)
+{
+    largest_residual();
+    double factor = 0.0;
+    for (Integer i = 0; i < p_.a.m; ++i) {
+        factor = next_factor(factor);
+        if (row_size_[i] > 0.0) by_row.add(i, (1.0 + factor) * row_size_[i]);
+    }
+    factors.solve(by_row, x);
+}
+
 bool Basis::is_accurate() { return passes(largest_residual(), 0.0); }
 
 // ---- Changes ----

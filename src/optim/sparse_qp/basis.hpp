@@ -2,6 +2,8 @@
 // the rows.
 #pragma once
 
+#include <cmath>
+
 #include "optim/sparse_qp/basis_factors.hpp"
 #include "optim/sparse_qp/monitor.hpp"
 #include "optim/sparse_qp/program.hpp"
@@ -16,6 +18,9 @@ struct FactorMemory {
     Integer restarts = 0;
     double elements_each = 3.0;  // that the computed length allows for each one of a typical basis
 };
+
+// Factors for terms that mustn't cancel, each from the last one: multiples of the golden ratio, whose fractions keep apart.
+inline double next_factor(double last) { return std::fmod(last + 0.61803398874989485, 1.0); }
 
 class Basis {
 public:
@@ -34,6 +39,8 @@ public:
     bool is_accurate();
     // The largest difference in a row, beyond the rounding errors of its terms.
     double residual() { return largest_residual().visible; }
+    // x := how far the basic variables move where each row is wrong by the size of its terms.
+    void spread_errors(SparseVector& x);
 
     // x := B^-1 (column j). The next replace makes that column part of the basis.
     void solve_column(Integer j, SparseVector& x);

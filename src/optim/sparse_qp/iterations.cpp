@@ -50,6 +50,7 @@ ProgramEnding Iterations::run(Aim aim)
         const Price price = find_candidate(falling, 0.0);
         if (!price.pays) {
             if (take_back(falling) || goes_on_at_optimum(price, 0.0)) continue;
+            if (!is_feasible() && gives_way_to_rounding()) continue;
             return is_feasible() ? ProgramEnding::optimal : ProgramEnding::infeasible;
         }
         if (iterations >= rules_.most_iterations) return ProgramEnding::iteration_limit;
@@ -261,6 +262,28 @@ bool Iterations::tolerates_the_rest()
     tolerance_.now = tolerance_.whole;
     needs_basics_ = true;
     return true;
+}
+
+// Where nothing but rounding errors makes the basic variables miss their bounds, these give way.
+bool Iterations::gives_way_to_rounding()
+{
+    constexpr double rounding = 1e-12;  // of the rows' terms
+    basis_.spread_errors(column_);
+    double worst = 0.0;
+    for (Integer k = 0; k < p_.a.m; ++k) {
+        const Integer j = p_.listed[k];
+        const double missing = std::max(p_.lower[j] - p_.x[j], p_.x[j] - p_.upper[j]);
+        if (missing > tolerance_.now) worst = std::max(worst, missing / std::fabs(column_.value[k]));
+    }
+    const bool gives_way = worst > 0.0 && worst <= rounding;
+    for (Integer k = 0; gives_way && k < p_.a.m; ++k) {
+        const double way = 2.0 * worst * std::fabs(column_.value[k]);  // the next basis will bring other errors
+        p_.lower[p_.listed[k]] -= way;
+        p_.upper[p_.listed[k]] += way;
+    }
+    column_.clear();
+    needs_basics_ = needs_basics_ || gives_way;
+    return gives_way;
 }
 
 // Success isn't told of a point beside the rows, unless it can't be better.

@@ -10,7 +10,9 @@
 //                               it enters
 //     take_back                 some were set aside, and there was a gain since: once more with them
 //     goes_on_at_optimum        nonbasic variables were beside their bounds, or the point beside the rows: once more
-//                               from there; or tolerates_the_rest, and is feasible. Else optimal, or infeasible
+//                               from there; or tolerates_the_rest, and is feasible
+//     gives_way_to_rounding     what is missed may be made of rounding errors: once more with bounds that leave them room.
+//                               Else optimal, or infeasible
 //     most_iterations           iteration_limit
 //     is_credible_ray           nothing stops the variable: unbounded, unless its slope may be a rounding error
 #pragma once
@@ -144,6 +146,7 @@ protected:
     bool goes_on_at_optimum(const Price& price, double gradient_norm);
     bool corrects_rows();
     bool tolerates_the_rest();
+    virtual bool gives_way_to_rounding();
     void demand(Demand reason);
     void after_step();
     bool is_feasible() const { return infeasible == 0; }

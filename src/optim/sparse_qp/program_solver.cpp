@@ -74,9 +74,7 @@ private:
     void free_variables_between();
     ProgramEnding iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations);
     double violation(Integer j) const { return std::max({lower_[j] - scaled_x_[j], scaled_x_[j] - upper_[j], 0.0}); }
-    bool gives_way_to_rounding();
-    bool shows_hidden_amounts();
-    bool mends_tolerances(ProgramEnding ending);
+    bool shows_hidden_amounts(ProgramEnding ending);
     void measure_amounts_in(double unit);
     void count_violations(SolverResult& result) const;
     void finish(QuadraticIterations& iterations, SolverResult& result);
@@ -325,42 +323,13 @@ ProgramEnding Solver::iterate(Basis& basis, QuadraticIterations& iterations, Int
 
 // ---- Where the feasibility tolerance doesn't suit the amounts ----
 
-// The basic variables bear the rounding errors of long solves. Where nothing else makes them miss their bounds, these give
-// way.
-bool Solver::gives_way_to_rounding()
-{
-    constexpr double rounding = 1e-12;  // relative to the terms that a variable may have to balance
-    double* const row_size = row_lower_;
-    std::fill_n(row_size, m_, 0.0);
-    for (Integer j = 0; j < n_; ++j)
-        p_.a.each(j, [&](Integer i, double value) { row_size[i] += std::fabs(value * scaled_x_[j]); });
-    const auto size = [&](Integer j) {  // of these terms, in the row that concerns the variable most
-        double element = 0.0, sum = 0.0;
-        p_.a.each(j, [&](Integer i, double value) {
-            if (kind_[i] == RowKind::free || std::fabs(value) <= element) return;
-            element = std::fabs(value);
-            sum = row_size[i] / element;
-        });
-        return sum;
-    };
-    double worst = 0.0;
-    for (Integer j = 0; j < all_; ++j)
-        if (!is_nonbasic(status_[j]) && violation(j) > 0.5 * rules_.iterations.feasibility)
-            worst = std::max(worst, violation(j) / size(j));
-    if (!(worst > 0.0 && worst <= rounding)) return false;
-    for (Integer j = 0; j < all_; ++j) {
-        if (status_[j] != Status::basic) continue;
-        const double way = 2.0 * worst * size(j);  // the next basis will bring other errors, of the same size
-        lower_[j] -= way;
-        upper_[j] += way;
-    }
-    return true;
-}
-
 // Where somebody measures micrometres in metres, the tolerance takes all for nothing: a bound may be missed by as much as
 // there is. Then all amounts are measured in the largest one.
-bool Solver::shows_hidden_amounts()
+bool Solver::shows_hidden_amounts(ProgramEnding ending)
 {
+    const bool is_feasible =
+        ending == ProgramEnding::optimal || ending == ProgramEnding::weak || ending == ProgramEnding::unbounded;
+    if (!is_feasible || !rules_.adapts_feasibility) return false;
     double largest = 0.0, most = 0.0;
     for (Integer j = 0; j < all_; ++j) {
         most = std::max(most, violation(j));
@@ -371,17 +340,6 @@ bool Solver::shows_hidden_amounts()
     const bool is_hidden = most > 10.0 * rules_.iterations.feasibility * largest && most > negligible;
     if (is_hidden) measure_amounts_in(largest);
     return is_hidden;
-}
-
-// The feasibility tolerance is meant for amounts of about 1. True: the program has changed for the better, and the
-// iterations should go on.
-bool Solver::mends_tolerances(ProgramEnding ending)
-{
-    if (ending == ProgramEnding::infeasible || ending == ProgramEnding::superbasic_limit)
-        return gives_way_to_rounding();
-    const bool is_feasible =
-        ending == ProgramEnding::optimal || ending == ProgramEnding::weak || ending == ProgramEnding::unbounded;
-    return is_feasible && rules_.adapts_feasibility && shows_hidden_amounts();
 }
 
 // The elements stay as they are when all variables and rows are scaled alike.
@@ -497,7 +455,7 @@ SolverResult Solver::run()
     result.ending = iterate(basis, iterations, iteration_rules.most_iterations);
     iteration_rules.most_iterations = rules_.iterations.most_iterations;
     constexpr int most_tries = 10;  // each shows amounts that are up to 1e6 times smaller
-    for (int tries = 0; tries < most_tries && mends_tolerances(result.ending); ++tries) {
+    for (int tries = 0; tries < most_tries && shows_hidden_amounts(result.ending); ++tries) {
         iterations.forget_factor();
         result.ending = run_phases(iterations, true);
     }

@@ -7,12 +7,9 @@
 //     3. The equalities are satisfied, with the other rows free to keep their residuals, then all rows, then the objective is
 //        minimised: by simplex iterations (iterations.hpp), or with superbasic variables (quadratic_iterations.hpp).
 //
-// The feasibility tolerance is meant for amounts of about 1, which scaling the elements can't bring about. So two verdicts
-// are looked at again (mends_tolerances), and the iterations may go on from there:
-//     infeasible            if gives_way_to_rounding: what is missed is no more than rounding errors of large amounts
-//     optimal, unbounded    if it shows_hidden_amounts: the caller's tolerance isn't touched, but the usual one may be large
-//                           beside all there is
-// At the end, a result that isn't finite is no success.
+// The feasibility tolerance is meant for amounts of about 1, which scaling the elements can't bring about. Where a feasible
+// point shows_hidden_amounts, the iterations go on from there: the caller's tolerance isn't touched, but the usual one may be
+// large beside all there is. At the end, a result that isn't finite is no success.
 #pragma once
 
 #include "optim/sparse_qp/basis.hpp"

@@ -76,6 +76,7 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
             if (!polished_ && !price.pays) {
                 const bool is_weak = gave_up_some();
                 if (take_back(falling) || goes_on_at_optimum(price, gradient_norm_)) continue;
+                if (!is_feasible() && gives_way_to_rounding()) continue;
                 if (!is_feasible()) return ProgramEnding::infeasible;
                 return is_weak ? ProgramEnding::weak : ProgramEnding::optimal;
             }
@@ -154,13 +155,12 @@ double QuadraticIterations::size_of_cancelled_terms()
     constexpr double small = 1e-6;  // beside H
     if (!quadratic_.is_pure()) return 0.0;
     const auto multiply_at_other_speeds = [&](const auto& speed) {
-        // Multiples of the golden ratio, whose fractions keep apart from each other.
-        double multiple = 0.0;
+        double factor = 0.0;
         for (Integer j = 0; j < columns_; ++j) {
             spread_[j] = speed(j);
             if (spread_[j] == 0.0) continue;
-            multiple = std::fmod(multiple + 0.61803398874989485, 1.0);
-            spread_[j] *= 2.0 * multiple - 1.0;
+            factor = next_factor(factor);
+            spread_[j] *= 2.0 * factor - 1.0;
         }
         quadratic_.multiply(spread_, image_);
     };
@@ -343,9 +343,10 @@ QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
     Bend bend;
     if (columns_ == 0) return bend;
     std::fill_n(movement_, columns_, 0.0);
+    double fastest = 0.0;
     for (Integer k = 0; k < count; ++k) {
         if (moves_[k].variable < columns_) movement_[moves_[k].variable] = moves_[k].rate;
-        bend.fastest = std::max(bend.fastest, std::fabs(moves_[k].rate));
+        fastest = std::max(fastest, std::fabs(moves_[k].rate));
     }
     quadratic_.multiply(movement_, product_);
     double square = 0.0;
@@ -363,18 +364,9 @@ QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
         return bend;
     }
     // Elements that should be zero are wrong in the size of the others.
-    const double error = product_rounding * bend.fastest;
+    const double error = product_rounding * fastest;
     bend.rounding = hessian_size_ * (product_rounding * square + error * error);
     return bend;
-}
-
-// The factor's last diagonal element may be made of rounding errors, and so may be what H itself tells when it is tiny and
-// the minimum absurdly far. Where there is none, the objective has no bound.
-double QuadraticIterations::credible_curvature(const Bend& bend) const
-{
-    constexpr double absurd = 1e10;  // a distance, where amounts are about 1
-    const double measured = std::max(p_.sign * bend.curvature, 0.0);
-    return measured <= bend.rounding && -directional_ * bend.fastest > absurd * measured ? 0.0 : measured;
 }
 
 // The step ends at the minimum along its direction, before any bound.
@@ -409,9 +401,8 @@ void QuadraticIterations::advance_objective(double step, const Bend& bend, doubl
         for (Integer j = 0; j < columns_; ++j) slope[j] += step * product_[j];
 }
 
-// Tells of its direction, in this order, that it doesn't descend, isn't finite, is level (the newest variable stays where it
-// was), has no end (the objective has no bound, unless its slope may be a rounding error), or isn't worth a step. Else the
-// step goes to the minimum, or to the first bound.
+// Tells of its direction, in this order, that it doesn't descend, isn't finite, has no end (the objective has no bound,
+// unless its slope may be a rounding error), or isn't worth a step. Else the step goes to the minimum, or to the first bound.
 Halt QuadraticIterations::step(const Price& price)
 {
     const bool had_superbasics = p_.superbasics > 0;
@@ -427,16 +418,8 @@ Halt QuadraticIterations::step(const Price& price)
     for (Integer k = 0; k < count; ++k) length += std::fabs(moves_[k].rate);
     const Bend bend = newton ? measure_bend(count) : Bend{};
     if (!is_finite(length + bend.curvature)) return ProgramEnding::inaccurate;
-    if (newton && !covers_ && has_factor_ && quadratic_.is_pure() && bend.curvature == 0.0) {
-        directional_ = linear_slope(count);
-        if (!(directional_ < 0.0)) {
-            reduced_gradient_[p_.superbasics - 1] = 0.0;  // it was made of rounding errors
-            set_newest_aside();
-            return {};
-        }
-    }
     if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * slope_size_)) {
-        const double curvature = credible_curvature(bend);
+        const double curvature = std::max(p_.sign * bend.curvature, 0.0);
         covers_ = covers_ && curvature > 0.5 * curvature_;  // else the factor is wrong about it
         if (!covers_) curvature_ = curvature;
     }
@@ -472,20 +455,6 @@ Halt QuadraticIterations::step(const Price& price)
         price.pays)
         return exchange_slack();
     return {};
-}
-
-// The slope of the linear costs along the moves, from the costs themselves: what the duals tell of it is as wrong as the
-// slopes of the quadratic part are large.
-double QuadraticIterations::linear_slope(Integer count) const
-{
-    constexpr double rounding = 1e-10;  // relative to the sizes of the terms, whose moves come from long solves
-    double sum = 0.0, size = 0.0;
-    for (Integer k = 0; k < count; ++k) {
-        const double term = p_.cost(moves_[k].variable) * moves_[k].rate;
-        sum += term;
-        size += std::fabs(term);
-    }
-    return std::fabs(sum) <= rounding * size ? 0.0 : p_.sign * p_.scale * sum;
 }
 
 Halt QuadraticIterations::add_superbasic(const Price& price)
@@ -600,11 +569,13 @@ void QuadraticIterations::solve_by_gradients()
     double square = divide_residual();
     std::copy_n(divided_, count, conjugate_);
     const double negligible_square = sufficient * sufficient * square;
+    double steepest = 0.0;  // of the curvatures met
     for (Integer steps = 0; steps < most_steps && square > negligible_square; ++steps) {
         multiply_reduced(conjugate_, row_);
-        double curvature = 0.0;
-        for (Integer k = 0; k < count; ++k) curvature += conjugate_[k] * row_[k];
-        if (!(curvature > 0.0)) {
+        const double curvature = dot_in_parts(count, conjugate_, row_);
+        const double length = dot_in_parts(count, conjugate_, conjugate_);
+        steepest = std::max(steepest, curvature / length);
+        if (!(curvature > precision * steepest * length)) {
             if (steps == 0) std::copy_n(conjugate_, count, direction_);
             break;
         }

@@ -9,8 +9,8 @@
 //                            curvature of their own leave
 //     gradient_vanishes      but nothing holds the newest variable: it is set aside
 //     pricing_is_due         no: another step with the same variables. Yes: choose_variable finds one that pays; else one
-//                            more Newton step, take_back and goes_on_at_optimum; else optimal, infeasible, or weak where a
-//                            variable that seemed to gain was given up
+//                            more Newton step, take_back, goes_on_at_optimum and gives_way_to_rounding; else optimal,
+//                            infeasible, or weak where a variable that seemed to gain was given up
 //     most_superbasics_      superbasic_limit, if one more is to enter
 //     most_iterations        iteration_limit
 //     step                   inaccurate, unbounded or indefinite; weak: nothing is gained, so the newest is set aside
@@ -93,11 +93,8 @@ private:
     struct Bend {
         double slope = 0.0, curvature = 0.0;
         double rounding = 0.0;  // below which the curvature says nothing
-        double fastest = 0.0;   // of the moves
     };
     Bend measure_bend(Integer count);
-    double credible_curvature(const Bend& bend) const;
-    double linear_slope(Integer count) const;
     StepLimit stop_at_minimum();
     void stop_at_bound(bool had_superbasics, StepLimit& limit);
     void advance_objective(double step, const Bend& bend, double change);

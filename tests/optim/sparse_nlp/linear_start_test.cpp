@@ -106,6 +106,44 @@ TEST(LinearStart, LeastViolationWithinTheBounds)
     }
 }
 
+// p x + q y = a, q y + p z = b and their sum, in large amounts.
+TEST(LinearStart, EquationsMayFollowFromEachOther)
+{
+    for (int k = 1; k <= 30; ++k) {
+        const double p = 0.1 + 0.01 * k, q = 0.7 - 0.003 * k, a = 1e8 * k / 7, b = 1e8 / 3;
+        NonlinearProblem program(3, 0, 3);
+        const double rows[3][3] = {{p, q, 0}, {0, q, p}, {p, 2 * q, p}}, sums[] = {a, b, a + b};
+        for (Integer i = 0; i < 3; ++i) {
+            for (Integer j = 0; j < 3; ++j)
+                if (rows[i][j] != 0.0) program.add(i, j, rows[i][j]);
+            program.bound_row(i, sums[i], sums[i]);
+            program.bound(i, 0, none);
+        }
+        EXPECT_EQ(program.solve(), XE_NOERROR) << k << program.message;
+        program.bound_row(2, a + b + 1, a + b + 1);
+        EXPECT_EQ(program.solve(), XE_LIN_NOT_FEASIBLE) << k;
+    }
+}
+
+// Two equations leave only x = 0 and y, where the function ends.
+TEST(LinearStart, RoundingErrorsDontLeaveTheBounds)
+{
+    for (int k = 1; k <= 30; ++k) {
+        const double y = 100.0 * k / 7, a[2][2] = {{0.1 + 0.03 * k, 0.9}, {0.7, 1.3 - 0.03 * k}};
+        NonlinearProblem p(2, 0, 2);
+        for (const Integer i : {0, 1}) {
+            for (const Integer j : {0, 1}) p.add(i, j, a[i][j]);
+            p.bound_row(i, a[i][1] * y, a[i][1] * y);
+            p.bound(i, 0, none);
+        }
+        p.objective = [](const double v[], double g[]) {
+            for (const Integer j : {0, 1}) g[j] = 1.5 * std::sqrt(v[j]);
+            return v[0] * std::sqrt(v[0]) + v[1] * std::sqrt(v[1]);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << k << p.message;
+    }
+}
+
 // Of the columns that could be basic a crash takes the one that the caller wants; it leaves alone those he marks otherwise.
 TEST(LinearStart, CallersStates)
 {

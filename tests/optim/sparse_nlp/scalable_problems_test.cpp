@@ -135,4 +135,33 @@ TEST(ScalableNonlinearPrograms, GliderInFewSteps)
     }
 }
 
+// The cheapest of 190 shares fill the total, whether a function or a row holds the costs. Only the first one has a curve.
+TEST(ScalableNonlinearPrograms, LinearCosts)
+{
+    constexpr Integer n = 190;
+    const auto cost = [](Integer j) { return 1 + j * 5 % 7 / 7.0; };
+    for (const Integer in_function : {101, 141, 161}) {
+        NonlinearProblem p(n, 0, 2);
+        p.objective_columns = in_function;
+        p.iobj = 2;
+        for (Integer j = 0; j < n; ++j) {
+            p.add(0, j, 1);
+            if (j >= in_function) p.add(1, j, cost(j));
+            p.bound(j, 0, 10);
+            p.x[j] = 2;
+        }
+        p.bound_row(0, 2 * n, 2 * n);
+        p.objective = [&](const double x[], double g[]) {
+            double sum = 0.5 * (x[0] - 3) * (x[0] - 3);
+            for (Integer j = 0; j < in_function; ++j) {
+                g[j] = cost(j) + (j == 0 ? x[0] - 3 : 0);
+                sum += cost(j) * x[j];
+            }
+            return sum;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_LT(p.optimality_error(), 1e-6);
+    }
+}
+
 }  // namespace

@@ -407,6 +407,31 @@ TEST_F(SparseProgram, LargeAmountsLeaveSmallOnesAlone)
               XW_NOT_FEASIBLE);
 }
 
+// Three sources give all that three places take, so that one equation follows from the others but for rounding errors. The
+// last row has yet to get what it needs.
+TEST_F(SparseProgram, EquationsMayFollowFromEachOther)
+{
+    for (const double unit : {1e8, 1e10, 1e12})
+        for (int k = 0; k < 30; ++k) {
+            Program p{10, 7, false, {}, Vector(17), Vector(10, none), {}, {0}, {}};
+            for (Integer j = 0; j < 9; ++j) {
+                const double amount = unit * (2.0 + element());
+                for (const Integer row : {j / 3, 3 + j % 3}) {
+                    p.add(row, 1.0);
+                    p.bl[10 + row] += amount;
+                }
+                p.end_column();
+            }
+            p.add(6, 1.0);
+            p.end_column();
+            p.bl[16] = unit;
+            p.bu.insert(p.bu.end(), p.bl.begin() + 10, p.bl.end() - 1);
+            p.bu.push_back(none);
+            x.assign(17, 0.0);
+            EXPECT_EQ(solve(p), 0) << unit << ' ' << k;
+        }
+}
+
 // However the rows are scaled, and though equations that contradict each other end the run before others are looked at.
 TEST_F(SparseProgram, ViolationsAreThoseOfTheSolution)
 {
