@@ -945,8 +945,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
    A violation is relative to 1 + the size of the row's terms, or 1 + the mean size of x and the rows if that is less. A
    slope that remains at a minimum counts for as far as the variable is from 0, relative to 1 + the size of the
-   multipliers. Units are chosen for this by what the start shows: nonlinear variables that begin beyond 2000 are counted in
-   larger ones, and smaller ones serve those that must stay below 0.001 or count at such a size already, and rows and
+   multipliers. Units are chosen for this by what the start shows: variables that begin beyond 2000 are counted in larger
+   ones, and smaller ones serve nonlinear ones that must stay below 0.001 or count at such a size already, and rows and
    objectives that are as small. Intervals for differences follow these units. Where the point found would get quite others,
    or no step is better, another pass goes on from there. So begin with values of the right size rather than 0 where your
    units are very small, or set scale_opt = 2.

@@ -87,15 +87,6 @@ void LagrangianCurvature::return_to_step(const Step& step)
     compare(step, step.from);
 }
 
-// Where the function doesn't bend up along a full step the model would stay as it is, and all further steps as short.
-bool LagrangianCurvature::is_flat(double length) const
-{
-    // The model's curvature, about 1 at the start, below which it is flat itself and isn't flattened any further.
-    constexpr double flat = 1e-12;
-    const double visible = flat * dot(n_, direction_, direction_);
-    return length == 1.0 && curvature_ > visible && slope_ <= sufficient * curvature_;
-}
-
 std::optional<char> LagrangianCurvature::teach(const Step& step)
 {
     char lesson = ' ';
@@ -115,7 +106,8 @@ std::optional<char> LagrangianCurvature::teach(const Step& step)
             lesson = 'm';
         }
     }
-    if (!is_good() && is_flat(step.length)) {
+    // Where the function doesn't bend up along a full step the model would stay as it is, and all further steps as short.
+    if (!is_good() && step.length == 1.0 && slope_ <= sufficient * curvature_) {
         update = hessian_.multiply_by(flattened);
         return p_.ncnln > 0 ? 'm' : 'n';
     }

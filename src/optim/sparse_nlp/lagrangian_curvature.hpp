@@ -39,7 +39,6 @@ private:
     Evaluation begin_nearer(const Step& step);
     void make_convex(const Step& step, const FunctionValues& from);
     void return_to_step(const Step& step);
-    bool is_flat(double length) const;
 
     WorkingProblem& problem_;
     const GivenNonlinearProgram& p_;

@@ -298,28 +298,7 @@ ProgramEnding LinearisedProgram::minimise(Integer most_minors, Integer most)
         default:
             return ending;
     }
-    ending = attempt();
-    return ending == ProgramEnding::unbounded && p_.ncnln > 0 ? follow_ray(attempt) : ending;
-}
-
-// Beside nonlinear rows a program without bounds says where to go, though not how far: what is linear now may not be later.
-template <class Attempt>
-ProgramEnding LinearisedProgram::follow_ray(const Attempt& attempt)
-{
-    // By 1 + |x|. Nearer limits would cut good steps short; much farther ones lead to where the rows tell nothing.
-    constexpr double reach = 100.0;
-    for (Integer j = 0; j < p_.n; ++j) {
-        const double x = program_.x[j], most = reach * (1.0 + std::fabs(x));
-        program_.lower[j] = std::max(program_.lower[j], x - most);
-        program_.upper[j] = std::min(program_.upper[j], x + most);
-    }
-    const ProgramEnding ending = attempt();
-    for (Integer j = 0; j < p_.n; ++j) {
-        program_.lower[j] = p_.has_lower(j) ? p_.bl[j] : -program_.infinity;
-        program_.upper[j] = p_.has_upper(j) ? p_.bu[j] : program_.infinity;
-        if (is_nonbasic(program_.status[j])) program_.status[j] = program_.place(j);
-    }
-    return ending == ProgramEnding::optimal || ending == ProgramEnding::weak ? ProgramEnding::unbounded : ending;
+    return attempt();
 }
 
 // The multipliers of a program that wasn't solved may have signs that their bounds don't allow.

@@ -74,8 +74,6 @@ private:
     ProgramEnding run(Aim aim, Integer most);
     ProgramEnding find_feasible_point(Integer most);
     ProgramEnding minimise(Integer most_minors, Integer most);
-    template <class Attempt>
-    ProgramEnding follow_ray(const Attempt& attempt);
     void begin_elastic(bool infeasible);
     bool has_large_multiplier() const;
     void clamp_multipliers();

@@ -84,10 +84,11 @@ NonlinearFunctions::NonlinearFunctions(const GivenNonlinearProgram& program, Xel
 
 // ---- Calls ----
 
-// Takes what the caller answered through the record.
+// Takes what the caller answered through the record. That he can't calculate the functions doesn't matter any more in the
+// last call, when the solution is known.
 Evaluation NonlinearFunctions::callers_answer()
 {
-    if (comm_->flag >= 0) return Evaluation::done;
+    if (comm_->flag >= 0 || (comm_->flag == -1 && last_)) return Evaluation::done;
     if (comm_->flag == -1) return Evaluation::undefined;
     stop_flag = comm_->flag;
     return Evaluation::stopped;

@@ -69,7 +69,7 @@ private:
     void return_to(const NonlinearResult& found, const Copy& arrays);
     void begin_anew(const Copy& start);
     bool gave_up() const;
-    bool choose_units(WorkingProblem& problem, bool is_stuck, bool scales_all, SimplexMonitor& monitor);
+    bool choose_units(WorkingProblem& problem, bool scales_all, SimplexMonitor& monitor);
     void pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules);
     void pass(WorkingProblem& problem, const MajorRules& rules);
     void take_rows();
@@ -121,15 +121,14 @@ bool NonlinearRun::begin_nonlinear_rows()
 
 // ---- The passes ----
 
-// By the point in x. is_stuck: a pass ended there for want of a better step. scales_all: not only what is linear, though
-// the caller doesn't ask for it.
-bool NonlinearRun::choose_units(WorkingProblem& problem, bool is_stuck, bool scales_all, SimplexMonitor& monitor)
+// By the point in x. scales_all: not only what is linear, though the caller doesn't ask for it.
+bool NonlinearRun::choose_units(WorkingProblem& problem, bool scales_all, SimplexMonitor& monitor)
 {
     const ScalingRules scaling{rules_.scales_all || scales_all, rules_.subproblems.scale_tolerance,
                                rules_.subproblems.iterations.feasibility};
     std::optional<Evaluation> answer;
     if (problem)
-        answer = problem.choose_units({arrays_.x, problem.functions.uses_differences(), is_stuck}, at_,
+        answer = problem.choose_units({arrays_.x, problem.functions.uses_differences()}, at_,
                                       rules_.subproblems.scales || scales_all, scaling, monitor);
     if (answer == Evaluation::done) return true;
     result_.outcome = answer ? outcome_of(*answer) : Outcome::no_memory;
@@ -139,7 +138,7 @@ bool NonlinearRun::choose_units(WorkingProblem& problem, bool is_stuck, bool sca
 void NonlinearRun::pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules)
 {
     WorkingProblem problem(program, functions);
-    if (!choose_units(problem, false, false, monitor_)) return;
+    if (!choose_units(problem, false, monitor_)) return;
     problem.copy_units(units_);
     pass(problem, rules);
 }
@@ -270,10 +269,10 @@ void NonlinearRun::go_on()
     if (!is_stuck && !is_doubtful) {
         struct : SimplexMonitor {
         } silent;
-        if (!choose_units(problem, false, false, silent)) return keep(first);
+        if (!choose_units(problem, false, silent)) return keep(first);
         if (!problem.has_other_units(units_)) return;
     }
-    if (!choose_units(problem, is_stuck, true, monitor_)) return keep(first);
+    if (!choose_units(problem, true, monitor_)) return keep(first);
     const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
     if (!found) {
         result_.outcome = Outcome::no_memory;

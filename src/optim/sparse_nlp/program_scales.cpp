@@ -28,13 +28,14 @@ constexpr double nothing = 1e-31;
 bool is_small(double size) { return nothing < size && size < small_size; }
 double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 
-// The units of what is nonlinear, by the sizes at the start. A variable gets the first of these:
+// The units of the program, by the sizes at the start. A variable gets the first of these:
 //     it begins beyond 2000                        where it begins near 1000
 //     its bounds keep it below 0.001               the larger bound
 //     it begins below 0.001, and counts already    its size, if there are nonlinear rows
-// Nonlinear rows, and all where a variable gets another unit, get their size where that is below 0.001 or huge, which
-// begins sooner beside smaller units. So does the objective, but a huge one only beside linear rows alone; without a slope,
-// it gets the smallest unit of the nonlinear rows. Else the unit stays.
+// of which the last two are for nonlinear ones. Nonlinear rows, and all where a variable gets another unit, get their size
+// where that is below 0.001. So does the objective; without a slope, it gets the smallest unit of the nonlinear rows. What
+// is huge, which begins sooner beside smaller units, gets its size in a nonlinear row. Linear rows, and the objective beside
+// them alone, only cease to be huge: in units of their size the slopes of small variables would vanish. Else the unit stays.
 class NearUnits {
 public:
     NearUnits(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
@@ -48,7 +49,7 @@ public:
           n_(copy.program.a.n),
           m_(copy.program.a.m),
           memory_(array(largest_, std::ptrdiff_t{m_} + 1), array(total_, std::ptrdiff_t{m_} + 1), array(reach_, n_),
-                  array(unit_, std::ptrdiff_t{n_} + m_ + 1), array(count_, std::ptrdiff_t{m_} + 1))
+                  array(unit_, std::ptrdiff_t{n_} + m_ + 1))
     {
     }
     explicit operator bool() const { return static_cast<bool>(memory_); }
@@ -65,7 +66,6 @@ private:
         if (j < program_.nonln) visit(m_, std::fabs(at_.g[j] * scale_[j]));
     }
     double size_of(Integer j) const;
-    void find_farthest();
     void measure();
     void add_values(double size[]) const;
     double expected(Integer j) const;
@@ -82,42 +82,31 @@ private:
     const Integer n_, m_;
     bool has_new_units_ = false;  // of variables
     bool has_smaller_units_ = false;
-    double farthest_ = 0.0;       // from 0 of all variables
+    double farthest_ = 0.0;       // of all variables from 0
     double smallest_ = HUGE_VAL;  // of the variables that aren't 0 and can move
     double* largest_;             // what one variable brings into each row, and into the objective
     double* total_;               // the same, or their values and bounds if they are larger
     double* reach_;               // how large each variable is, or may be expected to become, in its unit
     double* unit_;
-    Integer* count_;  // of the variables in each row, and in the objective
     const WorkArrays memory_;
 };
 
-// 0 for what is only a rounding error or a few least steps against cycling, since the linear rows led the variable to 0.
+// 0 for what is only a rounding error, since the linear rows led the variable to 0.
 double NearUnits::size_of(Integer j) const
 {
-    constexpr double rounding = 1e3 * precision, least_steps = 1e-11;  // after many operations and iterations
+    constexpr double rounding = 1e3 * precision;  // after many operations
     const double size = std::fabs(start_.x[j] / scale_[j]);
-    return size > std::max(rounding * farthest_, std::min(least_steps, small_size * farthest_)) ? size : 0.0;
-}
-
-void NearUnits::find_farthest()
-{
-    farthest_ = 0.0;
-    for (Integer j = 0; j < n_; ++j) farthest_ = std::max(farthest_, std::fabs(start_.x[j] / scale_[j]));
+    return size > rounding * farthest_ ? size : 0.0;
 }
 
 void NearUnits::measure()
 {
     std::fill_n(largest_, m_ + 1, 0.0);
-    std::fill_n(count_, m_ + 1, 0);
-    find_farthest();
+    for (Integer j = 0; j < n_; ++j) farthest_ = std::max(farthest_, std::fabs(start_.x[j] / scale_[j]));
     for (Integer j = 0; j < n_; ++j) {
         const double size = size_of(j);
         if (size > 0.0 && program_.bl[j] < program_.bu[j]) smallest_ = std::min(smallest_, size);
-        each_slope(j, [&](Integer i, double slope) {
-            largest_[i] = std::max(largest_[i], slope * size);
-            ++count_[i];
-        });
+        each_slope(j, [&](Integer i, double slope) { largest_[i] = std::max(largest_[i], slope * size); });
     }
     std::copy_n(largest_, m_ + 1, total_);
     add_values(total_);
@@ -135,14 +124,14 @@ void NearUnits::add_values(double size[]) const
 }
 
 // What begins at 0 may become as large as its bounds allow, or else as the smallest of the others, unless that brought more
-// into a row than they do.
+// into a row than they do. Where they bring nothing, bounds tell no size: they are often far only to say that there is none.
 double NearUnits::expected(Integer j) const
 {
-    double size = most(j) < HUGE_VAL ? most(j) : smallest_ < HUGE_VAL ? smallest_ : 0.0;
+    double size = HUGE_VAL;
     each_slope(j, [&](Integer i, double slope) {
-        if (largest_[i] > 0.0 && slope * size > largest_[i]) size = largest_[i] / slope;
+        if (largest_[i] > 0.0 && slope > 0.0) size = std::min(size, largest_[i] / slope);
     });
-    return size;
+    return size < HUGE_VAL ? std::min(size, most(j) < HUGE_VAL ? most(j) : smallest_) : 0.0;
 }
 
 // The largest size that its bounds allow.
@@ -152,19 +141,17 @@ double NearUnits::most(Integer j) const
     return std::max(std::fabs(p_.lower[j]), std::fabs(p_.upper[j]));
 }
 
-// Whether a variable near 0 has the size that it will have: it counts beside all else in each row and in the objective,
-// and no bound is far from it. Where a run is stuck, it is enough that it counts in any.
+// Whether a variable near 0 has the size that it will have: it counts beside all else in each nonlinear function that it
+// changes, and no bound is far from it.
 bool NearUnits::counts_already(Integer j) const
 {
     const double most = large_size * size_of(j);
-    bool in_each = true, in_any = false;
+    bool counts = true;
     each_slope(j, [&](Integer i, double slope) {
-        const bool counts = slope * most * count_[i] >= total_[i];
-        in_each = in_each && counts;
-        in_any = in_any || (counts && slope > 0.0 && (i < program_.ncnln || i == m_));
+        const bool is_nonlinear = i < program_.ncnln || i == m_;
+        counts = counts && !(is_nonlinear && slope > 0.0 && slope * most < total_[i]);
     });
-    if (start_.is_stuck) return in_any;
-    return in_each && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
+    return counts && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
 }
 
 void NearUnits::choose_for_variables()
@@ -173,9 +160,9 @@ void NearUnits::choose_for_variables()
     std::fill_n(unit_, n_ + m_ + 1, 1.0);
     for (Integer j = 0; j < n_; ++j) {
         const double size = size_of(j) > 0.0 ? size_of(j) : expected(j);
-        if (j < program_.nonlinear_variables()) {
-            if (size >= 2.0 * large_size) unit_[j] = power_of_2(size / large_size);
-            else if (is_small(most(j))) unit_[j] = power_of_2(most(j));
+        if (size >= 2.0 * large_size) unit_[j] = power_of_2(size / large_size);
+        else if (j < program_.nonlinear_variables()) {
+            if (is_small(most(j))) unit_[j] = power_of_2(most(j));
             else if (program_.ncnln > 0 && is_small(size_of(j)) && counts_already(j)) unit_[j] = power_of_2(size);
         }
         reach_[j] = size > 0.0 ? size / unit_[j] : 1.0;
@@ -193,31 +180,28 @@ void NearUnits::choose_for_rows()
     std::fill_n(value, m_ + 1, 0.0);
     // Variables may become as large as 1, unless the others show that these units are too large for them.
     const double least = has_smaller_units_ ? 0.0 : 1.0;
-    find_farthest();
-    for (Integer j = 0; j < n_; ++j)
-        each_slope(j, [&](Integer i, double size) {
-            // What costs much may well stay at 0, and then mustn't hide smaller costs of others.
-            const bool is_objective = i == m_ || i + 1 == program_.iobj;
-            slope[i] = std::max(slope[i], size * std::max(is_objective ? size_of(j) : reach_[j], least));
-        });
+    for (Integer j = 0; j < n_; ++j) {
+        const double size = std::max(reach_[j], least);
+        each_slope(j, [&](Integer i, double element) { slope[i] = std::max(slope[i], element * size); });
+    }
     const std::ptrdiff_t objective_row = std::ptrdiff_t{n_} + program_.iobj - 1;
     if (program_.iobj > 0) slope[m_] = std::max(slope[m_], slope[program_.iobj - 1] * scale_[objective_row]);
     add_values(value);
-    const double most = has_smaller_units_ ? large_size : huge;
     for (Integer i = 0; i <= m_; ++i) {
         // Linear rows had their chance, unless the variables have new units.
         const bool is_scaled = program_.ncnln <= i && i < m_ && !has_new_units_;
         if (is_scaled || i + 1 == program_.iobj) continue;
-        // Where the value is 0, what differences tell may be curvature alone. One far below its slopes is near its end, not
-        // small; but that of an objective with a row is only a part.
+        // Where the value is 0, what differences tell may be curvature alone.
         const bool has_slope = slope[i] > nothing && (value[i] > 0.0 || !start_.has_estimated_slopes);
-        const bool is_whole = i < m_ || program_.iobj <= 0;
-        const bool is_ending = is_whole && value[i] > 0.0 && value[i] <= small_size * slope[i];
+        // An objective far below its slopes is near its end, not small; but one with a row is only a part.
+        const bool is_ending = i == m_ && program_.iobj <= 0 && value[i] > 0.0 && value[i] <= small_size * slope[i];
         const double size = std::max(slope[i], value[i]);
         // Beside nonlinear rows the objective's size is the price of theirs.
         const bool may_be_huge = i < m_ || program_.ncnln == 0;
         if (has_slope && !is_ending && is_small(size)) unit_[n_ + i] = power_of_2(size);
-        else if (may_be_huge && slope[i] > most) unit_[n_ + i] = power_of_2(slope[i]);
+        else if (i < program_.ncnln && slope[i] > (has_smaller_units_ ? large_size : huge))
+            unit_[n_ + i] = power_of_2(slope[i]);
+        else if (may_be_huge && slope[i] > huge) unit_[n_ + i] = power_of_2(slope[i] / huge);
         else if (i == m_ && !has_slope && program_.ncnln > 0 && !has_smaller_units_)  // losses as the power that flows
             unit_[n_ + i] = *std::min_element(unit_ + n_, unit_ + n_ + program_.ncnln);
     }

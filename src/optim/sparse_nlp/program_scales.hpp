@@ -20,7 +20,6 @@ bool choose_scales(const ProgramCopy& copy, const GivenNonlinearProgram& program
 struct StartingPoint {
     const double* x;            // in the caller's units
     bool has_estimated_slopes;  // by differences
-    bool is_stuck;              // a run ended here, since no step was better
 };
 
 // Brings what is nonlinear near 1, by its size at the start: variables that begin far from 0, or so near to it that

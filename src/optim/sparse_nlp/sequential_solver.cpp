@@ -11,13 +11,12 @@ namespace xel::optim::sparse {
 namespace {
 
 constexpr Integer most_resets = 2;         // of the model between two steps
-constexpr Integer most_rejected = 9;       // changes in succession, before the multipliers are held against them
 constexpr Integer most_blind_steps = 20;   // in succession that don't bring x nearer to optimality
 constexpr Integer most_cut_programs = 20;  // in succession, by the limit on superbasic variables
 constexpr Integer most_paid_programs = 3;  // in succession: one may have multipliers that are too large
 constexpr Integer many_superbasics = 200, few_minors = 3;
 constexpr double heaviest = 1e10;  // elastic weight, by the gradient: more would hide the objective in rounding errors
-constexpr double clearly = 10.0;   // above what differences can't tell: nearer to that, they would change to and fro
+constexpr double clearly = 10.0;   // above the errors of values
 constexpr double close = 0.1;      // to the objective's limit: a step or two would pass it
 constexpr double caution = 1e3;  // the first penalties for a row as large as those at the start, by the elastic weight
 constexpr double near = 100.0;   // what can pass for an optimum, by the tolerance
@@ -145,7 +144,7 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
 }
 
 // What reduced costs promise where there is room to follow them, and slacks beyond their bounds where a way back pays.
-// A cost counts for as far as the variable is from 0, or the terms of the row are large, and at least for 1.
+// A cost counts for as far as the variable is from 0, and at least for 1.
 double SequentialSolver::largest_slope(const double x[])
 {
     // The norm of multipliers that grow with x hides any slope, but not from the terms of which it is the sum.
@@ -167,12 +166,11 @@ double SequentialSolver::largest_slope(const double x[])
     for (Integer i = 0; i < p_.m; ++i) {
         // A slack may be on its bound when the row itself is still on the way.
         const std::ptrdiff_t j = std::ptrdiff_t{p_.n} + i;
-        const double reach = std::max(1.0, row_size_[i]);
-        if (i + 1 != p_.iobj) follow(j, i < p_.ncnln ? row_[i] : x[j], pi[i], reach);
+        if (i + 1 != p_.iobj) follow(j, i < p_.ncnln ? row_[i] : x[j], pi[i], 1.0);
         if (!sub_.is_elastic || i >= p_.ncnln) continue;
         const double below = lower[j] - x[j], above = x[j] - upper[j];
-        if (below > 0.0) largest = larger(largest, std::fabs(sub_.weight - pi[i]) * std::min(below, reach));
-        if (above > 0.0) largest = larger(largest, std::fabs(sub_.weight + pi[i]) * std::min(above, reach));
+        if (below > 0.0) largest = larger(largest, std::fabs(sub_.weight - pi[i]) * std::min(below, 1.0));
+        if (above > 0.0) largest = larger(largest, std::fabs(sub_.weight + pi[i]) * std::min(above, 1.0));
     }
     return largest;
 }
@@ -233,10 +231,6 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
         use_central_differences(false);
         return {};
     }
-    if (problem_.functions.central && optimality > clearly * unsure_slope(at) && past_.central_majors > 0) {
-        problem_.functions.central = false;
-        flags_.differences = ' ';
-    }
     tell();
     if (majors >= rules_.most_majors) {
         exceeded = ExceededLimit::major;
@@ -254,7 +248,6 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
 void SequentialSolver::use_central_differences(bool small_step)
 {
     problem_.functions.central = renews_derivatives_ = true;
-    past_.central_majors = 0;
     flags_.differences = 'c';
     next_ = Next::linearise;
     monitor_.central_differences(small_step);
@@ -268,12 +261,6 @@ std::optional<Outcome> SequentialSolver::learn(const double x[], const FunctionV
     const std::optional<char> lesson = lagrangian_.teach({x, search_.length, sub_.start(), at, search_.found, new_y_});
     if (!lesson) return Outcome::stopped;
     flags_.learnt = *lesson;
-    past_.rejected = *lesson == 'n' ? past_.rejected + 1 : 0;
-    if (past_.rejected > most_rejected && p_.ncnln > 0) {
-        merit_.reset_penalties();
-        std::fill_n(new_y_, p_.ncnln, 0.0);
-        past_.rejected = 0;
-    }
     const HessianModel::Update& update = lagrangian_.update;
     if (update.was_scaled) flags_.learnt = *lesson == ' ' ? 's' : 'S';
     if (update.simplified != ' ') flags_.hessian = update.simplified;
@@ -286,15 +273,13 @@ void SequentialSolver::accept(double x[], FunctionValues& at)
     std::copy_n(search_.point, std::ptrdiff_t{p_.n} + p_.m, x);
     std::copy_n(new_y_, p_.ncnln, merit_.y);
     problem_.copy(search_.found, at);
-    past_.renew(optimality, problem_.functions.central, ending_ == ProgramEnding::superbasic_limit,
-                sub_.violations.sum > 2.0 * violations_.sum);
+    past_.renew(optimality, ending_ == ProgramEnding::superbasic_limit, sub_.violations.sum > 2.0 * violations_.sum);
     feasible = false;  // until that is known of this point
     ++majors;
 }
 
-void SequentialSolver::Past::renew(double optimality, bool central, bool was_cut, bool pays)
+void SequentialSolver::Past::renew(double optimality, bool was_cut, bool pays)
 {
-    central_majors += central;
     cut_programs = was_cut ? cut_programs + 1 : 0;
     paid_programs = pays ? paid_programs + 1 : 0;
     blind_steps = optimality < 0.5 * best_optimality ? 0 : blind_steps + 1;
@@ -307,9 +292,7 @@ void SequentialSolver::Past::renew(double optimality, bool central, bool was_cut
 
 std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
 {
-    const char differences = flags_.differences;
-    flags_ = {};
-    flags_.differences = differences;
+    flags_ = {.differences = flags_.differences};
     if (p_.ncnln == 0) sub_.bring_onto_rows(search_.direction);
     search_.choose_penalties(x, at, nonlinear_ > 0 ? lagrangian_.along(search_.direction) : 0.0);
     const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
@@ -364,12 +347,8 @@ bool SequentialSolver::is_as_exact_as_differences() const
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
 
-// Whether the problem is unbounded: by the values, by a slope that can still be seen so far out, or since the rows bend
-// too much for any step though they are met.
-bool SequentialSolver::is_unbounded() const
-{
-    return is_beyond_limit() || (slopes_visibly_ && distance_ > lost) || (feasible && search_.was_violating);
-}
+// Whether the problem is unbounded: by the values, or by a slope that can still be seen so far out.
+bool SequentialSolver::is_unbounded() const { return is_beyond_limit() || (slopes_visibly_ && distance_ > lost); }
 
 std::optional<Outcome> SequentialSolver::recover()
 {

@@ -22,7 +22,7 @@ struct MajorRules {
 };
 
 // Why a run ends. At each point, once its quadratic program is solved, judge asks in this order:
-//     forward differences can't tell the slope from 0       they become central, and the point is judged again
+//     forward differences can't tell the slope from 0       they become central for good, and the point is judged again
 //     most_majors steps were taken                          too_many_iterations
 //     the conditions hold, within the rows or beside them   optimal, infeasible; beside them only once the price of
 //                                                           violations can't rise, with which the program is solved again
@@ -44,8 +44,8 @@ struct MajorRules {
 //     infeasible           the same beside the rows, and not even the linearised rows can be met
 //     superbasic_limit     it has cut the program
 //     too_many_iterations  the limit for one program has
-//     unbounded            an objective near its limit, a clear way down far out, or one within the rows that they end
-//     violation_limit      it ends each step, outside the rows
+//     unbounded            an objective near its limit, or a clear way down far out
+//     violation_limit      it ends each step
 //     no_progress
 class SequentialSolver {
 public:
@@ -128,14 +128,12 @@ private:
 
     // What outlives a step. An accepted one renews it.
     struct Past {
-        void renew(double optimality, bool central, bool was_cut, bool pays);
+        void renew(double optimality, bool was_cut, bool pays);
 
         double best_optimality = HUGE_VAL;
-        Integer blind_steps = 0;     // since it was found
-        Integer central_majors = 0;  // since differences became central
-        Integer rejected = 0;        // changes in succession that said nothing of the Hessian
-        Integer cut_programs = 0;    // in succession, by the limit on superbasic variables
-        Integer paid_programs = 0;   // in succession, that would rather pay for twice the violations
+        Integer blind_steps = 0;    // since it was found
+        Integer cut_programs = 0;   // in succession, by the limit on superbasic variables
+        Integer paid_programs = 0;  // in succession, that would rather pay for twice the violations
         // Since the last step:
         Integer resets = 0;        // of the model, after searches that failed
         bool is_thorough = false;  // programs with many superbasic variables are solved to the end, too

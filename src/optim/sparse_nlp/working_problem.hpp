@@ -1,5 +1,5 @@
 // The program and its functions in the units in which the solver works: those of the caller, or others in which the
-// elements of the rows are near 1. Nonlinear variables that begin far out are counted in larger units in any case:
+// elements of the rows are near 1. Variables that begin far out are counted in larger units in any case:
 // tolerances, steps and the first model of the Hessian are made for values near 1.
 #pragma once
 

@@ -311,6 +311,11 @@ TEST(SparseNonlinearSolver, EndsAtTheCallersWish)
         EXPECT_EQ(calls, last_call);
         EXPECT_EQ(after, 0);
     }
+    Disk known;  // that its functions can't be calculated comes too late to spoil the solution
+    Integer calls = 0;
+    known.rows_answer = [&](const double[]) { return ++calls == whole.options.nf_con ? -1 : 0; };
+    EXPECT_EQ(known.solve(), XE_NOERROR) << known.message;
+    EXPECT_NEAR(known.f, -2, 1e-7);
 }
 
 TEST(SparseNonlinearSolver, WrongDerivatives)

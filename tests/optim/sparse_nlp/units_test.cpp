@@ -5,9 +5,10 @@ namespace {
 
 using xel::test::none;
 using xel::test::NonlinearProblem;
+using xel::test::Vector;
 
 struct Units {
-    double x, row, objective;
+    double x, row, objective, fixed = 0;  // fixed: what the objective has beside
 };
 
 // (X - 1)^2 + (Y - 2 X)^2 where X Y = 3 and X + Y <= 4, for X = x / unit.
@@ -25,7 +26,7 @@ struct Hyperbola : NonlinearProblem {
             const double a = v[0] / unit.x - 1, b = v[1] / unit.x - 2 * v[0] / unit.x;
             g[0] = unit.objective * (2 * a - 4 * b) / unit.x;
             g[1] = unit.objective * 2 * b / unit.x;
-            return unit.objective * (a * a + b * b);
+            return unit.fixed + unit.objective * (a * a + b * b);
         };
         rows = [unit](const double v[], double c[], const Derivative& set) {
             const double factor = unit.row / unit.x / unit.x;
@@ -38,12 +39,12 @@ struct Hyperbola : NonlinearProblem {
 
 TEST(SparseNonlinearUnits, SameSolution)
 {
-    constexpr Units cases[] = {{1, 1, 1},     {1e-9, 1, 1}, {1e6, 1, 1},        {1, 1e-12, 1},      {1, 1e10, 1},
-                               {1, 1, 1e-12}, {1, 1, 1e8},  {1e-6, 1e-6, 1e-9}, {1e-12, 1e-12, 1e6}};
+    constexpr Units cases[] = {{1, 1, 1},     {1e-9, 1, 1}, {1e6, 1, 1},        {1, 1e-12, 1},       {1, 1e10, 1},
+                               {1, 1, 1e-12}, {1, 1, 1e8},  {1e-6, 1e-6, 1e-9}, {1e-12, 1e-12, 1e6}, {1, 1, 1, 1e6}};
     for (const Units& unit : cases)
         for (const bool lacks_derivatives : {false, true}) {
-            SCOPED_TRACE(testing::Message()
-                         << unit.x << ' ' << unit.row << ' ' << unit.objective << ' ' << lacks_derivatives);
+            SCOPED_TRACE(testing::Message() << unit.x << ' ' << unit.row << ' ' << unit.objective << ' ' << unit.fixed
+                                            << ' ' << lacks_derivatives);
             Hyperbola p(unit);
             p.options.obj_deriv = p.options.con_deriv = !lacks_derivatives;
             p.leaves_gradient = [&](Integer) { return lacks_derivatives; };
@@ -160,6 +161,147 @@ TEST(SparseNonlinearUnits, CostsOfVeryDifferentSizes)
     p.objective = [](const double[], double g[]) { return g[0] = g[1] = g[2] = 0; };
     EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
     EXPECT_NEAR(p.f, -2, 1e-8);
+}
+
+// Nor does a price that closes one of three ways, wherever it stands among them.
+TEST(SparseNonlinearUnits, ClosedWay)
+{
+    for (const Integer closed : {0, 1, 2})
+        for (const bool has_function : {false, true}) {
+            SCOPED_TRACE(testing::Message() << closed << ' ' << has_function);
+            Vector cost{2, 1};
+            cost.insert(cost.begin() + closed, 1e9);
+            NonlinearProblem p(3, 0, 2);
+            p.iobj = 2;
+            for (const Integer j : {0, 1, 2}) {
+                p.add(0, j, 1);
+                p.add(1, j, has_function ? 0 : cost[j]);
+                p.bound(j, 0, none);
+            }
+            p.bound_row(0, 10, none);
+            if (has_function)
+                p.objective = [&cost](const double v[], double g[]) {
+                    std::copy_n(cost.begin(), 3, g);
+                    return cost[0] * v[0] + cost[1] * v[1] + cost[2] * v[2];
+                };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.f, 10, 1e-6);
+        }
+}
+
+// An income for two years, of which a part is saved at interest, in any currency. Savings are linear.
+TEST(SparseNonlinearUnits, Savings)
+{
+    for (const double income : {1.0, 1e4, 1e6, 1e8, 1e10}) {
+        SCOPED_TRACE(income);
+        NonlinearProblem p(3, 0, 2);
+        p.objective_columns = 2;
+        p.columns = {{{0, 1}}, {{1, 1}}, {{0, 1}, {1, -1.1}}};
+        for (const Integer j : {0, 1, 2}) p.bound(j, j < 2 ? 1e-3 * income : 0, none);
+        p.bound_row(0, income, income);
+        p.bound_row(1, 0, 0);
+        p.x = {0.1 * income, 0.1 * income, 0, 0, 0};
+        p.objective = [](const double v[], double g[]) {
+            for (const Integer j : {0, 1}) g[j] = -1 / v[j];
+            return -std::log(v[0]) - std::log(v[1]);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.x[0] / income, 0.5, 1e-4);
+        EXPECT_NEAR(p.x[1] / income, 0.55, 1e-4);
+    }
+}
+
+// Far bounds that only say that there are none tell no sizes where all begins at 0: least 9 x^2 + y^2 where x y >= 1.
+TEST(SparseNonlinearUnits, FarBounds)
+{
+    for (const double most : {1e2, 1e5, 1e8, 1e12, none}) {
+        SCOPED_TRACE(most);
+        NonlinearProblem p(2, 1, 0);
+        for (const Integer j : {0, 1}) p.add(0, j), p.bound(j, j == 0 ? -most : 1, most);
+        p.bound_row(0, 1, none);
+        p.objective = [](const double v[], double g[]) {
+            g[0] = 18 * v[0];
+            g[1] = 2 * v[1];
+            return 9 * v[0] * v[0] + v[1] * v[1];
+        };
+        p.rows = [](const double v[], double c[], const auto& set) {
+            c[0] = v[0] * v[1];
+            set(0, 0, v[1]);
+            set(0, 1, v[0]);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, 6, 1e-5);
+    }
+}
+
+// Nor does a small one that only keeps variables from 0, where they begin: the largest x with x^3 <= y <= x^2, where u and v
+// are what is left, and least x^2 + 2 y^2 outside the unit circle.
+TEST(SparseNonlinearUnits, StartsNextTo0)
+{
+    for (const double least : {1e-3, 1e-5, 1e-6}) {
+        SCOPED_TRACE(least);
+        NonlinearProblem cusp(4, 2, 0);  // x, y, u, v
+        for (Integer j = 0; j < 4; ++j) {
+            for (const Integer i : {0, 1}) cusp.add(i, j);
+            cusp.bound(j, least, 1e3);
+            cusp.x[j] = least;
+        }
+        for (const Integer i : {0, 1}) cusp.bound_row(i, 0, 0);
+        cusp.objective = [](const double v[], double g[]) {
+            std::fill_n(g, 4, 0.0);
+            g[0] = -1;
+            return -v[0];
+        };
+        cusp.rows = [](const double v[], double c[], const auto& set) {
+            c[0] = v[0] * v[0] - v[1] - v[2] * v[2];
+            c[1] = v[1] - v[0] * v[0] * v[0] - v[3] * v[3];
+            const double slope[2][4] = {{2 * v[0], -1, -2 * v[2], 0}, {-3 * v[0] * v[0], 1, 0, -2 * v[3]}};
+            for (const Integer i : {0, 1})
+                for (Integer j = 0; j < 4; ++j) set(i, j, slope[i][j]);
+        };
+        EXPECT_EQ(cusp.solve(), XE_NOERROR) << cusp.message;
+        EXPECT_NEAR(cusp.x[0], 1, 1e-4);
+
+        NonlinearProblem circle(2, 1, 0);
+        for (const Integer j : {0, 1}) circle.add(0, j), circle.bound(j, least, none), circle.x[j] = least;
+        circle.bound_row(0, 1, none);
+        circle.objective = [](const double v[], double g[]) {
+            g[0] = 2 * v[0];
+            g[1] = 4 * v[1];
+            return v[0] * v[0] + 2 * v[1] * v[1];
+        };
+        circle.rows = [](const double v[], double c[], const auto& set) {
+            c[0] = v[0] * v[0] + v[1] * v[1];
+            for (const Integer j : {0, 1}) set(0, j, 2 * v[j]);
+        };
+        EXPECT_EQ(circle.solve(), XE_NOERROR) << circle.message;
+        EXPECT_NEAR(circle.x[0], 1, 1e-4);
+    }
+}
+
+// The largest rectangle in a quarter of a ring, without derivatives. At the solution nothing is left of the second row, but
+// the row is as small as before.
+TEST(SparseNonlinearUnits, SmallRectangle)
+{
+    for (const double unit : {1.0, 1e-2, 1e-4, 1e-6}) {
+        SCOPED_TRACE(unit);
+        NonlinearProblem p(2, 2, 0);
+        for (const Integer j : {0, 1}) {
+            for (const Integer i : {0, 1}) p.add(i, j);
+            p.bound(j, 0, none);
+            p.bound_row(j, 0, none);
+            p.x[j] = (j == 0 ? 0.8 : 0.05) * unit;
+        }
+        p.objective = [unit](const double v[], double[]) { return -v[0] / unit * v[1] / unit; };
+        p.rows = [unit](const double v[], double c[], const auto&) {
+            c[0] = v[0] / unit * v[0] + v[1] / unit * v[1];
+            c[1] = unit - c[0];
+        };
+        p.options.obj_deriv = p.options.con_deriv = false;
+        p.leaves_gradient = [](Integer) { return true; };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        for (const Integer j : {0, 1}) EXPECT_NEAR(p.x[j] / unit, std::sqrt(0.5), 1e-3);
+    }
 }
 
 // Profits may be counted in any money, all in the objective's row or but for a small part.
@@ -352,7 +494,7 @@ TEST(SparseNonlinearUnits, PowerThroughALine)
 }
 
 // A carriage comes to rest at 0 in seven steps, with the least effort from any distance. The linear rows lead the variables
-// away from 0, some of them only by the least steps against cycling.
+// away from 0.
 TEST(SparseNonlinearUnits, ShortWays)
 {
     constexpr Integer steps = 7, speed = 0, place = steps, ahead = 2 * steps, back = 3 * steps;
