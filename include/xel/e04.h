@@ -535,7 +535,7 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    digits of x allow. Only where F is below 1e-10 everywhere, as with residuals of some millionths, or 0 at the start and
    below 1e-6 elsewhere, any point may count as a solution: multiply F, or the f_i and y, by a million then. Where
    derivatives are left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970.
-   Where sizes of the x_j differ by more than six powers of ten, the quadratic programs are printed in units of their own.
+   Where sizes of the x_j differ by more than four powers of ten, the quadratic programs are printed in units of their own.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but no small step confirms that, as
    where x was one from the start, where a single step has led there, as often with quadratic functions, or where

@@ -9,45 +9,28 @@ namespace xel::optim {
 
 void choose_units(const SmoothProgram& program, Units& units)
 {
-    constexpr double widest_range = 1e6;  // that a solver copes with well
-    const Integer n = program.n();
-    const double* const x = program.x;
+    constexpr double widest_range = 1e4;  // that a solver copes with well
     const Objective& objective = program.objective;
     const double f = objective.residuals() > 0 ? std::sqrt(2.0 * program.f) : program.f;  // the length of its functions
-    for (std::ptrdiff_t j = 0; j < n; ++j) units[j] = norm(objective.rows, column(objective.jacobian, 0, j));
-    const double around = size_of_function(n, f, &units[0], x);
-    for (std::ptrdiff_t j = 0; j < n; ++j)
-        units[j] = x[j] == 0.0 ? out_of_range : std::max(own_size(x[j], around, units[j]), 1.0);
-    for (const FunctionGroup* const group : {static_cast<const FunctionGroup*>(&program.objective),
-                                             static_cast<const FunctionGroup*>(&program.constraints)})
-        for (std::ptrdiff_t i = 0; i < group->rows; ++i) {
-            const double* const slopes = &group->jacobian(i, 0);
-            const double value = group->values[i];
-            recognise_small(n, value, slopes, x, &units[0]);
-            // A variable that is 0 may go to where the first function would change by its value.
-            for (std::ptrdiff_t j = 0; j < n; ++j)
-                if (x[j] == 0.0 && slopes[j] != 0.0 && value != 0.0)
-                    units[j] = std::min(units[j], std::fabs(value / slopes[j]));
-        }
-
+    for (std::ptrdiff_t j = 0; j < program.n(); ++j) units[j] = norm(objective.rows, column(objective.jacobian, 0, j));
+    const double f_size = size_of_function(program.n(), f, &units[0], program.x);
     double least = 1.0, largest = 1.0;
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double width = program.linear.bu[j] - program.linear.bl[j], room = width > 0.0 ? width : out_of_range;
-        const bool has_slope = units[j] < out_of_range;
-        if (x[j] == 0.0) {
-            if (has_slope && units[j] <= room) continue;  // that alone doesn't show that sizes differ
-            units[j] = std::min(has_slope ? units[j] : 1.0, room);
+    for (std::ptrdiff_t j = 0; j < program.n(); ++j) {
+        const double x = program.x[j], room = program.linear.bu[j] - program.linear.bl[j];
+        units[j] = own_size(x, f_size, units[j]);
+        if (std::fabs(x) < units[j]) {
+            // It is next to zero. That alone doesn't show that sizes differ, but bounds with less room do.
+            if (!(room > 0.0 && room < units[j])) continue;
+            units[j] = room;
         }
         least = std::min(least, units[j]);
         largest = std::max(largest, units[j]);
     }
     const bool differ = largest >= widest_range * least;
-    // Differences go by small parts of a variable's size, which the digits of the caller's x have to show.
-    const double least_part = objective.unset + program.constraints.unset > 0 ? 1e-5 : 0.0;
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double size = units[j], distance = std::fabs(x[j]);
+    for (std::ptrdiff_t j = 0; j < program.n(); ++j) {
+        const double size = units[j];
         units[j] = differ ? Units::of_size(size) : 1.0;
-        if (size < distance && size > least_part * distance) units.count_from(j, x[j], size);
+        if (size < std::fabs(program.x[j])) units.count_from(j, program.x[j], size);
     }
 }
 

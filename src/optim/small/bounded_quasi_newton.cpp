@@ -34,45 +34,32 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
 BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 {
     if (known == Xel_Init_All || known == Xel_Init_H_S) known = check_states(known);
-    if (known == Xel_Init_All || known == Xel_Init_H_S) at_.least_sizes = find_sizes(near_g_);
+    at_.is_reached |= known == Xel_Init_All || known == Xel_Init_H_S;
     at_.fit(has_values);
     std::copy_n(at_.x, n_, near_x_);
     if (known == Xel_Init_None || known == Xel_Init_F_G_H) free_.place(at_.x);
 
+    if (!has_values) std::fill_n(at_.g, n_, 0.0);
     // The values are those of another point if x had to be moved.
     has_values = has_values && std::equal(near_x_, near_x_ + n_, at_.x);
     now_.f = at_.f;
-    if (!has_values) std::fill_n(at_.g, n_, 0.0);
     if (!has_values && !(evaluate() && complete_gradient())) return stop();
     measure_start();
-    at_.least_sizes = at_.curvatures = nullptr;
     if (free_.constants == n_) return Next::end;
 
     hessian_.order = free_.count;
     if (known == Xel_Init_F_G_H) hessian_.take(free_, {options_.hesl, options_.hesd});
-    if (known == Xel_Init_None) hessian_.become_identity();
-    else at_.convert(hessian_, free_, ScaledProblem::Way::from_caller, work_);
     hessian_.bound = FreeHessian::bound_for(free_.count);
-    if (known != Xel_Init_None && !hessian_.condition(hessian_.bound).usable) {
-        const bool is_callers = options_.init_state != Xel_Init_None;
-        if (is_callers) return end(XE_HESD);
-        hessian_.limit_condition();
+    const auto is_usable = [&] { return hessian_.condition(hessian_.bound).usable; };
+    if (known == Xel_Init_None) hessian_.become_identity();
+    else {
+        const bool is_sound = options_.init_state == Xel_Init_None || is_usable();  // in the caller's units
+        at_.convert(hessian_, free_, ScaledProblem::Way::from_caller, work_);
+        if (!is_sound && !is_usable()) return end(XE_HESD);
+        if (!is_usable()) hessian_.limit_condition();
     }
     gather();
     return now_.is_steep() ? Next::iterate : Next::look_at_bounds;
-}
-
-// Small numbers that an earlier run has left may stand for zeros. Its Hessian tells how large a variable is beside the one
-// that counts most.
-const double* BoundedQuasiNewton::find_sizes(double sizes[]) const
-{
-    constexpr double negligible = 1e-3;  // part of that one's effect
-    double most = 0.0;
-    const auto weight = [&](std::ptrdiff_t i) { return std::sqrt(options_.hesd[free_.state[i] - 1]); };
-    for (std::ptrdiff_t i = 0; i < n_; ++i)
-        if (free_.is_free(i)) most = std::max(most, weight(i) * std::fabs(at_.x[i]));
-    for (std::ptrdiff_t i = 0; i < n_; ++i) sizes[i] = free_.is_free(i) ? negligible * most / weight(i) : 0.0;
-    return sizes;
 }
 
 // What a run can go on from, if the states of an earlier one suit the point.
@@ -142,7 +129,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
     if (function_.refine()) return complete_gradient() ? Next::iterate : stop();
     now_.unitless2 = free_.squared_products(at_.g, at_.x);
     if (now_.is_as_good(options_.optim_tol)) return Next::look_at_bounds;
-    if (at_.has_outgrown_units(ScaledProblem::After::failure)) return begin_anew();
+    if (at_.has_outgrown_units()) return begin_anew();
     constexpr double narrow = 100.0;  // from there on it isn't worth the evaluations
     const bool has_slope = now_.gradient() / now_.size() >= negligible_gradient_length;
     if (hessian_.bound > 1.0) {
@@ -177,7 +164,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     if (!hold_blocked(n_)) return Next::end;
     if (free_.count < free_before) hessian_.multiply_halfway(p_, half_);
     if (!complete_gradient()) return stop();
-    if (now_.was_cut && at_.has_outgrown_units(ScaledProblem::After::longest_step)) return begin_anew();
+    if (now_.was_cut && at_.has_outgrown_units()) return begin_anew();
     double* const change = work_ + 3 * n_;
     for (std::ptrdiff_t j = 0; j < free_.count; ++j) change[j] = z_[j] - old_z_[j];
     // p_ points uphill.

@@ -42,7 +42,6 @@ public:
 
 private:
     Next start(Xel_InitialState known);
-    const double* find_sizes(double sizes[]) const;
     Xel_InitialState check_states(Xel_InitialState known);
     Next iterate() override;
     Next recover();

@@ -66,8 +66,7 @@ Integer ConjugateGradients::iterate()
         if (code == XE_USER_STOP || monitor_.comm->flag < 0) return XE_USER_STOP;
         if (output_failed()) break;
         if (code != XE_NOERROR && options_.iter >= options_.max_iter) break;
-        const auto kind = code != XE_NOERROR ? ScaledProblem::After::failure : ScaledProblem::After::longest_step;
-        if ((code != XE_NOERROR || was_cut_) && problem_.has_outgrown_units(kind)) {
+        if ((code != XE_NOERROR || was_cut_) && problem_.has_outgrown_units()) {
             code = begin();
             if (code == XE_NOERROR) continue;
             if (code == XE_GRAD_TOO_SMALL) code = XE_NOERROR;  // the search had no way to go

@@ -63,7 +63,7 @@ ModifiedNewton::Next ModifiedNewton::search()
         code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
         return Next::look_at_bounds;
     }
-    if (now_.was_cut && at_.has_outgrown_units(ScaledProblem::After::longest_step)) measure_start();
+    if (now_.was_cut && at_.has_outgrown_units()) measure_start();
     has_factor_ = false;
     return hold_blocked();
 }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
-#include "frame/finite.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 #include "optim/dense_qp/length.hpp"
 #include "optim/smooth/sizes.hpp"
@@ -71,98 +71,40 @@ bool ScaledProblem::second_derivatives(Xel_SecondDerivatives hessian, const doub
 
 // ---- Units ----
 
-// Slopes tell sizes up to these only: beyond them they are next to nothing by chance.
-static constexpr double surely_told = 1e10, most_told = 1e14;
-
-// 0 for zeros, which tell nothing. Other numbers may be large only because they lie far from the origin. In odd units one is
-// next to zero if F hardly changes over it, beside others: near a minimum it does so over none.
-void ScaledProblem::measure_by_function(double sizes[]) const
+bool ScaledProblem::fit(bool has_values)
 {
-    const double around = size_of_function(n, *callers.f, callers.g, callers.x);
-    const double hardly_any = 1e-3 * sum_of_terms(n, callers.g, callers.x);
-    const bool are_odd = !units_.suit(callers.x) && least_sizes == nullptr;  // and no earlier run tells
+    if (keeps_units) return false;
+    hand_back();
+    double* const sizes = x;  // it is taken anew then
+    const double f_size = has_values ? size_of_function(n, *callers.f, callers.g, callers.x) : 0.0;
+    double largest_effect = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double x_j = callers.x[j], slope = std::fabs(callers.g[j]);
-        const bool is_near_zero = are_odd && slope * surely_told > around && std::fabs(x_j) * slope < hardly_any;
-        sizes[j] = x_j == 0.0 ? 0.0 : own_size(is_near_zero ? 0.0 : x_j, around, slope);
+        const double number = std::fabs(callers.x[j]), slope = has_values ? callers.g[j] : 0.0;
+        sizes[j] = own_size(number, f_size, slope);
+        if (is_reached && number > 0.0) sizes[j] = std::min(sizes[j], number);
+        largest_effect = std::max(largest_effect, std::fabs(slope) * sizes[j]);
     }
-}
-
-void ScaledProblem::measure_by_numbers(double sizes[]) const
-{
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double least = least_size(j), size = own_size(callers.x[j], 0.0, 0.0);  // 1 for a zero
-        sizes[j] = callers.x[j] == 0.0 && least > 0.0 ? least : std::max(size, least);
-    }
-}
-
-// A zero has the size over which F would change by as much as its terms are: by the slope, if that tells, or the curvature.
-void ScaledProblem::measure_zeros(double terms, double sizes[]) const
-{
-    const bool are_ordinary = units_.suit(callers.x) && Units::is_ordinary(std::fabs(*callers.f));
-    const double most = are_ordinary ? surely_told : most_told;
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        sizes[j] = std::max(sizes[j], least_size(j));
-        if (sizes[j] != 0.0) continue;
-        const double slope = std::fabs(callers.g[j]), by_slope = terms / slope;
-        constexpr double next_to_nothing = 1e-8;  // beside the slope: F is so by chance
-        const bool has_value = std::max(by_slope, terms) > next_to_nothing * std::min(1.0, slope);
-        if (has_value && by_slope < most) sizes[j] = by_slope;
-        else sizes[j] = curvatures != nullptr ? std::sqrt(terms / curvatures[j]) : 1.0;
-    }
-}
-
-// Where the sizes follow on each other without a gap, the variables are of one kind, such as the points of a chain, though
-// some start next to zero. Units of their own would spoil what the caller has scaled well.
-static void share_size_if_alike(std::ptrdiff_t n, double sizes[], double sorted[])
-{
-    constexpr double widest = 8.0;
-    constexpr std::ptrdiff_t many = 10;  // a few are near to each other by chance
-    if (n < many || !all_finite(n, sizes)) return;
-    std::copy_n(sizes, n, sorted);
-    std::sort(sorted, sorted + n);
-    const auto is_gap = [](double a, double b) { return b > widest * a; };
-    if (std::adjacent_find(sorted, sorted + n, is_gap) == sorted + n) std::fill_n(sizes, n, sorted[n - 1]);
-}
-
-bool ScaledProblem::choose_units(const double sizes[])
-{
     bool changes = false;
+    if (has_values) {
+        const double unit = Units::of_size(unit_of_function(*callers.f, largest_effect));
+        changes = std::exchange(units_.function, unit) != unit;
+    }
     const bool are_ordinary = units_.suit(callers.x);
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         changes |= units_.choose(j, sizes[j], are_ordinary);
         const bool is_far = sizes[j] < std::fabs(callers.x[j]);
         if (is_far && has_slopes_.value_or(true)) units_.count_from(j, callers.x[j], sizes[j]);
     }
+    take();
     return changes;
 }
 
-bool ScaledProblem::fit(bool has_values)
-{
-    if (keeps_units) return false;
-    hand_back();
-    double *const sizes = x, *const scratch = g;  // these are taken anew then
-    const double unit_before = units_.function;
-    if (has_values) {
-        measure_by_function(sizes);
-        const double effect = sum_of_terms(n, callers.g, sizes);
-        units_.function = Units::of_size(unit_of_function(*callers.f, effect));
-        measure_zeros(effect + std::fabs(*callers.f), sizes);
-    } else measure_by_numbers(sizes);
-    share_size_if_alike(n, sizes, scratch);
-    const bool changes = choose_units(sizes);
-    take();
-    return changes || units_.function != unit_before;
-}
-
-bool ScaledProblem::has_outgrown_units(After search)
+bool ScaledProblem::has_outgrown_units()
 {
     constexpr int most_changes = 3;
-    bool has_left_zero = false;
-    for (std::ptrdiff_t j = 0; j < n; ++j)
-        has_left_zero = has_left_zero || (units_[j] < 1.0 && std::fabs(x[j]) > largest_ordinary);
-    const bool has_outgrown = search == After::failure ? !units_.suit(x) : has_left_zero;
-    return has_outgrown && !keeps_units && changes_++ < most_changes;
+    const bool has_outgrown = !units_.suit(x) && !keeps_units && changes_++ < most_changes;
+    is_reached |= has_outgrown;
+    return has_outgrown;
 }
 
 // ---- From the caller's units and back ----

@@ -8,9 +8,9 @@
 //     problem.fit(true);                                               the function tells of the rest
 //     problem.hand_back();                                             x, f and g, to his arrays
 //
-// Where all sizes are ordinary, units are 1, and all is as if there were none. That of the function is never above 1. Many
-// variables of one kind share the unit of the largest. One that lies far from the origin is counted from where it is, unless
-// differences take the place of slopes: they have to know the last digits of x.
+// Where all sizes are ordinary, units are 1, and all is as if there were none. That of the function is never above 1. A
+// variable that lies far from the origin is counted from where it is, unless differences take the place of slopes: they
+// have to know the last digits of x.
 #pragma once
 
 #include <optional>
@@ -63,15 +63,13 @@ public:
 
     // ---- Units ----
 
-    bool keeps_units = false;             // the caller has chosen good ones
-    const double* least_sizes = nullptr;  // of the variables, in his units, if an earlier run tells
-    const double* curvatures = nullptr;   // second derivatives in his units, if they are known
+    bool keeps_units = false;  // the caller has chosen good ones
+    bool is_reached = false;   // a solver has led to x: no number is next to zero, though F may hardly change there
     // Chooses them by x, and by f and g if these are known. Returns whether any has changed.
     bool fit(bool has_values);
-    // After a search that failed, or a step that was as long as steps may be: whether the units may be the reason, as x has
-    // outgrown them; in the second case those that are small since it began near zero. That is so three times at most.
-    enum class After { failure, longest_step };
-    bool has_outgrown_units(After search);
+    // Whether the units may be the reason why a search failed or a step was as long as steps may be, as x has outgrown
+    // them. That is so three times at most.
+    bool has_outgrown_units();
 
     // ---- From the caller's units and back ----
 
@@ -103,13 +101,6 @@ public:
 
 private:
     void take();  // from the caller's arrays
-
-    // The steps of fit(): sizes of variables in the caller's units.
-    double least_size(std::ptrdiff_t j) const { return least_sizes != nullptr ? least_sizes[j] : 0.0; }
-    void measure_by_function(double sizes[]) const;
-    void measure_by_numbers(double sizes[]) const;
-    void measure_zeros(double terms, double sizes[]) const;
-    bool choose_units(const double sizes[]);
 
     const Xel_Objective objective_;
     const CallersBounds bounds_;

@@ -159,18 +159,15 @@ bool SquaresSolver::start()
 // Begins at the caller's point, in units that suit it.
 bool SquaresSolver::begin()
 {
-    // The length of the residuals and of the terms that make them up, to first order: f may be near 0 by chance.
     const double residuals = norm(m_, at_.f);
-    double terms = residuals;
+    double largest_effect = 0.0;
     bool has_changed = false;
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        const double x = callers_.x[j], slope = norm(m_, column(at_.jacobian, 0, j));
-        terms += std::fabs(x) * slope;
-        constexpr double hardly_any = 1e-3;  // of the residuals depends on a number that just happens to be near 0
-        const bool is_zero = std::fabs(x) < least_ordinary && std::fabs(x) * slope <= hardly_any * residuals;
-        has_changed |= units_.choose(j, own_size(is_zero ? 0.0 : x, residuals, slope));
+        const double slope = norm(m_, column(at_.jacobian, 0, j)), size = own_size(callers_.x[j], residuals, slope);
+        largest_effect = std::max(largest_effect, slope * size);
+        has_changed |= units_.choose(j, size);
     }
-    units_.function = Units::at_most_1(terms);
+    units_.function = Units::at_most_1(unit_of_function(residuals, largest_effect));
     take_point();
     if (!residuals_.begin(has_changed, at_.x, at_.f, at_.jacobian)) return false;
     sum = old_sum_ = dot(m_, at_.f, at_.f);

@@ -155,7 +155,6 @@ Integer find_starting_estimates(ScaledProblem& problem, double intervals[], doub
     for (int looks = 1;; ++looks) {
         const Integer code = find_in_these_units(problem, scratch, intervals, curvatures);
         problem.return_estimates(intervals, curvatures);
-        problem.curvatures = curvatures;
         if (code != XE_USER_STOP && problem.fit(true) && looks < most_looks) continue;
         problem.hand_back();
         return code;

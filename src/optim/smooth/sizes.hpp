@@ -21,16 +21,19 @@ inline double size_from_one(double x) { return 1.0 + std::fabs(x); }
 // Numbers between these are counted as they are.
 inline constexpr double least_ordinary = 0.01, largest_ordinary = 1000.0;
 
-// The size of a variable in any unit, to move it by parts of. Where it is zero a function has to tell, of size f there: by
-// how much x would have to move for a change as large as f. If that says nothing either, it is 1. The function also tells of
-// a number that is large only because it lies far from the origin, as seconds since 1970.
+// The size of a variable in any unit, to move it by parts of: that of its number. Where that is zero, its function
+// tells, of size f there: by how much x would have to move for a change as large as f. If that says nothing either, it
+// is 1. The same goes for a number next to zero, over which the function hardly changes, but it hardly ever belongs to
+// a size beyond 1. The function also tells of a number that is large only because it lies far from the origin, as
+// seconds since 1970.
 inline double own_size(double x, double f, double slope)
 {
-    constexpr double zero = 1e-100, much_less = 0.02;
+    constexpr double much_less = 0.02, hardly_any = 1e-3;
+    constexpr double least_told = 1e-13, most_told = 1e10;  // beyond them f or the slope is next to nothing by chance
     const double size = std::fabs(x), by_slope = std::fabs(f / slope);
-    const bool is_told = by_slope > zero && std::isfinite(by_slope);
-    if (size > largest_ordinary && is_told && by_slope < much_less * size) return std::max(1.0, by_slope);
-    return size > zero ? size : is_told ? by_slope : 1.0;
+    if (size == 0.0) return std::fabs(f) > least_told && by_slope < most_told ? by_slope : 1.0;
+    if (size < least_ordinary && size < hardly_any * by_slope) return std::min(1.0, by_slope);
+    return size > largest_ordinary && by_slope > 0.0 && by_slope < much_less * size ? std::max(1.0, by_slope) : size;
 }
 
 // ---- Of functions ----

@@ -276,6 +276,25 @@ TEST(NonlinearSolver, BalancesHeatExchangers)
     }
 }
 
+// How much oxygen waste water takes, in kilograms and seconds: an amount beside a rate that is far smaller.
+TEST(NonlinearSolver, FitsRatesInSeconds)
+{
+    for (const bool has_slopes : {true, false})
+        for (const Vector& from : {Vector{0.02, 5e-6}, Vector{0.2, 5e-6}}) {
+            Program demand(from, {}, {-none, -none}, {none, none}, [](const std::vector<Dual>& x) {
+                const double days[] = {1, 2, 3, 4, 5, 7}, seen[] = {8.3, 10.3, 19, 16, 15.6, 19.8};
+                Dual sum;
+                for (int i = 0; i < 6; ++i)
+                    sum = sum + square(x[0] * (1 - exp(-x[1] * (86400 * days[i]))) - 1e-3 * seen[i]);
+                return std::vector<Dual>{sum};
+            });
+            demand.has_slopes = has_slopes;
+            EXPECT_TRUE(found_minimum(demand.minimise())) << demand.fail.message;
+            EXPECT_NEAR(demand.x[0], 0.019143, 1e-5);
+            EXPECT_NEAR(demand.x[1] * 86400, 0.5311, 1e-3);
+        }
+}
+
 // A disk again, whose coordinates are an amount in moles and a pressure in pascals. All that the caller sees keeps them.
 TEST(NonlinearSolver, ReturnsResultsInTheCallersUnits)
 {

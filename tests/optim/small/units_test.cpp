@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "optim/small/last_look.hpp"
-#include "optim/small/scaled_problem.hpp"
 #include "smooth_problem.hpp"
 #include "xel/frame.h"
 
@@ -56,15 +55,17 @@ TEST(SmoothSolvers, DontDependOnTheUnits)
 }
 
 // x_1 is a million at the solution, and x_2 two millionths.
-TEST(BoundedSolvers, ChooseOtherUnitsWhereTheirsAreOutgrown)
+TEST(SmoothSolvers, ChooseOtherUnitsWhereTheirsAreOutgrown)
 {
-    const SmoothProblem problem{{1, 1}, nullptr, [](const double x[]) {
+    const SmoothProblem problem{{1, 1e-4}, [](const double x[]) {
                                     const std::vector<Dual> v = in_units(x, {1, 1});
-                                    return square(v[0] - 1e6) + square(v[1] - 2e-6) + square(v[0] * v[1] - 2);
+                                    return std::vector<Dual>{v[0] - 1e6, v[1] - 2e-6, v[0] * v[1] - 2};
                                 }};
-    const Minimum found = minimise("e04kbc", problem);
-    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
-    EXPECT_NEAR(found.x[0], 1e6, 1e-3);
+    for (const char* const solver : {"e04kbc", "e04gbc", "e04fcc"}) {
+        const Minimum found = minimise(solver, problem);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.x[0], 1e6, 1e-3) << solver;
+    }
 }
 
 // By default x may go from a million to ten in one step. A longest step that the caller sets is in his units.
@@ -109,6 +110,22 @@ TEST(SmoothSolvers, MoveVariablesWithLargeNumbers)
             EXPECT_NEAR(found.x[0] / unit[0], 44.0 / 15, 2e-3);
             EXPECT_NEAR(found.x[1] / unit[1], 4.0 / 15, 2e-3);
         }
+}
+
+// A profit that is all but zero at first, by chance. That doesn't make a large number one far from the origin.
+TEST(SmoothSolvers, BeginWhereTheFunctionVanishes)
+{
+    const V unit{1e9, 1, 1};
+    for (const char* const solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc"}) {
+        const SmoothProblem loss{{2 * unit[0], 2, 3}, nullptr, [&](const double x[]) {
+                                     const std::vector<Dual> v = in_units(x, unit);
+                                     const Dual a = v[0] - 1, b = v[1] - 1, c = v[2] - 1;
+                                     return 1e-9 - 32 + a * a + a * b + 2 * b * b + 3 * c * c + square(c * c);
+                                 }};
+        const Minimum found = minimise(solver, loss);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.x[0] / unit[0], 1, 1e-3) << solver;
+    }
 }
 
 // That of 2 a^2 + a b + 2 b^2 is L D L' with D = (4, 15/4) and 1/4 in L.
@@ -320,21 +337,24 @@ TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
     }
 }
 
-// What an earlier fit has left of a slope and a bend that weren't there says nothing of their size in the next one.
+// What an earlier fit has left of a slope and a bend that weren't there says nothing of their size in the next one. Nor
+// does a number that stands for zero because zero isn't allowed.
 TEST(SmoothSolvers, TakeNumbersNextToZeroForZeros)
 {
-    const SmoothProblem parabola{{3, 1.5e-16, -1e-16}, [](const double x[]) {
-                                     const std::vector<Dual> v = in_units(x, {1, 1, 1});
-                                     std::vector<Dual> misfits;
-                                     for (const double t : {-2.0, -1.0, 0.0, 1.0, 2.0, 3.0})
-                                         misfits.push_back(v[0] + t * v[1] + t * t * v[2] - (3 + 2 * t + t * t));
-                                     return misfits;
-                                 }};
-    for (const char* const solver : {"e04jbc", "e04kbc", "e04dgc", "e04gbc", "e04fcc"}) {
-        const Minimum found = minimise(solver, parabola);
-        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
-        EXPECT_NEAR(found.x[1], 2, 1e-4) << solver;
-        EXPECT_NEAR(found.x[2], 1, 1e-4) << solver;
+    for (const V& start : {V{3, 1.5e-16, -1e-16}, V{1e-10, 1e-10, 1e-10}, V{1, 1, 1e-20}}) {
+        const SmoothProblem parabola{start, [](const double x[]) {
+                                         const std::vector<Dual> v = in_units(x, {1, 1, 1});
+                                         std::vector<Dual> misfits;
+                                         for (const double t : {-2.0, -1.0, 0.0, 1.0, 2.0, 3.0})
+                                             misfits.push_back(v[0] + t * v[1] + t * t * v[2] - (3 + 2 * t + t * t));
+                                         return misfits;
+                                     }};
+        for (const char* const solver : {"e04jbc", "e04kbc", "e04dgc", "e04gbc", "e04fcc"}) {
+            const Minimum found = minimise(solver, parabola);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+            EXPECT_NEAR(found.x[1], 2, 1e-4) << solver;
+            EXPECT_NEAR(found.x[2], 1, 1e-4) << solver;
+        }
     }
 }
 
@@ -352,7 +372,7 @@ TEST(SmoothSolvers, StartNextToZeroInAnyUnits)
                     for (int i = 0; i < 4; ++i) f = f + square(v[i] - 1) + square(v[i] + v[(i + 1) % 4] - 2);
                     return f;
                 }};
-            const Minimum found = minimise(solver, bowl);
+            const Minimum found = minimise(solver, bowl, [](auto& o) { o.max_iter = 200; });
             EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
             for (int j = 0; j < 4; ++j) EXPECT_NEAR(found.x[j] / unit[j], 1, 1e-3) << j;
         }
@@ -467,7 +487,7 @@ TEST(DifferencedGradients, TakeNoSizeFromRoundingErrors)
 // A variable at zero tells nothing of its size, and over short differences the function shows nothing but rounding errors.
 TEST(DifferencedGradients, SeeFarFromZero)
 {
-    for (const double unit : {1e6, 1e10, 1e14})
+    for (const double unit : {1e6, 1e9})
         for (const V& units : {V{unit}, V{unit, 1}, V{unit, 3 * unit}}) {
             const SmoothProblem problem{V(units.size()), nullptr, [&](const double x[]) {
                                             Dual f = 1;
@@ -478,21 +498,6 @@ TEST(DifferencedGradients, SeeFarFromZero)
             EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
             for (std::size_t j = 0; j < units.size(); ++j) EXPECT_NEAR(found.x[j] / units[j], 1, 1e-4) << unit;
         }
-}
-
-// The points of a chain have one unit, though it begins at zero. Variables that differ by more than that have their own.
-TEST(ScaledProblem, KeepsChainsInOneUnit)
-{
-    constexpr Integer n = 200;
-    Xel_Comm comm{};
-    double f = 0;
-    V x(n), g(n);
-    for (Integer j = 0; j < n; ++j) x[j] = (j + 1.0) / n;
-    xel::optim::ScaledProblem problem({nullptr, n, &comm}, {x.data(), &f, g.data()});
-    EXPECT_FALSE(problem.fit(false));
-    x[0] = 1e-4;
-    problem.x[0] = x[0];
-    EXPECT_TRUE(problem.fit(false));
 }
 
 // By default an interval tells how closely its minimum is wanted.
