@@ -11,10 +11,11 @@ namespace {
 
 constexpr Integer most_restarts = 2;  // in succession
 
-// Where f switches to and fro, or the solution ends, iterations fail on and on while t moves by no more than a few of the
-// longest steps so far. A solution that becomes lively after a long rest may move it by less, but has little trouble.
-constexpr double longest_steps = 10.0, least_longest = 1e-10;
-constexpr Integer most_trouble = 30000;
+// Where f switches to and fro, or the solution ends, iterations and error tests fail on and on while t moves by no more
+// than a few hundred of the longest steps so far. A solution that becomes lively after a long rest may move it by less,
+// but has little trouble.
+constexpr double longest_steps = 300.0, least_longest = 1e-10;
+constexpr Integer most_trouble = 10000;
 
 enum Task : Integer {
     to_tout = 1,

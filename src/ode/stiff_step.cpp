@@ -8,11 +8,13 @@ namespace xel::ode {
 namespace {
 
 constexpr Integer most_iterations = 3;
-constexpr Integer steps_per_matrix = 20;
+// Odd: at a jump of f the solution may take turns at its two sides, and with an even number all matrices would belong to
+// one of them, where no iteration fails.
+constexpr Integer steps_per_matrix = 17;
 constexpr double change_per_matrix = 0.3;  // of h l0, relative
 constexpr Integer most_steps_at_start = 1000;
 constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
-constexpr Integer trouble_per_failure = 10;  // of an iteration; each step that succeeds takes 1 away
+constexpr Integer trouble_per_failure = 10;  // of an iteration; error tests count less, and each step takes 1 away
 
 // Corrections that shrink by less won't get there in so few iterations.
 constexpr double clearly_smaller = 0.9;
@@ -250,12 +252,15 @@ StiffRequest StiffStep::correct()
 {
     solve();
     const double change = norm(at_.residual);
-    if (!shrinks(change)) return give_up_iteration(StepEnding::no_convergence);
+    // Next to a jump of f its differences are wrong by far. The second correction may then only take back what the first one
+    // did; the third one tells.
+    const bool is_smaller = shrinks(change);
+    if (!is_smaller && s_.iteration != 1) return give_up_iteration(StepEnding::no_convergence);
     apply_correction();
     if (s_.tested_again) return test_error();
 
     if (s_.iteration > 0) estimate_rate(change);
-    if (has_converged(change)) {
+    if (is_smaller && has_converged(change)) {
         if (!s_.alt_test) return test_error();
         s_.tested_again = TRUE;
     } else if (++s_.iteration == most_iterations) {
@@ -346,7 +351,7 @@ StiffRequest StiffStep::reject(double error)
 {
     retreat();
     s_.enlarging = FALSE;
-    ++s_.efail;
+    s_.trouble += ++s_.efail;
     if (std::fabs(s_.h) <= 1.00001 * shortest() || s_.efail == most_failed_tests) return end(StepEnding::error_tests);
     choose_next(error, false);
     return begin();

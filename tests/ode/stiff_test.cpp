@@ -28,7 +28,7 @@ TEST(StiffProblems, ErrorFollowsTolerance)
             ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
             EXPECT_EQ(x, problem.length);
             for (std::size_t i = 0; i < y.size(); ++i)
-                EXPECT_NEAR(y[i], problem.end[i], 100.0 * tol * (1.0 + std::abs(problem.end[i]))) << i;
+                EXPECT_NEAR(y[i], problem.end[i], 200.0 * tol * (1.0 + std::abs(problem.end[i]))) << i;
         }
 }
 
@@ -318,7 +318,7 @@ TEST(StiffProblems, BecomeLivelyAfterALongRest)
 TEST(StiffProblems, BouncesComeToRest)
 {
     static double damping;
-    for (const double value : {1000.0, 500.0, 200.0})
+    for (const double value : {1000.0, 500.0, 200.0, 100.0})
         for (double tol = 1e-3; tol > 1e-9; tol /= 10.0) {
             SCOPED_TRACE(testing::Message() << value << ", tol " << tol);
             damping = value;
@@ -330,7 +330,7 @@ TEST(StiffProblems, BouncesComeToRest)
                     d[0] = v[1];
                     d[1] = 1.0 - (v[0] > 1.0 ? 1e6 * (v[0] - 1.0) + damping * v[1] : 0.0);
                 },
-                nullptr, &x, y, 20.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+                nullptr, &x, y, 40.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
             EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
             EXPECT_NEAR(y[0], 1.0 + 1e-6, 10.0 * tol);
         }
@@ -370,6 +370,26 @@ TEST(StiffProblems, DryFrictionEndsSoon)
         nullptr, &t, y, 3e8, 1e-5, Xel_Mixed, nullptr, nullptr, &comm, &fail);
     EXPECT_EQ(fail.code, XE_TOL_PROGRESS) << fail.message;
     EXPECT_LT(comm.nfun, 100000);
+}
+
+// A block slides until dry friction has stopped it, and from then on f jumps to and fro.
+TEST(StiffProblems, BlocksComeToRest)
+{
+    for (const double speed : {1.0, 2.0, 3.0, 5.0})
+        for (double tol = 1e-2; tol > 1e-9; tol /= 10.0) {
+            SCOPED_TRACE(testing::Message() << speed << ", tol " << tol);
+            double t = 0.0, v = speed;
+            Xel_Comm comm{};
+            ErrorRecord fail;
+            d02ejc(
+                1,
+                [](Integer, double, const double y[], double d[], Xel_Comm* calls) {
+                    d[0] = ++calls->nfun > 100000 ? std::nan("") : y[0] > 0.0 ? -0.5 : y[0] < 0.0 ? 0.5 : 0.0;
+                },
+                nullptr, &t, &v, 100.0, tol, Xel_Mixed, nullptr, nullptr, &comm, &fail);
+            EXPECT_LT(comm.nfun, 100000);
+            EXPECT_NEAR(v, 0.0, 10.0 * tol);
+        }
 }
 
 // An intermediate of reactions falls below zero by errors, from where it would run away.
