@@ -12,6 +12,7 @@
    - Results count only after success. A warning, whose code and message begin with XW_, leaves them as well, with the
      reservation that its message names; an error, XE_, leaves none unless the function says so. Without a record (fail
      NULL) both print their message and end the program: pass one where a warning may come.
+   - An error record begins as XelError fail = XEL_ERROR_INIT; without that the first call may crash.
    - NaN isn't a missing value: data that hold one are refused, or the results are NaN. Leave such observations out, or
      give them the weight 0 and any number where there are weights.
    - XelError, which reports failures, and Xel_Comm, which reaches the caller's functions, are described in xel/types.h;

@@ -19,7 +19,11 @@ extern "C" {
    XE_STIFF_PROBLEM).
 
    In all of them integration may run either way, and the caller's functions receive his record comm untouched (it may
-   be NULL). */
+   be NULL).
+
+   A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
+   later, such as a lamp that is switched on at night. End a call at each time at which f switches, and let a flag of
+   yours, not t, decide which side holds. */
 
 /* yp := f(t, y), for neq equations. */
 typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double yp[], Xel_Comm* comm);
@@ -38,9 +42,9 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
    there. tol > 0 bounds the error of each step, relative to y (err_c Xel_Relative), as it is (Xel_Absolute), or
    relative to the larger of |y| and 1 or so (Xel_Mixed). With Xel_Relative y may have any unit, but errors below 1e-8
    (or tol, if that is less) times the largest |y| at the start, or times 1 where that is larger, pass as small: scale
-   components that stay much smaller than the others. While the solution rests the steps get longer, and may pass over
-   what begins later, such as a lamp that is switched on at night: integrate up to that moment, and then on. output and g
-   may be NULL.
+   components that stay much smaller than the others. output and g may be NULL. End a call wherever f switches (above):
+   what it does for a short time may pass unseen, whatever the points of output. A zero of g at the start counts, too:
+   to go on from one, make a short call without g first, or take d02qfc.
      XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
                                            is not finite, and where x and xend differ by few rounding errors
      XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend
@@ -53,10 +57,10 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
 XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], double xend, double tol,
                     Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm, XelError* fail);
 /* Backward differentiation: for stiff problems. Without jac (NULL) the Jacobian is approximated by differences, which
-   takes neq evaluations each time. With Xel_Absolute, tol must lie well below the smallest component that matters, or
-   its errors may lead the solution anywhere; for concentrations take Xel_Relative. Where y is held at a point at which
-   f jumps, as by a thermostat, the steps lead nowhere, and it ends with XE_TOL_PROGRESS, as it does where the solution
-   ends; with tol above 1e-3 a step may in rare cases pass over such an end. */
+   takes neq evaluations each time. With Xel_Absolute or Xel_Mixed, tol must lie well below the smallest component that
+   matters, or its errors may lead the solution anywhere; for concentrations take Xel_Relative. Where y is held at a
+   point at which f jumps, as by a thermostat, the steps lead nowhere, and it ends with XE_TOL_PROGRESS, as it does
+   where the solution ends; with tol above 1e-3 a step may in rare cases pass over such an end. */
 XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, double* x, double y[], double xend,
                     double tol, Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm,
                     XelError* fail);
@@ -67,6 +71,8 @@ XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, doubl
        for each point of output t:
            d02pcc(neq, f, t, &tgot, y, yp, ymax, &state, comm, &fail);
        d02ppc(&state);
+
+   Where y or f changes between calls, as by a dose, begin anew with d02pvc: yout is only returned.
 
    The record belongs to the caller. Between calls he may read
 
@@ -144,7 +150,9 @@ XEL_API void d02ppc(Xel_RK_State* rkstate);
        d02qwc(&state, neqf, FALSE, &atol, &rtol, FALSE, FALSE, 0.0, 0.0, 0, neqg, &alter_g, FALSE, &opt, &fail);
        for each point of output tout:
            d02qfc(neqf, f, &t, y, tout, g, comm, &opt, &fail);
-           while opt.at_root and t is not yet tout: look at opt.root_index, and call again
+           while opt.at_root and t is not yet tout: look at opt.root_index, and call again;
+               after a change of y or f, such as a ball's speed turned round: d02qwc with state = Xel_ReStart first,
+               or it has no effect
        d02qyc(&opt);
 
    An event is a zero of one of neqg functions of the solution. Between calls the caller may read
@@ -186,8 +194,8 @@ XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const do
 
 /* Integrates from t to tout, or to the first event on the way; t and y return where it arrived and the solution there.
    g may be NULL when there are no event functions.
-     XE_MAX_STEP, XE_STIFF_PROBLEM   max_step steps were not enough, the second time because the problem is stiff; call
-                                     again to go on
+     XE_MAX_STEP, XE_STIFF_PROBLEM   max_step steps were not enough, the second time because the problem is stiff; go on
+                                     by d02qwc (Xel_Continue) and another call, which alone would begin at order 1
      XE_ODE_TOL                      the accuracy is out of reach: multiply rtol and atol by opt.tolfac, and by some
                                      more where it shouldn't recur soon, pass them to d02qwc (Xel_Continue), and go on
      XE_WEIGHT_ZERO                  a component with atol 0 became 0: fail.errnum, from 0 on

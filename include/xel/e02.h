@@ -44,7 +44,8 @@ typedef struct Xel_2dSpline {
 XEL_API void e02bac(Integer m, const double x[], const double y[], const double weights[], double* ss,
                     Xel_Spline* spline, XelError* fail);
 
-/* The value of a spline. Outside its range (XE_ABSCI_OUTSIDE_KNOT_INTVL) s is 0. */
+/* The value of a spline. Outside its range (XE_ABSCI_OUTSIDE_KNOT_INTVL) s is 0. The last point of a plot may lie a
+   rounding error beyond the end: take fmin(x, end), here and in the functions that follow. */
 XEL_API void e02bbc(double x, double* s, const Xel_Spline* spline, XelError* fail);
 
 /* The value and the first three derivatives. Where x is an interior knot, they may differ on its two sides: derivs is

@@ -537,13 +537,14 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    derivatives are left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970.
    Where sizes of the x_j differ by more than four powers of ten, the quadratic programs are printed in units of their own.
 
-   Warnings leave the last point in x. XW_NOT_CONVERGED: it seems to be a solution, but no small step confirms that, as
-   where x was one from the start, where a single step has led there, as often with quadratic functions, or where
-   constraints depend on each other. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE: the constraints contradict each other,
-   at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the accuracy asked for; often
-   derivatives are wrong, nonlinear constraints contradict each other or count in units as small as pascals, or F has no
-   minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value at the
-   start. */
+   Warnings leave the last point in x. XW_NOT_CONVERGED: x seems to be a solution, but no small step confirms that.
+   Mostly it is one: where it was the start, where the last step led right there, as often with quadratic functions or
+   where as many limits hold as there are variables, or where constraints depend on each other. Without an error record
+   the program ends there all the same. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE: the constraints contradict each
+   other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the accuracy asked
+   for; often derivatives are wrong, nonlinear constraints contradict each other or count in units as small as pascals,
+   or F has no minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a
+   value at the start. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -576,8 +577,9 @@ XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const d
      use_hfwd_init                  FALSE         TRUE: h_forward holds first intervals
      print_deriv                    Xel_D_Print   prints the estimates; Xel_D_Dbg: more, Xel_D_NoPrint: nothing
 
-   The warning XW_DERIV_INFO says that some element of deriv_info isn't Xel_Deriv_OK; constant and linear functions are
-   such cases. */
+   The warning XW_DERIV_INFO says that some element of deriv_info isn't Xel_Deriv_OK, as with constant and linear
+   functions, and always at a minimum, where the gradient is 0. With a gradient of yours take Xel_HessFull there: it
+   doesn't warn, and 7 digits are right. */
 XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, double g[], double h_forward[],
                     double h_central[], double hess[], Integer tdh, Xel_DerivResult deriv_info[],
                     Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -1022,7 +1024,8 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
 
    A free format, and sections that aren't named above, are refused.
    Names have up to 8 letters, digits, blanks and signs: - + * : $ . , & / and no others, such as _ # ( or [. They don't
-   begin with a blank; sets (RHS, RANGE and BND above) need one, too.
+   begin with a blank; sets (RHS, RANGE and BND above) need one, too. They come back with blanks up to 8 characters. A
+   right side of the objective is ignored.
 
    A fault in the file is reported with its line; then, as after all errors, nothing is returned. e04myc frees the arrays
    and clears their pointers; e04xzc frees the names. */

@@ -20,9 +20,9 @@ XEL_API void g08aac(Integer n, const double x[], const double y[], Integer* s, d
                     XelError* fail);
 
 /* The median test for two samples of n1 and n2 >= 1 values: i1 and i2 of them lie below the median of all, for an even
-   number the lower of the two in the middle. p is the probability of numbers as unequal in the same direction, exact
-   for up to 40 values in all. For more it is that of a chi-square statistic, and so of both directions. Where no value
-   lies below the median, p is 1. */
+   number the lower of the two in the middle; equal ones count by the mean of their ranks. p is the probability of
+   numbers as unequal in the same direction, exact for up to 40 values in all. For more it is that of a chi-square
+   statistic, and so of both directions. Where no value lies below the median, p is 1. */
 XEL_API void g08acc(Integer n1, const double x[], Integer n2, const double y[], Integer* i1, Integer* i2, double* p,
                     XelError* fail);
 
@@ -61,7 +61,7 @@ XEL_API void g08amc(Integer n1, const double x[], Integer n2, const double y[], 
 /* The test of Kolmogorov and Smirnov whether n >= 3 values come from a distribution: d is the largest distance between
    its distribution function and the sample's, which lies above it (Xel_TestStatisticsDPos), below it
    (Xel_TestStatisticsDNeg) or either (Xel_TestStatisticsDAbs), z = sqrt(n) d, and p the probability of a larger one for
-   a continuous distribution.
+   a continuous distribution; for either side it is twice that of one, and at most 1.
      Xel_Uniform      between par[0] < par[1]
      Xel_Normal       with mean par[0] and variance par[1] > 0
      Xel_Gamma        of shape par[0] > 0 and scale par[1] > 0
@@ -70,7 +70,7 @@ XEL_API void g08amc(Integer n1, const double x[], Integer n2, const double y[], 
      Xel_Exponential  with rate par[0] > 0
      Xel_Poisson      with mean par[0], 0 < par[0] <= 1e6
    They are given in par (Xel_ParaSupplied), or all but the number of trials are estimated from the values and returned
-   there (Xel_ParaEstimated).
+   there (Xel_ParaEstimated). p is far too large then, since they suit the values: for a normal distribution take g01ddc.
      XE_G08CB_PARAM     parameters out of their range, also estimated ones
      XE_G08CB_DATA      a value that the distribution doesn't have; or nothing but zeros to estimate from
      XE_G08CB_SAMPLE    two parameters to estimate from equal values

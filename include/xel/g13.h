@@ -50,7 +50,8 @@ XEL_API void g13acc(const double r[], Integer nk, Integer nl, double p[], double
      XE_G13AS_AR        a factor of the model isn't stationary or invertible; there are no results
      XE_G13AS_ZERO_VAR  the residuals are all equal; rcm isn't set
      XE_G13AS_FACT      factors on either side cancel, or a season is longer than m; rcm is that of independent values
-     XE_G13AS_DIAG      a standard error is 0, as for a parameter 0; rcm likewise */
+     XE_G13AS_DIAG      a standard error is 0, as for a parameter 0, or a season is longer than m / 2; rcm likewise
+   After the last two chi and siglev stand. */
 XEL_API void g13asc(const Xel_ArimaOrders* arima, Integer n, const double v[], Integer m, const double par[],
                     Integer narma, double r[], double rcm[], Integer tdrc, double* chi, Integer* df, double* siglev,
                     XelError* fail);
@@ -272,8 +273,8 @@ XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[
    beta_1, ..., beta_p, gamma, mean, b, with q >= 1 and those left out that the model doesn't have; std_err and covar
    their standard errors and covariances, score the derivatives of -log_lik. In g13fec a search keeps gamma at 1e-10 or
    above, so that falls have no less effect than rises. On entry theta holds values to start from, of which, with
-   est_opt = Xel_Garch_Est_Initial_True, mean and b are found by least squares, as is the variance h0 before the first
-   observation; with Xel_Garch_Est_Initial_False it is given, such as the variance of y. resid
+   est_opt = Xel_Garch_Est_Initial_True, mean and b are found by least squares, as is h0, the variance that is
+   taken to hold before the first observation; with Xel_Garch_Est_Initial_False it is given, such as that of y. resid
    and cond_var receive e and h, and log_lik the logarithm of the likelihood without its constant -num/2 log(2 pi).
    stat_opt = Xel_Garch_Stationary_True keeps the variance from growing without bound, Xel_Garch_Stationary_False
    doesn't. max_iter = 0 evaluates all this at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to);

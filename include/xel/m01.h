@@ -2,7 +2,8 @@
 
    Vectors of the caller's records are given by the address of the first, their number n (below 2^28), the size of each
    and the distance from one to the next (stride), both in bytes; a negative stride walks backwards. The whole may span
-   2^31 - 1 bytes. */
+   2^31 - 1 bytes. Records are moved as bytes: those of C++ that hold a std::string, say, are ranked by m01dsc, and
+   moved by the caller. */
 #ifndef XEL_M01_H
 #define XEL_M01_H
 
@@ -13,7 +14,8 @@ extern "C" {
 #endif
 
 /* Compares two records, given by address: negative when a belongs before b in ascending order, positive when it belongs
-   after b, 0 when they are equal. */
+   after b, 0 when they are equal. A mere a < b, as for std::sort, leaves the records unsorted, as does a difference of
+   doubles, which is cut to an integer. */
 typedef Integer (*Xel_Compare)(const void* a, const void* b);
 
 /* ---- Sorting: order is Xel_Ascending or Xel_Descending ---- */
