@@ -23,7 +23,7 @@ extern "C" {
 
    A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
    later, such as a lamp that is switched on at night. End a call at each time at which f switches, and let a flag of
-   yours, not t, decide which side holds. */
+   yours, not t, decide which side holds. d02pcc and d02qfc need a new setup there, or the change has no effect. */
 
 /* yp := f(t, y), for neq equations. */
 typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double yp[], Xel_Comm* comm);
@@ -171,7 +171,8 @@ XEL_API void d02ppc(Xel_RK_State* rkstate);
 typedef struct Xel_Adams_State Xel_Adams_State;
 
 /* The value of event function k, from 1 on, for the solution y and its derivative yp at t. It should pass through zero:
-   where one stays at zero, the event is told up to a step late. */
+   where one stays at zero, the event is told up to a step late. A zero at a new start is an event there; after Xel_ReStart
+   the one just met isn't. */
 typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const double yp[], Integer k, Xel_Comm* comm);
 
 /* Starts an integration (state Xel_NewStart), or changes the settings of one: Xel_ReStart after a discontinuity of f or

@@ -45,7 +45,7 @@ XEL_API void g07dbc(Xel_SigmaEst sigma_est, Integer n, const double x[], Xel_Psi
 
 /* The means of n >= 2 values after the k = alpha n smallest and largest ones, rounded down, have been left out (tmean)
    or replaced by their nearest neighbours left (wmean), and the variances of the sums that they are made from, divided
-   by n^2: the standard error of tmean is sqrt(n tvar / (n - 1)) / (1 - 2 k / n). 0 <= alpha < 0.5. sorted receives the
+   by n^2: the standard error of tmean is sqrt(n wvar / (n - 1)) / (1 - 2 k / n). 0 <= alpha < 0.5. sorted receives the
    values in ascending order. */
 XEL_API void g07ddc(Integer n, const double x[], double alpha, double* tmean, double* wmean, double* tvar, double* wvar,
                     Integer* k, double sorted[], XelError* fail);
