@@ -171,8 +171,8 @@ XEL_API void d02ppc(Xel_RK_State* rkstate);
 typedef struct Xel_Adams_State Xel_Adams_State;
 
 /* The value of event function k, from 1 on, for the solution y and its derivative yp at t. It should pass through zero:
-   where one stays at zero, the event is told up to a step late. A zero at a new start is an event there; after Xel_ReStart
-   the one just met isn't. */
+   where one stays at zero, the event is told up to a step late. A zero at a new start is an event there; after
+   Xel_ReStart the one just met isn't. */
 typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const double yp[], Integer k, Xel_Comm* comm);
 
 /* Starts an integration (state Xel_NewStart), or changes the settings of one: Xel_ReStart after a discontinuity of f or

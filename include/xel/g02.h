@@ -164,8 +164,8 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
    can tell, that takes the place of the 1: the sum of y^2 for normal errors, of y for Poisson errors, of the trials for
    binomial ones, and their number for gamma errors. eps decides about the rank as tol does for g02dac. 0 stands for a
    value near the machine precision for tol, and for n times that for eps. In ten passes one fit in seven misses the
-   last digit: take 1e-12 for tol and 50 for max_iter. Every print_iter passes, if that is positive, a report is appended
-   to the file outfile, or to standard output for NULL or "".
+   last digit: take 1e-12 for tol and 50 for max_iter. Every print_iter passes, if that is positive, a report is
+   appended to the file outfile, or to standard output for NULL or "".
 
    df: the degrees of freedom of dev; rank, se, cov: as for g02dac. Row i of v, which is n by ip + 6, receives eta, mu,
    the reciprocal root of the variance at mu, the root of the working weight, a residual and the leverage; then follows

@@ -108,12 +108,12 @@ bool LineSearch::settle(MeritFunction::Value start)
 }
 
 // Near a solution the merit function is flat but for rounding errors, while nonlinear constraints may not hold as well as
-// they should.
+// they should. Without these, x may miss a bound that it belongs to: to go there costs next to nothing.
 bool LineSearch::helps(const Trial& trial, MeritFunction::Value start) const
 {
     constexpr double few_errors = 10.0, clearly_less = 0.5;
     const Integer ncnlin = at_.ncnlin();
-    if (ncnlin == 0) return is_finite(trial.f);
+    if (ncnlin == 0) return trial.f - start.f <= std::sqrt(options_.optim_tol) * at_.size_of_f();
     return std::fabs(trial.merit - start.f) <= few_errors * noise(start.f) &&
            length(ncnlin, merit_.e) < clearly_less * length(ncnlin, merit_.e_start);
 }

@@ -26,7 +26,7 @@ MeritFunction::Value MeritFunction::begin(const Step& step, const Integer state[
     const double* const change = step.change + at_.nclin();
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         const bool is_violated = at_.violation(linear + i) != 0.0;
-        if (!step.feasible && is_violated && rho_[i] <= 0.0) rho_[i] = at_.usual_penalty(i);
+        if (is_violated && rho_[i] <= 0.0) rho_[i] = at_.usual_penalty(i);
         s[i] = best_slack(i);
         e[i] = at_.constraints.values[i] - s[i];
         ds[i] = e[i] + change[i];

@@ -296,9 +296,11 @@ bool SequentialProgram::stays_flat() const
 }
 
 // A second time it is to blame only if F has changed since.
-bool SequentialProgram::blames_model() const
+bool SequentialProgram::blames_model() const { return now_.feasible && !was_blamed_here(); }
+
+bool SequentialProgram::was_blamed_here() const
 {
-    return now_.feasible && std::fabs(at_.f - blamed_at_) > few_errors * search_.noise(at_.f);
+    return std::fabs(at_.f - blamed_at_) <= few_errors * search_.noise(at_.f);
 }
 
 // A model that curves too much promises little anywhere: it has been to blame before this counts, and the gradient must at
@@ -319,10 +321,11 @@ bool SequentialProgram::promises_errors() const
 
 NonlinearEnding SequentialProgram::ending_without_progress() const
 {
-    return iterations >= options_.max_iter                          ? NonlinearEnding::too_many_iterations
-         : is_near() || (now_.feasible && (was_flat_ || is_flat())) ? NonlinearEnding::not_converged
-         : !step_.feasible                                          ? NonlinearEnding::nonlinear_infeasible
-                                                                    : NonlinearEnding::no_progress;
+    const bool flat = (was_flat_ && was_blamed_here()) || (now_.feasible && is_flat());
+    return iterations >= options_.max_iter ? NonlinearEnding::too_many_iterations
+         : is_near() || flat               ? NonlinearEnding::not_converged
+         : !step_.feasible                 ? NonlinearEnding::nonlinear_infeasible
+                                           : NonlinearEnding::no_progress;
 }
 
 // ---- The way along the step ----

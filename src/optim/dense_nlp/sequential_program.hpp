@@ -121,6 +121,7 @@ private:
     bool is_at_optimum() const { return is_near() && next_move_ <= tolerance_; }
     bool wants_central() const { return can_switch() && !is_near(); }
     bool blames_model() const;
+    bool was_blamed_here() const;
     bool is_flat() const;
     bool promises_errors() const;
     NonlinearEnding ending_without_progress() const;

@@ -3,8 +3,8 @@
 //
 //     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or which bounds hold
 //     has_converged          z is next to nothing (is_flat). Or the last step was short, F hardly fell on it, and z is
-//                            small (ends_with)
-//     is_as_good             the same after a search that failed, by the step that it was to take
+//                            small (is_level)
+//     is_settled             the same after a search that found no lower point: it tells nothing how long its step was
 //     negligible_fall        what a last look (last_look.hpp) has to find below F
 //     releases_pay           variables that leave their bounds are of use
 #pragma once
@@ -48,19 +48,16 @@ struct BoundedProgress {
         return old_f - f > tenth * size_from_one(old_f);
     }
 
-    bool has_converged(double tolerance) const { return is_flat() || (has_searched && ends_with(step, tolerance)); }
-    // After a search that failed: near a solution a step can be too short to be told from none.
-    bool is_as_good(double tolerance) const { return is_flat() || ends_with(1.0, tolerance); }
-    // Whether a step that searched around a point ends the run.
+    bool has_converged(double tolerance) const
+    {
+        const double negligible = (tolerance + std::sqrt(precision)) * size_from_one(x_norm);
+        return is_flat() || (has_searched && step * p_norm < negligible && is_level(tolerance));
+    }
     bool is_settled(double tolerance) const { return is_flat() || is_level(tolerance); }
     bool is_flat() const
     {
         constexpr double next_to_nothing2 = 1e-4 * precision;  // a hundredth of half the digits of F
         return steepness2() < next_to_nothing2;
-    }
-    bool ends_with(double last_step, double tolerance) const
-    {
-        return last_step * p_norm < (tolerance + std::sqrt(precision)) * size_from_one(x_norm) && is_level(tolerance);
     }
     bool is_level(double tolerance) const
     {

@@ -128,7 +128,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
 {
     if (function_.refine()) return complete_gradient() ? Next::iterate : stop();
     now_.unitless2 = free_.squared_products(at_.g, at_.x);
-    if (now_.is_as_good(options_.optim_tol)) return Next::look_at_bounds;
+    if (now_.is_settled(options_.optim_tol)) return Next::look_at_bounds;
     if (at_.has_outgrown_units()) return begin_anew();
     constexpr double narrow = 100.0;  // from there on it isn't worth the evaluations
     const bool has_slope = now_.gradient() / now_.size() >= negligible_gradient_length;

@@ -59,7 +59,7 @@ ModifiedNewton::Next ModifiedNewton::search()
     if (found.stopped()) return stop();
     if (!found && now_.had_room) {
         now_.unitless2 = free_.squared_products(at_.g, at_.x);
-        converged_ = now_.is_as_good(options_.optim_tol);
+        converged_ = now_.is_settled(options_.optim_tol);
         code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
         return Next::look_at_bounds;
     }
@@ -101,9 +101,10 @@ void ModifiedNewton::extend_factor()
 void ModifiedNewton::find_direction()
 {
     gather();
+    const bool has_slope = now_.gradient() / now_.size() >= negligible_gradient_length;
     double factor = -1.0;
     // Next to a saddle the gradient tells no way down.
-    if (is_definite() || !now_.is_flat()) hessian_.solve(z_, p_);
+    if (is_definite() || has_slope) hessian_.solve(z_, p_);
     else {
         hessian_.find_descent(weakest_pivot_, p_);
         if (!(dot(free_.count, z_, p_) > 0.0)) factor = 1.0;

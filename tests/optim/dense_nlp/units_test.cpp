@@ -216,6 +216,49 @@ TEST(NonlinearSolver, FindsTheLightestSpring)
     }
 }
 
+// The lightest truss of three bars that bears a load, in square metres: the first step leads to the lower bounds, where
+// stresses are a hundred times their limit.
+TEST(NonlinearSolver, FindsTheLightestTruss)
+{
+    const double load = 35e3, limit = 2e8;
+    for (const double outer : {2e-4, 4e-4, 7e-4, 1e-3})
+        for (const double inner : {1e-4, 3e-4, 9e-4}) {
+            SCOPED_TRACE(std::to_string(1e4 * outer) + " " + std::to_string(1e4 * inner));
+            Program truss({outer, inner}, {}, {1e-6, 1e-6, -none, -none}, {0.1, 0.1, 1, 1},
+                          [=](const std::vector<Dual>& x) {
+                              const double root = std::sqrt(2.0), area = load / limit;
+                              const Dual sum = root * x[0] * x[0] + 2 * x[0] * x[1];
+                              return std::vector<Dual>{7800 * (2 * root * x[0] + x[1]),
+                                                       area * (root * x[0] + x[1]) / sum, area * x[1] / sum};
+                          });
+            EXPECT_TRUE(found_minimum(truss.minimise())) << truss.fail.message;
+            EXPECT_NEAR(truss.f, 7800 * 2.6389584 * load / limit, 1e-5);
+        }
+}
+
+// A power law fitted to measurements that grow to some ten thousands. Their rounding errors end the search at the minimum,
+// from where a step to the bounds of zero isn't to lead away.
+TEST(NonlinearSolver, StaysAtAMinimumInLargeUnits)
+{
+    for (const double factor : {4.0, 5.0, 6.0, 9.0})
+        for (const double power : {2.1, 2.3}) {
+            SCOPED_TRACE(std::to_string(factor) + " " + std::to_string(power));
+            const auto misfit = [=](const std::vector<Dual>& x) {
+                Dual sum;
+                int i = 0;
+                for (const double t : {1, 2, 5, 10, 20, 50, 100}) {
+                    const double measured = factor * std::pow(t, power) * (1 + 0.03 * (i++ % 3 - 1));
+                    sum = sum + square(x[0] * exp(x[1] * std::log(t)) - measured) / 2;
+                }
+                return std::vector<Dual>{sum};
+            };
+            Program law({factor, 2}, {}, {0, 0}, {none, none}, misfit);
+            law.has_slopes = false;
+            law.minimise();
+            EXPECT_LT(law.f, misfit({factor, power})[0].value);
+        }
+}
+
 // Nor may the start go to a bound because both are far from the origin: the function has no value there.
 TEST(NonlinearSolver, KeepsItsStartBetweenBoundsFarAway)
 {

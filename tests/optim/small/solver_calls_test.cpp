@@ -417,6 +417,9 @@ TEST(BoundedSolvers, LeaveSaddles)
 {
     const SmoothProblem hollows =
         of_two({1, 0}, [](const Dual& x, const Dual& y) { return square(x) - square(y) + square(square(y)); });
+    const auto two_wells = [](const Dual& x, const Dual& y) {
+        return square(square(x)) - square(x) + square(square(y)) - square(y);
+    };
     const SmoothProblem corner = of_two({0, 0}, [](const Dual& x, const Dual& y) { return x * y; }, {-1, -1}, {1, 2});
     for (const std::string& solver : bounds_solvers) {
         const Minimum in_hollow = minimise(solver, hollows), in_corner = minimise(solver, corner);
@@ -424,6 +427,9 @@ TEST(BoundedSolvers, LeaveSaddles)
         EXPECT_NEAR(std::fabs(in_hollow.x[1]), std::sqrt(0.5), 1e-6) << solver;
         EXPECT_EQ(in_corner.fail.code, XE_NOERROR) << solver << in_corner.fail.message;
         EXPECT_EQ(in_corner.x, (V{-1, 2})) << solver;
+        // The first variable gets near its minimum, but not to where the slope vanishes.
+        for (const double start : {0.5, 1.1, 2.5})
+            EXPECT_NEAR(minimise(solver, of_two({start, 0}, two_wells)).f, -0.5, 1e-9) << solver << start;
     }
 }
 
