@@ -78,7 +78,9 @@ double MeritSearch::noise() const { return std::max(rules_.f_precision, precisio
 
 void MeritSearch::move(const double x[], double part)
 {
-    for (std::ptrdiff_t j = 0; j < all_; ++j) point[j] = part == 1.0 ? sub_.x()[j] : x[j] + part * direction[j];
+    // Only variables end on their bounds exactly. Large prices would magnify what that changes in the objective's row.
+    for (std::ptrdiff_t j = 0; j < all_; ++j)
+        point[j] = part == 1.0 && j < p_.n ? sub_.x()[j] : x[j] + part * direction[j];
     for (Integer j = 0; j < p_.n; ++j) point[j] = std::min(std::max(point[j], sub_.lower()[j]), sub_.upper()[j]);
     // Those bounds may have given way to rounding errors. Beyond the caller's a function may have no value.
     for (Integer j = 0; j < p_.nonlinear_variables(); ++j) {

@@ -67,8 +67,11 @@ private:
     double room(const double x[]) const;
     double farthest() const;
     double shortest(const double x[]) const;
-    // Whether the objective is beyond the limit on its size, and larger than where the search began.
-    bool is_beyond_limit(double f) const { return p_.nonln > 0 && std::fabs(f) > std::max(unbounded(), std::fabs(f_)); }
+    // Whether the objective has fallen beyond the limit on its size, and beyond where the search began.
+    bool is_beyond_limit(double f) const
+    {
+        return p_.nonln > 0 && -rules_.sign * f > std::max(unbounded(), std::fabs(f_));
+    }
     bool uses_slopes() const { return rules_.uses_slopes && !problem_.functions.uses_differences(); }
 
     WorkingProblem& problem_;

@@ -128,7 +128,7 @@ bool NonlinearRun::choose_units(WorkingProblem& problem, bool scales_all, Simple
                                rules_.subproblems.iterations.feasibility};
     std::optional<Evaluation> answer;
     if (problem)
-        answer = problem.choose_units({arrays_.x, problem.functions.uses_differences()}, at_,
+        answer = problem.choose_units({arrays_.x, problem.functions.uses_differences(), scales_all}, at_,
                                       rules_.subproblems.scales || scales_all, scaling, monitor);
     if (answer == Evaluation::done) return true;
     result_.outcome = answer ? outcome_of(*answer) : Outcome::no_memory;

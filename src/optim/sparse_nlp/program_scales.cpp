@@ -34,8 +34,9 @@ double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 //     it begins below 0.001, and counts already    its size, if there are nonlinear rows
 // of which the last two are for nonlinear ones. Nonlinear rows, and all where a variable gets another unit, get their size
 // where that is below 0.001. So does the objective; without a slope, it gets the smallest unit of the nonlinear rows. What
-// is huge, which begins sooner beside smaller units, gets its size in a nonlinear row. Linear rows, and the objective beside
-// them alone, only cease to be huge: in units of their size the slopes of small variables would vanish. Else the unit stays.
+// is huge, which begins sooner beside smaller units, gets its size in a nonlinear row. Linear rows come near 1000, as
+// variables do, and the objective beside them alone only ceases to be huge: in units of their size the slopes of small
+// variables would vanish. Else the unit stays.
 class NearUnits {
 public:
     NearUnits(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
@@ -142,16 +143,20 @@ double NearUnits::most(Integer j) const
 }
 
 // Whether a variable near 0 has the size that it will have: it counts beside all else in each nonlinear function that it
-// changes, and no bound is far from it.
+// changes, and no bound is far from it. Where a pass ended, it is enough that it counts in any.
 bool NearUnits::counts_already(Integer j) const
 {
     const double most = large_size * size_of(j);
-    bool counts = true;
+    bool in_each = true, in_any = false;
     each_slope(j, [&](Integer i, double slope) {
         const bool is_nonlinear = i < program_.ncnln || i == m_;
-        counts = counts && !(is_nonlinear && slope > 0.0 && slope * most < total_[i]);
+        if (!is_nonlinear || slope == 0.0) return;
+        const bool counts = slope * most >= total_[i];
+        in_each = in_each && counts;
+        in_any = in_any || counts;
     });
-    return counts && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
+    if (start_.is_end) return in_any;
+    return in_each && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
 }
 
 void NearUnits::choose_for_variables()
@@ -196,12 +201,13 @@ void NearUnits::choose_for_rows()
         // An objective far below its slopes is near its end, not small; but one with a row is only a part.
         const bool is_ending = i == m_ && program_.iobj <= 0 && value[i] > 0.0 && value[i] <= small_size * slope[i];
         const double size = std::max(slope[i], value[i]);
-        // Beside nonlinear rows the objective's size is the price of theirs.
-        const bool may_be_huge = i < m_ || program_.ncnln == 0;
         if (has_slope && !is_ending && is_small(size)) unit_[n_ + i] = power_of_2(size);
         else if (i < program_.ncnln && slope[i] > (has_smaller_units_ ? large_size : huge))
             unit_[n_ + i] = power_of_2(slope[i]);
-        else if (may_be_huge && slope[i] > huge) unit_[n_ + i] = power_of_2(slope[i] / huge);
+        else if (program_.ncnln <= i && i < m_ && slope[i] > large_size)
+            unit_[n_ + i] = power_of_2(slope[i] / large_size);
+        else if (i == m_ && program_.ncnln == 0 && slope[i] > huge)  // beside nonlinear rows, it is the price of theirs
+            unit_[n_ + i] = power_of_2(slope[i] / huge);
         else if (i == m_ && !has_slope && program_.ncnln > 0 && !has_smaller_units_)  // losses as the power that flows
             unit_[n_ + i] = *std::min_element(unit_ + n_, unit_ + n_ + program_.ncnln);
     }

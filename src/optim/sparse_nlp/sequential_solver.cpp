@@ -144,7 +144,7 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
 }
 
 // What reduced costs promise where there is room to follow them, and slacks beyond their bounds where a way back pays.
-// A cost counts for as far as the variable is from 0, and at least for 1.
+// A cost counts for as far as the variable is from 0, or the terms of the row are large, and at least for 1.
 double SequentialSolver::largest_slope(const double x[])
 {
     // The norm of multipliers that grow with x hides any slope, but not from the terms of which it is the sum.
@@ -166,7 +166,7 @@ double SequentialSolver::largest_slope(const double x[])
     for (Integer i = 0; i < p_.m; ++i) {
         // A slack may be on its bound when the row itself is still on the way.
         const std::ptrdiff_t j = std::ptrdiff_t{p_.n} + i;
-        if (i + 1 != p_.iobj) follow(j, i < p_.ncnln ? row_[i] : x[j], pi[i], 1.0);
+        if (i + 1 != p_.iobj) follow(j, i < p_.ncnln ? row_[i] : x[j], pi[i], std::max(1.0, row_size_[i]));
         if (!sub_.is_elastic || i >= p_.ncnln) continue;
         const double below = lower[j] - x[j], above = x[j] - upper[j];
         if (below > 0.0) largest = larger(largest, std::fabs(sub_.weight - pi[i]) * std::min(below, 1.0));
@@ -347,8 +347,12 @@ bool SequentialSolver::is_as_exact_as_differences() const
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
 
-// Whether the problem is unbounded: by the values, or by a slope that can still be seen so far out.
-bool SequentialSolver::is_unbounded() const { return is_beyond_limit() || (slopes_visibly_ && distance_ > lost); }
+// Whether the problem is unbounded: by the values, by a ray that begins here, or by a slope still to be seen far out.
+bool SequentialSolver::is_unbounded() const
+{
+    const bool has_ray = feasible && sub_.mark == LinearisedProgram::Mark::unbounded;
+    return is_beyond_limit() || has_ray || (slopes_visibly_ && distance_ > lost);
+}
 
 std::optional<Outcome> SequentialSolver::recover()
 {

@@ -436,6 +436,18 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
     ray.bl.assign(5, -none);
     ray.bu = {none, none, none, 2, none};
     EXPECT_EQ(ray.solve(), XE_UNBOUNDED) << ray.message;
+    NonlinearProblem sale(3, 1, 1);  // x1 x2 + x3 >= 2, where x3 earns 3
+    sale.iobj = 2;
+    sale.columns = {{{0, 0}}, {{0, 0}}, {{0, 1}, {1, -3}}};
+    sale.nonlinear_columns = 2;
+    for (const Integer j : {0, 1, 2}) sale.bound(j, 0, none);
+    sale.bound_row(0, 2, none);
+    sale.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = v[0] * v[1];
+        set(0, 0, v[1]);
+        set(0, 1, v[0]);
+    };
+    EXPECT_EQ(sale.solve(), XE_UNBOUNDED) << sale.message;
 
     const auto limited = [](auto set) {
         NonlinearProblem p(4, 0, 1);

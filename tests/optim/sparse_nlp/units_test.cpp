@@ -148,6 +148,115 @@ TEST(SparseNonlinearUnits, TrussInSquareMetres)
             }
 }
 
+// Three bars share a limit on their stretches, c1 / A1 + c2 / A2 + c3 / A3 <= d. Slopes are estimated.
+TEST(SparseNonlinearUnits, BarsWithoutDerivatives)
+{
+    const double density = 7850, limit = 2.3e-4, c[] = {2e-7, 1e-7, 1e-8}, length[] = {4.2, 4.5, 2.1};
+    for (const double start : {0.003, 0.01, 0.03}) {
+        SCOPED_TRACE(start);
+        NonlinearProblem p(3, 1, 0);
+        double sum = 0;
+        for (const Integer j : {0, 1, 2}) {
+            p.add(0, j);
+            p.bound(j, 1e-5, 0.1);
+            p.x[j] = start;
+            sum += std::sqrt(c[j] * length[j]);
+        }
+        p.bound_row(0, -none, limit);
+        p.objective = [&](const double v[], double g[]) {
+            for (const Integer j : {0, 1, 2}) g[j] = density * length[j];
+            return density * (length[0] * v[0] + length[1] * v[1] + length[2] * v[2]);
+        };
+        p.rows = [&](const double v[], double f[], const auto&) { f[0] = c[0] / v[0] + c[1] / v[1] + c[2] / v[2]; };
+        p.options.obj_deriv = p.options.con_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.leaves_jacobian = [](Integer, Integer) { return true; };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f / (density * sum * sum / limit), 1, 1e-5);
+    }
+}
+
+// Values that grow, next to others in squares: two that are nearly equal are told apart in any unit.
+TEST(SparseNonlinearUnits, GrowingValues)
+{
+    constexpr double y[] = {0.5, 0.73, 0.74};
+    for (const double unit : {1.0, 1e3, 1e6, 3e6, 1e7}) {
+        SCOPED_TRACE(unit);
+        NonlinearProblem p(3, 0, 2);
+        for (const Integer i : {0, 1}) {
+            p.add(i, i, -1);
+            p.add(i, i + 1, 1);
+            p.bound_row(i, 0, none);
+        }
+        p.objective = [&](const double v[], double g[]) {
+            double sum = 0;
+            for (const Integer j : {0, 1, 2}) {
+                const double off = v[j] / unit - y[j];
+                g[j] = 2 * off / unit;
+                sum += off * off;
+            }
+            return sum;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        for (const Integer j : {0, 1, 2}) EXPECT_NEAR(p.x[j] / unit, y[j], 1e-5);
+    }
+}
+
+// A billion among three risks: the variance is beyond the limit for objectives without end, but it doesn't fall.
+TEST(SparseNonlinearUnits, LargeBudget)
+{
+    const double budget = 1e9, risk[] = {1, 2, 3};
+    NonlinearProblem p(3, 0, 1);
+    for (const Integer j : {0, 1, 2}) {
+        p.add(0, j, 1);
+        p.bound(j, 0, none);
+        p.x[j] = budget / 3;
+    }
+    p.bound_row(0, budget, budget);
+    p.objective = [&](const double v[], double g[]) {
+        double sum = 0;
+        for (const Integer j : {0, 1, 2}) {
+            g[j] = 2 * risk[j] * v[j];
+            sum += risk[j] * v[j] * v[j];
+        }
+        return sum;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    for (const Integer j : {0, 1, 2}) EXPECT_NEAR(p.x[j] / budget, 6.0 / 11 / risk[j], 1e-6);
+}
+
+// Goods go from two stores to two towns, at prices that rise with the amounts. One way is closed by its price, and the
+// search begins there.
+TEST(SparseNonlinearUnits, ClosedRoute)
+{
+    const double price[] = {9.05, 17.3, 1e9, 11.1}, rise[] = {8e-5, 8.7e-5, 1.2e-4, 7.5e-6};
+    for (const double town : {29712.2, 29720.3, 29731.7}) {
+        SCOPED_TRACE(town);
+        NonlinearProblem p(4, 0, 5);
+        p.iobj = 5;
+        for (const Integer j : {0, 1, 2, 3}) {
+            p.add(j / 2, j, 1);
+            p.add(2 + j % 2, j, 1);
+            p.add(4, j, price[j]);
+            p.bound(j, 0, none);
+        }
+        for (const Integer i : {0, 1}) p.bound_row(i, -none, 40200);
+        p.bound_row(2, town, town);
+        p.bound_row(3, 20500, 20500);
+        p.objective = [&](const double v[], double g[]) {
+            double sum = 0;
+            for (const Integer j : {0, 1, 2, 3}) {
+                g[j] = 2 * rise[j] * v[j];
+                sum += rise[j] * v[j] * v[j];
+            }
+            return sum;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.x[0], town, 1e-3);
+        EXPECT_NEAR(p.x[3], 20500, 1e-3);
+    }
+}
+
 // What costs much stays at 0, and doesn't hide what others gain.
 TEST(SparseNonlinearUnits, CostsOfVeryDifferentSizes)
 {
