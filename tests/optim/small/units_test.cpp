@@ -68,6 +68,25 @@ TEST(SmoothSolvers, ChooseOtherUnitsWhereTheirsAreOutgrown)
     }
 }
 
+// The rate of an enzyme at concentrations in mol, from where both parameters are 1.
+TEST(SmoothSolvers, FindSmallParametersFromOnes)
+{
+    constexpr double concentrations[] = {2e-8, 6e-8, 1.1e-7, 2.2e-7, 5.6e-7, 1.1e-6},
+                     rates[] = {0.062, 0.102, 0.131, 0.156, 0.196, 0.204};
+    const Minimum found = minimise("e04fcc", {{1, 1}, [&](const double x[]) {
+                                                  const std::vector<Dual> v = in_units(x, {1, 1});
+                                                  std::vector<Dual> misfits;
+                                                  for (int i = 0; i < 6; ++i) {
+                                                      const double s = concentrations[i];
+                                                      misfits.push_back(v[0] * s / (v[1] + s) - rates[i]);
+                                                  }
+                                                  return misfits;
+                                              }});
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_NEAR(found.x[0], 0.2129716, 1e-5);
+    EXPECT_NEAR(found.x[1], 6.405951e-8, 1e-11);
+}
+
 // By default x may go from a million to ten in one step. A longest step that the caller sets is in his units.
 TEST(SmoothSolvers, KeepTheCallersLongestStep)
 {
