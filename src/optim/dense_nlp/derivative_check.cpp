@@ -27,13 +27,6 @@ constexpr double margin = 0.112;
 // An element that the search for its interval takes for constant, until that is confirmed.
 constexpr double constant_element = -unset_element;
 
-// What a variable is moved by a part of while its difference interval is looked for: its size in small units, too.
-double size_to_explore(double x)
-{
-    const double size = std::fabs(x);
-    return size > 0.0 ? std::min(1.0 + size, 3.0 * size) : 1.0;
-}
-
 constexpr const char* verdict(Course course)
 {
     constexpr const char* verdicts[] = {"", "Constant?", "Linear or odd?", "Too nonlinear?", "Small derivative?"};
@@ -343,10 +336,9 @@ bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
 template <class IsWanted>
 bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
 {
-    const double x = at_.x[j], size = size_to_explore(x), part = 2.0 * std::sqrt(check_.f_prec);
+    const double x = at_.x[j], size = size_from_one(x), usual = 2.0 * size * std::sqrt(check_.f_prec);
     for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
-        // Where trials find nothing but noise, x may just happen to be near 0, and the usual interval does.
-        searches_[i] = {group.values[i], check_.f_prec, size_from_one(x) * part, 10.0 * (size * part) * at_.side(j)};
+        searches_[i] = {group.values[i], check_.f_prec, usual, 10.0 * usual * at_.side(j)};
         searches_[i].done = !is_wanted(i);
     }
     const bool one_by_one = group.come_one_by_one && group.is_checked;
@@ -369,10 +361,10 @@ bool Checker::search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted)
         for (std::ptrdiff_t i = next; i < group.rows; ++i) {
             if (group.needed[i] == 0) continue;
             const double f = group.values[i], f1 = group.nearby[i];
-            if (searches_[i].rounds == 0) {
-                const double effect = std::fabs((f1 - f) / h) * size;
-                searches_[i].error = check_.f_prec * (std::fabs(f) + unit_of_function(f, effect));
-            }
+            // Errors are those of the terms, even where these cancel.
+            const double terms = std::max(std::fabs(f), least_part_of_terms * std::fabs((f1 - f) / h) * size);
+            if (searches_[i].rounds == 0 && std::isnormal(terms))
+                searches_[i].error = check_.f_prec * (terms + std::min(terms, 1.0));
             searches_[i].take(f1, group.further[i]);
         }
     }
@@ -419,7 +411,9 @@ Integer Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, Combined
         const DifferenceInterval& found = searches_[i];
         combined.add(found);
         group.jacobian(i, j) = found.central_slope;
-        if (found.course != Course::constant && found.course != Course::linear_or_odd) continue;
+        // Once a run is under way, a variable may have lost its influence only for a while.
+        const bool seems_constant = found.course == Course::constant || found.course == Course::linear_or_odd;
+        if (!seems_constant || check_.differences.is_central) continue;
         group.given(i, j) = constant_element;
         ++constants;
     }
@@ -502,6 +496,14 @@ DerivativeCheck::Outcome DerivativeCheck::run()
     record.n_jac_missing = static_cast<Integer>(groups[0]->unset);
     record.n_grad_missing = static_cast<Integer>(groups[1]->unset);
     return checker.is_wrong ? Outcome::wrong : Outcome::right;
+}
+
+DerivativeCheck::Outcome DerivativeCheck::find_intervals()
+{
+    if (differences.are_given) return Outcome::right;
+    Checker checker(*this);
+    if (!checker) return Outcome::out_of_memory;
+    return checker.find_intervals() ? Outcome::right : Outcome::stopped;
 }
 
 bool initialise(Xel_Deriv_Check& record, std::ptrdiff_t m, std::ptrdiff_t n, std::ptrdiff_t ncnlin)

@@ -82,6 +82,9 @@ struct DerivativeCheck {
 
     // Evaluates everything at the point, checks what spec asks for and estimates what is missing.
     Outcome run();
+
+    // Finds the intervals anew, unless they are the caller's, at a point where the functions are known.
+    Outcome find_intervals();
 };
 
 }  // namespace xel::optim

@@ -50,7 +50,7 @@ private:
     MayEnd prepare();
     NonlinearEnding iterate_in(const Units& units);
     MayEnd check_derivatives(Xel_GradCheck kind);
-    void report_derivatives(const Xel_CheckSpec& spec, bool wrong);
+    void report_derivatives(bool wrong);
     MayEnd find_feasible_point();
     MayEnd start_model();
     void choose_nonlinear_constraints();
@@ -81,6 +81,7 @@ private:
     Subproblem subproblem_;
     Differences differences_;
     DerivativeRecord record_;
+    DerivativeCheck check_;
     FirstHessian first_ = FirstHessian::given;
     Ending feasibility_ = Ending::optimal;
     double violation_ = 0.0;
@@ -121,7 +122,15 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
                callers},
       merit_(program_),
       subproblem_(program_, differences_, rows_, set_, r_, options_),
-      record_(objective.rows, given.n, given.ncnlin)
+      record_(objective.rows, given.n, given.ncnlin),
+      check_{{&constraints, &objective},
+             {given.n, given.x, given.bl, given.bu, options_.inf_bound},
+             differences_,
+             record_,
+             call.comm,
+             {Xel_NoCheck, options_.obj_check_start, options_.obj_check_stop, options_.con_check_start,
+              options_.con_check_stop, 0},
+             options_.f_prec}
 {
     if (!*this) return;
     if (objective.residuals() == 0 && options_.debug) {
@@ -157,6 +166,8 @@ void Run::set_intervals()
     differences_.forward = forward_;
     differences_.central = central_;
     differences_.are_given = options_.f_diff_int > 0.0;
+    if (differences_.are_given) check_.interval = options_.f_diff_int;
+    if (program_.objective.residuals() > 0) check_.tolerance = DerivativeCheck::tolerance_of_residuals;
     std::fill_n(forward_, set_.n, options_.f_diff_int);
     std::fill_n(central_, set_.n, options_.c_diff_int > 0.0 ? options_.c_diff_int : std::cbrt(options_.f_prec));
 }
@@ -210,39 +221,27 @@ NonlinearEnding Run::iterate_in(const Units& units)
 
 MayEnd Run::check_derivatives(Xel_GradCheck kind)
 {
-    Objective& objective = program_.objective;
-    const Xel_CheckSpec spec{
-        kind, options_.obj_check_start, options_.obj_check_stop, options_.con_check_start, options_.con_check_stop, 0};
-    DerivativeCheck check{{&program_.constraints, &objective},
-                          {set_.n, program_.x, program_.linear.bl, program_.linear.bu, options_.inf_bound},
-                          differences_,
-                          record_,
-                          call_.comm,
-                          spec,
-                          options_.f_prec};
-    if (options_.f_diff_int > 0.0) check.interval = options_.f_diff_int;
-    if (objective.residuals() > 0) check.tolerance = DerivativeCheck::tolerance_of_residuals;
-    const DerivativeCheck::Outcome outcome = check.run();
+    check_.spec.verify_grad = kind;
+    const MayEnd ending = ending_of(check_.run());
     program_.combine();
-    if (outcome == DerivativeCheck::Outcome::stopped) return NonlinearEnding::stopped;
-    if (outcome == DerivativeCheck::Outcome::out_of_memory) return NonlinearEnding::out_of_memory;
-    const bool wrong = outcome == DerivativeCheck::Outcome::wrong;
-    if (kind != Xel_NoCheck && options_.print_deriv != Xel_D_NoPrint) report_derivatives(spec, wrong);
-    return wrong ? MayEnd(NonlinearEnding::wrong_derivatives) : std::nullopt;
+    if (ending > NonlinearEnding::wrong_derivatives) return ending;
+    if (kind != Xel_NoCheck && options_.print_deriv != Xel_D_NoPrint) report_derivatives(ending.has_value());
+    return ending;
 }
 
-void Run::report_derivatives(const Xel_CheckSpec& spec, bool wrong)
+void Run::report_derivatives(bool wrong)
 {
     const Objective& objective = program_.objective;
     const NonlinearConstraints& constraints = program_.constraints;
     if (prints())
         return report_check(
-            spec, {set_.n, program_.x, objective.residuals(), objective.given, constraints.rows, constraints.given},
-            record_, call_.output);
+            check_.spec,
+            {set_.n, program_.x, objective.residuals(), objective.given, constraints.rows, constraints.given}, record_,
+            call_.output);
 
     Xel_Search_Report report;
     e04paz(&report);
-    record_.spec = spec;
+    record_.spec = check_.spec;
     record_.spec.code = wrong ? XE_DERIV_ERRORS : 0;
     report.deriv_info = &record_;
     report.n = set_.n;
@@ -348,7 +347,7 @@ std::ptrdiff_t Run::nearest_constraint() const
 
 NonlinearEnding Run::iterate()
 {
-    SequentialProgram method(program_, set_, r_, subproblem_, merit_, differences_, options_, first_,
+    SequentialProgram method(program_, set_, r_, subproblem_, merit_, check_, options_, first_,
                              {monitor_, minor_monitor_});
     if (!method) return NonlinearEnding::out_of_memory;
     const NonlinearEnding ending = method.run();

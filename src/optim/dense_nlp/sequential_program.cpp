@@ -24,7 +24,7 @@ constexpr double clearly_more = eps_033;       // than none, beside the whole
 }  // namespace
 
 SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
-                                     MeritFunction& merit, Differences& differences, const Xel_Optim_Options& options,
+                                     MeritFunction& merit, DerivativeCheck& check, const Xel_Optim_Options& options,
                                      FirstHessian first, const Monitors& monitors)
     : at_(program),
       set_(set),
@@ -32,13 +32,12 @@ SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, He
       subproblem_(subproblem),
       step_(subproblem.step),
       merit_(merit),
-      differences_(differences),
+      check_(check),
+      differences_(check.differences),
       options_(options),
       first_(first),
       returns_hessian_(options.hessian != 0 || program.callers != nullptr),
       tolerance_(std::sqrt(options.optim_tol)),
-      groups_{&program.constraints, &program.objective},
-      surroundings_{program.n(), program.x, program.linear.bl, program.linear.bu, program.linear.inf_bound},
       search_(program, step_, merit, options),
       callers_monitors_(monitors),
       monitor_(monitors.major),
@@ -84,7 +83,7 @@ MayEnd SequentialProgram::find_step()
     minor_of_step_ = 0;
     for (;;) {
         if (estimates_are_old_) {
-            if (!estimate_unset(groups_, surroundings_, differences_)) return NonlinearEnding::stopped;
+            if (!estimate_unset(check_.groups, check_.at, differences_)) return NonlinearEnding::stopped;
             at_.combine();
             enter_gradient();
             estimates_are_old_ = false;
@@ -271,9 +270,9 @@ MayEnd SequentialProgram::recover()
 {
     if (is_at_optimum()) return NonlinearEnding::not_converged;
     if (wants_central()) {
-        switch_to_central();
         if (search_.alfa > 0.0 && !accept()) return NonlinearEnding::stopped;
-        return std::nullopt;
+        switch_to_central();
+        return ending_of(check_.find_intervals());  // the functions may curve far more here than at the start
     }
     if (!blames_model()) return ending_without_progress();
     if (!guess_again()) return NonlinearEnding::out_of_memory;
@@ -393,13 +392,13 @@ bool SequentialProgram::accept()
 
 bool SequentialProgram::renew_derivatives()
 {
-    for (FunctionGroup* const group : groups_) {
+    for (FunctionGroup* const group : check_.groups) {
         group->need_all();
         if (!group->evaluate_with_derivatives(at_.x, group->nearby)) return false;
         group->keep_derivatives();
         group->count_unset();
     }
-    if (!estimate_unset(groups_, surroundings_, differences_)) return false;
+    if (!estimate_unset(check_.groups, check_.at, differences_)) return false;
     estimates_are_old_ = false;
     at_.combine();
     return true;

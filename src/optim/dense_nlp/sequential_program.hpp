@@ -19,7 +19,7 @@
 // After one that found no better point (recover):
 //
 //     is_at_optimum     as is_converged, but by the step that would have come next: not converged
-//     wants_central     forward differences may mislead it: goes on with central ones
+//     wants_central     forward differences may mislead it: goes on with central ones, over new intervals
 //     blames_model      so may the Hessian: goes on with the first guess, once at each value of F
 //
 // and where there is nothing left to mend (ending_without_progress):
@@ -37,7 +37,7 @@
 #include <limits>
 #include <optional>
 
-#include "optim/dense_nlp/differences.hpp"
+#include "optim/dense_nlp/derivative_check.hpp"
 #include "optim/dense_nlp/line_search.hpp"
 #include "optim/dense_nlp/model_hessian.hpp"
 
@@ -56,6 +56,13 @@ enum class NonlinearEnding : Integer {
     out_of_memory,
 };
 using MayEnd = std::optional<NonlinearEnding>;  // unset: the run goes on
+
+inline MayEnd ending_of(DerivativeCheck::Outcome outcome)
+{
+    constexpr MayEnd endings[] = {std::nullopt, NonlinearEnding::wrong_derivatives, NonlinearEnding::stopped,
+                                  NonlinearEnding::out_of_memory};
+    return endings[static_cast<Integer>(outcome)];
+}
 
 // What happened in an iteration, in the order of their letters in the printout.
 struct Events {
@@ -83,7 +90,7 @@ public:
 
     // r: the factor of the model's Hessian, behind the working set. The options are those in force.
     SequentialProgram(SmoothProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
-                      MeritFunction& merit, Differences& differences, const Xel_Optim_Options& options,
+                      MeritFunction& merit, DerivativeCheck& check, const Xel_Optim_Options& options,
                       FirstHessian first, const Monitors& monitors);
     explicit operator bool() const { return memory_ && search_; }
 
@@ -145,13 +152,12 @@ private:
     Subproblem& subproblem_;
     const Step& step_;
     MeritFunction& merit_;
+    DerivativeCheck& check_;
     Differences& differences_;
     const Xel_Optim_Options& options_;
     const FirstHessian first_;
     const bool returns_hessian_;
     const double tolerance_;  // for gradients and steps: half the digits of F
-    FunctionGroup* const groups_[2];
-    const Surroundings surroundings_;
     LineSearch search_;
     const Monitors callers_monitors_;
     Monitor monitor_, minor_;  // as they are at this iteration

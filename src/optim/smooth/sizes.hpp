@@ -66,15 +66,16 @@ inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double
     return sum;
 }
 
-// The size of a function for own_size(), as its value may be near 0 by chance: a part of what variables of ordinary size
-// make up, at least. Others may lie far from the origin.
+// The value of a function may be near 0 by chance: its size is this part of its terms, at least.
+inline constexpr double least_part_of_terms = 0.1;
+
+// That size for own_size(), as variables of ordinary size tell it. Others may lie far from the origin.
 inline double size_of_function(std::ptrdiff_t n, double value, const double slopes[], const double x[])
 {
-    constexpr double least_part = 0.1;
     double terms = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j)
         if (std::fabs(x[j]) <= largest_ordinary) terms += std::fabs(slopes[j] * x[j]);
-    return std::max(std::fabs(value), least_part * terms);
+    return std::max(std::fabs(value), least_part_of_terms * terms);
 }
 
 // Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others may

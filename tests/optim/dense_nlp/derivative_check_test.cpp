@@ -182,4 +182,30 @@ TEST(DerivativeCheck, TakesTheShortestCentralInterval)
     EXPECT_EQ(intervals_for(0.1, 30), curved);
 }
 
+// Its values have the same errors wherever terms cancel.
+TEST(DerivativeCheck, FindsIntervalsWhereAFunctionVanishes)
+{
+    static double shift;
+    const auto interval_for = [](double given) {
+        shift = given;
+        Xel_Comm comm{};
+        comm.first = TRUE;
+        double x[] = {1}, g[1], intervals[2] = {};
+        const auto parabola = [](Integer, const double x[], double* f, double[], Xel_Comm*) {
+            *f = 1e6 * x[0] * x[0] - shift;
+        };
+        SmoothFunction objective(parabola, 1, g, &comm);
+        NonlinearConstraints none(nullptr, 0, 1, nullptr, &comm);
+        DerivativeRecord record(1, 1, 0);
+        record.level = derivative_level(true, false);
+        Differences differences;
+        differences.forward = intervals;
+        differences.central = intervals + 1;
+        const Xel_CheckSpec spec{Xel_NoCheck, 1, 1, 1, 1, 0};
+        DerivativeCheck{{&none, &objective}, {1, x}, differences, record, &comm, spec, 1e-15}.run();
+        return record.fd_int[0].h_forward;
+    };
+    EXPECT_GT(interval_for(1e6), 0.5 * interval_for(0));
+}
+
 }  // namespace

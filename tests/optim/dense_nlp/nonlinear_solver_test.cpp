@@ -310,6 +310,25 @@ TEST(NonlinearSolver, StartsNextToZeroWithoutDerivatives)
     }
 }
 
+// On the way there F comes to curve a million times as much along the second number.
+TEST(NonlinearSolver, FitsWithoutDerivativesFromAfar)
+{
+    for (const double start : {0.03, 0.1, 0.3, 1.0, 3.0, 10.0}) {
+        Problem p;
+        p.f = [](const double x[], double[]) {
+            constexpr double t[] = {100, 200, 400, 700}, y[] = {11, 22, 41, 64};
+            double sum = 0;
+            for (int i = 0; i < 4; ++i) sum += std::pow(x[0] * (1 - 1 / std::sqrt(1 + 2 * x[1] * t[i])) - y[i], 2);
+            return sum;
+        };
+        p.x = {start, start};
+        p.options.obj_deriv = FALSE;
+        p.options.max_iter = 200;
+        EXPECT_TRUE(found_minimum(p.solve(0))) << start << p.fail.message;
+        EXPECT_NEAR(p.objf, 0.330832, 1e-6) << start;
+    }
+}
+
 TEST(NonlinearSolver, SolvesSteepProblems)
 {
     for (const double steepness : {1e10, 1e15}) {
