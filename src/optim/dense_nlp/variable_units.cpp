@@ -27,10 +27,12 @@ void choose_units(const SmoothProgram& program, Units& units)
         largest = std::max(largest, units[j]);
     }
     const bool differ = largest >= widest_range * least;
+    // Differences have to know the last digits of the caller's x.
+    const bool has_slopes = objective.unset + program.constraints.unset == 0;
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) {
         const double size = units[j];
         units[j] = differ ? Units::of_size(size) : 1.0;
-        if (size < std::fabs(program.x[j])) units.count_from(j, program.x[j], size);
+        if (has_slopes && size < std::fabs(program.x[j])) units.count_from(j, program.x[j], size);
     }
 }
 

@@ -53,7 +53,10 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
     const auto is_usable = [&] { return hessian_.condition(hessian_.bound).usable; };
     if (known == Xel_Init_None) hessian_.become_identity();
     else {
-        const bool is_sound = options_.init_state == Xel_Init_None || is_usable();  // in the caller's units
+        // In the caller's units. What an earlier run has left was within the bound in its own ones.
+        const bool is_sound = known == Xel_Init_F_G_H ? options_.init_state == Xel_Init_None || is_usable()
+                                                      : std::all_of(options_.hesd, options_.hesd + hessian_.order,
+                                                                    [](double d) { return d > 0.0; });
         at_.convert(hessian_, free_, ScaledProblem::Way::from_caller, work_);
         if (!is_sound && !is_usable()) return end(XE_HESD);
         if (!is_usable()) hessian_.limit_condition();

@@ -31,7 +31,13 @@ inline double own_size(double x, double f, double slope)
     constexpr double much_less = 0.02, hardly_any = 1e-3;
     constexpr double least_told = 1e-13, most_told = 1e10;  // beyond them f or the slope is next to nothing by chance
     const double size = std::fabs(x), by_slope = std::fabs(f / slope);
-    if (size == 0.0) return std::fabs(f) > least_told && by_slope < most_told ? by_slope : 1.0;
+    if (size == 0.0) {
+        // Beside the slope, too, f may be a rounding error.
+        constexpr double next_to_nothing = 1e-8;
+        const bool has_value = std::fabs(f) > least_told &&
+                               std::max(std::fabs(f), by_slope) > next_to_nothing * std::min(1.0, std::fabs(slope));
+        return has_value && by_slope < most_told ? by_slope : 1.0;
+    }
     if (size < least_ordinary && size < hardly_any * by_slope) return std::min(1.0, by_slope);
     return size > largest_ordinary && by_slope > 0.0 && by_slope < much_less * size ? std::max(1.0, by_slope) : size;
 }

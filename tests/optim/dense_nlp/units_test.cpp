@@ -133,6 +133,27 @@ TEST(NonlinearSolver, TakesStressesInPascals)
             }
 }
 
+// A point in map coordinates, found by its distances from six others: without slopes, too, to the millimetre.
+TEST(NonlinearSolver, LocatesPointsOnMaps)
+{
+    for (const bool has_slopes : {true, false})
+        for (const double north : {0.0, 1.0, 6.0}) {
+            SCOPED_TRACE(std::to_string(has_slopes) + " " + std::to_string(north));
+            Program point({5800000, 520000 + north}, {}, {-none, -none}, {none, none}, [](const std::vector<Dual>& x) {
+                std::vector<Dual> errors;
+                for (const Vector& p : {Vector{10, 0}, {5, 9}, {-5, 9}, {-10, 0}, {-5, -9}, {5, -9}}) {
+                    const Dual east = x[0] - 5800000 - p[0], up = x[1] - 520000 - p[1];
+                    errors.push_back(sqrt(east * east + up * up) - std::hypot(3 - p[0], 4 - p[1]));
+                }
+                return errors;
+            });
+            point.has_slopes = has_slopes;
+            point.fit(6);
+            EXPECT_NEAR(point.x[0], 5800003, 1e-3);
+            EXPECT_NEAR(point.x[1], 520004, 1e-3);
+        }
+}
+
 // Of amounts near 0 none may vanish: their entropy has no slope there. In kilomoles all are near 0.
 TEST(NonlinearSolver, KeepsItsStartInSmallUnits)
 {

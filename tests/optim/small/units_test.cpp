@@ -231,6 +231,33 @@ TEST(BoundedSolvers, GoOnFromZeros)
     e04xzc(&options, "all", nullptr);
 }
 
+// The first run begins at its solution, and learns nothing of how F curves over seconds. Then the data change a little.
+TEST(BoundedSolvers, GoOnFromDates)
+{
+    double change = 0;
+    SmoothProblem problem{{}, nullptr, [&](const double x[]) {
+                              const std::vector<Dual> v = in_units(x, {1, 1});
+                              const Dual a = v[0] - 2 - change, b = v[1] - 1700000007 - change;
+                              return 1 + square(a) + square(b) + a * b;
+                          }};
+    Xel_Comm comm{};
+    comm.user_data = &problem;
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    double x[]{2, 1700000007}, g[2], f;
+    for (const Xel_InitialState known : {Xel_Init_None, Xel_Init_H_S}) {
+        options.init_state = known;
+        ErrorRecord fail;
+        e04kbc(2, callers::objective, Xel_NoBounds, nullptr, nullptr, x, &f, g, &options, &comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(x[0], 2 + change, 1e-5);
+        change = 3;
+    }
+    e04xzc(&options, "all", nullptr);
+}
+
 // The floor of the valley is a = 2 b, which no step of equal parts of a and b follows.
 TEST(LastLook, SeesDownANarrowValley)
 {
@@ -416,7 +443,7 @@ TEST(SmoothSolvers, StartAtZeroOfAnyConstant)
 TEST(SmoothSolvers, KeepOrdinaryUnitsAtZero)
 {
     for (const char* const solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc"})
-        for (const double value : {1e-14, 9.0}) {
+        for (const double value : {1e-14, 1e-12, 9.0}) {
             SCOPED_TRACE(solver + (" from " + std::to_string(value)));
             const SmoothProblem chain{V(6), nullptr, [=](const double x[]) {
                                           const std::vector<Dual> v = in_units(x, V(6, 1));
