@@ -93,7 +93,7 @@ Smoothing fit_smoothing_grid(const GridData& data, double s, std::ptrdiff_t most
         if (fit.y.n == full_y) fit.y.interpolate();
     }
     bool found = find_smoothing_parameter(history.polynomial_squares - s, excess, 1.0, tolerance, excess_at);
-    // Rounding errors may hide so small a sum from the search.
+    // The search fails only where rounding errors hide so small a sum. By least squares these knots have met it.
     if (!found) found = excess_at(-1.0) <= 0.0;
     return take(found ? Smoothing::done : Smoothing::no_parameter);
 }

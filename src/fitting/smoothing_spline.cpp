@@ -140,7 +140,7 @@ Smoothing fit_smoothing_spline(const CurveData& data, double s, std::ptrdiff_t m
 
     bool found = find_smoothing_parameter(history.polynomial_squares - s, excess, fit.first_parameter(), tolerance,
                                           [&](double p) { return (squares = fit.smoothed(p)) - s; });
-    // Rounding errors may hide so small a sum from the search.
+    // The search fails only where rounding errors hide so small a sum. By least squares these knots have met it.
     if (!found) found = (squares = fit.least_squares()) <= s;
     return take(found ? Smoothing::done : Smoothing::no_parameter);
 }

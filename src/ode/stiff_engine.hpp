@@ -16,8 +16,8 @@
 //
 // After a step the caller may look at the solution and interfere (after_step). One that has failed for good is followed
 // by a fresh start at order 1 with a tenth of it (retry), twice in succession; then the run ends. It also ends where
-// iterations fail on and on while t hardly moves (note_progress), where the tolerance is less than rounding errors of y
-// (accuracy), and where it has reached tout or tcrit (deliver).
+// iterations and error tests fail on and on while t hardly moves (note_progress), where the tolerance is less than
+// rounding errors of y (accuracy), and where it has reached tout or tcrit (deliver).
 #pragma once
 
 #include "linalg/kernels/matrix_view.hpp"

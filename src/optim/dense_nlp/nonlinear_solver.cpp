@@ -224,7 +224,7 @@ MayEnd Run::check_derivatives(Xel_GradCheck kind)
     check_.spec.verify_grad = kind;
     const MayEnd ending = ending_of(check_.run());
     program_.combine();
-    if (ending > NonlinearEnding::wrong_derivatives) return ending;
+    if (ending && ending != NonlinearEnding::wrong_derivatives) return ending;
     if (kind != Xel_NoCheck && options_.print_deriv != Xel_D_NoPrint) report_derivatives(ending.has_value());
     return ending;
 }

@@ -148,38 +148,43 @@ TEST(DerivativeCheck, LeavesOutWhatIsSetOnce)
     EXPECT_EQ(conjac[1], 3) << "it stays";
 }
 
+// The intervals found for the one variable of these functions, whose missing derivatives the level tells.
+Xel_FD_Interval intervals_of(Xel_Objective f, Xel_Constraints rows, Integer count, Integer level, double x)
+{
+    Xel_Comm comm{};
+    comm.first = TRUE;
+    double g[1], conjac[2], intervals[2] = {};
+    SmoothFunction objective(f, 1, g, &comm);
+    NonlinearConstraints constraints(rows, count, 1, conjac, &comm);
+    DerivativeRecord record(1, 1, count);
+    record.level = level;
+    Differences differences;
+    differences.forward = intervals;
+    differences.central = intervals + 1;
+    const Xel_CheckSpec spec{Xel_NoCheck, 1, 1, 1, 1, 0};
+    DerivativeCheck{{&constraints, &objective}, {1, &x}, differences, record, &comm, spec, 1e-15}.run();
+    return record.fd_int[0];
+}
+
 // What suits the function that curves most.
 TEST(DerivativeCheck, TakesTheShortestCentralInterval)
 {
     static double curvatures[2];
-    const auto intervals_for = [](double first, double second) {
+    const auto interval_for = [](double first, double second) {
         curvatures[0] = first;
         curvatures[1] = second;
-        Xel_Comm comm{};
-        comm.first = TRUE;
-        double x[] = {0.5}, g[1], conjac[2], intervals[2] = {};
-        const auto constraints = [](Integer, Integer, const Integer[], const double x[], double c[], double[],
-                                    Xel_Comm*) {
+        const auto rows = [](Integer, Integer, const Integer[], const double x[], double c[], double[], Xel_Comm*) {
             for (int i : {0, 1}) c[i] = std::exp(curvatures[i] * x[0]);
         };
         const auto line = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
             *f = x[0];
             g[0] = 1;
         };
-        SmoothFunction objective(line, 1, g, &comm);
-        NonlinearConstraints both(constraints, 2, 1, conjac, &comm);
-        DerivativeRecord record(1, 1, 2);
-        record.level = derivative_level(false, true);
-        Differences differences;
-        differences.forward = intervals;
-        differences.central = intervals + 1;
-        const Xel_CheckSpec spec{Xel_NoCheck, 1, 1, 1, 1, 0};
-        DerivativeCheck{{&both, &objective}, {1, x}, differences, record, &comm, spec, 1e-15}.run();
-        return record.fd_int[0].h_central;
+        return intervals_of(line, rows, 2, derivative_level(false, true), 0.5).h_central;
     };
-    const double flat = intervals_for(0.1, 0.1), curved = intervals_for(30, 30);
+    const double flat = interval_for(0.1, 0.1), curved = interval_for(30, 30);
     EXPECT_GT(flat, 2 * curved);
-    EXPECT_EQ(intervals_for(0.1, 30), curved);
+    EXPECT_EQ(interval_for(0.1, 30), curved);
 }
 
 // Its values have the same errors wherever terms cancel.
@@ -188,22 +193,10 @@ TEST(DerivativeCheck, FindsIntervalsWhereAFunctionVanishes)
     static double shift;
     const auto interval_for = [](double given) {
         shift = given;
-        Xel_Comm comm{};
-        comm.first = TRUE;
-        double x[] = {1}, g[1], intervals[2] = {};
         const auto parabola = [](Integer, const double x[], double* f, double[], Xel_Comm*) {
             *f = 1e6 * x[0] * x[0] - shift;
         };
-        SmoothFunction objective(parabola, 1, g, &comm);
-        NonlinearConstraints none(nullptr, 0, 1, nullptr, &comm);
-        DerivativeRecord record(1, 1, 0);
-        record.level = derivative_level(true, false);
-        Differences differences;
-        differences.forward = intervals;
-        differences.central = intervals + 1;
-        const Xel_CheckSpec spec{Xel_NoCheck, 1, 1, 1, 1, 0};
-        DerivativeCheck{{&none, &objective}, {1, x}, differences, record, &comm, spec, 1e-15}.run();
-        return record.fd_int[0].h_forward;
+        return intervals_of(parabola, nullptr, 0, derivative_level(true, false), 1).h_forward;
     };
     EXPECT_GT(interval_for(1e6), 0.5 * interval_for(0));
 }

@@ -135,4 +135,21 @@ inline Minimum minimise(
     return found;
 }
 
+// For runs that go on from each other: what the callers' functions receive, and options without printout.
+struct SilentRuns {
+    explicit SilentRuns(SmoothProblem& problem)
+    {
+        comm.user_data = &problem;
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+    }
+    ~SilentRuns() { e04xzc(&options, "all", nullptr); }
+    SilentRuns(const SilentRuns&) = delete;
+    SilentRuns& operator=(const SilentRuns&) = delete;
+
+    Xel_Comm comm{};
+    Xel_Optim_Options options;
+};
+
 }  // namespace xel::test

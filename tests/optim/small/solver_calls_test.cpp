@@ -512,12 +512,8 @@ TEST(BoundedSolvers, GoOnFromAnEarlierRun)
         SCOPED_TRACE(differences);
         const auto solve = differences ? e04jbc : e04kbc;
         SmoothProblem problem{{-1.2, 1}, valley};
-        Xel_Comm comm{};
-        comm.user_data = &problem;
-        Xel_Optim_Options options;
-        e04xxc(&options);
-        options.list = FALSE;
-        options.print_level = Xel_NoPrint;
+        SilentRuns runs(problem);
+        auto& [comm, options] = runs;
         double x[]{-1.2, 1, 0}, g[3], bl[3], bu[3], f;
         ErrorRecord fail;
         const auto run = [&](Integer n) {
@@ -541,7 +537,6 @@ TEST(BoundedSolvers, GoOnFromAnEarlierRun)
         x[0] = -1.2;
         run(3);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-        e04xzc(&options, "all", nullptr);
     }
 }
 

@@ -186,12 +186,8 @@ TEST(BoundedSolvers, LearnCurvaturesInAnyUnits)
                                       const std::vector<Dual> v = in_units(x, unit);
                                       return 5 + 100 * square(v[1] - square(v[0])) + square(1 - v[0]);
                                   }};
-            Xel_Comm comm{};
-            comm.user_data = &problem;
-            Xel_Optim_Options options;
-            e04xxc(&options);
-            options.list = FALSE;
-            options.print_level = Xel_NoPrint;
+            SilentRuns runs(problem);
+            auto& [comm, options] = runs;
             options.max_iter = 1000;
             double x[]{-1.2 * unit[0], unit[1]}, g[2], lower[2], upper[2], f;
             options.init_state = Xel_Init_None;
@@ -203,7 +199,6 @@ TEST(BoundedSolvers, LearnCurvaturesInAnyUnits)
                 EXPECT_NEAR(x[0] / unit[0], 1, 1e-4);
                 options.init_state = Xel_Init_H_S;
             }
-            e04xzc(&options, "all", nullptr);
         }
 }
 
@@ -214,12 +209,8 @@ TEST(BoundedSolvers, GoOnFromZeros)
                               const std::vector<Dual> v = in_units(x, {1, 1});
                               return 1e-3 + square(v[0] - 1) + 100 * square(v[1] - square(v[0] - 1));
                           }};
-    Xel_Comm comm{};
-    comm.user_data = &problem;
-    Xel_Optim_Options options;
-    e04xxc(&options);
-    options.list = FALSE;
-    options.print_level = Xel_NoPrint;
+    SilentRuns runs(problem);
+    auto& [comm, options] = runs;
     double x[]{-1.2, 1}, g[2], f;
     for (const Xel_InitialState known : {Xel_Init_None, Xel_Init_H_S, Xel_Init_All}) {
         options.init_state = known;
@@ -228,7 +219,6 @@ TEST(BoundedSolvers, GoOnFromZeros)
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
         EXPECT_NEAR(x[1], 0, 1e-8);
     }
-    e04xzc(&options, "all", nullptr);
 }
 
 // The first run begins at its solution, and learns nothing of how F curves over seconds. Then the data change a little.
@@ -240,12 +230,8 @@ TEST(BoundedSolvers, GoOnFromDates)
                               const Dual a = v[0] - 2 - change, b = v[1] - 1700000007 - change;
                               return 1 + square(a) + square(b) + a * b;
                           }};
-    Xel_Comm comm{};
-    comm.user_data = &problem;
-    Xel_Optim_Options options;
-    e04xxc(&options);
-    options.list = FALSE;
-    options.print_level = Xel_NoPrint;
+    SilentRuns runs(problem);
+    auto& [comm, options] = runs;
     double x[]{2, 1700000007}, g[2], f;
     for (const Xel_InitialState known : {Xel_Init_None, Xel_Init_H_S}) {
         options.init_state = known;
@@ -255,7 +241,6 @@ TEST(BoundedSolvers, GoOnFromDates)
         EXPECT_NEAR(x[0], 2 + change, 1e-5);
         change = 3;
     }
-    e04xzc(&options, "all", nullptr);
 }
 
 // The floor of the valley is a = 2 b, which no step of equal parts of a and b follows.
