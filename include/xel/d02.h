@@ -18,7 +18,7 @@ extern "C" {
    other solvers then take far more steps than accuracy alone would need; two of them notice (XE_RK_STIFF,
    XE_STIFF_PROBLEM).
 
-   In all of them integration may run either way, and the caller's functions receive his record comm untouched (it may
+   In all of them integration may run either way, and the caller's functions receive the record comm untouched (it may
    be NULL).
 
    A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
@@ -74,7 +74,7 @@ XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, doubl
 
    Where y or f changes between calls, as by a dose, begin anew with d02pvc: yout is only returned.
 
-   The record belongs to the caller. Between calls he may read
+   The record belongs to the caller, who may read between calls
 
        stat_evals      evaluations of f so far
        stat_cost       evaluations that one step takes

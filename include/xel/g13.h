@@ -87,7 +87,7 @@ typedef struct Xel_G13_Report {
 } Xel_G13_Report;
 
 /* Options and results; initialise it with g13bxc, and free the arrays in it with g13xzc. Results go into the caller's
-   arrays where he has set them, and else into new ones; a twin marks these as the library's. */
+   arrays where these are set, and else into new ones; a twin marks these as the library's. */
 typedef struct Xel_G13_Opt {
     Boolean arrays_alloc;
     char* routine;

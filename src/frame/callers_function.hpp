@@ -1,4 +1,4 @@
-// A caller's function in either of its forms: with his record as its last argument, or without. What calls it is
+// A caller's function in either of its forms: with the caller's record as its last argument, or without. What calls it is
 // written once, for this.
 //
 //     using Integrand = CallersFunction<double(double)>;

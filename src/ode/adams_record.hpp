@@ -7,7 +7,7 @@
 
 namespace xel::ode {
 
-// What an Adams integration asks its caller for, in the codes by which he knows it: he answers and calls again. The
+// What an Adams integration asks its caller for, in the codes of the interface: the caller answers and calls again. The
 // vectors are those of AdamsVectors.
 enum class AdamsRequest : Integer {
     none = 0,               // the call is over

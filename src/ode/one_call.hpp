@@ -45,7 +45,7 @@ private:
     }
 };
 
-// Points at which the caller looks at the solution; he chooses each one when he is given the one before.
+// Points at which the caller looks at the solution; each one is chosen when the one before is handed over.
 class OutputPoints {
 public:
     explicit OutputPoints(const OneCall& call) : call_(call), f_(call.output), x0_(call.x), dir_(call.direction()) {}

@@ -1,4 +1,4 @@
-// What the public adaptive integrators have in common: from their arguments to the caller's record and his report.
+// What the public adaptive integrators have in common: from their arguments to the caller's record and the report.
 #pragma once
 
 #include <array>
@@ -57,7 +57,7 @@ struct SubintervalMemory {
     Workspace<Integer> numbers;  // the order of the subintervals, and their levels
 };
 
-// The arrays of the caller's record, if he passes one. They are in the record from the start, so that a C program which
+// The arrays of the caller's record, if there is one. They are in the record from the start, so that a C program which
 // jumps out of its integrand can free them, and are the caller's once they are handed over. An exception frees them and
 // clears the record.
 class ProgressArrays {

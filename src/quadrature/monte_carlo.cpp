@@ -138,7 +138,7 @@ private:
 
     const MonteCarloProblem& p_;  // what the caller asks for
     PointIntegrand& f_;
-    const MonteCarloMemory& m_;  // his work array
+    const MonteCarloMemory& m_;  // the caller's work array
     MonteCarloProgress& now_;    // of the call before, then of this one
     // Between the sweeps there is no cell, and its blocks serve to choose the next ones.
     double* const next_count_ = m_.place;

@@ -1,4 +1,4 @@
-// Checks the caller's Jacobian against his functions, for both forms of his function.
+// Checks the caller's Jacobian against the functions, in both forms that these may have.
 #pragma once
 
 #include "frame/report.hpp"

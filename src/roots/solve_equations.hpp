@@ -9,7 +9,7 @@
 
 namespace xel::roots {
 
-// Where the caller's Jacobian goes; no place is needed when he has none.
+// Where the caller's Jacobian goes; no place is needed where there is none.
 struct CallersMatrix {
     double* a = nullptr;
     Integer stride = 0;

@@ -1,4 +1,4 @@
-// What all adaptive integrators do alike: refuse arguments, fill the caller's record, report, pass his data on.
+// What all adaptive integrators do alike: refuse arguments, fill the caller's record, report, hand on the caller's data.
 #include <gtest/gtest.h>
 
 #include <algorithm>

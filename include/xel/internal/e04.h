@@ -168,8 +168,8 @@ XEL_API void e04upg(Xel_CheckSpec spec, Integer m, Integer n, const double x[], 
 
 /* ---- The search for a difference interval, one call after the other ----
 
-   The caller passes f(x), f(x + h) and f(x + 2h) for the h that he is given, until done. Before the first call: first
-   TRUE, iter, cdest and sdest 0, hopt a first estimate and h a first trial.
+   The caller passes f(x), f(x + h) and f(x + 2h) for the h that the last call returned, until done. Before
+   the first call: first TRUE, iter, cdest and sdest 0, hopt a first estimate and h a first trial.
      abs_err, rel_prec  the errors of f
      cdest, fdest       the derivative by central and by forward differences; sdest: the second derivative
      hopt, h_central    the intervals for them; errbnd: the error of fdest

@@ -15,7 +15,7 @@ struct FillLimit {
 };
 
 // The caller's arrays, which come from the library's allocator. The factors stand behind the entries of the matrix.
-// Whatever happens, his pointers are right, and la holds for all of the arrays.
+// Whatever happens, the pointers are right, and la holds for all of the arrays.
 struct FactorArrays {
     Integer nnz;  // entries of the matrix
     double** a;

@@ -1,6 +1,6 @@
 // What the iterative solvers have in common. They never see the matrix: they return to their caller with a request for
-// a product or for a solution with the preconditioner, and go on with his answer at the next call. Everything they know
-// is kept in his record in between.
+// a product or for a solution with the preconditioner, and go on with the answer at the next call. Everything they know
+// is kept in the caller's record in between.
 #pragma once
 
 #include <algorithm>
@@ -15,10 +15,10 @@
 
 namespace xel::sparse {
 
-// What the caller shall do, in the codes that he gets.
+// What the caller shall do, in the codes that irevcm returns.
 enum class Request : Integer {
     transposed_product = -1,  // v := A' u
-    none = 0,                 // he starts a solve
+    none = 0,                 // start a solve
     product = 1,              // v := A u
     preconditioning = 2,      // solve M v = u
     pause = 3,                // look at the iterate u and its residual v

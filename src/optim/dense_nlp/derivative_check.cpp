@@ -159,7 +159,7 @@ bool Checker::evaluate(FunctionGroup& group)
     if (group.rows == 0) return true;
     const bool is_objective = &group == &objective_;
     const bool may_be_unset = is_objective ? has_some_gradient(record_.level) : has_some_jacobian(record_.level);
-    // Elements that he sets once and for all, he sets in the first call.
+    // Elements that the caller sets once and for all are set in the first call.
     if (may_be_unset && check_.comm->first) group.mark_unset();
     group.need_all();
     if (!group.evaluate_with_derivatives(at_.x, group.values)) return false;

@@ -1,4 +1,4 @@
-// The check of the derivatives that a caller supplies, and the search for those that he leaves unset. Of each group of
+// The check of the derivatives that a caller supplies, and the search for those left unset. Of each group of
 // functions, as far as spec asks for it:
 //
 //     compare_along_direction   one more value confirms the derivatives, or a second one, for which each variable moves by a

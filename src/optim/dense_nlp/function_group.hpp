@@ -20,7 +20,7 @@ class FunctionGroup {
 public:
     const Integer rows, n;
 
-    // The caller's array of derivatives. He may set an element each time, once and for all, or never.
+    // The caller's array of derivatives, who may set an element each time, once and for all, or never.
     const MatrixView<double> given;
     // The derivatives at x, complete: with estimates for what the caller leaves unset.
     MatrixView<double> jacobian{};
@@ -35,7 +35,7 @@ public:
     Integer only = 0;
     bool is_checked = false;  // the next calls check derivatives
 
-    // The caller's record shows the evaluations as well, but he may write there.
+    // The caller's record shows the evaluations as well, but callers may write there.
     Integer calls = 0, uncounted = 0;
     Integer evaluations() const { return calls - uncounted; }
 
@@ -60,8 +60,8 @@ public:
     bool evaluate(const double at[], double results[]) { return rows == 0 || ask(at, results, 0); }
     bool evaluate_with_derivatives(const double at[], double results[]) { return rows == 0 || ask(at, results, 2); }
 
-    // From now on points and derivatives come in these units of the variables, until leave_units(). The caller sees his own:
-    // his points stand in an array of n elements.
+    // From now on points and derivatives come in these units of the variables, until leave_units(). The caller's functions
+    // see none of them: their points stand in an array of n elements.
     void enter_units(const Units& units, double point[])
     {
         units_ = &units;

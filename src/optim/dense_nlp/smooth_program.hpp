@@ -13,7 +13,7 @@
 namespace xel::optim {
 
 // What reports show of a program whose variables have units of their own: the caller's constraints, and where x and A x
-// stand in his units.
+// stand in the caller's units.
 struct CallersView {
     const Units& units;
     const LinearConstraints& linear;
@@ -34,7 +34,7 @@ struct SmoothProgram {
     double* g;          // and its gradient
     double unit = 1.0;  // of F: what its errors and gradients are measured by where F vanishes
 
-    const CallersView* callers = nullptr;  // NULL: the variables have his units
+    const CallersView* callers = nullptr;  // NULL: the variables have the caller's units
 
     Integer n() const { return linear.n; }
     Integer nclin() const { return linear.nclin; }

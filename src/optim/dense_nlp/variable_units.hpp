@@ -29,7 +29,7 @@ public:
     RescaledProgram& operator=(const RescaledProgram&) = delete;
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
-    // The caller's difference intervals are relative to 1 + |x_j| in his units.
+    // The caller's difference intervals are relative to 1 + |x_j| in the caller's units.
     void take_intervals(Differences& differences) const;
 
     const CallersView callers;

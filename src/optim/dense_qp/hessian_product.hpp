@@ -18,7 +18,7 @@ struct StoredHessian {
     void column(std::ptrdiff_t j, double hx[]) const;
 };
 
-// The product with the Hessian, by the caller's function if he has one.
+// The product with the Hessian, by the caller's function if there is one.
 struct HessianProduct {
     Xel_HessianProduct function;
     StoredHessian stored;

@@ -38,7 +38,7 @@ bool names_suit(const Settings& callers, const Report& report)
 }
 
 // The bounds of columns for which the file has none. The caller's pair counts where it leaves room between them, else
-// what he gives of it together with the usual other one.
+// what is given of it together with the usual other one.
 constexpr double no_bound = 1e20;
 
 template <const Member& Low, const Member& Up>

@@ -55,7 +55,7 @@ public:
     // Reports an output that failed, and success when nothing was reported.
     void finish() const;
 
-    // Whether the caller has chosen a value of his own.
+    // Whether the value is the caller's, not the default.
     bool sets(double Options::*member) const { return callers_ != nullptr && callers_->*member != unset_number; }
 
     // Checks the first states in options.state: those of a warm start, or that the caller supplied.

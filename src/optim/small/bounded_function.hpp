@@ -87,7 +87,7 @@ public:
 class DifferencedFunction final : public BoundedFunction {
 public:
     // The intervals are in the caller's units. at_once: one call gives the values at all points of a difference.
-    // intervals_are_callers: he has chosen them, so that they stay.
+    // intervals_are_callers: the caller has chosen them, so that they stay.
     DifferencedFunction(ScaledProblem& problem, double intervals[], bool at_once, bool intervals_are_callers);
 
     explicit operator bool() const override { return BoundedFunction::operator bool() && values_; }

@@ -24,7 +24,7 @@ struct BoundedProgress {
     double gradient2 = 0.0;             // the squared length of the free variables' part of the gradient
     double unitless2 = largest_double;  // the same for the products g_i x_i; known after a search that failed
     double step = 0.0, p_norm = 0.0;    // of the last search
-    double callers_p_norm = 0.0;        // in his units
+    double callers_p_norm = 0.0;        // in the caller's units
     bool has_searched = false;
     bool had_room = true;  // for a step
     bool was_cut = false;  // the last step was as long as steps may be

@@ -40,7 +40,7 @@ Integer check(Integer m, const TestedPoint& at, double f[], const MatrixView<dou
     };
     if (!evaluate(at.x, f, jacobian)) return XE_USER_STOP;
     const MatrixView<double> there{displaced_jacobian, n};
-    // Elements that he sets once and for all stand there, too.
+    // Elements that the caller sets once and for all stand there, too.
     copy_region(whole_matrix, m, n, jacobian.first, jacobian.down, there.first, there.down);
     const DifferentiatedFunctions here{m, n, f, jacobian};
     changes.measure(here);

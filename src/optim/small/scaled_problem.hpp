@@ -1,12 +1,12 @@
 // A caller's smooth problem as its solver works on it: on arrays of the solver's own, in units near 1. What the caller's
-// functions see, and what he gets back, keeps his units.
+// functions see, and what is handed back, keeps its units.
 //
 //     ScaledProblem problem({objfun, n, comm}, {x, objf, g}, {bound, bl, bu});
 //     if (!problem) return report.out_of_memory();
 //     problem.fit(false);                                              units for x
-//     problem.value_and_gradient(problem.x, problem.f, problem.g);     his function in these units
+//     problem.value_and_gradient(problem.x, problem.f, problem.g);     the function in these units
 //     problem.fit(true);                                               the function tells of the rest
-//     problem.hand_back();                                             x, f and g, to his arrays
+//     problem.hand_back();                                             x, f and g, to the caller's arrays
 //
 // Where all sizes are ordinary, units are 1, and all is as if there were none. That of the function is never above 1. A
 // variable that lies far from the origin is counted from where it is, unless differences take the place of slopes: they
@@ -75,7 +75,7 @@ public:
 
     void hand_back();
     double own_interval(std::ptrdiff_t j, double interval) const { return interval / units_[j]; }
-    // What he expects F to be at the solution, or unset_number.
+    // What the caller expects F to be at the solution, or unset_number.
     double own_estimate(double estimate) const
     {
         return estimate == unset_number ? estimate : estimate / units_.function;
@@ -93,7 +93,7 @@ public:
     {
         return !bounds_ || (x[j] - distance >= lower[j] && x[j] + distance <= upper[j]);
     }
-    // A limit that the caller has set counts in his units.
+    // A limit that the caller has set counts in the caller's units.
     double longest_step = largest_double;
     bool longest_is_callers = false;
     double most_steps(const double p[], double length) const;

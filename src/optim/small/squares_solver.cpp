@@ -109,7 +109,7 @@ Integer SquaresSolver::run()
     }
     give_back_point();
     sum = dot(m_, at_.f, at_.f);
-    // His function may refuse a point where it had a value before.
+    // The caller's function may refuse a point where it had a value before.
     if (code == XE_NOERROR && !std::isfinite(sum)) code = XW_COND_MIN;
     options_.grade = grade_;
     options_.nf = residuals_.evaluations;
@@ -369,7 +369,7 @@ SquaresSolver::Attempt SquaresSolver::follow(const DescentLine& line, const Line
 
 // ---- For the caller ----
 
-// Between these two the residuals and their Jacobian are the caller's, as is x in his array.
+// Between these two the residuals and their Jacobian are in the caller's units, as is x in the caller's array.
 void SquaresSolver::give_back_point()
 {
     units_.return_variables(at_.x, callers_.x);
@@ -385,7 +385,7 @@ void SquaresSolver::take_point()
     is_factorised_ &= units_.are_callers();
 }
 
-// Where the columns of the caller's Jacobian differ by half the digits, its singular values hide how well his variables
+// Where the columns of the caller's Jacobian differ by half the digits, its singular values hide how well the variables
 // are determined. Then those in the solver's units take their place, such that they give the same covariances.
 void SquaresSolver::keep_covariances()
 {

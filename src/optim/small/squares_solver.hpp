@@ -57,7 +57,7 @@ void complete_curvature(Integer q, const double s[], const double b[], double to
 class SquaresSolver {
 public:
     // The options are those in force; the results that belong there are put into them. A step_max of the caller's counts in
-    // his units. The point has its values if the model has been evaluated.
+    // the caller's units. The point has its values if the model has been evaluated.
     SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, Xel_Optim_Options& options,
                   bool has_callers_step_max, const Monitor& monitor);
     explicit operator bool() const { return static_cast<bool>(memory_); }

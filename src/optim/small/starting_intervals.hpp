@@ -12,7 +12,7 @@
 
 namespace xel::optim {
 
-// Intervals and curvatures, n each, are in the caller's units; f and g are those of the problem, and handed back to him.
+// Intervals and curvatures, n each, are in the caller's units; f and g are those of the problem, and handed back as well.
 // Returns XE_NOERROR; XE_CANCEL_ERR when rounding errors make up a tenth of the gradient or of the step that it suggests;
 // XE_USER_STOP or XE_ALLOC_FAIL.
 Integer find_starting_estimates(ScaledProblem& problem, double intervals[], double curvatures[]);

@@ -1,6 +1,6 @@
 // The units that a solver counts in. Its tests and first steps are made for numbers near 1, so that problems with tiny or
 // huge ones are brought to ordinary units at the door: a solver works on arrays of its own, and what its caller gives, sees
-// and gets back keeps his units. All of them are powers of two, so that nothing is rounded on the way. A variable that is
+// and gets back keeps its units. All of them are powers of two, so that nothing is rounded on the way. A variable that is
 // large only because it lies far from the origin is counted from where it is.
 //
 //     Units units(n);
@@ -8,8 +8,8 @@
 //     units[j] = Units::of_size(size);          1 where its numbers are ordinary
 //     units.function = Units::at_most_1(size);  that of f, or of all residuals
 //     units.count_from(j, x[j], size);          for one far from the origin; that of the others is 0
-//     units.take_variables(x, own_x);           his number = origin + unit * own number
-//     units.return_slopes(own_g, g);            his slope = unit of f / unit of x * own slope
+//     units.take_variables(x, own_x);           caller's number = origin + unit * own number
+//     units.return_slopes(own_g, g);            caller's slope = unit of f / unit of x * own slope
 //     units.take_jacobian(m, jacobian, own);    the same for m functions that share a unit
 #pragma once
 
@@ -75,7 +75,7 @@ public:
     {
         for (std::ptrdiff_t j = 0; j < n_; ++j) own[j] = (callers[j] - origins_[j]) / variables_[j];
     }
-    // A bound of variable j, moved towards inside, if need be, so far that for the caller it isn't beyond his.
+    // A bound of variable j, moved towards inside, if need be, so far that it isn't beyond the caller's.
     double own_bound(std::ptrdiff_t j, double bound, double inside) const
     {
         const double own = (bound - origins_[j]) / variables_[j], back = origins_[j] + own * variables_[j];

@@ -364,7 +364,7 @@ Outcome verify_derivatives(const GivenNonlinearProgram& program, NonlinearFuncti
                   "obj_deriv");
     }
     if (takes_constants) {
-        // Once more, with the constants in place beneath what he sets.
+        // Once more, with the constants in place beneath what the caller sets.
         functions.take_constants(at);
         const Evaluation answer = functions.constraints_into(x, at);
         if (answer != Evaluation::done) return outcome_of(answer);

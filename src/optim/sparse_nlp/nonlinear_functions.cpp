@@ -84,7 +84,7 @@ NonlinearFunctions::NonlinearFunctions(const GivenNonlinearProgram& program, Xel
 
 // ---- Calls ----
 
-// Takes what the caller answered through the record. That he can't calculate the functions doesn't matter any more in the
+// Takes what the caller answered through the record. That the functions have no value doesn't matter any more in the
 // last call, when the solution is known.
 Evaluation NonlinearFunctions::callers_answer()
 {

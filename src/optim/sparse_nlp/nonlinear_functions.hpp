@@ -1,4 +1,4 @@
-// A sparse nonlinear program as the caller gives it, and his functions with whatever derivatives he leaves out.
+// A sparse nonlinear program as the caller gives it, and its functions with whatever derivatives are left out.
 #pragma once
 
 #include "frame/workspace.hpp"
@@ -81,7 +81,7 @@ constexpr Outcome outcome_of(Evaluation answer)
 
 struct DifferenceRules {
     double forward, central;  // intervals, relative to 1 + |x|
-    bool jacobian;            // whether the caller says that he supplies all elements that aren't constant
+    bool jacobian;            // whether the caller claims to supply all elements that aren't constant
 };
 
 // What the functions are at one point.
@@ -145,7 +145,7 @@ public:
 
     bool central = false;
     FunctionCounts constraint_calls, objective_calls;
-    Integer stop_flag = 0;  // the caller's, when he stopped the run
+    Integer stop_flag = 0;  // the caller's, to stop the run
     static constexpr double unset = -111111.0;
 
 private:

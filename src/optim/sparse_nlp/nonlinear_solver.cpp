@@ -383,7 +383,7 @@ void NonlinearRun::finish_functions()
         result_.outcome = Outcome::undefined;
 }
 
-// The caller may leave out what stands for the derivatives of his functions.
+// The caller may leave out what stands for the derivatives of the functions.
 bool NonlinearRun::linear_part_is_finite() const
 {
     for (Integer j = 0; j < p_.n; ++j)

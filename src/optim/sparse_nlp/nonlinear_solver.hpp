@@ -1,4 +1,4 @@
-// Solves a sparse nonlinear program: from the caller's arrays to his results. A run has these stages, and ends with the
+// Solves a sparse nonlinear program: from the caller's arrays and back. A run has these stages, and ends with the
 // first that fails:
 //     the nearest point on the linear rows     infeasible, if there is none
 //     the functions there                      undefined, stopped, wrong derivatives

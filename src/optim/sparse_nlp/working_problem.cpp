@@ -72,7 +72,7 @@ void WorkingProblem::from_caller(double x[], FunctionValues& at) const
     convert(at, true, false);
 }
 
-// Returns x and the functions to the caller's units, with x on his bounds exactly.
+// Returns x and the functions to the caller's units, with x on the caller's bounds exactly.
 void WorkingProblem::to_caller(double x[], FunctionValues& at) const
 {
     if (!scales_) return;

@@ -19,7 +19,7 @@ inline double mean_size(std::ptrdiff_t n, const double x[])
 }
 
 // Whether a function gave the same value again at the same point, but for the digits that a caller's own iterations may
-// leave open. precision: of the digits that he vouches for.
+// leave open. precision: of the digits that the caller vouches for.
 inline bool is_repeated(double first, double second, double precision)
 {
     return std::fabs(second - first) <= std::sqrt(precision) * (1.0 + std::fabs(first));

@@ -29,7 +29,7 @@ void free_given(Arrays**... arrays)
     (free_one(arrays), ...);
 }
 
-// Frees the names that an earlier call left in the caller's record. False: they are his own, which is reported.
+// Frees the names that an earlier call left in the caller's record. False: they are the caller's own, which is reported.
 template <class Options>
 bool forget_names(Options* options, const Report& report)
 {

@@ -1,4 +1,4 @@
-// Solves a sparse linear or convex quadratic program, or finds a feasible point: from the caller's arrays to his results.
+// Solves a sparse linear or convex quadratic program, or finds a feasible point: from the caller's arrays and back.
 //
 // The program is copied and scaled (scaling.hpp). Then it goes through these stages:
 //     1. A large linear program without a good start is left to the dual simplex method (dual_simplex.hpp); where it finds no

@@ -29,7 +29,7 @@ bool accepts_transfer_record(const Report& report, const Xel_TransfOrders* trans
 {
     if (transfv == nullptr || transfv->marker != orders_mark || transfv->b == nullptr)
         return report.refuse<XE_G13_ORDERS_NOT_INIT>();
-    // The twins still tell how many series the record was made for when the caller has put arrays of his own there.
+    // The twins still tell how many series the record was made for when the caller has put other arrays there.
     const std::ptrdiff_t room = transfv->b_twin == nullptr ? nseries : transfv->q_twin - transfv->b_twin + 1;
     if (room >= nseries) return true;
     return report.refuse<XE_NSER_INCONSIST>(room, nseries);

@@ -1,4 +1,4 @@
-// Solvers that ask their caller for products and for solutions with his preconditioner.
+// Solvers that ask their caller for products and for solutions with a preconditioner.
 #include <gtest/gtest.h>
 
 #include <cstring>

@@ -421,7 +421,7 @@ TEST(NonlinearSolver, UsesTheRoomWithinTinyBounds)
     EXPECT_NEAR(beside_1.x[1] / 1e-10, 2, 1e-6);
 }
 
-// A caller who sets difference intervals means them in his units.
+// Difference intervals that the caller sets are meant in the caller's units.
 TEST(NonlinearSolver, DisplacesVariablesAsItIsTold)
 {
     const double start = 1e-7, interval = 1e-9;

@@ -150,7 +150,7 @@ TEST(LeastSquares, EndWhereTheyBeginAtTheSolution)
         }
 }
 
-// His x stays a point in his units, and e04ycc tells that there is no fit.
+// The caller's x stays a point in the caller's units, and e04ycc tells that there is no fit.
 TEST(LeastSquares, CanBeLeftAtAnyCall)
 {
     static int calls_left;

@@ -87,7 +87,7 @@ TEST(SmoothSolvers, FindSmallParametersFromOnes)
     EXPECT_NEAR(found.x[1], 6.405951e-8, 1e-11);
 }
 
-// By default x may go from a million to ten in one step. A longest step that the caller sets is in his units.
+// By default x may go from a million to ten in one step. A longest step that the caller sets is in the caller's units.
 TEST(SmoothSolvers, KeepTheCallersLongestStep)
 {
     static double longest;

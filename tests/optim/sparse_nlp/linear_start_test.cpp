@@ -144,7 +144,7 @@ TEST(LinearStart, RoundingErrorsDontLeaveTheBounds)
     }
 }
 
-// Of the columns that could be basic a crash takes the one that the caller wants; it leaves alone those he marks otherwise.
+// Of the columns that could be basic a crash takes the one that the caller wants; it leaves alone those marked otherwise.
 TEST(LinearStart, CallersStates)
 {
     const auto basic_column = [](std::vector<Integer> state) {

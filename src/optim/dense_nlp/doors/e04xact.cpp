@@ -12,7 +12,7 @@ namespace {
 
 using namespace xel::optim;
 
-// What the caller says of his function's precision must be possible.
+// What the caller says of the function's precision must be possible.
 template <class Call>
 double usable_precision(Call& call, bool prints)
 {

@@ -1,4 +1,4 @@
-// The step searches as functions that a caller calls again and again, with records of his own.
+// The step searches as functions that a caller calls again and again, with a record for each.
 #include <cmath>
 
 #include "optim/smooth/step_search.hpp"
