@@ -1,4 +1,7 @@
-/* Ordinary differential equations y' = f(t, y). */
+/* Ordinary differential equations y' = f(t, y).
+
+   f is evaluated at the ends of the range, too. Where a term has no value there, such as 2 y'/x at the centre of a
+   sphere, return the limit of f, which for y'' = g - 2 y'/x is g/3, or begin a little beside it. */
 #ifndef XEL_D02_H
 #define XEL_D02_H
 
@@ -42,9 +45,10 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
    there. tol > 0 bounds the error of each step, relative to y (err_c Xel_Relative), as it is (Xel_Absolute), or
    relative to the larger of |y| and 1 or so (Xel_Mixed). With Xel_Relative y may have any unit, but errors below 1e-8
    (or tol, if that is less) times the largest |y| at the start, or times 1 where that is larger, pass as small: scale
-   components that stay much smaller than the others. output and g may be NULL. End a call wherever f switches (above):
-   what it does for a short time may pass unseen, whatever the points of output. A zero of g at the start counts, too:
-   to go on from one, make a short call without g first, or take d02qfc.
+   components that are much smaller than the others, if only at first. An epidemic comes out right in people, and wrong
+   in shares of the population. output and g may be NULL. End a call wherever f switches (above): what it does for a
+   short time may pass unseen, whatever the points of output. A zero of g at the start counts, too: to go on from one,
+   make a short call without g first, or take d02qfc.
      XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
                                            is not finite, and where x and xend differ by few rounding errors
      XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend
@@ -149,10 +153,12 @@ XEL_API void d02ppc(Xel_RK_State* rkstate);
        Xel_ODE_State state = Xel_NewStart;
        d02qwc(&state, neqf, FALSE, &atol, &rtol, FALSE, FALSE, 0.0, 0.0, 0, neqg, &alter_g, FALSE, &opt, &fail);
        for each point of output tout:
-           d02qfc(neqf, f, &t, y, tout, g, comm, &opt, &fail);
-           while opt.at_root and t is not yet tout: look at opt.root_index, and call again;
-               after a change of y or f, such as a ball's speed turned round: d02qwc with state = Xel_ReStart first,
-               or it has no effect
+           do {
+               d02qfc(neqf, f, &t, y, tout, g, comm, &opt, &fail);
+               if (opt.at_root) look at opt.root_index, also where t is tout;
+                   after a change of y or f, such as a ball's speed turned round: d02qwc with state = Xel_ReStart,
+                   or it has no effect
+           } while (opt.at_root && t != tout);
        d02qyc(&opt);
 
    An event is a zero of one of neqg functions of the solution. Between calls the caller may read

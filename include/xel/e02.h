@@ -125,7 +125,8 @@ XEL_API void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer m
      XE_NUM_COEFF_GT           there are more coefficients than points already
      XE_NO_ADDITIONAL_KNOTS    a further knot would fall on an old one
      XE_SPLINE_COEFF_CONV      no spline was found that meets s
-   After these, the spline is the last one that was tried. */
+   After these, the spline is the last one that was tried. It may be far worse than the best polynomial, whose sum is in
+   *warm: where fp is larger, fit again with s = *warm. */
 XEL_API void e02ddc(Xel_StartKind start, Integer m, const double x[], const double y[], const double f[],
                     const double weights[], double s, Integer nxest, Integer nyest, double* fp, Integer* rank,
                     double* warm, Xel_2dSpline* spline, XelError* fail);
@@ -137,7 +138,7 @@ XEL_API void e02ddc(Xel_StartKind start, Integer m, const double x[], const doub
 /* The polynomials of all degrees below kplus1 that fit m points best in the sense of least squares. x is in ascending
    order with at least kplus1 different abscissae, the weights are positive. Row i of a, with trailing dimension
    tda >= kplus1, receives the series of degree i in xcap = ((x - x[0]) - (x[m-1] - x)) / (x[m-1] - x[0]), and s[i] the
-   root mean square of its residuals. */
+   standard deviation of its residuals, with the divisor m - i - 1. */
 XEL_API void e02adc(Integer m, Integer kplus1, Integer tda, const double x[], const double y[], const double w[],
                     double a[], double s[], XelError* fail);
 

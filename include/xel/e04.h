@@ -516,7 +516,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
      minor_debug_iter               none          of e04ucc: as debug_iter, for the quadratic programs
 
    Of e04unc alone:
-     h_reset_freq      > 0          2             the iterations after which J'J replaces the Hessian that updates made
+     h_reset_freq      > 0          2             the iterations after which J'J replaces the Hessian that updates made;
+                                                  with 1 many good fits take half as many, but a few never end
      h_unit_init                    FALSE         TRUE: not at the start
 
    Where derivatives are left out, finding the intervals of differences takes some calls for each variable, unless
@@ -525,6 +526,10 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    that are set once. Derivatives that are a tenth off are only noted in the printout. A warm start takes the working
    set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in state, lambda and h. It must
    have been of the same size (XE_ARRAY_CONS).
+
+   x is first brought within its bounds and the linear constraints, and may come to stand on them: where F has no value
+   there, as log x at 0, begin within them or set the bound a little off. Nonlinear constraints may be violated on the
+   way: where the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried.
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2: at
    the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
@@ -543,8 +548,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    the program ends there all the same. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE: the constraints contradict each
    other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the accuracy asked
    for; often derivatives are wrong, nonlinear constraints contradict each other or count in units as small as pascals,
-   or F has no minimum. XW_TOO_MANY_ITER. XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a
-   value at the start. */
+   or F has no minimum. XW_TOO_MANY_ITER: raise max_iter and go on from x; fits may take more than a hundred.
+   XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value at the start. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -588,7 +593,8 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
 /* ---- Sums of squares ----
 
    A minimum of F(x) = f_1(x)^2 + ... + f_m(x)^2, m >= n. e04fcc needs the values of the f_i alone, e04gbc also their
-   derivatives: with them it takes fewer evaluations and gets nearer to the solution.
+   derivatives: with them it takes fewer evaluations and gets nearer to the solution. For parameters that can't be
+   negative take e04unc with bounds, or the search may end beyond a pole of the f_i, with success.
 
      lsqfun     the f_i, with their Jacobian for e04gbc as comm->flag says: 0 only the f_i are wanted, 1 only the
                 Jacobian, 2 both
@@ -670,11 +676,12 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
 
    Options of e04ccc, which returns iter and nf:
 
-     optim_tol         >= eps       1e-8          the spread of values at which to stop
+     optim_tol         >= eps       1e-8          the spread of values at which to stop (below)
      max_iter          > 0          100 n         the most evaluations; by default at least 1500
 
-   e04dgc chooses units in which F and each x_j are of order 1 at the start. For e04ccc choose such units yourself: of a
-   function that is tiny everywhere each point may count as a minimum.
+   e04dgc chooses units in which F and each x_j are of order 1 at the start. For e04ccc choose such units yourself, or
+   set optim_tol to a millionth of the F that you expect: it is absolute, and of a function that is tiny everywhere each
+   point may count as a minimum.
 
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
    solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.

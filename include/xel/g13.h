@@ -274,8 +274,9 @@ XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[
    their standard errors and covariances, score the derivatives of -log_lik. In g13fec a search keeps gamma at 1e-10 or
    above, so that falls have no less effect than rises. On entry theta holds values to start from, of which, with
    est_opt = Xel_Garch_Est_Initial_True, mean and b are found by least squares, as is h0, the variance that is
-   taken to hold before the first observation; with Xel_Garch_Est_Initial_False it is given, such as that of y. resid
-   and cond_var receive e and h, and log_lik the logarithm of the likelihood without its constant -num/2 log(2 pi).
+   taken to hold before the first observation, from as many first residuals as there are parameters. With
+   Xel_Garch_Est_Initial_False it is given: the variance of y leads to the estimates of other programs. resid and
+   cond_var receive e and h, and log_lik the logarithm of the likelihood without its constant -num/2 log(2 pi).
    stat_opt = Xel_Garch_Stationary_True keeps the variance from growing without bound, Xel_Garch_Stationary_False
    doesn't. max_iter = 0 evaluates all this at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to);
    100 iterations are plenty as a rule. tol, from the machine precision to below 1, 1e-8 say, is how far bounds may be
