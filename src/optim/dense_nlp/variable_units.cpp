@@ -17,7 +17,7 @@ void choose_units(const SmoothProgram& program, Units& units)
     double least = 1.0, largest = 1.0;
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) {
         const double x = program.x[j], room = program.linear.bu[j] - program.linear.bl[j];
-        units[j] = own_size(x, f_size, units[j]);
+        units[j] = own_size(x, f_size, units[j], objective.residuals() > 0 ? zero_by_rounding : zero_by_chance);
         if (std::fabs(x) < units[j]) {
             // It is next to zero. That alone doesn't show that sizes differ, but bounds with less room do.
             if (!(room > 0.0 && room < units[j])) continue;

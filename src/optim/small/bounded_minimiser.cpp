@@ -29,7 +29,10 @@ void BoundedMinimiser::go_on(Next next)
 
 Integer BoundedMinimiser::finish()
 {
-    if (code_ == XE_NOERROR && !std::isfinite(now_.f)) code_ = XW_COND_MIN;
+    // Bounds don't hold a variable whose slope has no value.
+    bool has_values = std::isfinite(now_.f);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) has_values &= free_.state[i] == FreeSet::constant || !std::isnan(at_.g[i]);
+    if (code_ == XE_NOERROR && !has_values) code_ = XW_COND_MIN;
     report(true);
     at_.convert(hessian_, free_, ScaledProblem::Way::to_caller, p_);
     return code_;
@@ -64,7 +67,12 @@ LineOutcome BoundedMinimiser::take_step(double negligible)
     const double allowed = at_.most_steps(d_, now_.p_norm);
     const double longest = free_.room(at_.x, d_, allowed, negligible);
     const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
-    const double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
+    double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
+    if (hessian_.is_identity()) {
+        // Nothing tells yet how far down a gradient leads. Too far out there may be a plain without a way back.
+        constexpr double far = 0.5;  // of 1 + |x|
+        trial = std::min(trial, bounded_quotient(far * size_from_one(now_.x_norm), now_.p_norm));
+    }
     const LineOutcome found =
         function_.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);
     ++options_.iter;

@@ -4,7 +4,8 @@
 //     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or which bounds hold
 //     has_converged          z is next to nothing (is_flat). Or the last step was short, F hardly fell on it, and z is
 //                            small (is_level)
-//     is_settled             the same after a search that found no lower point: it tells nothing how long its step was
+//     is_settled             the same, however long the last step was: after a search that failed, or to a lower point that
+//                            a look around has found, its length tells nothing
 //     negligible_fall        what a last look (last_look.hpp) has to find below F
 //     releases_pay           variables that leave their bounds are of use
 #pragma once

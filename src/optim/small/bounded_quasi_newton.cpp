@@ -53,7 +53,9 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
     const auto is_usable = [&] { return hessian_.condition(hessian_.bound).usable; };
     if (known == Xel_Init_None) hessian_.become_identity();
     else {
-        // In the caller's units. What an earlier run has left was within the bound in its own ones.
+        // A diagonal of the caller's has to be within the bound, in the caller's units or in these. Factors of an earlier
+        // run were so in the units of that run: it is enough that they are positive. What the library has estimated is
+        // sound. Where sound elements differ too much in these units, they are drawn together.
         const bool is_sound = known == Xel_Init_F_G_H ? options_.init_state == Xel_Init_None || is_usable()
                                                       : std::all_of(options_.hesd, options_.hesd + hessian_.order,
                                                                     [](double d) { return d > 0.0; });

@@ -110,15 +110,10 @@ Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, con
         return comm->flag >= 0;
     };
     if (!gradient(at.x, f, g) || !second_derivatives(at.x, g, hesl, hesd)) return XE_USER_STOP;
-    const auto displaced = [&](const double x[], const StepLength& length) {
+    const auto displaced = [&](const double x[], const StepLength&) {
         if (!gradient(x, displaced_f, displaced_g)) return false;
         std::transform(x, x + n, at.x, step, std::minus<>());
         here.take(n, step, g, hesl, hesd);
-        // Second derivatives hardly change over the shortest step.
-        if (length.is_shortest) {
-            there.take(n, step, displaced_g, hesl, hesd);
-            return true;
-        }
         std::copy_n(hesl, beneath, displaced_hesl);
         if (!second_derivatives(x, displaced_g, displaced_hesl, displaced_hesd)) return false;
         there.take(n, step, displaced_g, displaced_hesl, displaced_hesd);

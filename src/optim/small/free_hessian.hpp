@@ -37,7 +37,8 @@ public:
 
     // ---- The whole matrix ----
 
-    void become_identity();  // the bound is 1 then
+    void become_identity();                            // the bound is 1 then
+    bool is_identity() const { return is_identity_; }  // for want of anything better
     void become_diagonal(const double d[]);
     // The Hessian of all variables, stored alike, without those that aren't free. These are numbered anew.
     void take(FreeSet& set, const WholeHessian& whole);
@@ -95,7 +96,7 @@ private:
     void subtract_along(const double z[], const double factors[], double sums[]);
 
     const std::ptrdiff_t n_;
-    bool is_identity_ = false;  // for want of anything better
+    bool is_identity_ = false;
     double *const l_, *const d_;
 };
 

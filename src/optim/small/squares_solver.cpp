@@ -163,7 +163,8 @@ bool SquaresSolver::begin()
     double largest_effect = 0.0;
     bool has_changed = false;
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        const double slope = norm(m_, column(at_.jacobian, 0, j)), size = own_size(callers_.x[j], residuals, slope);
+        const double slope = norm(m_, column(at_.jacobian, 0, j)),
+                     size = own_size(callers_.x[j], residuals, slope, zero_by_rounding);
         largest_effect = std::max(largest_effect, slope * size);
         has_changed |= units_.choose(j, size);
     }

@@ -56,10 +56,9 @@ double correction(const Errors& errors, double bend)
 struct Neighbourhood {
     ScaledProblem& problem;
     double* scratch;
-    double here = 0.0, ahead = 0.0, behind = 0.0;
+    double here = problem.f, ahead = 0.0, behind = 0.0;
 
-    // The next two functions return false when the caller's function asks for an end.
-    bool begin() { return problem.value(problem.x, here, scratch); }
+    // False when the caller's function asks for an end.
     bool look(std::ptrdiff_t j, double h)
     {
         double* const x = problem.x;
@@ -111,8 +110,6 @@ Integer find_in_these_units(ScaledProblem& problem, double scratch[], double int
     const double* const x = problem.x;
     double* const g = problem.g;
     Neighbourhood at{problem, scratch};
-    if (!at.begin()) return XE_USER_STOP;
-    problem.f = at.here;
 
     constexpr double least_bend = 0.01;             // of the usual one: a function that is all but straight
     constexpr double least_part = 1e4 * precision;  // of x: shorter intervals lose too many of their own digits
@@ -152,6 +149,9 @@ Integer find_starting_estimates(ScaledProblem& problem, double intervals[], doub
     // What the first estimates tell of the units may need another look.
     constexpr int most_looks = 2;
     problem.fit(false);
+    double value = 0.0;
+    if (!problem.value(problem.x, value, scratch)) return XE_USER_STOP;
+    problem.take_value(value);
     for (int looks = 1;; ++looks) {
         const Integer code = find_in_these_units(problem, scratch, intervals, curvatures);
         problem.return_estimates(intervals, curvatures);

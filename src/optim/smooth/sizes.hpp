@@ -21,21 +21,22 @@ inline double size_from_one(double x) { return 1.0 + std::fabs(x); }
 // Numbers between these are counted as they are.
 inline constexpr double least_ordinary = 0.01, largest_ordinary = 1000.0;
 
+// Beside 1, or beside the square of its slope where that is less, a function may be as near to 0 as this by chance. The
+// length of residuals is so only by rounding errors.
+inline constexpr double zero_by_chance = 1e-8, zero_by_rounding = 1e-13;
+
 // The size of a variable in any unit, to move it by parts of: that of its number. Where that is zero, its function
 // tells, of size f there: by how much x would have to move for a change as large as f. If that says nothing either, it
 // is 1. The same goes for a number next to zero, over which the function hardly changes, but it hardly ever belongs to
 // a size beyond 1. The function also tells of a number that is large only because it lies far from the origin, as
 // seconds since 1970.
-inline double own_size(double x, double f, double slope)
+inline double own_size(double x, double f, double slope, double zero = zero_by_chance)
 {
     constexpr double much_less = 0.02, hardly_any = 1e-3;
-    constexpr double least_told = 1e-13, most_told = 1e10;  // beyond them f or the slope is next to nothing by chance
+    constexpr double most_told = 1e10;  // beyond it the slope is next to nothing by chance
     const double size = std::fabs(x), by_slope = std::fabs(f / slope);
     if (size == 0.0) {
-        // Beside the slope, too, f may be a rounding error.
-        constexpr double next_to_nothing = 1e-8;
-        const bool has_value = std::fabs(f) > least_told &&
-                               std::max(std::fabs(f), by_slope) > next_to_nothing * std::min(1.0, std::fabs(slope));
+        const bool has_value = std::fabs(f) > zero * std::min(1.0, slope * slope);
         return has_value && by_slope < most_told ? by_slope : 1.0;
     }
     if (size < least_ordinary && size < hardly_any * by_slope) return std::min(1.0, by_slope);
@@ -75,13 +76,17 @@ inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double
 // The value of a function may be near 0 by chance: its size is this part of its terms, at least.
 inline constexpr double least_part_of_terms = 0.1;
 
-// That size for own_size(), as variables of ordinary size tell it. Others may lie far from the origin.
+// That size for own_size(), as variables of ordinary size tell it. Others may lie far from the origin. It is 0 only
+// beside the square of the steepest slope: in amps all numbers are small.
 inline double size_of_function(std::ptrdiff_t n, double value, const double slopes[], const double x[])
 {
-    double terms = 0.0;
-    for (std::ptrdiff_t j = 0; j < n; ++j)
+    double terms = 0.0, steepest = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        steepest = std::max(steepest, std::fabs(slopes[j]));
         if (std::fabs(x[j]) <= largest_ordinary) terms += std::fabs(slopes[j] * x[j]);
-    return std::max(std::fabs(value), least_part_of_terms * terms);
+    }
+    const double size = std::max(std::fabs(value), least_part_of_terms * terms);
+    return size > zero_by_rounding * std::min(1.0, steepest * steepest) ? size : 0.0;
 }
 
 // Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others may

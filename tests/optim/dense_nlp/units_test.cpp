@@ -340,6 +340,33 @@ TEST(NonlinearSolver, BalancesHeatExchangers)
     }
 }
 
+// A capacitor is charged: some nanoamperes above a background that begins at 0.
+TEST(NonlinearSolver, FitsCurrentsFromZero)
+{
+    constexpr double nano = 1e-9;
+    const auto misfits = [](const std::vector<Dual>& b) {
+        std::vector<Dual> r;
+        for (int i = 0; i < 16; ++i) {
+            const double t = 0.2 * i, seen = 4.4 * (1 - std::exp(-t / 0.7)) + 0.2 + 0.05 * std::sin(7.0 * i * i);
+            r.push_back(b[0] * (1 - exp(-t / b[1])) + b[2] - nano * seen);
+        }
+        return r;
+    };
+    const Vector from{4 * nano, 1, 0}, least(3, -none), most(3, none);
+    Program squares(from, {}, least, most, misfits);
+    Program sum(from, {}, least, most, [&](const std::vector<Dual>& b) {
+        Dual f;
+        for (const Dual& r : misfits(b)) f = f + square(r);
+        return std::vector<Dual>{f};
+    });
+    EXPECT_TRUE(found_minimum(squares.fit(16))) << squares.fail.message;
+    EXPECT_TRUE(found_minimum(sum.minimise())) << sum.fail.message;
+    for (const Program* const found : {&squares, &sum}) {
+        EXPECT_NEAR(found->x[0] / nano, 4.4, 0.1);
+        EXPECT_NEAR(found->x[2] / nano, 0.2, 0.1);
+    }
+}
+
 // How much oxygen waste water takes, in kilograms and seconds: an amount beside a rate that is far smaller.
 TEST(NonlinearSolver, FitsRatesInSeconds)
 {

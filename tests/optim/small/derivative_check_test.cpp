@@ -187,6 +187,31 @@ TEST(DerivativeChecks, LookFurtherWhereNothingChanges)
     }
 }
 
+// On the flank of a narrow peak the curvature changes even over the shortest step.
+TEST(DerivativeChecks, TakeTheHessianOfANarrowPeak)
+{
+    static double sign;
+    const auto peak = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        const double z = x[0] - 1e4;
+        *f = 1e3 * x[0] - std::exp(-0.5 * z * z) + x[1] * x[1];
+        g[0] = 1e3 + z * std::exp(-0.5 * z * z);
+        g[1] = 2 * x[1];
+    };
+    const auto curvature = [](Integer, const double x[], double hesl[], double hesd[], Xel_Comm*) {
+        const double z = x[0] - 1e4;
+        hesd[0] = sign * (1 - z * z) * std::exp(-0.5 * z * z);
+        hesd[1] = 2;
+        hesl[0] = 0;
+    };
+    for (const double factor : {1.0, -1.0}) {
+        sign = factor;
+        double x[]{1e4 + 0.6, 1}, g[2], hesl[1], hesd[2];
+        ErrorRecord fail;
+        e04hdc(2, peak, curvature, x, g, hesl, hesd, nullptr, &fail);
+        EXPECT_EQ(fail.code, factor > 0 ? XE_NOERROR : XE_DERIV_ERRORS);
+    }
+}
+
 TEST(DerivativeChecks, KeepWithinBounds)
 {
     SmoothProblem problem{{1, 2}, [](const double x[]) {

@@ -146,6 +146,64 @@ TEST(Solvers, DontCallAnInfiniteValueAMinimum)
     }
 }
 
+// At zero x log x has no value. A first step that ends next to it is put there.
+TEST(BoundedSolvers, DontCallAPointWithoutAGradientAMinimum)
+{
+    SmoothProblem problem{{4, 4}, nullptr, [](const double at[]) {
+                              Dual x = at[0], y = at[1];
+                              x.slope[0] = y.slope[1] = 1;
+                              return x * log(x) - x + y * log(y) - y;
+                          }};
+    problem.lower = {0, 0};
+    problem.upper = {1e10, 1e10};
+    for (const std::string& solver : bounds_solvers) {
+        const Minimum found = minimise(solver, problem);
+        EXPECT_TRUE(found.fail.code == XW_COND_MIN || std::fabs(found.x[0] - 1) < 1e-3) << solver << found.x[0];
+    }
+}
+
+// Eggs and fish: b_0 s exp(-b_1 s). Far down the first gradient the curve is 0 everywhere.
+TEST(BoundedSolvers, DontBeginWithALeap)
+{
+    const SmoothProblem stocks{
+        {5, 5e-4}, [](const double x[]) {
+            Dual a = x[0], b = x[1];
+            a.slope[0] = b.slope[1] = 1;
+            std::vector<Dual> misfits;
+            for (int s = 200; s <= 2000; s += 200)
+                misfits.push_back(s * (a * exp(-s * b) - 4 * std::exp(-1e-3 * s)) + 30 * std::sin(s));
+            return misfits;
+        }};
+    for (const std::string& solver : bounds_solvers) {
+        const Minimum found = minimise(solver, stocks);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.x[0], 4, 0.2) << solver;
+    }
+}
+
+// Of eight variables each tells but little at the start, where all are 0.
+TEST(BoundedSolvers, FitLogisticCurvesFromZeros)
+{
+    const SmoothProblem regression{std::vector<double>(8), nullptr, [](const double x[]) {
+                                       Dual f;
+                                       for (int i = 0; i < 50; ++i) {
+                                           Dual z;
+                                           for (int j = 0; j < 8; ++j) {
+                                               Dual b = x[j];
+                                               b.slope[j] = 1;
+                                               z = z + (j == 0 ? 1 : std::sin(1.7 * i * j + j)) * b;
+                                           }
+                                           const bool has = std::sin(3.1 * i * i + 0.5) + std::sin(1.7 * i + 1) > -0.3;
+                                           f = f + log(1 + exp(has ? -z : z));
+                                       }
+                                       return f;
+                                   }};
+    const Minimum found = minimise("e04kbc", regression);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_LT(regression.steepness(found.x.data()), 1e-4);
+    EXPECT_LT(found.nf, 80);
+}
+
 TEST(Simplex, LeavesWhereTheFunctionIsInfinite)
 {
     const SmoothProblem problem{{-1.2, 1}, nullptr, [](const double x[]) {

@@ -443,6 +443,33 @@ TEST(SmoothSolvers, KeepOrdinaryUnitsAtZero)
         }
 }
 
+// A current that dies away above a background in amps, and one that grows with the voltage. All that F is made of is
+// small: that isn't next to nothing.
+TEST(SmoothSolvers, FitCurrentsFromZero)
+{
+    for (const char* const solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc", "e04fcc", "e04gbc"})
+        for (const double unit : {1e-9, 1e-12}) {
+            SCOPED_TRACE(solver + (" in units of " + std::to_string(std::log10(unit))));
+            const SmoothProblem decay{
+                {3 * unit, 0.2, 0}, [=](const double x[]) {
+                    const std::vector<Dual> b = in_units(x, {1, 1, 1});
+                    std::vector<Dual> misfits;
+                    for (double t = 0; t < 1; t += 0.04)
+                        misfits.push_back(b[0] * exp(-t / b[1]) + b[2] - unit * (3.2 * std::exp(-t / 0.21) + 0.4));
+                    return misfits;
+                }};
+            const SmoothProblem line{{0, 0}, [=](const double x[]) {
+                                         const std::vector<Dual> b = in_units(x, {1, 1});
+                                         std::vector<Dual> misfits;
+                                         for (double u = 0; u <= 5; u += 0.5)
+                                             misfits.push_back(b[0] + u * b[1] - unit * (1.7 + 4.1 * u));
+                                         return misfits;
+                                     }};
+            EXPECT_NEAR(minimise(solver, decay).x[2] / unit, 0.4, 1e-3);
+            EXPECT_NEAR(minimise(solver, line).x[0] / unit, 1.7, 1e-3);
+        }
+}
+
 // F vanishes at zero, too, so that nothing at the start tells how far it is to go.
 TEST(SmoothSolvers, ChooseOtherUnitsWhereStepsAreAsLongAsTheyMayBe)
 {
@@ -480,6 +507,23 @@ TEST(DifferencedGradients, BeginWhereAVariableHasNoEffect)
     e04hbc(2, callers::objective, x, delta, hesd, &f, g, &comm, &fail);
     EXPECT_DOUBLE_EQ(hesd[0], 0.01);
     EXPECT_DOUBLE_EQ(delta[0], std::sqrt(600 * x02ajc() * (4 * f + 1)));
+}
+
+// A decay within microseconds has a pole where its time vanishes, and values so small that they seem not to change.
+TEST(DifferencedGradients, BeginBesideAPoleInSmallUnits)
+{
+    for (const double unit : {1.0, 1e-15, 1e-18}) {
+        const SmoothProblem problem{{2, 1e-7}, nullptr, [=](const double x[]) {
+                                        const std::vector<Dual> v = in_units(x, {1, 1e-6});
+                                        Dual f;
+                                        for (const double t : {0.2, 0.5, 1.0, 2.0, 5.0, 10.0})
+                                            f = f + square(v[0] * exp(-t / v[1]) - std::exp(-t));
+                                        return unit * f;
+                                    }};
+        const Minimum found = minimise("e04jbc", problem);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << unit << found.fail.message;
+        EXPECT_NEAR(found.x[1], 1e-6, 1e-9) << unit;
+    }
 }
 
 // Rounding errors are all that remains of a gradient there, and all that a function in small units shows at first.
