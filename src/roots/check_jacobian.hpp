@@ -37,8 +37,7 @@ inline void check_jacobian(const Report& report, CallersSystem system, Integer n
         const optim::DifferentiatedFunctions at_x{n, n, f, here}, at_other{n, n, displaced_f, there};
         changes.measure(at_x);
         code = optim::PromisedChanges::code_of(changes.follow_both(
-            at_x, at_other,
-            [&](const double* point, const optim::StepLength&) { return evaluate(point, displaced_f, there); }));
+            at_x, at_other, [&](const double* point) { return evaluate(point, displaced_f, there); }));
     }
     if (code == XE_USER_STOP) return report.errnum(flag).error<XE_USER_STOP>(flag);
     if (code == XE_DERIV_ERRORS) return report.error<XE_DERIV_ERRORS>("");

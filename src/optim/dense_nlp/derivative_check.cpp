@@ -127,9 +127,7 @@ private:
     static auto evaluation_of(FunctionGroup& group)
     {
         group.need_all();
-        return [&group](const double point[], const StepLength&) {
-            return group.evaluate_with_derivatives(point, group.nearby);
-        };
+        return [&group](const double point[]) { return group.evaluate_with_derivatives(point, group.nearby); };
     }
 
     Xel_Deriv_Comp compare(double element, const DifferenceInterval& found) const;
@@ -382,6 +380,9 @@ bool Checker::find_intervals()
     differences.largest = 0.0;
     std::ptrdiff_t constants = 0;
     for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
+        // Next to a bound, where a function may rise without limit, the best interval is of no use anywhere else. So a run that
+        // is under way (is_central) keeps the one that it has.
+        if (differences.is_central && at_.room(j) < differences.interval(j) * size_from_one(at_.x[j])) continue;
         CombinedInterval combined;
         for (FunctionGroup* const group : check_.groups) {
             if (group->unset == 0) continue;
@@ -411,8 +412,10 @@ Integer Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, Combined
         const DifferenceInterval& found = searches_[i];
         combined.add(found);
         group.jacobian(i, j) = found.central_slope;
-        // Once a run is under way, a variable may have lost its influence only for a while.
-        const bool seems_constant = found.course == Course::constant || found.course == Course::linear_or_odd;
+        // A variable may lack influence only for a while, once a run is under way (is_central) and at its start. There,
+        // with nonlinear constraints, it would cost too much to look again each time.
+        const bool seems_constant =
+            found.course == Course::linear_or_odd || (found.course == Course::constant && constraints_.rows > 0);
         if (!seems_constant || check_.differences.is_central) continue;
         group.given(i, j) = constant_element;
         ++constants;

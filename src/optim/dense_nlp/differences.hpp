@@ -1,6 +1,8 @@
 // Estimates by differences for the derivatives that the caller doesn't supply.
 #pragma once
 
+#include <algorithm>
+
 #include "optim/dense_nlp/function_group.hpp"
 
 namespace xel::optim {
@@ -14,6 +16,11 @@ struct Surroundings {
 
     bool has_lower(std::ptrdiff_t j) const { return bl != nullptr && bl[j] > -inf_bound; }
     bool has_upper(std::ptrdiff_t j) const { return bu != nullptr && bu[j] < inf_bound; }
+    // How far the nearer bound is.
+    double room(std::ptrdiff_t j) const
+    {
+        return std::min(has_lower(j) ? x[j] - bl[j] : inf_bound, has_upper(j) ? bu[j] - x[j] : inf_bound);
+    }
     // The side on which the bounds leave more room: 1 or -1.
     double side(std::ptrdiff_t j) const
     {

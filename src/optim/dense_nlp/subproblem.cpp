@@ -83,7 +83,16 @@ Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monito
     }
     const Ending ending = xel::optim::solve(feasible, rules_, monitor);
     violation = feasible.suminf;
+    keep_within(at_.linear.bl, at_.linear.bu, at_.x, at_.ax);
     return ending;
+}
+
+// What quadratic programs tolerate beyond a bound, a long step would magnify, and functions may have no value there. ax: of
+// the linear constraints alone, as others hold only roughly along a step.
+void Subproblem::keep_within(const double lower[], const double upper[], double x[], double ax[]) const
+{
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) x[j] = std::min(std::max(x[j], lower[j]), upper[j]);
+    at_.linear.multiply(x, ax);
 }
 
 bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const Trace& trace)
@@ -101,6 +110,7 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const
             std::fill_n(res_, set_.n, 0.0);
         }
     }
+    keep_within(lower_, upper_, step.dx, step.change);
     count_members();
     step.feasible = violated_ == 0 || at_.ncnlin() == 0;
     measure();

@@ -46,7 +46,7 @@ Integer check(Integer m, const TestedPoint& at, double f[], const MatrixView<dou
     changes.measure(here);
     return PromisedChanges::code_of(
         changes.follow_both(here, DifferentiatedFunctions{m, n, displaced_f, there},
-                            [&](const double x[], const StepLength&) { return evaluate(x, displaced_f, there); }));
+                            [&](const double x[]) { return evaluate(x, displaced_f, there); }));
 }
 
 }  // namespace
@@ -110,7 +110,7 @@ Integer check_hessian(Xel_Objective function, Xel_SecondDerivatives hessian, con
         return comm->flag >= 0;
     };
     if (!gradient(at.x, f, g) || !second_derivatives(at.x, g, hesl, hesd)) return XE_USER_STOP;
-    const auto displaced = [&](const double x[], const StepLength&) {
+    const auto displaced = [&](const double x[]) {
         if (!gradient(x, displaced_f, displaced_g)) return false;
         std::transform(x, x + n, at.x, step, std::minus<>());
         here.take(n, step, g, hesl, hesd);

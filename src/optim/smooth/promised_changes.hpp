@@ -4,7 +4,7 @@
 //     PromisedChanges changes({n, x}, m);
 //     const DifferentiatedFunctions here{m, n, f, jacobian}, there{m, n, f_there, jacobian_there};
 //     changes.measure(here);
-//     changes.follow_both(here, there, [&](const double point[], const StepLength&) { ... return goes_on; });
+//     changes.follow_both(here, there, [&](const double point[]) { ... return goes_on; });
 //
 // Variables move by parts of their own size, and errors are judged beside the terms that make up the promise. The step
 // comes in up to four lengths, and each function has to agree with one of them:
@@ -135,7 +135,7 @@ public:
         return shows_what_matters(here, weights);
     }
 
-    // Along v, relative to the sizes of the variables. evaluate(point, length) finds what stands there, and returns false
+    // Along v, relative to the sizes of the variables. evaluate(point) finds what stands there, and returns false
     // to stop. Functions that aren't wanted aren't judged.
     template <class Here, class There, class Evaluate, class IsWanted>
     Outcome follow(const double v[], const Here& here, const There& there, Evaluate evaluate, IsWanted is_wanted)
@@ -147,7 +147,7 @@ public:
                                       {.part = 1e-12, .is_tiniest = true}};
         for (const StepLength& length : lengths) {
             if (!take_step(v, length)) return Outcome::agree;
-            if (!evaluate(point_, length)) return Outcome::stopped;
+            if (!evaluate(point_)) return Outcome::stopped;
             promise(here, here_);
             promise(there, there_);
             bool all = true;

@@ -160,9 +160,8 @@ bool Verification::evaluate(const double point[], bool derivatives)
 Evaluation Verification::settle_doubts(bool& right)
 {
     if (right) return Evaluation::done;
-    const auto found =
-        changes_.follow_both(functions_at(at_), functions_at(there_),
-                             [this](const double point[], const StepLength&) { return evaluate(point, true); });
+    const auto found = changes_.follow_both(functions_at(at_), functions_at(there_),
+                                            [this](const double point[]) { return evaluate(point, true); });
     right = found == PromisedChanges::Outcome::agree;
     return outcome(found);
 }
@@ -248,8 +247,7 @@ Evaluation Verification::find_suspects(Integer column)
     std::fill_n(other_, n_, 0.0);
     other_[column] = 1.0;
     const auto found = changes_.follow(
-        other_, functions_at(at_), functions_at(there_),
-        [this](const double point[], const StepLength&) { return evaluate(point, true); },
+        other_, functions_at(at_), functions_at(there_), [this](const double point[]) { return evaluate(point, true); },
         [this](std::ptrdiff_t i) { return is_suspect_[i]; });
     for (Integer i = 0; i < count_; ++i)
         is_suspect_[i] = found == PromisedChanges::Outcome::disagree && !changes_.agrees(i);

@@ -169,6 +169,29 @@ TEST(NonlinearSolver, GetsAcrossManyInfeasibleSubproblems)
     EXPECT_NEAR(p.c(p.x.data(), p.g.data()), 0, 1e-7);
 }
 
+// The point of a parabola that is nearest to another. The last working set can mislead the search for a step.
+TEST(NonlinearSolver, ReachesAConstraintFromTheBounds)
+{
+    for (const double start : {0.1, 1.0, 3.0}) {
+        Problem p;
+        p.f = [](const double x[], double g[]) {
+            g[0] = 2 * (x[0] - 2);
+            g[1] = 2 * (x[1] - 1);
+            return (x[0] - 2) * (x[0] - 2) + (x[1] - 1) * (x[1] - 1);
+        };
+        p.c = [](const double x[], double g[]) {
+            g[0] = 2 * x[0];
+            g[1] = -1;
+            return x[0] * x[0] - x[1];
+        };
+        p.bl = {0, 0, -none, 1};
+        p.bu = {none, none, 3, 1};
+        p.x = {start, 3};
+        EXPECT_TRUE(found_minimum(p.solve())) << start << p.fail.message;
+        EXPECT_NEAR(p.x[0] - 2, -2 * p.x[0] * (p.x[1] - 1), 1e-6) << start;
+    }
+}
+
 // Where no step can help a nonlinear constraint, the objective mustn't lead across the linear one: y <= 0.
 TEST(NonlinearSolver, KeepsToLinearConstraintsWhenOthersAreImpossible)
 {
@@ -310,6 +333,29 @@ TEST(NonlinearSolver, StartsNextToZeroWithoutDerivatives)
     }
 }
 
+// As where a cost begins beyond a limit.
+TEST(NonlinearSolver, MovesVariablesThatMatterOnlyLater)
+{
+    Problem p;
+    p.f = [](const double x[], double[]) { return std::pow(x[0] - 3, 2) + std::pow(std::max(x[0] - x[1], 0.0), 2); };
+    p.x = {0, 1};
+    p.options.obj_deriv = FALSE;
+    EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+    EXPECT_NEAR(p.objf, 0, 1e-10);
+}
+
+// Next to this one the function rises without limit.
+TEST(NonlinearSolver, EstimatesDerivativesNextToABound)
+{
+    Problem p;
+    p.f = [](const double x[], double[]) { return std::exp(0.4 * x[0]) - std::log(x[0]) + x[1] * x[1]; };
+    p.bl[0] = 0;
+    p.x = {11, 3};
+    p.options.obj_deriv = FALSE;
+    EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+    EXPECT_NEAR(0.4 * std::exp(0.4 * p.x[0]), 1 / p.x[0], 1e-5);
+}
+
 // On the way there F comes to curve a million times as much along the second number.
 TEST(NonlinearSolver, FitsWithoutDerivativesFromAfar)
 {
@@ -327,6 +373,20 @@ TEST(NonlinearSolver, FitsWithoutDerivativesFromAfar)
         EXPECT_TRUE(found_minimum(p.solve(0))) << start << p.fail.message;
         EXPECT_NEAR(p.objf, 0.330832, 1e-6) << start;
     }
+}
+
+// A model that remembers how much the valley's walls curve at the start takes twice as long.
+TEST(NonlinearSolver, ComesBackFromAfar)
+{
+    for (const double x : {-500.0, -200.0, 200.0, 500.0})
+        for (const double y : {-3.0, -1.0, 0.0}) {
+            Problem p;
+            p.f = valley;
+            p.x = {x, y};
+            p.options.max_iter = 35;
+            EXPECT_TRUE(found_minimum(p.solve(0))) << x << " " << y << p.fail.message;
+            EXPECT_NEAR(p.x[0], 1, 1e-5);
+        }
 }
 
 TEST(NonlinearSolver, SolvesSteepProblems)
@@ -490,6 +550,40 @@ TEST(NonlinearSolver, EvaluatesNothingBeyondABound)
         EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
         EXPECT_EQ(largest, 0.3) << start;
     }
+}
+
+// The first point that suits the row has a variable at its bound, where rounding errors would leave the logarithm no value.
+TEST(NonlinearSolver, StartsWithinBounds)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        g[0] = std::log(x[0]);
+        g[1] = std::log(x[1]) + 3;
+        return x[0] * (g[0] - 1) + x[1] * (g[1] - 1);
+    };
+    p.bl = {1e-10, 1e-10, 1, -none};
+    p.bu[2] = 1;
+    p.x = {2, 1};
+    EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+    EXPECT_NEAR(p.x[1], 1 / (1 + std::exp(3)), 1e-7);
+}
+
+// A long step would magnify an error at a bound.
+TEST(NonlinearSolver, KeepsLongStepsOnLinearConstraints)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        const double f = std::exp(x[0] / 2 + x[1]);
+        g[0] = f / 2;
+        g[1] = f;
+        return f;
+    };
+    p.a = {0.6, -0.8};
+    p.bl = {0, 0, 1, -none};
+    p.x = {20, 20};
+    EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+    EXPECT_NEAR(p.x[0], 5.0 / 3, 1e-8);
+    EXPECT_NEAR(p.x[1], 0, 1e-8);
 }
 
 TEST(NonlinearSolver, StopsWhenTheCallerWantsTo)

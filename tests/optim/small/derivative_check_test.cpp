@@ -166,7 +166,7 @@ TEST(DerivativeChecks, TellSmallMistakesFromErrorsOfTheValues)
     };
     for (const std::string check : {"e04hcc", "e04yac", "e04kbc", "e04gbc"}) {
         EXPECT_TRUE(refuses(check, problem(0, 1.1))) << check;
-        for (const double error : {0.0, 1e-12, 1e-10, 1e-8})
+        for (const double error : {0.0, 1e-12, 1e-10, 1e-8, 1e-6})
             EXPECT_FALSE(refuses(check, problem(error, 1))) << check << ", " << error;
     }
 }
