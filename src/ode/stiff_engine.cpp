@@ -17,6 +17,10 @@ constexpr Integer most_restarts = 2;  // in succession
 constexpr double longest_steps = 300.0, least_longest = 1e-10;
 constexpr Integer most_trouble = 10000;
 
+// The first step is no longer than this part of the range. Steps double from there while nothing happens: with a round number
+// one would end exactly where a supply runs out after half of the range, and rounding errors decide what f is.
+constexpr double first_part = 0.0097;
+
 enum Task : Integer {
     to_tout = 1,
     one_step = 2,
@@ -145,7 +149,7 @@ StiffRequest StiffEngine::begin_problem()
     if (within_tcrit()) {
         const double rest = settings_.tcrit - call_.t;
         s_.hmax = std::min(s_.hmax, std::max(std::fabs(rest), precision));
-        s_.first_bound = std::min(0.5 * std::fabs(rest), s_.hmax);
+        s_.first_bound = std::min(first_part * std::fabs(rest), s_.hmax);
         if (std::fabs(h0) > std::fabs(rest)) h0 = rest;
     }
     std::copy_n(call_.y, call_.neq, history_.column(0));

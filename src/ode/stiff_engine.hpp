@@ -5,6 +5,7 @@
 // A step (stiff_step.hpp) extends the polynomial through the last ones (predict), makes it meet the equation at the new
 // point by Newton's method (correct), and judges the correction (test_error). In this order:
 //
+//     is_good_enough      after a fresh start in vain, where next to nothing remains to be corrected: go on to test_error
 //     is_beyond_fold      where det(I - h l0 J) < 0, the step is too long for what grows: plain iteration takes the place of
 //                         Newton's method, and fails, unless f has only jumped
 //     give_up_iteration   where the corrections don't shrink, or f isn't finite: again with a new matrix I - h l0 J,

@@ -24,6 +24,11 @@ constexpr double rate_kept = 0.2;
 // correction counts so many times, and so does its rate.
 constexpr double correction_weight = 2.5, rate_margin = 1.5;
 
+// Such an error, in tolerances, comes from a state of rest or of steady change, and doesn't tell how long that lasts: steps
+// that grow tenfold may pass over all that follows, as a day after a night. They double, unless there is trouble, which
+// takes many short ones.
+constexpr double tells_nothing = 1e-10;
+
 }  // namespace
 
 void StiffStep::start(double h)
@@ -231,7 +236,16 @@ StiffRequest StiffStep::take_slopes()
     for (std::ptrdiff_t i = 0; i < n_; ++i) at_.residual[i] -= call_.yprime[i];
     if (call_.ires != 1 && call_.ires != -1) return give_up_iteration(StepEnding::no_residual);
     if (!all_finite(n_, at_.residual)) return give_up_iteration(StepEnding::no_convergence);
+    if (is_good_enough()) return test_error();
     return s_.new_matrix && s_.iteration == 0 ? form_matrix() : correct();
+}
+
+// Corrections may lead to and fro across a jump of f without end, however little they matter: where a tank has just run
+// empty, for one. After a fresh start in vain it is enough that what remains to be corrected is next to nothing.
+bool StiffStep::is_good_enough() const
+{
+    constexpr double negligible = 0.05;  // in tolerances
+    return s_.restarts > 1 && norm(at_.residual) * std::fabs(hl()) <= negligible;
 }
 
 // Solves for the next correction, which takes the place of the residual.
@@ -373,6 +387,7 @@ StiffRequest StiffStep::accept(double error)
         double* const kept = history_.column(s_.qmax);
         for (std::ptrdiff_t i = 0; i < n_; ++i) kept[i] = at_.correction[i] / hl();
     } else {
+        if (error <= tells_nothing && s_.trouble == 0) s_.rho_max = s_.constants[0];
         choose_next(error, may_raise && s_.nwait == 0);
     }
     s_.rho_max = s_.constants[1];
@@ -438,7 +453,7 @@ void StiffStep::choose_next(double error, bool may_raise)
         }
     }
     if (!failed && same.ratio < 1.1) {
-        s_.nwait = 3;
+        if (s_.nwait == 0) s_.nwait = 3;
         return;
     }
     limit_and_rescale(failed ? std::min(same.ratio, most_after_failures) : same.ratio, q);

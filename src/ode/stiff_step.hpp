@@ -60,6 +60,7 @@ private:
     bool is_beyond_fold(double stiffness) const;
     bool is_amount_below_zero() const;
     StiffRequest correct();
+    bool is_good_enough() const;
     void solve();
     bool shrinks(double change);
     void apply_correction();

@@ -336,6 +336,62 @@ TEST(StiffProblems, BouncesComeToRest)
         }
 }
 
+// A ball falls on stiff ground, three times in 3 seconds. Each time f has a kink, after which the order has to rise again.
+TEST(StiffProblems, BallsBounceInFewSteps)
+{
+    constexpr double g = 9.81, w = 1000.0;
+    const double v = std::sqrt(2.0 * g), fall = v / g, touch = 2.0 * (std::numbers::pi - std::atan(v * w / g)) / w;
+    const double t = 3.0 - 5.0 * fall - 3.0 * touch;  // since it left the ground
+    double x = 0.0, y[] = {1.0, 0.0};
+    Xel_Comm comm{};
+    ErrorRecord fail;
+    d02ejc(
+        2,
+        [](Integer, double, const double z[], double d[], Xel_Comm* calls) {
+            ++calls->nfun;
+            d[0] = z[1];
+            d[1] = -g - (z[0] < 0.0 ? w * w * z[0] : 0.0);
+        },
+        nullptr, &x, y, 3.0, 1e-10, Xel_Relative, nullptr, nullptr, &comm, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(y[0], v * t - g / 2.0 * t * t, 1e-6);
+    EXPECT_LT(comm.nfun, 10000);
+}
+
+// A depot in the body gives 5 mg an hour until it is empty.
+TEST(StiffProblems, SuppliesRunOut)
+{
+    for (const double amount : {10.0, 37.0, 60.0})
+        for (double tol = 1e-2; tol > 1e-10; tol /= 10.0) {
+            SCOPED_TRACE(testing::Message() << amount << " mg, tol " << tol);
+            double t = 0.0, y = amount;
+            ErrorRecord fail;
+            d02ejc(
+                1, [](Integer, double, const double v[], double d[], Xel_Comm*) { d[0] = v[0] > 0.0 ? -5.0 : 0.0; },
+                nullptr, &t, &y, 24.0, tol, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(y, 0.0, 10.0 * tol);
+        }
+}
+
+// The sun shines from 6 to 18 o'clock, and the first step begins at midnight.
+TEST(StiffProblems, NightsEnd)
+{
+    for (int days = 1; days <= 14; ++days) {
+        SCOPED_TRACE(days);
+        double t = 0.0, heat = 0.0;
+        ErrorRecord fail;
+        d02ejc(
+            1,
+            [](Integer, double hour, const double[], double d[], Xel_Comm*) {
+                d[0] = std::max(0.0, -std::cos(std::numbers::pi * hour / 12.0));
+            },
+            nullptr, &t, &heat, 24.0 * days, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(heat, 24.0 / std::numbers::pi * days, 1e-3 * days);
+    }
+}
+
 // A tank is filled by strokes of a pump. It isn't known when it will be full, so the range has no end to speak of.
 TEST(StiffProblems, RunUntilSomethingHappens)
 {
