@@ -933,12 +933,13 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      major_step_lim    > 0          2             the most that a step may change x, relative to 1 + its mean size
      unbounded_obj     > 0          1e15          an objective of this size shows that there is no minimum
      violation_limit   > 0          10            the most that a step may violate nonlinear rows, unless a tenth of the
-                                                  largest row at the start, or ten times its violation, is more
+                                                  largest row's terms, or ten times the violation at the start, is more
      elastic_wt        > 0          1 (100)       the price of violations, beside the gradient, where they are needed
      feas_exit                      FALSE         TRUE: where the optimisation ends without a feasible point, looks for one
      deriv_linesearch               TRUE          FALSE: steps are searched for with values alone
      hess_storage                   by size       Xel_HessianFull up to 74 nonlinear variables, then Xel_HessianLimited
-     hess_update       >= 0         20            the steps after which the model of the Hessian is simplified
+     hess_update       >= 0         20            the steps after which the model of the Hessian is simplified: each time
+                                                  twice as many for a full one, up to two for each variable
      hess_freq         > 0          never         those after which it is once more, a single time
      crash                          by size       how the first basis is chosen (below)
      scale_opt         0, 1, 2      2 (1)         what is scaled: nothing, the linear rows and variables, or all

@@ -192,6 +192,7 @@ HessianModel::Update HessianModel::update(const Change& given, bool varies)
     if (is_full && !limited_) {
         update.simplified = flush();
         keep_diagonal();
+        most_ = std::max(most_, 2 * std::min(most_, n_));
         return update;
     }
     if (!given.is_good()) {

@@ -9,7 +9,8 @@ namespace xel::optim::sparse {
 
 class HessianModel {
 public:
-    // most: updates between two simplifications of the model. It is also simplified once after as many as flush_after.
+    // most: updates between two simplifications of the model. It is also simplified once after as many as flush_after. For
+    // a matrix most doubles each time, up to 2 n: few updates after a diagonal never tell how neighbours are coupled.
     HessianModel(Integer n, bool limited, Integer most, Integer flush_after);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
@@ -74,7 +75,8 @@ private:
 
     const Integer n_;
     const bool limited_;
-    const Integer most_, flush_after_;
+    Integer most_;
+    const Integer flush_after_;
     Integer updates_ = 0, rejected_ = 0;  // that the model holds, and in succession
     bool has_flushed_ = false;
     double *full_, *diagonal_, *terms_, *changes_, *share_;

@@ -129,11 +129,12 @@ void LinearisedProgram::bring_onto_rows(double change[])
     for (Integer j = 0; j < p_.n; ++j)
         if (change[j] != 0.0)
             program_.a.each(j, [&](Integer i, double element) { row_work_[i] -= element * change[j]; });
+    const double unit = absolute_sum(p_.m, row_work_);  // the factors take what is tiny for nothing
     for (Integer i = 0; i < p_.m; ++i)
-        if (row_work_[i] != 0.0) basis_.by_row.add(i, row_work_[i]);
+        if (row_work_[i] != 0.0) basis_.by_row.add(i, row_work_[i] / unit);
     if (basis_.by_row.count == 0) return;
     basis_.factors.solve(basis_.by_row, basis_.by_column);
-    basis_.by_column.each([&](Integer position, double left) { change[program_.listed[position]] += left; });
+    basis_.by_column.each([&](Integer position, double left) { change[program_.listed[position]] += left * unit; });
     basis_.by_column.clear();
 }
 

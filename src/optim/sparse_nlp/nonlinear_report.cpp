@@ -18,7 +18,7 @@ void NonlinearReport::rule() const
 void NonlinearReport::major_begins(Integer major)
 {
     wants_minor_heading_ = true;
-    is_starting_ = is_stretched_ = false;
+    is_stretched_ = false;
     minor_("");
     rule();
     minor_(" Start of major itn%6ld.", major);

@@ -174,7 +174,7 @@ private:
     const Integer* original_ = nullptr;               // numbers of the variables, where the program has others
     BasisContent basis_;
     bool wants_heading_ = true, wants_minor_heading_ = true;
-    bool is_starting_ = true, is_stretched_ = false;      // on the linear rows, or beyond the bounds of some
+    bool is_stretched_ = false;                           // beyond the bounds of some linear rows
     bool tells_scaling_ = true, prints_scaling_ = false;  // once for the linear rows, and once afterwards
     bool is_elastic_ = false;                             // the quadratic program
 };

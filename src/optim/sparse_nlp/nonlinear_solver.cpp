@@ -65,6 +65,7 @@ private:
     void make_feasible();
     bool misses_rows();
     void go_on();
+    bool descends_in_other_units(bool scaled_all);
     void keep(const NonlinearResult& first);
     void return_to(const NonlinearResult& found, const Copy& arrays);
     void begin_anew(const Copy& start);
@@ -253,8 +254,16 @@ void NonlinearRun::return_to(const NonlinearResult& found, const Copy& arrays)
 
 // Goes on with another pass where no step was better, rounding errors were too large for the rows, or the units are wrong:
 // they were chosen by the sizes at the start, not by those at the point found. By these, all can be scaled. What was found
-// stays unless the new point is better.
+// stays unless the new point is better. Where it is lower, the units may be wrong once more.
 void NonlinearRun::go_on()
+{
+    constexpr Integer most_passes = 5;
+    for (Integer passes = 0; passes < most_passes; ++passes)
+        if (!descends_in_other_units(passes > 0)) return;
+}
+
+// One such pass; false if it was the last. scaled_all: as the pass before did.
+bool NonlinearRun::descends_in_other_units(bool scaled_all)
 {
     const NonlinearResult first = result_;
     const bool is_stuck = first.outcome == Outcome::no_progress || first.outcome == Outcome::inexact ||
@@ -263,34 +272,40 @@ void NonlinearRun::go_on()
     rules.most_majors -= first.majors;
     if (!(is_stuck || first.outcome == Outcome::optimal || first.outcome == Outcome::infeasible) ||
         rules.most_majors <= 0)
-        return;
+        return false;
     const bool is_doubtful = misses_rows();
     WorkingProblem problem(p_, functions_);
     if (!is_stuck && !is_doubtful) {
         struct : SimplexMonitor {
         } silent;
-        if (!choose_units(problem, false, silent)) return keep(first);
-        if (!problem.has_other_units(units_)) return;
+        if (!choose_units(problem, scaled_all, silent)) {
+            keep(first);
+            return false;
+        }
+        if (!problem.has_other_units(units_)) return false;
     }
-    if (!choose_units(problem, true, monitor_)) return keep(first);
+    if (!choose_units(problem, true, monitor_)) {
+        keep(first);
+        return false;
+    }
+    problem.copy_units(units_);
     const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
     if (!found) {
         result_.outcome = Outcome::no_memory;
-        return;
+        return false;
     }
     pass(problem, rules);
     result_.majors += first.majors;
+    const bool is_lower = rules.search.sign * (result_.objective - first.objective) < 0.0;
     switch (result_.outcome) {
         case Outcome::optimal:
-            if (is_doubtful || (!misses_rows() && (first.outcome != Outcome::optimal ||
-                                                   rules.search.sign * (result_.objective - first.objective) < 0.0)))
-                return;
+            if (is_doubtful || (!misses_rows() && (first.outcome != Outcome::optimal || is_lower))) return is_lower;
             break;
         case Outcome::stopped:
         case Outcome::no_memory:
-            return;
+            return false;
         case Outcome::infeasible:
-            if (is_doubtful) return;
+            if (is_doubtful) return false;
             break;
         default:
             break;
@@ -301,6 +316,7 @@ void NonlinearRun::go_on()
     if (is_doubtful && result_.outcome == Outcome::optimal) result_.outcome = Outcome::inexact;
     const Evaluation answer = functions_.evaluate(arrays_.x, at_);
     if (answer != Evaluation::done) result_.outcome = outcome_of(answer);
+    return false;
 }
 
 // Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/machine.hpp"
 #include "optim/sparse_qp/scaling.hpp"
 
 namespace xel::optim::sparse {
@@ -83,27 +82,29 @@ private:
     const Integer n_, m_;
     bool has_new_units_ = false;  // of variables
     bool has_smaller_units_ = false;
-    double farthest_ = 0.0;       // of all variables from 0
-    double smallest_ = HUGE_VAL;  // of the variables that aren't 0 and can move
-    double* largest_;             // what one variable brings into each row, and into the objective
-    double* total_;               // the same, or their values and bounds if they are larger
-    double* reach_;               // how large each variable is, or may be expected to become, in its unit
+    double farthest_ = 0.0;  // of all variables from 0
+    double smallest_ = 0.0;  // of the variables that aren't 0 and can move, if there are any
+    double* largest_;        // what one variable brings into each row, and into the objective
+    double* total_;          // the same, or their values and bounds if they are larger
+    double* reach_;          // how large each variable is, or may be expected to become, in its unit
     double* unit_;
     const WorkArrays memory_;
 };
 
-// 0 for what is only a rounding error, since the linear rows led the variable to 0.
+// 0 for what is next to nothing beside the farthest variable: a rounding error, since the linear rows led the variable to 0,
+// or a start of 1 beside tens of millions.
 double NearUnits::size_of(Integer j) const
 {
-    constexpr double rounding = 1e3 * precision;  // after many operations
+    constexpr double least_share = 1e-7;
     const double size = std::fabs(start_.x[j] / scale_[j]);
-    return size > rounding * farthest_ ? size : 0.0;
+    return size > least_share * farthest_ ? size : 0.0;
 }
 
 void NearUnits::measure()
 {
     std::fill_n(largest_, m_ + 1, 0.0);
     for (Integer j = 0; j < n_; ++j) farthest_ = std::max(farthest_, std::fabs(start_.x[j] / scale_[j]));
+    smallest_ = farthest_;
     for (Integer j = 0; j < n_; ++j) {
         const double size = size_of(j);
         if (size > 0.0 && program_.bl[j] < program_.bu[j]) smallest_ = std::min(smallest_, size);
@@ -143,7 +144,7 @@ double NearUnits::most(Integer j) const
 }
 
 // Whether a variable near 0 has the size that it will have: it counts beside all else in each nonlinear function that it
-// changes, and no bound is far from it. Where a pass ended, it is enough that it counts in any.
+// changes, and no bound is far from it. Where all is scaled, it is enough that it counts in any.
 bool NearUnits::counts_already(Integer j) const
 {
     const double most = large_size * size_of(j);
@@ -155,7 +156,7 @@ bool NearUnits::counts_already(Integer j) const
         in_each = in_each && counts;
         in_any = in_any || counts;
     });
-    if (start_.is_end) return in_any;
+    if (start_.scales_all) return in_any;
     return in_each && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
 }
 
@@ -208,7 +209,7 @@ void NearUnits::choose_for_rows()
             unit_[n_ + i] = power_of_2(slope[i] / large_size);
         else if (i == m_ && program_.ncnln == 0 && slope[i] > huge)  // beside nonlinear rows, it is the price of theirs
             unit_[n_ + i] = power_of_2(slope[i] / huge);
-        else if (i == m_ && !has_slope && program_.ncnln > 0 && !has_smaller_units_)  // losses as the power that flows
+        else if (i == m_ && !has_slope && program_.ncnln > 0 && !has_smaller_units_)  // no slope yet: like the rows
             unit_[n_ + i] = *std::min_element(unit_ + n_, unit_ + n_ + program_.ncnln);
     }
     // The row comes in the objective's new unit, not in its own as well: its multiplier would hide all slopes.

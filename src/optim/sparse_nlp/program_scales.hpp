@@ -20,7 +20,7 @@ bool choose_scales(const ProgramCopy& copy, const GivenNonlinearProgram& program
 struct StartingPoint {
     const double* x;            // in the caller's units
     bool has_estimated_slopes;  // by differences
-    bool is_end;                // of a pass before
+    bool scales_all;            // though the caller doesn't ask for it
 };
 
 // Brings what is nonlinear near 1, by its size at the start: variables that begin far from 0, or so near to it that

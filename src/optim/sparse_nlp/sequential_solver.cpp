@@ -16,11 +16,11 @@ constexpr Integer most_cut_programs = 20;  // in succession, by the limit on sup
 constexpr Integer most_paid_programs = 3;  // in succession: one may have multipliers that are too large
 constexpr Integer many_superbasics = 200, few_minors = 3;
 constexpr double heaviest = 1e10;  // elastic weight, by the gradient: more would hide the objective in rounding errors
-constexpr double clearly = 10.0;   // above the errors of values
-constexpr double close = 0.1;      // to the objective's limit: a step or two would pass it
+constexpr double error_margin = 10.0;  // above the errors of values
+constexpr double limit_share = 0.1;    // of the objective's limit: a step or two would pass it
 constexpr double caution = 1e3;  // the first penalties for a row as large as those at the start, by the elastic weight
-constexpr double near = 100.0;   // what can pass for an optimum, by the tolerance
-constexpr double lost = 1e8;     // the size of x at which a way down has no end: it began within some thousands
+constexpr double optimum_margin = 100.0;  // what can pass for an optimum, by the tolerance
+constexpr double endless_distance = 1e8;  // of x on a way down that has no end: it began within some thousands
 
 }  // namespace
 
@@ -89,10 +89,8 @@ void SequentialSolver::begin(double x[], const FunctionValues& at)
     for (Integer i = 0; i < p_.ncnln; ++i) largest_row = std::max(largest_row, std::fabs(row_[i]));
     if (rules_.is_cautious) merit_.first_penalty = caution * sub_.weight / (1.0 + largest_row);
     merit_.reset_penalties();
-    // A start beside the rows isn't to be held there, nor are rows whose values are large to a limit for small ones.
-    constexpr double beside_start = 10.0, beside_rows = 0.1;  // parts of the violation, and of the largest row, there
-    most_violation_ =
-        std::max({beside_start * sub_.largest_violation(row_), beside_rows * largest_row, rules_.violation_limit});
+    constexpr double beside_start = 10.0;  // a start beside the rows isn't to be held there
+    violation_limit_ = std::max(beside_start * sub_.largest_violation(row_), rules_.violation_limit);
     // The rows' values; those of nonlinear rows within their bounds.
     double* const slack = x + p_.n;
     p_.find_linear_part(x, slack);
@@ -253,6 +251,14 @@ void SequentialSolver::use_central_differences(bool small_step)
     monitor_.central_differences(small_step);
 }
 
+// That a step may lead to: rows with large terms aren't held to a limit for small ones.
+double SequentialSolver::most_violation() const
+{
+    constexpr double beside_terms = 0.1;  // of the largest row at x
+    const double largest = p_.ncnln > 0 ? *std::max_element(row_size_, row_size_ + p_.ncnln) : 0.0;
+    return std::max(violation_limit_, beside_terms * largest);
+}
+
 // ---- After the step ----
 
 std::optional<Outcome> SequentialSolver::learn(const double x[], const FunctionValues& at)
@@ -298,7 +304,7 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
     // Of a linear program the ray is proof enough: the step may end where it begins.
     if (p_.ncnln == 0 && has_ray && (nonlinear_ == 0 || search_.is_endless(x))) return Outcome::unbounded;
-    switch (search_.run(x, most_violation_, past_.blind_steps < most_blind_steps)) {
+    switch (search_.run(x, most_violation(), past_.blind_steps < most_blind_steps)) {
         case MeritSearch::Ending::found:
             break;
         case MeritSearch::Ending::failed:
@@ -335,14 +341,14 @@ void SequentialSolver::reset_hessian()
 bool SequentialSolver::is_near() const
 {
     const double reachable = uses_differences() ? 10.0 * rules_.search.forward_interval : 0.0;
-    return !is_sloping() && optimality < near * std::max(rules_.optimality, reachable);
+    return !is_sloping() && optimality < optimum_margin * std::max(rules_.optimality, reachable);
 }
 
 // Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values. Values as large
 // as the limit would hide any slope.
 bool SequentialSolver::is_as_exact_as_differences() const
 {
-    const double unsure = clearly * search_.noise();
+    const double unsure = error_margin * search_.noise();
     return uses_differences() && feasible && !is_sloping() && !is_beyond_limit() &&
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
@@ -351,7 +357,7 @@ bool SequentialSolver::is_as_exact_as_differences() const
 bool SequentialSolver::is_unbounded() const
 {
     const bool has_ray = feasible && sub_.mark == LinearisedProgram::Mark::unbounded;
-    return is_beyond_limit() || has_ray || (slopes_visibly_ && distance_ > lost);
+    return is_beyond_limit() || has_ray || (slopes_visibly_ && distance_ > endless_distance);
 }
 
 std::optional<Outcome> SequentialSolver::recover()
@@ -369,7 +375,7 @@ std::optional<Outcome> SequentialSolver::recover()
     return obstacle();
 }
 
-bool SequentialSolver::is_beyond_limit() const { return std::fabs(objective_) >= close * search_.unbounded(); }
+bool SequentialSolver::is_beyond_limit() const { return std::fabs(objective_) >= limit_share * search_.unbounded(); }
 
 Outcome SequentialSolver::obstacle()
 {

@@ -12,7 +12,7 @@
 namespace xel::optim::sparse {
 namespace {
 
-constexpr double rounding = 1e-14;         // in a row, relative to the sum of the sizes of its terms
+constexpr double row_rounding = 1e-14;     // in a row, relative to the sum of the sizes of its terms
 constexpr double largest_growth = 0x1p26;  // of elements in the factors, before multipliers are held smaller
 
 }  // namespace
@@ -235,7 +235,7 @@ Basis::Residual Basis::largest_residual()
     for (Integer i = 0; i < a.m; ++i) {
         const double size = std::fabs(residual_[i]);
         largest.size = larger(largest.size, size);
-        if (size <= std::max(rounding * row_size_[i], largest.visible)) continue;
+        if (size <= std::max(row_rounding * row_size_[i], largest.visible)) continue;
         largest.row = i;
         largest.visible = size;
         if (size != size) break;

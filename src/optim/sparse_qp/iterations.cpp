@@ -163,11 +163,11 @@ bool Iterations::take_back(double value)
 // made of rounding errors, and so may duals that are tiny beside the others.
 bool Iterations::is_credible_ray(Integer variable, double reduced_cost) const
 {
-    constexpr double rounding = 1e-10;  // of a dual, relative to their norm, after long solves
+    constexpr double dual_rounding = 1e-10;  // of a dual, relative to their norm, after long solves
     double size = 0.0, error = 0.0;
     p_.a.each(variable, [&](Integer i, double element) {
         size += std::fabs(element * duals[i]);
-        error += rounding * slope_size_ * std::fabs(element);
+        error += dual_rounding * slope_size_ * std::fabs(element);
     });
     return is_feasible() && std::fabs(reduced_cost) > std::max(rules_.optimality * size, error);
 }
@@ -267,7 +267,7 @@ bool Iterations::tolerates_the_rest()
 // Where nothing but rounding errors makes the basic variables miss their bounds, these give way.
 bool Iterations::gives_way_to_rounding()
 {
-    constexpr double rounding = 1e-12;  // of the rows' terms
+    constexpr double basic_rounding = 1e-12;  // of basic variables, by the rows' terms
     basis_.spread_errors(column_);
     double worst = 0.0;
     for (Integer k = 0; k < p_.a.m; ++k) {
@@ -275,7 +275,7 @@ bool Iterations::gives_way_to_rounding()
         const double missing = std::max(p_.lower[j] - p_.x[j], p_.x[j] - p_.upper[j]);
         if (missing > tolerance_.now) worst = std::max(worst, missing / std::fabs(column_.value[k]));
     }
-    const bool gives_way = worst > 0.0 && worst <= rounding;
+    const bool gives_way = worst > 0.0 && worst <= basic_rounding;
     for (Integer k = 0; gives_way && k < p_.a.m; ++k) {
         const double way = 2.0 * worst * std::fabs(column_.value[k]);  // the next basis will bring other errors
         p_.lower[p_.listed[k]] -= way;

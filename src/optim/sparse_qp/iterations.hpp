@@ -39,8 +39,8 @@ struct SimplexRules {
 // Whether an objective, or a sum of infeasibilities, has fallen by more than its rounding errors.
 inline bool has_fallen(double now, double before)
 {
-    constexpr double rounding = 1e-13;  // relative to the value
-    return now < before - rounding * std::fabs(before);
+    constexpr double value_rounding = 1e-13;  // relative to the value
+    return now < before - value_rounding * std::fabs(before);
 }
 
 // What a reduced cost must exceed, relative to the norm of the multipliers. In that norm one large multiplier hides others

@@ -23,12 +23,12 @@ Price Pricing::choose(const Program& p, bool feasible, const double duals[], con
     Integer best_section = 0;
     bool found = false;
     Price price;
-    constexpr double rounding = 1e-10;  // of a reduced cost relative to its terms, which come from long solves
+    constexpr double cost_rounding = 1e-10;  // of a reduced cost relative to its terms, which come from long solves
     // No more than what may be left where the terms of a reduced cost cancel.
     const auto is_rounding = [&](Integer j) {
         double sum = j < gradient_length ? std::fabs(gradient[j]) : 0.0;
         p.a.each(j, [&](Integer i, double element) { sum += std::fabs(element * duals[i]); });
-        return std::fabs(reduced_costs[j]) <= rounding * sum;
+        return std::fabs(reduced_costs[j]) <= cost_rounding * sum;
     };
     const auto look_at = [&](Integer j) {
         const double d = reduced_costs[j];

@@ -297,11 +297,11 @@ bool QuadraticIterations::last_diagonal_counts() const
 // A Newton step leaves no gradient, unless the changes since the factor was formed have spoilt it.
 bool QuadraticIterations::is_worn()
 {
-    constexpr double left = 1e-6;       // of the gradient before the step
-    constexpr double rounding = 1e-10;  // of slopes, relative to their size: no factor does better
+    constexpr double left = 1e-6;             // of the gradient before the step
+    constexpr double slope_rounding = 1e-10;  // of slopes, relative to their size: no factor does better
     const double before = std::exchange(gradient_before_, 0.0);
     return is_feasible() && has_factor_ && !is_fresh_ && before > 0.0 &&
-           gradient_norm_ > std::max(left * before, rounding * slope_size_);
+           gradient_norm_ > std::max(left * before, slope_rounding * slope_size_);
 }
 
 // What the square of diagonal element k of the factor must exceed to count. It is the difference of numbers as large as the
@@ -440,8 +440,8 @@ Halt QuadraticIterations::step(const Price& price)
     if (newton) {
         const double change = limit.step * directional_ + 0.5 * curvature_ * limit.step * limit.step;
         // On the way to a bound even the tiniest gain counts: the bound is new.
-        constexpr double rounding = 10.0 * precision;  // relative to the objective
-        const double least = reaches_minimum ? rounding * std::fabs(objective_) : 0.0;
+        constexpr double objective_rounding = 10.0 * precision;  // relative to its value
+        const double least = reaches_minimum ? objective_rounding * std::fabs(objective_) : 0.0;
         if (!covered && !limit.degenerate && !(change <= -least)) return ProgramEnding::weak;
         advance_objective(limit.step, bend, change);
     }

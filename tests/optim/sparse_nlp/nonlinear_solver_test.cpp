@@ -491,6 +491,32 @@ TEST(SparseNonlinearSolver, LongStepsWithoutCurvature)
     EXPECT_EQ(plan.solve(), XE_UNBOUNDED) << plan.message;
 }
 
+// The cheapest bonds, beside cash at 2 %, that pay the duties of three years. Steps are up to 1e8 times as long as their
+// direction, with its errors in the rows.
+TEST(SparseNonlinearSolver, LongStepsKeepTheRows)
+{
+    constexpr double price[] = {101, 107, 97}, paid[3][3] = {{106}, {7, 107}, {3, 3, 103}}, duty[] = {6, 16, 11};
+    for (const double unit : {1e3, 1e4, 1e5, 1e6, 1e7}) {
+        SCOPED_TRACE(unit);
+        NonlinearProblem p(7, 0, 3);  // cash from year to year, then the bonds
+        for (Integer year = 0; year < 3; ++year) {
+            p.add(year, year, 1.02);
+            p.add(year, year + 1, -1);
+            for (Integer bond = year; bond < 3; ++bond) p.add(year, 4 + bond, paid[bond][year]);
+            p.bound_row(year, duty[year] * unit, duty[year] * unit);
+        }
+        for (Integer j = 0; j < 7; ++j) p.bound(j, 0, none), p.x[j] = 1;
+        p.objective = [&](const double v[], double g[]) {
+            std::fill_n(g, 4, 0.0);
+            std::copy_n(price, 3, g + 4);
+            g[0] = 1;
+            return v[0] + price[0] * v[4] + price[1] * v[5] + price[2] * v[6];
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_LT(p.optimality_error(), 1e-6);
+    }
+}
+
 // Slacks are the first basis where the caller wants them, however many equations there are.
 TEST(SparseNonlinearSolver, NoCrash)
 {

@@ -135,6 +135,32 @@ TEST(ScalableNonlinearPrograms, GliderInFewSteps)
     }
 }
 
+// A beam on two supports sags by its weight. How neighbours are coupled is learnt step by step.
+TEST(ScalableNonlinearPrograms, SaggingBeam)
+{
+    constexpr Integer n = 40;
+    NonlinearProblem p(n + 1, 0, 1);
+    p.add(0, 0, 1);
+    for (const Integer j : {0, n}) p.bound(j, 0, 0);
+    p.objective = [](const double y[], double g[]) {
+        constexpr double stiffness = 1.0 * n * n * n, weight = 1.0 / n;
+        double energy = 0;
+        std::fill_n(g, n + 1, weight);
+        for (Integer j = 0; j <= n; ++j) energy += weight * y[j];
+        for (Integer j = 1; j < n; ++j) {
+            const double bend = y[j - 1] - 2 * y[j] + y[j + 1];
+            energy += stiffness * bend * bend / 2;
+            g[j - 1] += stiffness * bend;
+            g[j] -= 2 * stiffness * bend;
+            g[j + 1] += stiffness * bend;
+        }
+        return energy;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_LT(p.options.major_iter, 400);
+    EXPECT_NEAR(240 * p.f, std::pow(n, -4.0) - 1, 1e-6);
+}
+
 // The cheapest of 190 shares fill the total, whether a function or a row holds the costs. Only the first one has a curve.
 TEST(ScalableNonlinearPrograms, LinearCosts)
 {

@@ -636,6 +636,88 @@ TEST(SparseNonlinearUnits, ShortWays)
     }
 }
 
+// Only the ends of a string tell a size, and one of them is a rounding error: pi's sine.
+TEST(SparseNonlinearUnits, StringBetweenFixedEnds)
+{
+    NonlinearProblem p(5, 0, 1);
+    p.add(0, 0, 1);
+    p.bound(0, 1, 1);
+    p.bound(4, 1.2e-16, 1.2e-16);
+    p.objective = [](const double v[], double g[]) {
+        double sum = 0;
+        std::fill_n(g, 5, 0.0);
+        for (Integer j = 0; j < 4; ++j) {
+            const double rise = v[j + 1] - v[j];
+            sum += rise * rise / 2;
+            g[j] -= rise;
+            g[j + 1] += rise;
+        }
+        return sum;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    for (Integer j = 0; j < 5; ++j) EXPECT_NEAR(p.x[j], 1 - j / 4.0, 1e-6);
+}
+
+// Two shares of an amount, at costs of x^2 and 3 y^2. A start of ones tells nothing of it.
+TEST(SparseNonlinearUnits, SharesOfLargeAmounts)
+{
+    for (const double amount : {1.0, 1e6, 1e9, 1e12}) {
+        SCOPED_TRACE(amount);
+        NonlinearProblem p(2, 0, 1);
+        for (const Integer j : {0, 1}) p.add(0, j, 1), p.bound(j, 0, none), p.x[j] = 1;
+        p.bound_row(0, amount, amount);
+        p.objective = [amount](const double v[], double g[]) {
+            const double x = v[0] / amount, y = v[1] / amount;
+            g[0] = 2 * x / amount;
+            g[1] = 6 * y / amount;
+            return x * x + 3 * y * y;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, 0.75, 1e-6);
+    }
+}
+
+// The point of y = x^2 that is nearest to (6, 3), in units of thousands and more. At 0 the row shows no size.
+TEST(SparseNonlinearUnits, NearestPointOfAParabola)
+{
+    for (const double unit : {1.0, 1e3, 1e4, 1e5}) {
+        SCOPED_TRACE(unit);
+        NonlinearProblem p(2, 1, 0);
+        for (const Integer j : {0, 1}) p.add(0, j);
+        p.bound_row(0, 0, 0);
+        p.objective = [unit](const double v[], double g[]) {
+            g[0] = 2 * (v[0] - 6 * unit);
+            g[1] = 2 * (v[1] - 3 * unit);
+            return (g[0] * g[0] + g[1] * g[1]) / 4;
+        };
+        p.rows = [unit](const double v[], double c[], const auto& set) {
+            c[0] = v[1] - v[0] * v[0] / unit;
+            set(0, 0, -2 * v[0] / unit);
+            set(0, 1, 1);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_LT(p.options.major_iter, 100);
+        EXPECT_NEAR(p.x[0] / unit, 2, 1e-6);
+    }
+}
+
+// The first steps lead so far that the units by the sizes there are wrong again: least exp(x) + exp(-x), 0.01 x + y = 3.
+TEST(SparseNonlinearUnits, WrongMoreThanOnce)
+{
+    NonlinearProblem p(2, 0, 1);
+    p.add(0, 0, 0.01);
+    p.add(0, 1, 1);
+    p.bound_row(0, 3, 3);
+    p.options.scale_opt = 2;
+    p.objective = [](const double v[], double g[]) {
+        g[0] = std::exp(v[0]) - std::exp(-v[0]);
+        g[1] = 0;
+        return std::exp(v[0]) + std::exp(-v[0]);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 2, 1e-6);
+}
+
 // Near 0 a variable isn't taken for a small one where the functions don't notice it.
 TEST(SparseNonlinearUnits, WrongSlopesNear0)
 {

@@ -671,6 +671,40 @@ TEST_F(SparseProgram, ABadFirstBasisIsLeft)
     }
 }
 
+// Half as many stiff sums as variables, and next to nothing that holds the rest: each exchange with the basis wears the
+// factor of the reduced Hessian, which is 1e14 times as stiff in some directions as in others.
+TEST_F(SparseProgram, AWornFactorIsFormedAnew)
+{
+    constexpr Integer n = 200, m = n / 2;
+    Program p{.n = n,
+              .m = m + 1,
+              .a = {},
+              .bl = Vector(n + m + 1, -none),
+              .bu = Vector(n + m + 1, none),
+              .ha = {},
+              .h = {},
+              .ncolh = n};
+    std::vector<Vector> sums(m, Vector(n));
+    for (Vector& sum : sums)
+        for (double& share : sum) share = chance(0.1) ? 1e3 * element() : 0.0;
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j <= i; ++j) {
+            p.h.push_back(i == j ? 1e-8 : 0.0);
+            for (const Vector& sum : sums) p.h.back() += sum[i] * sum[j];
+        }
+    for (Integer j = 0; j < n; ++j) {
+        for (Integer i = 0; i < m; ++i)
+            if (chance(4.0 / m)) p.add(i, std::round(4.0 * element()) + 0.5);
+        p.add(m, 10.0 * element());
+        p.end_column();
+        if (chance(0.5)) p.bl[j] = -1.0;
+        if (chance(0.5)) p.bu[j] = 1.0;
+    }
+    for (Integer i = 0; i < m; ++i) p.bu[n + i] = 1.0 + element();
+    ASSERT_EQ(solve(p), 0) << fail.message;
+    expect_optimum(p, 5e-3);
+}
+
 TEST_F(SparseProgram, LargeMultipliersDontHideSmallOnes)
 {
     // min 1e6 x - y with a row x = 1, and y <= 1000
