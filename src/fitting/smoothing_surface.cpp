@@ -7,6 +7,7 @@
 #include "fitting/bicubic_spline.hpp"
 #include "fitting/minimum_norm.hpp"
 #include "fitting/smoothing_parameter.hpp"
+#include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/factor/orthogonal_factor.hpp"
 
@@ -184,7 +185,7 @@ void SurfaceFit::solve(const BandFactor& factor)
         largest = std::max(largest, factor.r[j * factor.width]);
         smallest = std::min(smallest, factor.r[j * factor.width]);
     }
-    const double threshold = std::sqrt(x02ajc()) * largest;
+    const double threshold = std::sqrt(precision) * largest;
     if (smallest > threshold) {
         rank_ = factor.n;
         factor.solve();

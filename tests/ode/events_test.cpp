@@ -160,6 +160,20 @@ TEST(AdamsEvents, TouchingZeroIsSeenWhereverAStepEnds)
     }
 }
 
+// Around the regular events, samples of the other function crowd together.
+TEST(AdamsEvents, AClosePairIsSeenBetweenRegularEvents)
+{
+    for (int k = 0; k < 100; ++k) {
+        const double place = 0.8 + 0.02 * k;
+        const auto pair = [place](double t) { return std::pow(t - place, 2) - 1e-4; };
+        const auto regular = [](double t) { return std::sin(2.0 * pi * t); };
+        const auto found = find_events({pair, regular}, 0.3, 3.8, true);
+        EXPECT_EQ(std::count_if(found.begin(), found.end(), [](const Event& e) { return e.function == 1; }), 2)
+            << place;
+        EXPECT_EQ(found.size(), 9u) << place;
+    }
+}
+
 // Told at the start, and once more as doubtful; then never again.
 TEST(AdamsEvents, FunctionThatStaysAtZeroLetsTheIntegrationGoOn)
 {

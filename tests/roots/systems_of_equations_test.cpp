@@ -386,6 +386,26 @@ TEST(Systems, ShortStepsAloneAreNoSuccess)
         ++solved;
     }
     EXPECT_GT(solved, 1000);
+
+    // With a coarse tolerance, steps are short enough much sooner: a stirred tank whose reaction heats it.
+    static double feed, heat;
+    const auto tank = [](Integer, const double x[], double f[], Integer*) {
+        const double reaction = feed * (1.0 - x[0]) * std::exp(x[1] / (1.0 + x[1] / 20.0));
+        f[0] = reaction - x[0];
+        f[1] = heat * reaction - 2.0 * x[1];
+    };
+    solved = 0;
+    for (feed = 0.01; feed < 1.0; feed *= 1.2)
+        for (heat = 5.0; heat < 20.0; heat += 0.5) {
+            SCOPED_TRACE(testing::Message() << feed << ", " << heat);
+            std::vector<double> x{0.5, 5.0}, f(2);
+            ErrorRecord fail;
+            c05nbc(2, x.data(), f.data(), tank, 1e-3, &fail);
+            if (fail.code != XE_NOERROR) continue;
+            EXPECT_LT(length(f), 0.1);
+            ++solved;
+        }
+    EXPECT_GT(solved, 600) << "of 780";
 }
 
 // Where a line touches a circle, the Jacobian is singular: a new one may confirm no solution, however near it is.

@@ -5,9 +5,9 @@
 
 #include "fitting/chebyshev_series.hpp"
 #include "fourier/transform.hpp"
+#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "xel/e02.h"
-#include "xel/frame.h"
 
 namespace {
 
@@ -68,7 +68,7 @@ void e02aec(Integer nplus1, const double a[], double xcap, double* p, XelError* 
     const xel::Report report("e02aec", fail);
     if (!report.at_least("nplus1", nplus1, 1)) return;
     *p = 0.0;
-    if (!(std::fabs(xcap) <= 1.0 + 4.0 * x02ajc())) return report.error<XE_INVALID_XCAP>();
+    if (!(std::fabs(xcap) <= 1.0 + 4.0 * xel::precision)) return report.error<XE_INVALID_XCAP>();
     *p = xel::fitting::series_value(a, nplus1 - 1, a[nplus1 - 1], xel::fitting::ChebyshevPoint(xcap));
     report.success();
 }

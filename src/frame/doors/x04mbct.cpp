@@ -12,7 +12,8 @@ static constexpr xel::NamedValue codes[] = {
 
 Integer x04mbc(const char* name)
 {
-    // XE_INPUT_NARMA is looked up by another name than its message has, and XE_S21_CONV, the last code, by none.
+    // Codes are found by the names that their messages begin with. There are two exceptions, which callers may rely on:
+    // XE_INPUT_NARMA is found as "XE_ARIMA_INPUT_NPAR" instead, and XE_S21_CONV isn't found at all.
     if (std::strcmp(name, "XE_ARIMA_INPUT_NPAR") == 0) return XE_INPUT_NARMA;
     const Integer code = xel::value_of(codes, name);
     return code == XE_INPUT_NARMA || code == XE_S21_CONV ? xel::unknown_name : code;

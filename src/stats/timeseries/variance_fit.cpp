@@ -162,8 +162,8 @@ bool is_warning(Integer code)
 
 }  // namespace
 
-bool VarianceFit::accepts(const Report& report, const VarianceKind& kind, Integer mn, Integer isym,
-                          TdxFollows place) const
+bool VarianceFit::accepts(const Report& report, const VarianceKind& kind, TdxFollows place, Integer mn,
+                          Integer isym) const
 {
     const auto has_tdx = [&](TdxFollows here) {
         return here != place || report.spans("tdx", model.tdx, "nreg", model.regressors);

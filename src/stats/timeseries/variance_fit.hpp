@@ -10,10 +10,10 @@ namespace xel::stats {
 struct VarianceKind {
     const char* name;  // of the public function
     Likelihood likelihood;
-    bool gamma_has_units;  // those of the data
-    double gamma_share;    // what gamma adds to the weight of each shock in the long run
-    double least_gamma;
     const char* count_name;               // how messages call the number of parameters
+    bool gamma_has_units = false;         // those of the data
+    double gamma_share = 0.0;             // what gamma adds to the weight of each shock in the long run
+    double least_gamma = -1e20;           // no limit
     bool gamma_has_edges = false;         // 1 and -1, where rises or falls have no effect
     bool always_estimates_start = false;  // also without iterations
 };
@@ -32,7 +32,8 @@ struct VarianceFit {
     // In the order in which the functions have always checked them, which differs by the place of the trailing
     // dimension.
     enum class TdxFollows { nreg, p, tdc };
-    bool accepts(const Report& report, const VarianceKind& kind, Integer mn, Integer isym, TdxFollows place) const;
+    // isym: an argument of one function only.
+    bool accepts(const Report& report, const VarianceKind& kind, TdxFollows place, Integer mn, Integer isym = 1) const;
 
     void run(const VarianceKind& kind, const Report& report, XelError* fail);
 };

@@ -197,6 +197,25 @@ TEST(ConstrainedLeastSquares, ColumnsMayDependOnEachOther)
     }
 }
 
+// A linear term made up of the matrix's rows can't lead down for ever. Variables in different units leave rounding errors
+// that seem to.
+TEST(ConstrainedLeastSquares, RoundingErrorsLeadNowhere)
+{
+    for (unsigned seed = 0; seed < 2000; ++seed) {
+        SCOPED_TRACE(seed);
+        Generator random(seed);
+        const Integer n = 4 + random.choose(8), m = 1 + random.choose(3);
+        Problem p{n, 0, m, {}, Vector(n, -none), Vector(n, none), Vector(n), random.numbers(m), random.numbers(m * n)};
+        for (Integer j = 0; j < n; ++j) {
+            const double unit = std::pow(10.0, random.choose(9) - 4);
+            for (Integer i = 0; i < m; ++i) p.c[j] += p.matrix[i * n + j] *= unit;
+        }
+        Options options(Xel_LS2);
+        const Result r = solve(p, options, {}, {}, Vector(n, 1.0));
+        EXPECT_TRUE(r.fail.code == XE_NOERROR || r.fail.code == XW_SOLN_NOT_UNIQUE) << r.fail.message;
+    }
+}
+
 // A line through points whose times count from afar: both columns are nearly parallel, and their lengths differ by 1e9.
 TEST(ConstrainedLeastSquares, TimesMayBeSecondsSince1970)
 {

@@ -10,8 +10,12 @@ void g13fac(const double y[], const double x[], Integer tdx, Integer num, Intege
 {
     using namespace xel::stats;
     const xel::Report report("g13fac", fail);
-    const VarianceKind kind{"g13fac", find_likelihood<ShiftedShocks>, true, 0.0, -1e20, "1+p+q+isym+mn+nreg"};
-    VarianceFit fit{{num, y, x, tdx, nreg, p, q, isym == 1, mn == 1, *h0},
+    const VarianceKind kind{.name = "g13fac",
+                            .likelihood = find_likelihood<ShiftedShocks>,
+                            .count_name = "1+p+q+isym+mn+nreg",
+                            .gamma_has_units = true};
+    const bool has_gamma = isym == 1, has_mean = mn == 1;
+    VarianceFit fit{{num, y, x, tdx, nreg, p, q, has_gamma, has_mean, *h0},
                     theta,
                     std_err,
                     score,
@@ -25,5 +29,5 @@ void g13fac(const double y[], const double x[], Integer tdx, Integer num, Intege
                     est_opt,
                     max_iter,
                     tol};
-    if (fit.accepts(report, kind, mn, isym, VarianceFit::TdxFollows::nreg)) fit.run(kind, report, fail);
+    if (fit.accepts(report, kind, VarianceFit::TdxFollows::nreg, mn, isym)) fit.run(kind, report, fail);
 }

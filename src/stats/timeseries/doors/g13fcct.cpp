@@ -10,8 +10,13 @@ void g13fcc(const double y[], const double x[], Integer tdx, Integer num, Intege
 {
     using namespace xel::stats;
     const xel::Report report("g13fcc", fail);
-    const VarianceKind kind{"g13fcc", find_likelihood<ScaledShocks>, false, 0.0, -1e20, "2+q+p+mn+nreg", true, true};
-    VarianceFit fit{{num, y, x, tdx, nreg, p, q, true, mn == 1, *h0},
+    const VarianceKind kind{.name = "g13fcc",
+                            .likelihood = find_likelihood<ScaledShocks>,
+                            .count_name = "2+q+p+mn+nreg",
+                            .gamma_has_edges = true,
+                            .always_estimates_start = true};
+    const bool has_gamma = true, has_mean = mn == 1;
+    VarianceFit fit{{num, y, x, tdx, nreg, p, q, has_gamma, has_mean, *h0},
                     theta,
                     std_err,
                     score,
@@ -25,5 +30,5 @@ void g13fcc(const double y[], const double x[], Integer tdx, Integer num, Intege
                     est_opt,
                     max_iter,
                     tol};
-    if (fit.accepts(report, kind, mn, 1, VarianceFit::TdxFollows::p)) fit.run(kind, report, fail);
+    if (fit.accepts(report, kind, VarianceFit::TdxFollows::p, mn)) fit.run(kind, report, fail);
 }

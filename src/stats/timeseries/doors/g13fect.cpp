@@ -10,8 +10,13 @@ void g13fec(const double y[], const double x[], Integer tdx, Integer num, Intege
 {
     using namespace xel::stats;
     const xel::Report report("g13fec", fail);
-    const VarianceKind kind{"g13fec", find_likelihood<HeavierFalls>, false, 0.5, 1e-10, "2+q+p+mn+nreg"};
-    VarianceFit fit{{num, y, x, tdx, nreg, p, q, true, mn == 1, *h0},
+    const VarianceKind kind{.name = "g13fec",
+                            .likelihood = find_likelihood<HeavierFalls>,
+                            .count_name = "2+q+p+mn+nreg",
+                            .gamma_share = 0.5,
+                            .least_gamma = 1e-10};
+    const bool has_gamma = true, has_mean = mn == 1;
+    VarianceFit fit{{num, y, x, tdx, nreg, p, q, has_gamma, has_mean, *h0},
                     theta,
                     std_err,
                     score,
@@ -25,5 +30,5 @@ void g13fec(const double y[], const double x[], Integer tdx, Integer num, Intege
                     est_opt,
                     max_iter,
                     tol};
-    if (fit.accepts(report, kind, mn, 1, VarianceFit::TdxFollows::tdc)) fit.run(kind, report, fail);
+    if (fit.accepts(report, kind, VarianceFit::TdxFollows::tdc, mn)) fit.run(kind, report, fail);
 }
