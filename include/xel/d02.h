@@ -44,7 +44,7 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
 /* Integrate from x to xend, or to the first zero of g on the way; x and y return where they arrived and the solution
    there. tol > 0 bounds the error of each step, relative to y (err_c Xel_Relative), as it is (Xel_Absolute), or
    relative to the larger of |y| and 1 or so (Xel_Mixed). With Xel_Relative y may have any unit, but errors below 1e-8
-   (or tol, if that is less) times the largest |y| at the start, or times 1 where that is larger, pass as small: scale
+   (or tol, if that is less) times the largest |y| at the start (1 if that is 0 or above 1) pass as small: scale
    components that are much smaller than the others, if only at first. An epidemic comes out right in people, and wrong
    in shares of the population. output and g may be NULL. End a call wherever f switches (above): what it does for a
    short time may pass unseen, whatever the points of output. A zero of g at the start counts, too: to go on from one,

@@ -517,7 +517,7 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 
    Of e04unc alone:
      h_reset_freq      > 0          2             the iterations after which J'J replaces the Hessian that updates made;
-                                                  with 1 many good fits take half as many, but a few never end
+                                                  with 1 good fits often take fewer, but a few never end
      h_unit_init                    FALSE         TRUE: not at the start
 
    Where derivatives are left out, finding the intervals of differences takes some calls for each variable, unless
@@ -528,8 +528,9 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    have been of the same size (XE_ARRAY_CONS).
 
    x is first brought within its bounds and the linear constraints, and may come to stand on them: where F has no value
-   there, as log x at 0, begin within them or set the bound a little off. Nonlinear constraints may be violated on the
-   way: where the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried.
+   there, as log x at 0, begin well within them, or move the bound by a thousandth of x's usual size. Nonlinear
+   constraints may be violated on the way: where the functions have no value then, as for a stock below zero, return NaN,
+   and a shorter step is tried.
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2: at
    the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the

@@ -25,8 +25,8 @@ constexpr double rate_kept = 0.2;
 constexpr double correction_weight = 2.5, rate_margin = 1.5;
 
 // Such an error, in tolerances, comes from a state of rest or of steady change, and doesn't tell how long that lasts: steps
-// that grow tenfold may pass over all that follows, as a day after a night. They double, unless there is trouble, which
-// takes many short ones.
+// that grow tenfold may pass over all that follows, as a day after a night. From the longest first step on they double,
+// unless there is trouble, which takes many short ones.
 constexpr double tells_nothing = 1e-10;
 
 }  // namespace
@@ -387,7 +387,8 @@ StiffRequest StiffStep::accept(double error)
         double* const kept = history_.column(s_.qmax);
         for (std::ptrdiff_t i = 0; i < n_; ++i) kept[i] = at_.correction[i] / hl();
     } else {
-        if (error <= tells_nothing && s_.trouble == 0) s_.rho_max = s_.constants[0];
+        if (error <= tells_nothing && s_.trouble == 0)
+            s_.rho_max = std::clamp(s_.first_bound / std::fabs(s_.h), s_.constants[0], s_.rho_max);
         choose_next(error, may_raise && s_.nwait == 0);
     }
     s_.rho_max = s_.constants[1];
