@@ -934,7 +934,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      major_step_lim    > 0          2             the most that a step may change x, relative to 1 + its mean size
      unbounded_obj     > 0          1e15          an objective of this size shows that there is no minimum
      violation_limit   > 0          10            the most that a step may violate nonlinear rows, unless a tenth of the
-                                                  largest row's terms, or ten times the violation at the start, is more
+                                                  largest row's terms so far, or ten times the violation at the start,
+                                                  is more
      elastic_wt        > 0          1 (100)       the price of violations, beside the gradient, where they are needed
      feas_exit                      FALSE         TRUE: where the optimisation ends without a feasible point, looks for one
      deriv_linesearch               TRUE          FALSE: steps are searched for with values alone

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "frame/machine.hpp"
 #include "optim/sparse_qp/scaling.hpp"
 
 namespace xel::optim::sparse {
@@ -92,12 +93,12 @@ private:
 };
 
 // 0 for what is next to nothing beside the farthest variable: a rounding error, since the linear rows led the variable to 0,
-// or a start of 1 beside tens of millions.
+// or, in a plan, a start of 1 beside tens of millions. Nonlinear rows may join metres and pascals.
 double NearUnits::size_of(Integer j) const
 {
-    constexpr double least_share = 1e-7;
+    constexpr double rounding = 1e3 * precision, least_in_plans = 1e-7;
     const double size = std::fabs(start_.x[j] / scale_[j]);
-    return size > least_share * farthest_ ? size : 0.0;
+    return size > (program_.ncnln > 0 ? rounding : least_in_plans) * farthest_ ? size : 0.0;
 }
 
 void NearUnits::measure()

@@ -251,12 +251,12 @@ void SequentialSolver::use_central_differences(bool small_step)
     monitor_.central_differences(small_step);
 }
 
-// That a step may lead to: rows with large terms aren't held to a limit for small ones.
-double SequentialSolver::most_violation() const
+// Rows with large terms aren't held to a limit for small ones. It never falls: no step could lead back from a violation that
+// an earlier one was allowed.
+void SequentialSolver::raise_violation_limit()
 {
-    constexpr double beside_terms = 0.1;  // of the largest row at x
-    const double largest = p_.ncnln > 0 ? *std::max_element(row_size_, row_size_ + p_.ncnln) : 0.0;
-    return std::max(violation_limit_, beside_terms * largest);
+    constexpr double beside_terms = 0.1;  // of each row at x
+    for (Integer i = 0; i < p_.ncnln; ++i) violation_limit_ = std::max(violation_limit_, beside_terms * row_size_[i]);
 }
 
 // ---- After the step ----
@@ -304,7 +304,8 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
     // Of a linear program the ray is proof enough: the step may end where it begins.
     if (p_.ncnln == 0 && has_ray && (nonlinear_ == 0 || search_.is_endless(x))) return Outcome::unbounded;
-    switch (search_.run(x, most_violation(), past_.blind_steps < most_blind_steps)) {
+    raise_violation_limit();
+    switch (search_.run(x, violation_limit_, past_.blind_steps < most_blind_steps)) {
         case MeritSearch::Ending::found:
             break;
         case MeritSearch::Ending::failed:

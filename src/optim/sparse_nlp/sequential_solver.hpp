@@ -87,7 +87,7 @@ private:
     bool is_sloping() const { return slopes_visibly_ && feasible; }  // or else the violations matter more
     bool is_as_exact_as_differences() const;
     bool is_beyond_limit() const;
-    double most_violation() const;
+    void raise_violation_limit();
     bool is_unbounded() const;
     bool is_exact() const { return !uses_differences() || problem_.functions.central; }
     void reset_hessian();
@@ -124,7 +124,7 @@ private:
     bool slopes_visibly_ = false;  // the objective within the rows
     double condition_ = 1.0;       // of the reduced Hessian
 
-    double violation_limit_ = 0.0;  // for rows that aren't large
+    double violation_limit_ = 0.0;  // that a step may lead to
     bool was_hurried_ = false;      // the last program, which had many superbasic variables
 
     // What outlives a step. An accepted one renews it.

@@ -517,6 +517,30 @@ TEST(SparseNonlinearSolver, LongStepsKeepTheRows)
     }
 }
 
+// Least cost of an output that grows with the roots of work and material. On the way the terms of the row shrink, with x.
+TEST(SparseNonlinearSolver, ComesBackFromLargeViolations)
+{
+    for (const double start : {30.0, 60.0, 120.0, 190.0}) {
+        NonlinearProblem p(2, 1, 1);
+        for (const Integer j : {0, 1}) {
+            p.add(0, j);
+            p.add(1, j, j == 0 ? 600 : 300);
+            p.bound(j, 1, j == 0 ? 200 : 400);
+        }
+        p.iobj = 2;
+        p.bound_row(0, 70, none);
+        p.x[0] = start;
+        p.x[1] = 190;
+        p.rows = [](const double v[], double c[], const auto& set) {
+            c[0] = 4 * std::pow(v[0], 0.5) * std::pow(v[1], 0.35);
+            set(0, 0, 0.5 * c[0] / v[0]);
+            set(0, 1, 0.35 * c[0] / v[1]);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << start << p.message;
+        EXPECT_NEAR(p.x[1] / p.x[0], 1.4, 1e-5);
+    }
+}
+
 // Slacks are the first basis where the caller wants them, however many equations there are.
 TEST(SparseNonlinearSolver, NoCrash)
 {
