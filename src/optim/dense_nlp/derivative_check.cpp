@@ -380,9 +380,9 @@ bool Checker::find_intervals()
     differences.largest = 0.0;
     std::ptrdiff_t constants = 0;
     for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
-        // Next to a bound, where a function may rise without limit, the best interval is of no use anywhere else. So a run that
-        // is under way (is_central) keeps the one that it has.
-        if (differences.is_central && at_.room(j) < differences.interval(j) * size_from_one(at_.x[j])) continue;
+        // At a bound, but for half the digits, a function may rise without limit, so that the best interval is of no use
+        // anywhere else. A run that is under way (is_central) keeps the one that it has.
+        if (differences.is_central && at_.room(j) <= std::sqrt(precision) * size_from_one(at_.x[j])) continue;
         CombinedInterval combined;
         for (FunctionGroup* const group : check_.groups) {
             if (group->unset == 0) continue;

@@ -88,7 +88,7 @@ Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monito
 }
 
 // What quadratic programs tolerate beyond a bound, a long step would magnify, and functions may have no value there. ax: of
-// the linear constraints alone, as others hold only roughly along a step.
+// the linear constraints alone.
 void Subproblem::keep_within(const double lower[], const double upper[], double x[], double ax[]) const
 {
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) x[j] = std::min(std::max(x[j], lower[j]), upper[j]);
@@ -110,7 +110,7 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const
             std::fill_n(res_, set_.n, 0.0);
         }
     }
-    keep_within(lower_, upper_, step.dx, step.change);
+    if (set_.nactiv == 0) keep_within(lower_, upper_, step.dx, step.change);  // or the step would leave the working set
     count_members();
     step.feasible = violated_ == 0 || at_.ncnlin() == 0;
     measure();

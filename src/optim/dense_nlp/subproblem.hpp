@@ -8,6 +8,7 @@
 //     empty_working_set        where linear constraints are violated, though the step 0 violates none: the working set has
 //                              misled the search, and it runs once more without. If that doesn't help, the step is 0
 //     keep_within              ends the step at the bounds of the variables, where the program's tolerance has let it beyond
+//                              and no other constraint holds it
 //     minimise_in_null_space   where the linearised constraints can't all be met: the step that comes nearest to that
 //                              doesn't know the objective, which now decides whatever they leave open
 #pragma once

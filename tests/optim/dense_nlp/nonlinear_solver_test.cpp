@@ -356,6 +356,25 @@ TEST(NonlinearSolver, EstimatesDerivativesNextToABound)
     EXPECT_NEAR(0.4 * std::exp(0.4 * p.x[0]), 1 / p.x[0], 1e-5);
 }
 
+// The least x (log x - 1 + m) is exp(-m). Where that is tiny, so are the intervals that suit it.
+TEST(NonlinearSolver, FindsTracesWithoutDerivatives)
+{
+    for (const double m : {4.0, 8.0, 12.0, 14.0}) {
+        Problem p;
+        p.f = [m](const double x[], double[]) {
+            const auto energy = [](double amount, double potential) {
+                return amount > 0 ? amount * (std::log(amount) - 1 + potential) : 0;
+            };
+            return energy(x[0], 0) + energy(x[1], m);
+        };
+        p.bl = {0, 0};
+        p.x = {0.27, 0.27};
+        p.options.obj_deriv = FALSE;
+        EXPECT_TRUE(found_minimum(p.solve(0))) << m << p.fail.message;
+        EXPECT_NEAR(p.x[1] * std::exp(m), 1, 0.05) << m;
+    }
+}
+
 // On the way there F comes to curve a million times as much along the second number.
 TEST(NonlinearSolver, FitsWithoutDerivativesFromAfar)
 {
