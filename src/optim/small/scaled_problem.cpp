@@ -81,8 +81,9 @@ bool ScaledProblem::fit(bool has_values)
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double number = std::fabs(callers.x[j]), slope = has_values ? callers.g[j] : 0.0;
         sizes[j] = own_size(number, f_size, slope);
-        // F belongs to all variables: one alone hardly has to move so far.
-        if (number == 0.0 && sizes[j] > 1.0) sizes[j] = std::max(1.0, sizes[j] / n);
+        // F belongs to all variables: one alone hardly has to move so far. But conjugate gradients, which know no bounds,
+        // need the ratios between variables.
+        if (bounds_ && number == 0.0 && sizes[j] > 1.0) sizes[j] = std::max(1.0, sizes[j] / n);
         if (is_reached && number > 0.0) sizes[j] = std::min(sizes[j], number);
         largest_effect = std::max(largest_effect, std::fabs(slope) * sizes[j]);
     }
@@ -104,7 +105,8 @@ bool ScaledProblem::fit(bool has_values)
 void ScaledProblem::take_value(double value)
 {
     const double callers_value = value * units_.function;
-    units_.function = Units::of_size(unit_of_function(callers_value, 0.0));
+    if (std::fabs(callers_value) < zero_by_rounding)
+        units_.function = Units::of_size(unit_of_function(callers_value, 0.0));
     f = callers_value / units_.function;
 }
 

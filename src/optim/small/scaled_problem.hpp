@@ -67,7 +67,7 @@ public:
     bool is_reached = false;   // a solver has led to x: no number is next to zero, though F may hardly change there
     // Chooses them by x, and by f and g if these are known. Returns whether any has changed.
     bool fit(bool has_values);
-    // f := the value at x, which alone tells the unit of the function as yet.
+    // f := the value at x. Where it would count as 0, all of the function may be so small: then it tells the unit.
     void take_value(double value);
     // Whether the units may be the reason why a search failed or a step was as long as steps may be, as x has outgrown
     // them. That is so three times at most.
