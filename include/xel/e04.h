@@ -522,8 +522,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 
    Where derivatives are left out, finding the intervals of differences takes some calls for each variable, unless
    f_diff_int and c_diff_int are set. The check looks at the nearest point within the linear constraints, or at x for
-   Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon and Xel_XCheckObjCon; it leaves out constant elements of a Jacobian
-   that are set once. Derivatives that are a tenth off are only noted in the printout. A warm start takes the working
+   Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon and Xel_XCheckObjCon, and a little around it, also outside the bounds;
+   it leaves out constant elements of a Jacobian that are set once. Derivatives that are a tenth off are only noted in the printout. A warm start takes the working
    set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in state, lambda and h. It must
    have been of the same size (XE_ARRAY_CONS).
 
@@ -730,7 +730,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
      init_state                     Xel_Init_None of e04jbc, e04kbc: what they begin with (below)
 
    The solvers choose units in which F and each x_j are of order 1 at the start. For an x_j next to 0 there they have to
-   guess, by how much F changes along it.
+   guess, by how much F changes along it: subtract nothing from F that leaves it nearly 0 there, or a wrong success may
+   follow.
 
    e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE. The check and the differences
    of e04jbc also evaluate F a little outside the bounds.
@@ -893,7 +894,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                      at x, so that a shorter step is tried; any other negative value stops the run. They are only called
                      for x within its bounds and on the linear rows, but for differences
      n, m, nnz       variables, rows, elements of A
-     ncnln, njnln    rows with a nonlinear part, and the variables that it concerns; both may be 0
+     ncnln, njnln    rows with a nonlinear part, and the variables that it concerns; both may be 0. What these variables
+                     add to these rows is all part of f, linear terms, too
      nonln           variables of F
      iobj            the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none, as usual. -1: there is
                      no row at all, and the first one, which has no bounds either, stands in
@@ -980,6 +982,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
    XE_LIN_NOT_FEASIBLE: the linear rows and the bounds contradict each other; the functions weren't called.
    XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs.
+   XE_MAYBE_UNBOUNDED: no step kept to violation_limit; there may be a minimum all the same: raise it, or begin nearer to
+   the nonlinear rows. XE_NO_IMPROVE: no better point was found from xs. XE_NOT_REQUIRED_ACC: the same, but xs is feasible,
+   and often good.
    XE_CANNOT_CALCULATE: the functions have no values at the start, or other values at the end than before. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
