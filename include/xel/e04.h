@@ -523,9 +523,11 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    Where derivatives are left out, finding the intervals of differences takes some calls for each variable, unless
    f_diff_int and c_diff_int are set. The check looks at the nearest point within the linear constraints, or at x for
    Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon and Xel_XCheckObjCon, and a little around it, also outside the bounds;
-   it leaves out constant elements of a Jacobian that are set once. Derivatives that are a tenth off are only noted in the printout. A warm start takes the working
-   set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in state, lambda and h. It must
-   have been of the same size (XE_ARRAY_CONS).
+   it leaves out constant elements of a Jacobian that are set once. Derivatives that are a tenth off are only noted in the
+   printout.
+
+   A warm start takes the working set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in
+   state, lambda and h. It must have been of the same size (XE_ARRAY_CONS).
 
    x is first brought within its bounds and the linear constraints, and may come to stand on them: where F has no value
    there, as log x at 0, begin well within them, or move the bound by a thousandth of x's usual size. Nonlinear
@@ -942,8 +944,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      feas_exit                      FALSE         TRUE: where the optimisation ends without a feasible point, looks for one
      deriv_linesearch               TRUE          FALSE: steps are searched for with values alone
      hess_storage                   by size       Xel_HessianFull up to 74 nonlinear variables, then Xel_HessianLimited
-     hess_update       >= 0         20            the steps after which the model of the Hessian is simplified: each time
-                                                  twice as many for a full one, up to two for each variable
+     hess_update       >= 0         20            the steps after which the model of the Hessian is simplified; a full one
+                                                  lasts twice as long each time, up to two steps for each variable
      hess_freq         > 0          never         those after which it is once more, a single time
      crash                          by size       how the first basis is chosen (below)
      scale_opt         0, 1, 2      2 (1)         what is scaled: nothing, the linear rows and variables, or all
@@ -961,9 +963,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    slope that remains at a minimum counts for as far as the variable is from 0, relative to 1 + the size of the
    multipliers. Units are chosen for this by what the start shows: variables that begin beyond 2000 are counted in larger
    ones, and smaller ones serve nonlinear ones that must stay below 0.001 or count at such a size already, and rows and
-   objectives that are as small. Intervals for differences follow these units. Where the point found would get quite others,
-   or no step is better, another pass goes on from there. So begin with values of the right size rather than 0 where your
-   units are very small, or set scale_opt = 2.
+   objectives that are as small. Intervals for differences follow these units. Where the point found would get quite
+   others, or no step is better, another pass goes on from there, and up to four more as long as each ends lower. So begin
+   with values of the right size rather than 0 where your units are very small, or set scale_opt = 2.
 
    Where a pass ends beside the nonlinear rows, up to two more are made, since there may be a solution elsewhere: one looks
    for any feasible point, and one for the minimum, from there or else from your start.

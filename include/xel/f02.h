@@ -88,9 +88,9 @@ XEL_API void f02bjc(Integer n, double a[], Integer tda, double b[], Integer tdb,
    the values become NaNs. For complex matrices, ' means the conjugate transpose. */
 
 /* An m by n matrix with the trailing dimension tda.
-   m >= n: if Q is wanted, a receives its first n columns, and pt, or ph, the n by n matrix P'. P' alone comes to the
-   first n rows of a, and pt isn't touched. The first n rows of b become those of Q' b; the others, what is left of b
-   outside of the range of A.
+   m >= n: if Q is wanted, a receives its first n columns, and pt, or ph, the n by n matrix P'. If only P' is wanted,
+   the first n rows of a receive it, and pt isn't touched. The first n rows of b become those of Q' b; the others, what
+   is left of b outside of the range of A.
    m < n: q receives the m by m matrix Q, and a the first m rows of P'.
    a is overwritten in any case. An array that receives nothing isn't looked at. XE_TDQ_LT_M, XE_TDP_LT_N: the rows of
    q, or of pt or ph, are too short. */

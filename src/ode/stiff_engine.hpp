@@ -5,7 +5,7 @@
 // A step (stiff_step.hpp) extends the polynomial through the last ones (predict), makes it meet the equation at the new
 // point by Newton's method (correct), and judges the correction (test_error). In this order:
 //
-//     is_good_enough      after a fresh start in vain, where next to nothing remains to be corrected: go on to test_error
+//     is_good_enough      in the last fresh start, where next to nothing remains to be corrected: go on to test_error
 //     is_beyond_fold      where det(I - h l0 J) < 0, the step is too long for what grows: plain iteration takes the place of
 //                         Newton's method, and fails, unless f has only jumped
 //     give_up_iteration   where the corrections don't shrink, or f isn't finite: again with a new matrix I - h l0 J,
@@ -13,7 +13,8 @@
 //     reject              where the error is beyond the tolerance: again with a step or an order that suits it, until
 //                         that is the shortest or has failed four times
 //     enlarge_first_step  where the first step was far too careful: again with a longer one
-//     accept              else; choose_next finds the order that allows the longest next step
+//     accept              else; choose_next finds the order that allows the longest next step, which limit_growth holds back
+//                         while nothing happens
 //
 // After a step the caller may look at the solution and interfere (after_step). One that has failed for good is followed
 // by a fresh start at order 1 with a tenth of it (retry), twice in succession; then the run ends. It also ends where

@@ -24,10 +24,7 @@ constexpr double rate_kept = 0.2;
 // correction counts so many times, and so does its rate.
 constexpr double correction_weight = 2.5, rate_margin = 1.5;
 
-// Such an error, in tolerances, comes from a state of rest or of steady change, and doesn't tell how long that lasts: steps
-// that grow tenfold may pass over all that follows, as a day after a night. From the longest first step on they double,
-// unless there is trouble, which takes many short ones.
-constexpr double tells_nothing = 1e-10;
+constexpr double no_error = 1e-10;  // in tolerances: at rest, or in steady change
 
 }  // namespace
 
@@ -240,8 +237,8 @@ StiffRequest StiffStep::take_slopes()
     return s_.new_matrix && s_.iteration == 0 ? form_matrix() : correct();
 }
 
-// Corrections may lead to and fro across a jump of f without end, however little they matter: where a tank has just run
-// empty, for one. After a fresh start in vain it is enough that what remains to be corrected is next to nothing.
+// Corrections may lead to and fro across a jump of f without end, however little they matter, as where a tank has just run
+// empty. In the last fresh start it is enough that next to nothing remains to be corrected.
 bool StiffStep::is_good_enough() const
 {
     constexpr double negligible = 0.05;  // in tolerances
@@ -387,8 +384,7 @@ StiffRequest StiffStep::accept(double error)
         double* const kept = history_.column(s_.qmax);
         for (std::ptrdiff_t i = 0; i < n_; ++i) kept[i] = at_.correction[i] / hl();
     } else {
-        if (error <= tells_nothing && s_.trouble == 0)
-            s_.rho_max = std::clamp(s_.first_bound / std::fabs(s_.h), s_.constants[0], s_.rho_max);
+        if (error <= no_error) limit_growth();
         choose_next(error, may_raise && s_.nwait == 0);
     }
     s_.rho_max = s_.constants[1];
@@ -397,6 +393,13 @@ StiffRequest StiffStep::accept(double error)
 }
 
 // ---- The next order and step size ----
+
+// While nothing happens, errors don't tell how long that lasts, and steps that grow tenfold could pass over a day after a
+// night. Once they are as long as a first step may be, they only double.
+void StiffStep::limit_growth()
+{
+    s_.rho_max = std::clamp(s_.first_bound / std::fabs(s_.h), s_.constants[0], s_.rho_max);
+}
 
 StiffStep::Choice StiffStep::choice(double error, Integer order, double caution) const
 {

@@ -72,6 +72,7 @@ private:
     bool enlarge_first_step(double error);
     StiffRequest reject(double error);
     StiffRequest accept(double error);
+    void limit_growth();
     void choose_next(double error, bool may_raise);
     Choice choice(double error, Integer order, double caution) const;
     Choice same_order(double error) const;

@@ -386,15 +386,18 @@ TEST(Systems, ShortStepsAloneAreNoSuccess)
         ++solved;
     }
     EXPECT_GT(solved, 1000);
+}
 
-    // With a coarse tolerance, steps are short enough much sooner: a stirred tank whose reaction heats it.
+// A stirred tank whose reaction heats it. With a coarse tolerance, steps are short enough long before f is small.
+TEST(Systems, CoarseTolerancesStillNeedSmallValues)
+{
     static double feed, heat;
     const auto tank = [](Integer, const double x[], double f[], Integer*) {
         const double reaction = feed * (1.0 - x[0]) * std::exp(x[1] / (1.0 + x[1] / 20.0));
         f[0] = reaction - x[0];
         f[1] = heat * reaction - 2.0 * x[1];
     };
-    solved = 0;
+    Integer solved = 0;
     for (feed = 0.01; feed < 1.0; feed *= 1.2)
         for (heat = 5.0; heat < 20.0; heat += 0.5) {
             SCOPED_TRACE(testing::Message() << feed << ", " << heat);

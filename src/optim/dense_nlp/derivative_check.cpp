@@ -380,8 +380,8 @@ bool Checker::find_intervals()
     differences.largest = 0.0;
     std::ptrdiff_t constants = 0;
     for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
-        // At a bound, but for half the digits, a function may rise without limit, so that the best interval is of no use
-        // anywhere else. A run that is under way (is_central) keeps the one that it has.
+        // Next to a bound a function may rise without limit, and the interval that suits it there is of no use elsewhere: a
+        // run that is under way (is_central) keeps the one that it has.
         if (differences.is_central && at_.room(j) <= std::sqrt(precision) * size_from_one(at_.x[j])) continue;
         CombinedInterval combined;
         for (FunctionGroup* const group : check_.groups) {
@@ -412,8 +412,8 @@ Integer Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, Combined
         const DifferenceInterval& found = searches_[i];
         combined.add(found);
         group.jacobian(i, j) = found.central_slope;
-        // A variable may lack influence only for a while, once a run is under way (is_central) and at its start. There,
-        // with nonlinear constraints, it would cost too much to look again each time.
+        // Once a run is under way (is_central), nothing is taken for constant any more. At its start a variable without
+        // influence isn't either, as it may have some elsewhere; but with nonlinear constraints that would cost too much.
         const bool seems_constant =
             found.course == Course::linear_or_odd || (found.course == Course::constant && constraints_.rows > 0);
         if (!seems_constant || check_.differences.is_central) continue;

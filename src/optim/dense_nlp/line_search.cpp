@@ -27,9 +27,9 @@ double step_to_bounds(const SmoothProgram& program, const Step& step, const Meri
         const bool is_bounded = change > 0.0 ? bounds.has_upper(j) : bounds.has_lower(j);
         const bool approaches = is_bounded && speed > eps_09 * length * step.length;
         const double distance = !approaches ? -1.0 : change > 0.0 ? bounds.bu[j] - value : value - bounds.bl[j];
-        // Where x is at its bound a step may miss that by the tolerance, but a longer one not by more.
-        const double room = approaches && !is_slack && distance <= 0.0 ? bounds.featol[j] : distance;
-        if (room > 0.0 && room < alfa * speed) alfa = room / speed;
+        // From the bound itself only errors of the step lead on, which a long one magnifies: up to the tolerance.
+        const double room = distance > 0.0 ? distance : bounds.featol[j];
+        if (approaches && room < alfa * speed) alfa = room / speed;
         trace.line(3, "%6ld%15.5e%15.5e%15.5e\n", j + 1, distance, change, alfa);
     }
     alfa = std::max(alfa, shortest);

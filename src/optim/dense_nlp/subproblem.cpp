@@ -87,8 +87,8 @@ Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monito
     return ending;
 }
 
-// What quadratic programs tolerate beyond a bound, a long step would magnify, and functions may have no value there. ax: of
-// the linear constraints alone.
+// Quadratic programs let variables a little beyond their bounds, where functions may have no value, and a long step would
+// magnify that. ax := A x, for the linear constraints alone.
 void Subproblem::keep_within(const double lower[], const double upper[], double x[], double ax[]) const
 {
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) x[j] = std::min(std::max(x[j], lower[j]), upper[j]);
@@ -110,7 +110,8 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const
             std::fill_n(res_, set_.n, 0.0);
         }
     }
-    if (set_.nactiv == 0) keep_within(lower_, upper_, step.dx, step.change);  // or the step would leave the working set
+    // Constraints in the working set would no longer hold if variables were moved.
+    if (set_.nactiv == 0) keep_within(lower_, upper_, step.dx, step.change);
     count_members();
     step.feasible = violated_ == 0 || at_.ncnlin() == 0;
     measure();

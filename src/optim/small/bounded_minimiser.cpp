@@ -29,7 +29,7 @@ void BoundedMinimiser::go_on(Next next)
 
 Integer BoundedMinimiser::finish()
 {
-    // Bounds don't hold a variable whose slope has no value.
+    // Where a slope has no value, as that of x log x at 0, not even a bound makes a minimum.
     bool has_values = std::isfinite(now_.f);
     for (std::ptrdiff_t i = 0; i < n_; ++i) has_values &= free_.state[i] == FreeSet::constant || !std::isnan(at_.g[i]);
     if (code_ == XE_NOERROR && !has_values) code_ = XW_COND_MIN;

@@ -81,8 +81,8 @@ bool ScaledProblem::fit(bool has_values)
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double number = std::fabs(callers.x[j]), slope = has_values ? callers.g[j] : 0.0;
         sizes[j] = own_size(number, f_size, slope);
-        // F belongs to all variables: one alone hardly has to move so far. But conjugate gradients, which know no bounds,
-        // need the ratios between variables.
+        // All variables share in F, so that none has to move so far alone. Conjugate gradients, the only solver without
+        // bounds, need the ratios between variables instead.
         if (bounds_ && number == 0.0 && sizes[j] > 1.0) sizes[j] = std::max(1.0, sizes[j] / n);
         if (is_reached && number > 0.0) sizes[j] = std::min(sizes[j], number);
         largest_effect = std::max(largest_effect, std::fabs(slope) * sizes[j]);

@@ -21,24 +21,26 @@ inline double size_from_one(double x) { return 1.0 + std::fabs(x); }
 // Numbers between these are counted as they are.
 inline constexpr double least_ordinary = 0.01, largest_ordinary = 1000.0;
 
-// Beside 1, or beside the square of its slope where that is less, a function may be as near to 0 as this by chance. The
-// length of residuals is so only by rounding errors.
+// A function this near to 0 tells no size. A sum may come there by chance, the length of residuals only by rounding errors.
 inline constexpr double zero_by_chance = 1e-8, zero_by_rounding = 1e-13;
+// Near means beside 1, or, where all numbers are small, as in amps, beside the square of the slope: that of a sum of squares
+// has the same unit.
+inline bool tells_size(double f, double slope, double zero)
+{
+    return std::fabs(f) > zero * std::min(1.0, slope * slope);
+}
 
 // The size of a variable in any unit, to move it by parts of: that of its number. Where that is zero, its function
 // tells, of size f there: by how much x would have to move for a change as large as f. If that says nothing either, it
 // is 1. The same goes for a number next to zero, over which the function hardly changes, but it hardly ever belongs to
 // a size beyond 1. The function also tells of a number that is large only because it lies far from the origin, as
-// seconds since 1970.
+// seconds since 1970. zero: one of the two above.
 inline double own_size(double x, double f, double slope, double zero = zero_by_chance)
 {
     constexpr double much_less = 0.02, hardly_any = 1e-3;
     constexpr double most_told = 1e10;  // beyond it the slope is next to nothing by chance
     const double size = std::fabs(x), by_slope = std::fabs(f / slope);
-    if (size == 0.0) {
-        const bool has_value = std::fabs(f) > zero * std::min(1.0, slope * slope);
-        return has_value && by_slope < most_told ? by_slope : 1.0;
-    }
+    if (size == 0.0) return tells_size(f, slope, zero) && by_slope < most_told ? by_slope : 1.0;
     if (size < least_ordinary && size < hardly_any * by_slope) return std::min(1.0, by_slope);
     return size > largest_ordinary && by_slope > 0.0 && by_slope < much_less * size ? std::max(1.0, by_slope) : size;
 }
@@ -76,8 +78,7 @@ inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double
 // The value of a function may be near 0 by chance: its size is this part of its terms, at least.
 inline constexpr double least_part_of_terms = 0.1;
 
-// That size for own_size(), as variables of ordinary size tell it. Others may lie far from the origin. It is 0 only
-// beside the square of the steepest slope: in amps all numbers are small.
+// That size for own_size(), or 0. Only variables of ordinary size have a say: others may lie far from the origin.
 inline double size_of_function(std::ptrdiff_t n, double value, const double slopes[], const double x[])
 {
     double terms = 0.0, steepest = 0.0;
@@ -86,7 +87,7 @@ inline double size_of_function(std::ptrdiff_t n, double value, const double slop
         if (std::fabs(x[j]) <= largest_ordinary) terms += std::fabs(slopes[j] * x[j]);
     }
     const double size = std::max(std::fabs(value), least_part_of_terms * terms);
-    return size > zero_by_rounding * std::min(1.0, steepest * steepest) ? size : 0.0;
+    return tells_size(size, steepest, zero_by_rounding) ? size : 0.0;
 }
 
 // Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others may

@@ -65,8 +65,9 @@ private:
     void make_feasible();
     bool misses_rows();
     void go_on();
-    bool descends_in_other_units(bool scaled_all);
-    void keep(const NonlinearResult& first);
+    bool pass_again(bool scaled_all);
+    bool is_below(const NonlinearResult& first) const;
+    bool replaces(const NonlinearResult& first, bool was_doubtful);
     void return_to(const NonlinearResult& found, const Copy& arrays);
     void begin_anew(const Copy& start);
     bool gave_up() const;
@@ -238,12 +239,6 @@ bool NonlinearRun::misses_rows()
     return false;
 }
 
-// Units that can't be chosen, since estimated derivatives have no values there, don't spoil what was found.
-void NonlinearRun::keep(const NonlinearResult& first)
-{
-    if (result_.outcome == Outcome::undefined) result_ = first;
-}
-
 void NonlinearRun::return_to(const NonlinearResult& found, const Copy& arrays)
 {
     const Integer iterations = result_.iterations;  // of all passes
@@ -252,18 +247,18 @@ void NonlinearRun::return_to(const NonlinearResult& found, const Copy& arrays)
     arrays.restore();
 }
 
-// Goes on with another pass where no step was better, rounding errors were too large for the rows, or the units are wrong:
-// they were chosen by the sizes at the start, not by those at the point found. By these, all can be scaled. What was found
-// stays unless the new point is better. Where it is lower, the units may be wrong once more.
+// Goes on from where the first pass ended. Where that leads lower, the units may be wrong once more.
 void NonlinearRun::go_on()
 {
     constexpr Integer most_passes = 5;
     for (Integer passes = 0; passes < most_passes; ++passes)
-        if (!descends_in_other_units(passes > 0)) return;
+        if (!pass_again(passes > 0)) return;
 }
 
-// One such pass; false if it was the last. scaled_all: as the pass before did.
-bool NonlinearRun::descends_in_other_units(bool scaled_all)
+// Another pass from the point found, with all scaled by the sizes there. It is made where no step was better, rounding errors
+// were too large for the rows, or the last pass had other units, by the sizes at its own start. scaled_all: it had scaled all,
+// too. What was found stays unless the new point is better. Returns whether that is lower.
+bool NonlinearRun::pass_again(bool scaled_all)
 {
     const NonlinearResult first = result_;
     const bool is_stuck = first.outcome == Outcome::no_progress || first.outcome == Outcome::inexact ||
@@ -275,19 +270,17 @@ bool NonlinearRun::descends_in_other_units(bool scaled_all)
         return false;
     const bool is_doubtful = misses_rows();
     WorkingProblem problem(p_, functions_);
-    if (!is_stuck && !is_doubtful) {
-        struct : SimplexMonitor {
-        } silent;
-        if (!choose_units(problem, scaled_all, silent)) {
-            keep(first);
-            return false;
-        }
-        if (!problem.has_other_units(units_)) return false;
-    }
-    if (!choose_units(problem, true, monitor_)) {
-        keep(first);
+    const auto finds_units = [&](bool scales_all, SimplexMonitor& monitor) {
+        if (choose_units(problem, scales_all, monitor)) return true;
+        // Estimated derivatives that have no values there don't spoil what was found.
+        if (result_.outcome == Outcome::undefined) result_ = first;
         return false;
-    }
+    };
+    struct : SimplexMonitor {
+    } silent;
+    const bool only_units_count = !is_stuck && !is_doubtful;
+    if (only_units_count && !(finds_units(scaled_all, silent) && problem.has_other_units(units_))) return false;
+    if (!finds_units(true, monitor_)) return false;
     problem.copy_units(units_);
     const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
     if (!found) {
@@ -296,20 +289,8 @@ bool NonlinearRun::descends_in_other_units(bool scaled_all)
     }
     pass(problem, rules);
     result_.majors += first.majors;
-    const bool is_lower = rules.search.sign * (result_.objective - first.objective) < 0.0;
-    switch (result_.outcome) {
-        case Outcome::optimal:
-            if (is_doubtful || (!misses_rows() && (first.outcome != Outcome::optimal || is_lower))) return is_lower;
-            break;
-        case Outcome::stopped:
-        case Outcome::no_memory:
-            return false;
-        case Outcome::infeasible:
-            if (is_doubtful) return false;
-            break;
-        default:
-            break;
-    }
+    if (replaces(first, is_doubtful)) return result_.outcome == Outcome::optimal && is_below(first);
+
     const Integer majors = result_.majors;
     return_to(first, found);
     result_.majors = majors;
@@ -317,6 +298,27 @@ bool NonlinearRun::descends_in_other_units(bool scaled_all)
     const Evaluation answer = functions_.evaluate(arrays_.x, at_);
     if (answer != Evaluation::done) result_.outcome = outcome_of(answer);
     return false;
+}
+
+bool NonlinearRun::is_below(const NonlinearResult& first) const
+{
+    return rules_.major.search.sign * (result_.objective - first.objective) < 0.0;
+}
+
+// Whether the last pass's result takes the place of the first one. was_doubtful: that one misses rows.
+bool NonlinearRun::replaces(const NonlinearResult& first, bool was_doubtful)
+{
+    switch (result_.outcome) {
+        case Outcome::optimal:
+            return was_doubtful || (!misses_rows() && (first.outcome != Outcome::optimal || is_below(first)));
+        case Outcome::infeasible:
+            return was_doubtful;
+        case Outcome::stopped:
+        case Outcome::no_memory:
+            return true;
+        default:
+            return false;
+    }
 }
 
 // Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is

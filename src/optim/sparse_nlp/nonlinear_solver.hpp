@@ -9,7 +9,7 @@
 // Further passes follow the first where one of these holds; what was found already stays unless they find better:
 //     no step is better    a pass goes on from there, with all scaled by the sizes there
 //     other units          the same where the sizes at the point found aren't those at the start, by which units were chosen.
-//                          Up to five times, as long as each pass ends lower
+//                          As long as each ends lower, the units there may be others again: up to five
 //     misses_rows          the same, though it shows only in what passes for feasible: if the pass finds no better point,
 //                          there is none, or this one is inexact
 //     infeasible           the violations may vanish elsewhere: a pass without the objective, and one that begins there

@@ -92,8 +92,9 @@ private:
     const WorkArrays memory_;
 };
 
-// 0 for what is next to nothing beside the farthest variable: a rounding error, since the linear rows led the variable to 0,
-// or, in a plan, a start of 1 beside tens of millions. Nonlinear rows may join metres and pascals.
+// 0 for a number that tells no size beside the farthest variable. In a plan, with linear rows alone, that is a start of 1
+// beside tens of millions. Nonlinear rows may join metres and pascals: there it is a rounding error of the way to the linear
+// rows.
 double NearUnits::size_of(Integer j) const
 {
     constexpr double rounding = 1e3 * precision, least_in_plans = 1e-7;

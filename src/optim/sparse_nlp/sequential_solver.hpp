@@ -124,7 +124,7 @@ private:
     bool slopes_visibly_ = false;  // the objective within the rows
     double condition_ = 1.0;       // of the reduced Hessian
 
-    double violation_limit_ = 0.0;  // that a step may lead to
+    double violation_limit_ = 0.0;  // for a step; it only rises
     bool was_hurried_ = false;      // the last program, which had many superbasic variables
 
     // What outlives a step. An accepted one renews it.

@@ -32,7 +32,7 @@ struct VarianceFit {
     // In the order in which the functions have always checked them, which differs by the place of the trailing
     // dimension.
     enum class TdxFollows { nreg, p, tdc };
-    // isym: an argument of one function only.
+    // isym: 1 for functions without this argument.
     bool accepts(const Report& report, const VarianceKind& kind, TdxFollows place, Integer mn, Integer isym = 1) const;
 
     void run(const VarianceKind& kind, const Report& report, XelError* fail);

@@ -340,6 +340,24 @@ TEST(NonlinearSolver, BalancesHeatExchangers)
     }
 }
 
+// Hock and Schittkowski, problem 44. Errors of a long step would lead across the rows that hold.
+TEST(NonlinearSolver, KeepsLongStepsOnRowsInAnyUnits)
+{
+    for (const Vector& unit :
+         {Vector{1, 1, 1, 1}, {1e3, 0.1, 1e-3, 1e-3}, {100, 1e-3, 1e-3, 0.01}, {1e3, 1e-3, 1e-3, 0.01}}) {
+        SCOPED_TRACE(testing::PrintToString(unit));
+        Vector rows{1, 2, 0, 0, 4, 1, 0, 0, 3, 4, 0, 0, 0, 0, 2, 1, 0, 0, 1, 2, 0, 0, 1, 1};
+        for (std::size_t k = 0; k < rows.size(); ++k) rows[k] /= unit[k % 4];
+        Program p(Vector(4), rows, {0, 0, 0, 0, -none, -none, -none, -none, -none, -none},
+                  {none, none, none, none, 8, 12, 12, 8, 8, 5}, [&](const std::vector<Dual>& v) {
+                      const Dual a = v[0] / unit[0], b = v[1] / unit[1], c = v[2] / unit[2], d = v[3] / unit[3];
+                      return std::vector<Dual>{a - b - c - (a - b) * (c - d)};
+                  });
+        EXPECT_TRUE(found_minimum(p.minimise())) << p.fail.message;
+        EXPECT_LE(4 * p.x[0] / unit[0] + p.x[1] / unit[1], 12 + 1e-6);
+    }
+}
+
 // Hydrogen and oxygen react until only traces of them are left, next to their bounds. A long step would magnify what it takes
 // from the balances of the elements.
 TEST(NonlinearSolver, BalancesReactions)

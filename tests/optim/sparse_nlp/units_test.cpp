@@ -701,21 +701,22 @@ TEST(SparseNonlinearUnits, NearestPointOfAParabola)
     }
 }
 
-// The first steps lead so far that the units by the sizes there are wrong again: least exp(x) + exp(-x), 0.01 x + y = 3.
+// The first steps lead so far that the units by the sizes there are wrong again: least exp(x) + exp(-x), 0.01 x + y given.
 TEST(SparseNonlinearUnits, WrongMoreThanOnce)
 {
-    NonlinearProblem p(2, 0, 1);
-    p.add(0, 0, 0.01);
-    p.add(0, 1, 1);
-    p.bound_row(0, 3, 3);
-    p.options.scale_opt = 2;
-    p.objective = [](const double v[], double g[]) {
-        g[0] = std::exp(v[0]) - std::exp(-v[0]);
-        g[1] = 0;
-        return std::exp(v[0]) + std::exp(-v[0]);
-    };
-    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
-    EXPECT_NEAR(p.f, 2, 1e-6);
+    for (const double total : {1, 2, 3, 6}) {
+        NonlinearProblem p(2, 0, 1);
+        p.add(0, 0, 0.01);
+        p.add(0, 1, 1);
+        p.bound_row(0, total, total);
+        p.objective = [](const double v[], double g[]) {
+            g[0] = std::exp(v[0]) - std::exp(-v[0]);
+            g[1] = 0;
+            return std::exp(v[0]) + std::exp(-v[0]);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, 2, 1e-6) << total;
+    }
 }
 
 // Near 0 a variable isn't taken for a small one where the functions don't notice it.
