@@ -746,7 +746,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
        Xel_Init_F_G_H  (e04kbc) to use objf, g and a diagonal Hessian of yours in hesd
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
-   to the accuracy asked for. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
+   to the accuracy asked for, or F or its gradient has no value there. x may be the solution none the less, but hardly
+   where the x_j differ by many powers of ten.
    XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be told, but F hardly changes when some of the variables leave
    their bounds. XW_LOCAL_SEARCH: F doesn't change at all around x, or has no value there. XW_TOO_MANY_ITER. XE_CANCEL_ERR:
    e04jbc finds no value of F at the start. */

@@ -380,9 +380,10 @@ bool Checker::find_intervals()
     differences.largest = 0.0;
     std::ptrdiff_t constants = 0;
     for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
-        // Next to a bound a function may rise without limit, and the interval that suits it there is of no use elsewhere: a
-        // run that is under way (is_central) keeps the one that it has.
-        if (differences.is_central && at_.room(j) <= std::sqrt(precision) * size_from_one(at_.x[j])) continue;
+        // At a bound, but for rounding errors, a function may rise without limit, and the interval that suits it there is of
+        // no use elsewhere: a run that is under way (is_central) keeps the one that it has.
+        constexpr double at_bound = 1e3 * precision;
+        if (differences.is_central && at_.room(j) <= at_bound * size_from_one(at_.x[j])) continue;
         CombinedInterval combined;
         for (FunctionGroup* const group : check_.groups) {
             if (group->unset == 0) continue;

@@ -86,9 +86,7 @@ void LineSearch::move(double at)
 {
     std::copy_n(x_start, at_.n(), at_.x);
     axpy(at_.n(), at, step_.dx, at_.x);
-    // Rounding errors and tolerances aren't to carry x over a bound: a function may have no value there.
-    for (std::ptrdiff_t j = 0; j < at_.n(); ++j)
-        at_.x[j] = std::min(std::max(at_.x[j], at_.linear.bl[j]), at_.linear.bu[j]);
+    at_.linear.keep_within(at_.x);
 }
 
 bool LineSearch::settle(MeritFunction::Value start)

@@ -83,16 +83,9 @@ Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monito
     }
     const Ending ending = xel::optim::solve(feasible, rules_, monitor);
     violation = feasible.suminf;
-    keep_within(at_.linear.bl, at_.linear.bu, at_.x, at_.ax);
+    at_.linear.keep_within(at_.x);
+    at_.linear.multiply(at_.x, at_.ax);
     return ending;
-}
-
-// Quadratic programs let variables a little beyond their bounds, where functions may have no value, and a long step would
-// magnify that. ax := A x, for the linear constraints alone.
-void Subproblem::keep_within(const double lower[], const double upper[], double x[], double ax[]) const
-{
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j) x[j] = std::min(std::max(x[j], lower[j]), upper[j]);
-    at_.linear.multiply(x, ax);
 }
 
 bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const Trace& trace)
@@ -110,13 +103,21 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const
             std::fill_n(res_, set_.n, 0.0);
         }
     }
-    // Constraints in the working set would no longer hold if variables were moved.
-    if (set_.nactiv == 0) keep_within(lower_, upper_, step.dx, step.change);
+    if (set_.nactiv == 0) end_at_bounds();  // else constraints in the working set would no longer hold
     count_members();
     step.feasible = violated_ == 0 || at_.ncnlin() == 0;
     measure();
     if (!step.feasible) minimise_in_null_space(trace);
     return true;
+}
+
+// The quadratic program lets variables a little beyond their bounds, and a long step would magnify that.
+void Subproblem::end_at_bounds()
+{
+    const LinearConstraints& bounds = at_.linear;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
+        step.dx[j] = std::min(std::max(step.dx[j], bounds.bl[j] - at_.x[j]), bounds.bu[j] - at_.x[j]);
+    bounds.multiply(step.dx, step.change);
 }
 
 // Sets the bounds of the step, from those of the point.

@@ -7,7 +7,7 @@
 //     run                      solves the program
 //     empty_working_set        where linear constraints are violated, though the step 0 violates none: the working set has
 //                              misled the search, and it runs once more without. If that doesn't help, the step is 0
-//     keep_within              where no constraint holds the step but bounds of variables: ends it there exactly
+//     end_at_bounds            where no constraint holds the step but bounds of variables: ends it there exactly
 //     minimise_in_null_space   where the linearised constraints can't all be met: the step that comes nearest to that
 //                              doesn't know the objective, which now decides whatever they leave open
 #pragma once
@@ -50,7 +50,7 @@ public:
     double* rlam = nullptr;      // the multipliers of the working set
 
 private:
-    void keep_within(const double lower[], const double upper[], double x[], double ax[]) const;
+    void end_at_bounds();
     void set_bounds(const MeritFunction& merit);
     bool linearise();
     bool empty_working_set();

@@ -77,6 +77,16 @@ struct LinearConstraints {
         for (std::ptrdiff_t j = 0; j < count(); ++j) tolerances[j] = ftol * measure(j);
     }
 
+    // Brings x back within its bounds, where rounding errors and tolerances have carried it over them: a function may have
+    // no value there.
+    void keep_within(double x[]) const
+    {
+        for (std::ptrdiff_t j = 0; j < n; ++j) {
+            if (has_lower(j)) x[j] = std::max(x[j], bl[j]);
+            if (has_upper(j)) x[j] = std::min(x[j], bu[j]);
+        }
+    }
+
     // ax := A x
     void multiply(const double x[], double ax[]) const
     {

@@ -410,6 +410,25 @@ TEST(NonlinearSolver, FitsCurrentsFromZero)
     }
 }
 
+// A light that fades within nanoseconds, and a distance as short. Beside 1 such numbers seem to be at their bounds.
+TEST(NonlinearSolver, FindsNumbersNextToTheirBounds)
+{
+    Program light({0, 3e-9}, {}, {0, 1e-12}, {none, none}, [](const std::vector<Dual>& x) {
+        std::vector<Dual> misfits;
+        for (int i = 0; i < 12; ++i) misfits.push_back(x[0] * exp(-4e-10 * i / x[1]) - 2 * std::exp(-0.4 * i));
+        return misfits;
+    });
+    light.has_slopes = false;
+    EXPECT_TRUE(found_minimum(light.fit(12))) << light.fail.message;
+    EXPECT_NEAR(light.x[1], 1e-9, 1e-13);
+
+    Program distance({1e-4, 0}, {}, {0, 0}, {none, none}, [](const std::vector<Dual>& x) {
+        return std::vector<Dual>{square(1e9 * x[0] - 2) + square(x[1] - 3)};
+    });
+    EXPECT_TRUE(found_minimum(distance.minimise())) << distance.fail.message;
+    EXPECT_NEAR(distance.x[1], 3, 1e-6);
+}
+
 // How much oxygen waste water takes, in kilograms and seconds: an amount beside a rate that is far smaller.
 TEST(NonlinearSolver, FitsRatesInSeconds)
 {
