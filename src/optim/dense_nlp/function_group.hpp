@@ -20,7 +20,7 @@ class FunctionGroup {
 public:
     const Integer rows, n;
 
-    // The caller's array of derivatives, who may set an element each time, once and for all, or never.
+    // The caller's array of derivatives. An element may be set each time, once and for all, or never.
     const MatrixView<double> given;
     // The derivatives at x, complete: with estimates for what the caller leaves unset.
     MatrixView<double> jacobian{};

@@ -36,7 +36,7 @@ void project_curvature(Integer n, const double t[], const CurvatureRequest& requ
 // work has room for m + 2 n elements.
 void learn_curvature(Integer m, Integer n, double t[], const TakenStep& step, double work[]);
 
-// All numbers here count in its units. Only the caller's function receives and returns numbers in its own.
+// All numbers here count in its units. Only the caller's function sees the caller's own.
 class ResidualModel {
 public:
     const Integer m, n;
