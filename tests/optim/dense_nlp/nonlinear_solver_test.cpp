@@ -148,15 +148,18 @@ TEST(NonlinearSolver, TellsInfeasibleProblems)
     EXPECT_EQ(nonlinear.solve(), XW_NONLIN_NOT_FEASIBLE);
 }
 
+double square_of_distance(const double x[], double g[])  // from (2, 1)
+{
+    g[0] = 2 * (x[0] - 2);
+    g[1] = 2 * (x[1] - 1);
+    return (x[0] - 2) * (x[0] - 2) + (x[1] - 1) * (x[1] - 1);
+}
+
 // Between these bounds many steps in a row can't reach the linearised hyperbola, but each brings x nearer to it.
 TEST(NonlinearSolver, GetsAcrossManyInfeasibleSubproblems)
 {
     Problem p;
-    p.f = [](const double x[], double g[]) {
-        g[0] = 2 * (x[0] - 2);
-        g[1] = 2 * (x[1] - 1);
-        return (x[0] - 2) * (x[0] - 2) + (x[1] - 1) * (x[1] - 1);
-    };
+    p.f = square_of_distance;
     p.c = [](const double x[], double g[]) {
         g[0] = 3 * x[1] - 2 * x[0] - 2;
         g[1] = 3 * x[0] - 2;
@@ -174,11 +177,7 @@ TEST(NonlinearSolver, ReachesAConstraintFromTheBounds)
 {
     for (const double start : {0.1, 1.0, 3.0}) {
         Problem p;
-        p.f = [](const double x[], double g[]) {
-            g[0] = 2 * (x[0] - 2);
-            g[1] = 2 * (x[1] - 1);
-            return (x[0] - 2) * (x[0] - 2) + (x[1] - 1) * (x[1] - 1);
-        };
+        p.f = square_of_distance;
         p.c = [](const double x[], double g[]) {
             g[0] = 2 * x[0];
             g[1] = -1;
