@@ -470,6 +470,34 @@ TEST(SmoothSolvers, FitCurrentsFromZero)
         }
 }
 
+// A fit of twelve quantities in units from 0.01 to 100, each with a small price. From zeros all of them share in F, by which
+// their sizes would be told alike.
+TEST(ConjugateGradients, KeepTheRatiosOfVariables)
+{
+    constexpr int n = 12;
+    int solved = 0;
+    for (int sample = 0; sample < 100; ++sample) {
+        const SmoothProblem fit{std::vector<double>(n), [=](const double x[]) {
+                                    std::vector<Dual> misfits(4 * n);
+                                    for (int j = 0; j < n; ++j) {
+                                        Dual b = x[j];
+                                        b.slope[j] = 1;
+                                        const Dual amount = std::pow(10, 2 * std::sin(2 * j + sample)) * b;
+                                        misfits.push_back(0.3 * amount);
+                                        for (int i = 0; i < 4 * n; ++i)
+                                            misfits[i] =
+                                                misfits[i] + std::sin((i + 1) * (j + 1.3) * (1.1 + 0.01 * sample)) *
+                                                                 (amount - std::cos(2 * j + sample));
+                                    }
+                                    for (int i = 0; i < 4 * n; ++i)
+                                        misfits[i] = misfits[i] - 3 * std::sin(1.7 * i + sample);
+                                    return misfits;
+                                }};
+        solved += minimise("e04dgc", fit).fail.code == XE_NOERROR;
+    }
+    EXPECT_GT(solved, 78);
+}
+
 // F vanishes at zero, too, so that nothing at the start tells how far it is to go.
 TEST(SmoothSolvers, ChooseOtherUnitsWhereStepsAreAsLongAsTheyMayBe)
 {
@@ -523,6 +551,26 @@ TEST(DifferencedGradients, BeginBesideAPoleInSmallUnits)
         const Minimum found = minimise("e04jbc", problem);
         EXPECT_EQ(found.fail.code, XE_NOERROR) << unit << found.fail.message;
         EXPECT_NEAR(found.x[1], 1e-6, 1e-9) << unit;
+    }
+}
+
+// A likelihood beside that of no effect, typed with ten decimals: what is left of it at the start tells no unit.
+TEST(DifferencedGradients, BeginWhereAFunctionIsNearlyZero)
+{
+    for (int sample = 0; sample < 30; ++sample) {
+        const SmoothProblem deaths{{0, 0, 0}, nullptr, [=](const double x[]) {
+                                       const std::vector<Dual> b = in_units(x, {1, 1, 1});
+                                       Dual f = -41.5888308336;  // 60 log 2
+                                       for (int i = 0; i < 60; ++i) {
+                                           const double dose = i % 12, age = 0.1 * (i % 7 - 3);
+                                           const Dual z = b[0] + dose * b[1] + age * b[2];
+                                           const bool died = std::sin(3.1 * i * i + sample) + 0.15 * (dose - 6) > 0;
+                                           f = f + log(1 + exp(died ? -z : z));
+                                       }
+                                       return f;
+                                   }};
+        const Minimum found = minimise("e04jbc", deaths);
+        EXPECT_LT(deaths.steepness(found.x.data()), 1e-2) << sample << found.fail.message;
     }
 }
 

@@ -658,6 +658,64 @@ TEST(SparseNonlinearUnits, StringBetweenFixedEnds)
     for (Integer j = 0; j < 5; ++j) EXPECT_NEAR(p.x[j], 1 - j / 4.0, 1e-6);
 }
 
+// The lightest cantilevers for five loads: metres beside pascals, none of which is next to nothing.
+TEST(SparseNonlinearUnits, MetresBesidePascals)
+{
+    constexpr Integer beams = 5;
+    constexpr double modulus = 2.1e11, density = 7850, strength = 2e8;
+    const auto length = [](Integer i) { return i % 2 == 0 ? 1 : 0.25; };
+    const auto load = [](Integer i) { return 1000.0 * (i + 1); };
+    Integer calls = 0;
+    for (const double width : {0.02, 0.05, 0.1})
+        for (const double height : {0.05, 0.1, 0.2})
+            for (const double stress : {5e7, 1e8, 2e8}) {
+                NonlinearProblem p(4 * beams, 2 * beams, beams);  // width, height, stress and sag of each
+                for (Integer i = 0; i < beams; ++i) {
+                    const double most[] = {0.3, 0.5, strength, length(i) / 300},
+                                 start[] = {width, height, stress, 0.001};
+                    for (Integer k = 0; k < 4; ++k) {
+                        p.bound(4 * i + k, k < 2 ? 0.005 : 0, most[k]);
+                        p.x[4 * i + k] = start[k];
+                        if (k < 3) p.add(2 * i, 4 * i + k);
+                        if (k != 2) p.add(2 * i + 1, 4 * i + k);
+                    }
+                    p.bound_row(2 * i, 6 * load(i) * length(i), 6 * load(i) * length(i));
+                    p.bound_row(2 * i + 1, 0, 0);
+                    p.add(2 * beams + i, 4 * i, -6);
+                    p.add(2 * beams + i, 4 * i + 1, 1);
+                    p.bound_row(2 * beams + i, -none, 0);
+                }
+                p.objective = [&](const double x[], double g[]) {
+                    double mass = 0;
+                    for (Integer i = 0; i < beams; ++i) {
+                        g[4 * i] = density * length(i) * x[4 * i + 1];
+                        g[4 * i + 1] = density * length(i) * x[4 * i];
+                        g[4 * i + 2] = g[4 * i + 3] = 0;
+                        mass += x[4 * i] * g[4 * i];
+                    }
+                    return mass;
+                };
+                p.rows = [&](const double x[], double c[], const auto& set) {
+                    for (Integer i = 0; i < beams; ++i) {
+                        const Integer j = 4 * i, row = 2 * i;
+                        const double b = x[j], h = x[j + 1], s = x[j + 2];
+                        const double sag = 4 * load(i) * std::pow(length(i), 3) / (modulus * b * h * h * h);
+                        c[row] = b * h * h * s;
+                        set(row, j, h * h * s);
+                        set(row, j + 1, 2 * b * h * s);
+                        set(row, j + 2, b * h * h);
+                        c[row + 1] = x[j + 3] - sag;
+                        set(row + 1, j, sag / b);
+                        set(row + 1, j + 1, 3 * sag / h);
+                        set(row + 1, j + 3, 1);
+                    }
+                };
+                EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+                calls += p.options.nf_con;
+            }
+    EXPECT_LT(calls, 8500);
+}
+
 // Two shares of an amount, at costs of x^2 and 3 y^2. A start of ones tells nothing of it.
 TEST(SparseNonlinearUnits, SharesOfLargeAmounts)
 {
