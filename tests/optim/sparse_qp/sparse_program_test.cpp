@@ -46,6 +46,19 @@ protected:
         }
     };
 
+    // Without elements and bounds yet; all variables have a part in the Hessian.
+    static Program quadratic_program(Integer n, Integer m)
+    {
+        return {.n = n,
+                .m = m,
+                .a = {},
+                .bl = Vector(n + m, -none),
+                .bu = Vector(n + m, none),
+                .ha = {},
+                .h = {},
+                .ncolh = n};
+    }
+
     void SetUp() override
     {
         e04xxc(&options);
@@ -589,14 +602,7 @@ TEST_F(SparseProgram, FewEquationsLeaveUnknownsWhereTheyAre)
             for (double& element_of_c : c) element_of_c = element();
             for (double& value : y) value = 10.0 * element();
             for (double& u : unit) u = std::pow(10.0, spread * element());
-            Program p{.n = n,
-                      .m = 1,
-                      .a = {},
-                      .bl = Vector(n + 1, -none),
-                      .bu = Vector(n + 1, none),
-                      .ha = {},
-                      .h = {},
-                      .ncolh = n};
+            Program p = quadratic_program(n, 1);
             double least = 0.0;
             for (const double value : y) least -= 0.5 * value * value;
             x.assign(n + 1, 0.0);
@@ -641,15 +647,8 @@ TEST_F(SparseProgram, FarStartsLeaveNoErrors)
 TEST_F(SparseProgram, ABadFirstBasisIsLeft)
 {
     constexpr Integer m = 60, n = m + 1;
-    Program p{.n = n,
-              .m = m,
-              .has_objective = false,
-              .a = {},
-              .bl = Vector(n + m, -none),
-              .bu = Vector(n + m, none),
-              .ha = {},
-              .h = {},
-              .ncolh = n};
+    Program p = quadratic_program(n, m);
+    p.has_objective = false;
     Vector solution(n);
     for (Integer j = 0; j < n; ++j) {
         if (j > 0) p.add(j - 1, 4.0);
@@ -676,14 +675,7 @@ TEST_F(SparseProgram, ABadFirstBasisIsLeft)
 TEST_F(SparseProgram, AWornFactorIsFormedAnew)
 {
     constexpr Integer n = 200, m = n / 2;
-    Program p{.n = n,
-              .m = m + 1,
-              .a = {},
-              .bl = Vector(n + m + 1, -none),
-              .bu = Vector(n + m + 1, none),
-              .ha = {},
-              .h = {},
-              .ncolh = n};
+    Program p = quadratic_program(n, m + 1);
     std::vector<Vector> sums(m, Vector(n));
     for (Vector& sum : sums)
         for (double& share : sum) share = chance(0.1) ? 1e3 * element() : 0.0;
@@ -791,14 +783,7 @@ TEST_F(SparseProgram, TheCallersStartCounts)
 TEST_F(SparseProgram, AStartAtTheSolutionIsKept)
 {
     constexpr Integer n = 20, m = 1001;
-    Program p{.n = n,
-              .m = m + 1,
-              .a = {},
-              .bl = Vector(n + m + 1, -none),
-              .bu = Vector(n + m + 1, none),
-              .ha = {},
-              .h = {},
-              .ncolh = n};
+    Program p = quadratic_program(n, m + 1);
     for (Integer j = 0; j < n; ++j) {
         for (Integer i = 0; i < m; ++i) p.add(i, std::pow(i / (m - 1.0), j));
         p.add(m, 1.0 / (j + 1.0));
