@@ -682,9 +682,9 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
      optim_tol         >= eps       1e-8          the spread of values at which to stop (below)
      max_iter          > 0          100 n         the most evaluations; by default at least 1500
 
-   e04dgc chooses units in which F and each x_j are of order 1 at the start. For e04ccc choose such units yourself, or
-   set optim_tol to a millionth of the F that you expect: it is absolute, and of a function that is tiny everywhere each
-   point may count as a minimum.
+   e04dgc chooses units in which F and each x_j are of order 1 at the start. For e04ccc choose such units yourself, or,
+   unless F is below 1e-10, set optim_tol to a millionth of the F that you expect: it is absolute, and of a function that
+   is tiny everywhere each point may count as a minimum.
 
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
    solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.
@@ -746,8 +746,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
        Xel_Init_F_G_H  (e04kbc) to use objf, g and a diagonal Hessian of yours in hesd
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
-   to the accuracy asked for, or F or its gradient has no value there. x may be the solution none the less, but hardly
-   where the x_j differ by many powers of ten.
+   to the accuracy asked for, or F or its gradient has no value there. Where these have none at a bound, x may end beside
+   it. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
    XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be told, but F hardly changes when some of the variables leave
    their bounds. XW_LOCAL_SEARCH: F doesn't change at all around x, or has no value there. XW_TOO_MANY_ITER. XE_CANCEL_ERR:
    e04jbc finds no value of F at the start. */
@@ -929,7 +929,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    and those of the sparse solvers. By default f_prec is 1.7e-13, f_diff_int its square root and c_diff_int its cube
    root. fcheck and factor_freq may be 0, for never:
 
-     direction                      Xel_Minimize  Xel_Maximize, or Xel_FeasiblePoint: the one nearest to 0, whatever F
+     direction                      Xel_Minimize  Xel_Maximize, or Xel_FeasiblePoint: whatever F, the one whose first
+                                                  njnln variables are nearest to 0; the others may be anywhere
      major_opt_tol     > 0          1e-8          how far the conditions of a minimum may be missed (below)
      major_feas_tol    > eps        1e-8          how far a nonlinear row may be violated (below)
      major_iter_lim    >= 0         1000          the most steps: each takes a quadratic program and a search

@@ -9,22 +9,57 @@
 
 namespace xel::optim {
 
+namespace {
+
+// g'p. What doesn't move has no part in it, and an infinite slope at a bound, as that of sqrt(x) at 0, is a large one.
+double slope_along(std::ptrdiff_t n, const double g[], const double p[])
+{
+    constexpr double large = 1e100;
+    double slope = 0.0;
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (p[i] != 0.0) slope += g[i] * p[i];
+    return std::clamp(slope, -large, large);
+}
+
+}  // namespace
+
+// there := x + step * p. What misses the bound that it heads for only by rounding errors stands on it.
+void BoundedFunction::point_at(const double x[], double step, const double p[], double there[]) const
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        const double bound = p[i] > 0.0 ? problem_.upper[i] : problem_.lower[i], x_i = x[i] + step * p[i];
+        const double errors = rounding * (size_from_one(x[i]) + std::fabs(x_i));
+        there[i] = p[i] != 0.0 && std::fabs(bound - x_i) <= errors ? bound : x_i;
+    }
+}
+
 LineOutcome BoundedFunction::search(const DescentLine& line, LineLimits limits, double first_step, double x[],
                                     const double p[], double g[])
 {
     const bool with_slopes = searches_with_slopes_;
     limits.floor = shortest_step(line.p_norm);
+    bool has_end = true;
     const auto evaluate_at = [&](double step, double& f, double& slope) {
-        for (std::ptrdiff_t i = 0; i < n; ++i) trial_x_[i] = x[i] + step * p[i];
+        point_at(x, step, p, trial_x_);
         const bool go_on = problem_.call(with_slopes ? 2 : 0, trial_x_, f, trial_g_);
-        if (with_slopes) slope = dot(n, trial_g_, p);
-        return go_on;
+        if (!with_slopes) return go_on;
+        slope = slope_along(n, trial_g_, p);
+        const bool has_value = std::isfinite(f) && std::isfinite(slope);
+        const bool is_end = step >= (1.0 - rounding) * limits.longest;
+        has_end = has_value || !is_end || -line.slope * step <= errors_of_value(line.f);
+        return go_on && has_end;
     };
     const auto keep = [&] { std::swap(trial_g_, best_g_); };
-    const LineOutcome found = with_slopes ? search_line<SlopeMinimiser>(line, limits, first_step, evaluate_at, keep)
-                                          : search_line<ValueMinimiser>(line, limits, first_step, evaluate_at, keep);
+    LineOutcome found;
+    // An end without a value would look like a wall with a minimum before it: a new search goes over half of the step.
+    do {
+        has_end = true;
+        found = with_slopes ? search_line<SlopeMinimiser>(line, limits, first_step, evaluate_at, keep)
+                            : search_line<ValueMinimiser>(line, limits, first_step, evaluate_at, keep);
+        if (!has_end) first_step = limits.longest *= 0.5;
+    } while (!has_end && !is_stopped());
     if (!found) return found;
-    axpy(n, found.step, p, x);
+    point_at(x, found.step, p, x);
     if (with_slopes) std::copy_n(best_g_, n, g);
     is_complete_ = with_slopes;
     return found;
@@ -46,7 +81,7 @@ bool GradientFunction::complete_gradient(Part, const FreeSet&, double x[], doubl
 bool GradientFunction::find_descent(ExploredLine& line, double)
 {
     if (!is_complete_ && !evaluate(line.x, line.f, line.g)) return false;
-    line.slope = dot(n, line.g, line.p);
+    line.slope = slope_along(n, line.g, line.p);
     if (line.slope > 0.0) {
         line.slope = -line.slope;
         negate(n, line.p);

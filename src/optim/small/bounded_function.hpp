@@ -62,6 +62,7 @@ protected:
     {
     }
     ~BoundedFunction() = default;
+    void point_at(const double x[], double step, const double p[], double there[]) const;
     // Along a direction of this length, shorter ones are of no interest.
     virtual double shortest_step(double /*p_norm*/) const { return LineLimits{}.floor; }
 

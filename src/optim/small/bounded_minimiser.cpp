@@ -29,10 +29,8 @@ void BoundedMinimiser::go_on(Next next)
 
 Integer BoundedMinimiser::finish()
 {
-    // Where a slope has no value, as that of x log x at 0, not even a bound makes a minimum.
-    bool has_values = std::isfinite(now_.f);
-    for (std::ptrdiff_t i = 0; i < n_; ++i) has_values &= free_.state[i] == FreeSet::constant || !std::isnan(at_.g[i]);
-    if (code_ == XE_NOERROR && !has_values) code_ = XW_COND_MIN;
+    const bool is_beside_bounds = has_gone_back_ && !free_.all_held_are_on_bounds(at_.x);
+    if (code_ == XE_NOERROR && (is_beside_bounds || !has_values())) code_ = XW_COND_MIN;
     report(true);
     at_.convert(hessian_, free_, ScaledProblem::Way::to_caller, p_);
     return code_;
@@ -42,6 +40,22 @@ bool BoundedMinimiser::evaluate()
 {
     now_.x_norm = norm(n_, at_.x);
     return function_.evaluate(at_.x, now_.f, at_.g);
+}
+
+bool BoundedMinimiser::evaluate_on_bounds(const double from[])
+{
+    if (!evaluate()) return false;
+    if (has_values() || std::equal(from, from + n_, at_.x)) return true;
+    has_gone_back_ = true;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) at_.x[i] = std::max(at_.lower[i], std::min(from[i], at_.upper[i]));
+    return evaluate();
+}
+
+bool BoundedMinimiser::has_values() const
+{
+    bool found = std::isfinite(now_.f);
+    for (std::ptrdiff_t i = 0; i < n_; ++i) found &= free_.state[i] == FreeSet::constant || !std::isnan(at_.g[i]);
+    return found;
 }
 
 void BoundedMinimiser::measure_start()
@@ -70,8 +84,9 @@ LineOutcome BoundedMinimiser::take_step(double negligible)
     double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
     if (hessian_.is_identity()) {
         // Nothing tells yet how far down a gradient leads. Too far out there may be a plain without a way back.
-        constexpr double far = 0.5;  // of 1 + |x|
-        trial = std::min(trial, bounded_quotient(far * size_from_one(now_.x_norm), now_.p_norm));
+        constexpr double far = 0.5;  // of 1 + |x_i|
+        for (std::ptrdiff_t i = 0; i < n_; ++i)
+            trial = std::min(trial, bounded_quotient(far * size_from_one(at_.x[i]), std::fabs(d_[i])));
     }
     const LineOutcome found =
         function_.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);

@@ -37,6 +37,9 @@ protected:
 
     // At x, where it has been moved. False when the caller's function asks for an end.
     bool evaluate();
+    // The same where x has been moved onto bounds. If F has no value there, x goes back to where it came from, and the
+    // variables are held beside their bounds.
+    bool evaluate_on_bounds(const double from[]);
     // The start has been evaluated: measures it, in units that suit it.
     void measure_start();
     void gather();  // the gradient of the free variables
@@ -65,11 +68,14 @@ protected:
     double *near_x_ = nullptr, *near_g_ = nullptr;  // a point tried
 
 private:
+    // At x, where a slope without a value, as that of x log x at 0, is one that F lacks.
+    bool has_values() const;
     void hand_over() const;
     void print_iteration() const;
     void print_variables() const;
 
     const Monitor& monitor_;
+    bool has_gone_back_ = false;  // from bounds where F has no value
     const Integer earlier_calls_;
     const WorkArrays vectors_;
 };

@@ -43,7 +43,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
     // The values are those of another point if x had to be moved.
     has_values = has_values && std::equal(near_x_, near_x_ + n_, at_.x);
     now_.f = at_.f;
-    if (!has_values && !(evaluate() && complete_gradient())) return stop();
+    if (!has_values && !(evaluate_on_bounds(near_x_) && complete_gradient())) return stop();
     measure_start();
     if (free_.constants == n_) return Next::end;
 
@@ -113,6 +113,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
 bool BoundedQuasiNewton::hold_blocked(std::ptrdiff_t most, double negligible)
 {
     bool moved = false, in_range = true;
+    std::copy_n(at_.x, n_, near_x_);
     for (std::ptrdiff_t i = n_; i-- > 0 && most > 0 && in_range;) {
         if (!free_.is_free(i) || std::fabs(d_[i]) < negligible || !free_.is_blocked(i, at_.x, d_)) continue;
         const FreeSet::Held held = free_.hold(i, at_.x, d_);
@@ -121,7 +122,7 @@ bool BoundedQuasiNewton::hold_blocked(std::ptrdiff_t most, double negligible)
         for (double* const v : {p_, old_z_}) std::copy(v + held.place, v + free_.count + 1, v + held.place - 1);
         --most;
     }
-    if (moved && !function_.evaluate(at_.x, now_.f, at_.g)) code_ = XE_USER_STOP;
+    if (moved && !evaluate_on_bounds(near_x_)) code_ = XE_USER_STOP;
     else if (!in_range) code_ = XE_CHOLESKY_OVERFLOW;
     else return true;
     return false;

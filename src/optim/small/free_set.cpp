@@ -71,6 +71,13 @@ FreeSet::Fit FreeSet::check(const double x[], double places[])
     return fit;
 }
 
+bool FreeSet::all_held_are_on_bounds(const double x[]) const
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (is_held(i) && x[i] != (state[i] == at_lower ? lower[i] : upper[i])) return false;
+    return true;
+}
+
 void FreeSet::number()
 {
     count = 0;
@@ -133,7 +140,7 @@ double FreeSet::room(const double x[], const double p[], double longest, double 
 FreeSet::Held FreeSet::hold(std::ptrdiff_t i, double x[], const double p[])
 {
     const double bound = p[i] > 0.0 ? upper[i] : lower[i];
-    const Held held{state[i], std::fabs(bound - x[i]) >= rounding * size_from_one(bound)};
+    const Held held{state[i], x[i] != bound};
     x[i] = bound;
     state[i] = p[i] > 0.0 ? at_upper : at_lower;
     --count;

@@ -33,6 +33,8 @@ struct FreeSet {
     bool is_marked(std::ptrdiff_t i) const { return state[i] < constant; }
     bool some_are_held() const { return n - count > constants; }
 
+    bool all_held_are_on_bounds(const double x[]) const;  // and not just near to them
+
     // How near to one of its bounds variable i is at it; an infinite bound is never reached. Bounds close together, in
     // small units or far from the origin, leave less room for errors.
     double reach(std::ptrdiff_t i, double bound) const

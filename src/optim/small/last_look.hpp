@@ -47,7 +47,8 @@ public:
         double promised = 0.0, f_there = 0.0;
         for (std::ptrdiff_t i = 0; i < at.n; ++i) {
             there[i] = displace(at, i);
-            moved += there[i] != at.x[i];
+            if (there[i] == at.x[i]) continue;  // at a bound the slope may be infinite
+            ++moved;
             promised += at.g[i] * (there[i] - at.x[i]);
         }
         if (moved == 0) return Verdict::minimum;

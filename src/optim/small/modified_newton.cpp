@@ -24,8 +24,9 @@ Integer ModifiedNewton::run()
 ModifiedNewton::Next ModifiedNewton::start()
 {
     at_.fit(false);
+    std::copy_n(at_.x, n_, near_x_);
     free_.place(at_.x);
-    if (!evaluate()) return stop();
+    if (!evaluate_on_bounds(near_x_)) return stop();
     measure_start();
     if (free_.constants == n_) return Next::end;
     return free_.count == 0 ? Next::look_at_bounds : Next::iterate;
@@ -71,7 +72,8 @@ ModifiedNewton::Next ModifiedNewton::search()
 // Holds all variables that have reached a bound.
 ModifiedNewton::Next ModifiedNewton::hold_blocked()
 {
-    if (free_.hold_blocked(at_.x, d_) && !evaluate()) {
+    std::copy_n(at_.x, n_, near_x_);
+    if (free_.hold_blocked(at_.x, d_) && !evaluate_on_bounds(near_x_)) {
         reports_end_ = false;
         return stop();
     }

@@ -52,7 +52,7 @@ std::string listing_of(const std::string& solver, Xel_PrintLevel level)
         e04xxc(&options);
         options.deriv_check = FALSE;
         adapt(options);
-        double x[]{0, 1, 3, 1}, lower[]{-10, -1, 3, 1}, upper[]{10, 1, 10, 1}, f, g[4];
+        double x[]{1, 1, 3, 1}, lower[]{-10, -1, 3, 1}, upper[]{10, 1, 10, 1}, f, g[4];
         ErrorRecord fail;
         if (solver == "e04kbc") e04kbc(4, bowl, Xel_Bounds, lower, upper, x, &f, g, &options, nullptr, &fail);
         else e04lbc(4, bowl, curvature, Xel_Bounds, lower, upper, x, &f, g, &options, nullptr, &fail);
@@ -140,10 +140,10 @@ Results from e04kbc:
 Iteration results:
 
   Itn  Nfun  Objective    Norm g    Norm x  Norm(x(k-1)-x(k))  Step    Cond H
-   0     1   3.5000e+00   2.0e+00   3.3e+00                            1.0e+00
+   0     1   2.0000e+00   1.0e+00   3.5e+00                            1.0e+00
 
  Variable         x                g          Status
-    1         0.0000e+00      -2.0000e+00    Free
+    1         1.0000e+00      -1.0000e+00    Free
     2         1.0000e+00      -1.0000e+00    Upper Bound
     3         3.0000e+00       1.0000e+00    Lower Bound
     4         1.0000e+00      -1.0000e+00    Constant
@@ -151,7 +151,7 @@ Iteration results:
 Final solution:
 
   Itn  Nfun  Objective    Norm g    Norm x  Norm(x(k-1)-x(k))  Step    Cond H
-   1     2   1.5000e+00   0.0e+00   3.9e+00     2.0e+00      1.0e+00   1.0e+00
+   1     2   1.5000e+00   0.0e+00   3.9e+00     1.0e+00      1.0e+00   1.0e+00
 
  Variable         x                g          Status
     1         2.0000e+00       0.0000e+00    Free
@@ -180,10 +180,10 @@ Results from e04lbc:
 
 Iteration results:
   Itn  Nfun  Objective    Norm g    Norm x   Norm step    Step     CondH PosDef
-   0     1   3.5000e+00   2.0e+00   3.3e+00                       1.0e+00  Yes
+   0     1   2.0000e+00   1.0e+00   3.5e+00                       1.0e+00  Yes
 
 Final solution:
-   1     2   1.5000e+00   0.0e+00   3.9e+00   2.0e+00   1.0e+00   1.0e+00  Yes
+   1     2   1.5000e+00   0.0e+00   3.9e+00   1.0e+00   1.0e+00   1.0e+00  Yes
 
  Variable         x                g          Status
     1         2.0000e+00       0.0000e+00    Free

@@ -598,6 +598,28 @@ TEST(BoundedSolvers, GoOnFromAnEarlierRun)
     }
 }
 
+// x was written down with nine digits, so that it is a little beside its bound.
+TEST(BoundedSolvers, GoOnFromRoundedNumbers)
+{
+    SmoothProblem problem{{}, nullptr, [](const double x[]) {
+                              Dual a = x[0], b = x[1];
+                              a.slope[0] = b.slope[1] = 1;
+                              return square(a - 2) + square(b - 3) + a * b;
+                          }};
+    SilentRuns runs(problem);
+    auto& [comm, options] = runs;
+    double x[]{0, 0}, g[2], bl[]{0, 0}, bu[]{1e-3 / 3, 5}, f;
+    ErrorRecord fail;
+    const auto run = [&] { e04kbc(2, callers::objective, Xel_Bounds, bl, bu, x, &f, g, &options, &comm, &fail); };
+    run();
+    EXPECT_EQ(x[0], bu[0]);
+    x[0] = 3.33333333e-4;
+    options.init_state = Xel_Init_All;
+    run();
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(x[1], 3, 1e-3);
+}
+
 // The caller's function may give the values at all points of a difference in one call.
 TEST(BoundedSolvers, TakeManyValuesAtATime)
 {
