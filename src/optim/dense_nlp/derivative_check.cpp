@@ -413,11 +413,9 @@ Integer Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, Combined
         const DifferenceInterval& found = searches_[i];
         combined.add(found);
         group.jacobian(i, j) = found.central_slope;
-        // Once a run is under way (is_central), nothing is taken for constant any more. At its start a variable without
-        // influence isn't either, as it may have some elsewhere; but with nonlinear constraints that would cost too much.
-        const bool seems_constant =
-            found.course == Course::linear_or_odd || (found.course == Course::constant && constraints_.rows > 0);
-        if (!seems_constant || check_.differences.is_central) continue;
+        // A variable without influence may have some elsewhere. Once a run is under way (is_central), nothing is taken for
+        // constant any more.
+        if (found.course != Course::linear_or_odd || check_.differences.is_central) continue;
         group.given(i, j) = constant_element;
         ++constants;
     }

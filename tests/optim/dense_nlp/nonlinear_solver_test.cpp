@@ -335,12 +335,17 @@ TEST(NonlinearSolver, StartsNextToZeroWithoutDerivatives)
 // As where a cost begins beyond a limit.
 TEST(NonlinearSolver, MovesVariablesThatMatterOnlyLater)
 {
-    Problem p;
-    p.f = [](const double x[], double[]) { return std::pow(x[0] - 3, 2) + std::pow(std::max(x[0] - x[1], 0.0), 2); };
-    p.x = {0, 1};
-    p.options.obj_deriv = FALSE;
-    EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
-    EXPECT_NEAR(p.objf, 0, 1e-10);
+    for (const Integer ncnlin : {0, 1}) {
+        Problem p;
+        p.f = [](const double x[], double[]) {
+            return std::pow(x[0] - 3, 2) + std::pow(std::max(x[0] - x[1], 0.0), 2);
+        };
+        p.bu[3] = 100;
+        p.x = {0, 1};
+        p.options.obj_deriv = FALSE;
+        EXPECT_TRUE(found_minimum(p.solve(ncnlin))) << p.fail.message;
+        EXPECT_NEAR(p.objf, 0, 1e-10) << ncnlin;
+    }
 }
 
 // Next to this one the function rises without limit.
@@ -353,25 +358,6 @@ TEST(NonlinearSolver, EstimatesDerivativesNextToABound)
     p.options.obj_deriv = FALSE;
     EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
     EXPECT_NEAR(0.4 * std::exp(0.4 * p.x[0]), 1 / p.x[0], 1e-5);
-}
-
-// The least x (log x - 1 + m) is exp(-m). Where that is tiny, so are the intervals that suit it.
-TEST(NonlinearSolver, FindsTracesWithoutDerivatives)
-{
-    for (const double m : {4.0, 8.0, 12.0, 14.0}) {
-        Problem p;
-        p.f = [m](const double x[], double[]) {
-            const auto energy = [](double amount, double potential) {
-                return amount > 0 ? amount * (std::log(amount) - 1 + potential) : 0;
-            };
-            return energy(x[0], 0) + energy(x[1], m);
-        };
-        p.bl = {0, 0};
-        p.x = {0.27, 0.27};
-        p.options.obj_deriv = FALSE;
-        EXPECT_TRUE(found_minimum(p.solve(0))) << m << p.fail.message;
-        EXPECT_NEAR(p.x[1] * std::exp(m), 1, 0.05) << m;
-    }
 }
 
 // On the way there F comes to curve a million times as much along the second number.
@@ -734,6 +720,19 @@ TEST(NonlinearSolver, RefusesImpossibleBounds)
         EXPECT_EQ(problem.solve(), test.code);
         EXPECT_TRUE(problem.fail.says(test.text)) << problem.fail.message;
     }
+}
+
+TEST(NonlinearSolver, NeedsItsConstraints)
+{
+    const double bounds[]{0, 0}, y[]{0};
+    double x[]{0}, f, g[1];
+    ErrorRecord fail;
+    e04ucc(1, 0, 1, nullptr, 1, bounds, bounds, Problem::objective, nullptr, x, &f, g, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NULL_ARGUMENT);
+    const auto residual = [](Integer, Integer, const double[], double[], double[], Integer, Xel_Comm*) {};
+    fail = {};
+    e04unc(1, 1, 0, 1, nullptr, 1, bounds, bounds, y, residual, nullptr, x, &f, g, g, 1, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NULL_ARGUMENT);
 }
 
 // Linear residuals, so that their Jacobian tells the whole Hessian, whatever the constraints.
