@@ -210,7 +210,8 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
 {
     const double limit = bounded_quotient(rules_.step_limit * (1.0 + x_norm), norm);
     double longest = std::min(limit, 1.0), first = longest;
-    if (p_.ncnln == 0) longest = std::min(limit, room(x));
+    // A step that is only rounding errors tells no direction to go on in.
+    if (p_.ncnln == 0 && norm > negligible * (1.0 + x_norm)) longest = std::min(limit, room(x));
     was_violating = false;
     for (;;) {
         Ending ending = blindly ? step_blindly(x, first) : Ending::failed;

@@ -196,8 +196,8 @@ void NearUnits::choose_for_rows()
     if (program_.iobj > 0) slope[m_] = std::max(slope[m_], slope[program_.iobj - 1] * scale_[objective_row]);
     add_values(value);
     for (Integer i = 0; i <= m_; ++i) {
-        // Linear rows had their chance, unless the variables have new units.
-        const bool is_scaled = program_.ncnln <= i && i < m_ && !has_new_units_;
+        // Linear rows had their chance, unless the variables have new units or none is linear.
+        const bool is_scaled = program_.ncnln <= i && i < m_ && !has_new_units_ && program_.nonlinear_variables() < n_;
         if (is_scaled || i + 1 == program_.iobj) continue;
         // Where the value is 0, what differences tell may be curvature alone.
         const bool has_slope = slope[i] > nothing && (value[i] > 0.0 || !start_.has_estimated_slopes);

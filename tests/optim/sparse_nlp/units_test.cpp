@@ -148,6 +148,41 @@ TEST(SparseNonlinearUnits, TrussInSquareMetres)
             }
 }
 
+// Two bars at right angles meet in a loaded joint: their areas, and how far it moves, by which their stresses are linear.
+TEST(SparseNonlinearUnits, LoadedJoint)
+{
+    constexpr double root = 0.70710678118654752, stress = 1.6e8, load[] = {5e4, 2e5}, by_stretch = 2.1e11 / 2;
+    for (const double start : {1e-3, 2e-3, 5e-3, 1.0}) {
+        SCOPED_TRACE(start);
+        NonlinearProblem p(4, 2, 3);
+        p.iobj = 5;
+        for (const Integer j : {0, 1}) {
+            for (const Integer k : {0, 1, 2, 3}) p.add(j, k);
+            p.add(2, 2 + j, root * by_stretch);
+            p.add(3, 2 + j, (j == 0 ? -root : root) * by_stretch);
+            p.add(4, j, 7850 * 2);
+            p.bound(j, 1e-6, none);
+            p.bound_row(j, load[j], load[j]);
+            p.bound_row(2 + j, -stress, stress);
+            p.x[j] = start;
+        }
+        p.rows = [&](const double v[], double f[], const auto& set) {
+            const double a = root * by_stretch * (v[2] + v[3]), b = root * by_stretch * (v[3] - v[2]);  // the stresses
+            for (const Integer i : {0, 1}) {
+                const double sign = i == 0 ? -1 : 1;
+                f[i] = root * (v[0] * a + sign * v[1] * b);
+                set(i, 0, root * a);
+                set(i, 1, sign * root * b);
+                set(i, 2, 0.5 * by_stretch * (v[0] - sign * v[1]));
+                set(i, 3, 0.5 * by_stretch * (v[0] + sign * v[1]));
+            }
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        for (const Integer j : {0, 1})
+            EXPECT_NEAR(p.x[j] * stress / root / (load[1] + (j == 0 ? load[0] : -load[0])), 1, 1e-5);
+    }
+}
+
 // Three bars share a limit on their stretches, c1 / A1 + c2 / A2 + c3 / A3 <= d. Slopes are estimated.
 TEST(SparseNonlinearUnits, BarsWithoutDerivatives)
 {
@@ -317,6 +352,44 @@ TEST(SparseNonlinearUnits, Savings)
         EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
         EXPECT_NEAR(p.x[0] / income, 0.5, 1e-4);
         EXPECT_NEAR(p.x[1] / income, 0.55, 1e-4);
+    }
+}
+
+// A battery of some MWh buys and sells at the prices of a day, in Wh. Near the best plan steps are rounding errors.
+TEST(SparseNonlinearUnits, BatteryInWattHours)
+{
+    constexpr Integer hours = 24;
+    for (int sample = 30; sample < 80; ++sample) {
+        SCOPED_TRACE(sample);
+        const double room = 1e7 * (1 + sample % 20);
+        NonlinearProblem p(3 * hours + 1, 0, hours);
+        Vector most(3 * hours + 1, room), price;
+        for (Integer t = 0; t < hours; ++t) {
+            const Integer out = t, in = hours + t, stored = 2 * hours + t;
+            price.push_back((60 + 35 * std::sin(0.2618 * (t - 8)) + 20 * std::sin(7 * t * t + sample)) / 1e6);
+            p.add(t, out, 1 / 0.95);
+            p.add(t, in, -0.95);
+            p.add(t, stored, -1);
+            p.add(t, stored + 1, 1);
+            p.bound_row(t, 0, 0);
+            most[in] = most[out] = room / 4;
+        }
+        for (Integer j = 0; j < p.n; ++j) {
+            p.bound(j, 0, most[j]);
+            p.x[j] = sample % 2;
+        }
+        for (const Integer end : {2 * hours, 3 * hours}) p.bound(end, room / 2, room / 2);
+        p.objective = [&](const double v[], double g[]) {
+            double f = 0;
+            for (Integer t = 0; t < hours; ++t) {
+                f += price[t] * (v[hours + t] - v[t]) + 2e-5 / room * v[t] * v[t];
+                g[t] = 4e-5 / room * v[t] - price[t];
+                g[hours + t] = price[t];
+            }
+            return f;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_LT(p.optimality_error(), 1e-3);
     }
 }
 
