@@ -123,6 +123,42 @@ TEST(PrincipalComponents, WeightsRepeatObservations)
     EXPECT_EQ(constant.table[6], 0);
 }
 
+TEST(PrincipalComponents, OfRoundingErrorsAreZero)
+{
+    struct {
+        const char* name;
+        int positive;
+        Doubles x = {};
+    } cases[] = {
+        {"always 0", 2}, {"always 1 beside millions", 3}, {"a constant that was computed", 2},
+        {"shares", 2},   {"shares before incomes", 3},    {"turnover beside rates", 3},
+    };
+    const double as[] = {1.3, 4.1, 2.2, 3.7, 0.6, 2.9, 4.8, 1.7}, bs[] = {2.4, 1.1, 3.9, 4.6, 0.7, 0.2, 3.1, 2.8};
+    for (int i = 0; i < 8; ++i) {
+        const double a = as[i], b = bs[i];
+        const Doubles rows[] = {{a, 0, b},
+                                {1e6 * a, 1, 1e6 * b, 1e6 * a * b},
+                                {a, 0.3 * a / a, b},
+                                {33 + a / 9, 33 + b / 9, 34 - a / 9 - b / 9},
+                                {30 + a, 30 + b, 40 - a - b, 3e4 * (5 + a * b)},
+                                {b / 100, a * b / 100, 1e12 * a}};
+        for (std::size_t k = 0; k < std::size(rows); ++k)
+            cases[k].x.insert(cases[k].x.end(), rows[k].begin(), rows[k].end());
+    }
+    for (const auto& c : cases)
+        for (const auto matrix : {Xel_MatCorrelation, Xel_MatStandardised, Xel_MatSumSq, Xel_MatVarCovar}) {
+            const Integer m = static_cast<Integer>(c.x.size() / 8);
+            const Components r = components(matrix, Xel_ScoresStand, m, c.x, {}, Doubles(m, 1.0));
+            int positive = 0;
+            for (Integer k = 0; k < m; ++k) positive += r.table[6 * k] > 0;
+            EXPECT_EQ(positive, c.positive) << c.name << ' ' << matrix;
+            // Only these are tested.
+            EXPECT_EQ(r.table[4], 0.5 * (positive - 1) * (positive + 2)) << c.name << ' ' << matrix;
+        }
+    // Squares beyond the range are no result.
+    EXPECT_EQ(components(Xel_MatSumSq, Xel_ScoresStand, 1, {1e300, 2e300, 4e300}).code, XE_INTERNAL_ERROR);
+}
+
 struct Variates {
     Integers size = Integers(3);
     Doubles means, table, loadings;
