@@ -56,7 +56,8 @@ typedef void (*Xel_EquationsJacobianWithComm)(Integer n, const double x[], doubl
 
 /* Solve f(x) = 0 from the starting point x, to an estimated relative accuracy of xtol >= 0 (1e-8 suits most problems).
    That is the accuracy of x as a whole: beside large unknowns, small ones need a smaller unit for as many digits.
-   Whatever the outcome, x and fvec return the best point found and f there.
+   Whatever the outcome, x and fvec return the best point found and f there; but x lies a little beside it if the caller
+   stops while differences are taken.
      XE_TOO_MANY_FUNC_EVAL  200 (n + 1) evaluations are not enough, or 100 (n + 1) with the caller's Jacobian
      XE_XTOL_TOO_SMALL      xtol asks for more than can be reached
      XE_NO_IMPROVEMENT      no progress: f may have no zero near x; try another start. Also where x or f(x) is not

@@ -73,7 +73,8 @@ XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, doubl
 
        d02pvc(neq, tstart, yinit, tend, tol, thres, Xel_RK_4_5, Xel_RK_range, Xel_ErrorAssess_off, 0.0, &state, &fail);
        for each point of output t:
-           d02pcc(neq, f, t, &tgot, y, yp, ymax, &state, comm, &fail);
+           do d02pcc(neq, f, t, &tgot, y, yp, ymax, &state, comm, &fail);
+           while (fail.code == XW_RK_TOO_MANY);
        d02ppc(&state);
 
    Where y or f changes between calls, as by a dose, begin anew with d02pvc: yout is only returned.

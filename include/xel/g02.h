@@ -198,8 +198,9 @@ XEL_API void g02gac(Xel_Link link, Xel_IncludeMean mean, Integer n, const double
    are Xel_Logistic, Xel_Probit and Xel_Compl; an observation without trials takes no part. Deviance residuals.
    XE_VALUE_AT_BOUNDARY_B also comes for good models, mostly with the last two links, where an outcome is beyond doubt.
    Column 0 of v, eta, tells which: give the weight 0 to observations with y = binom_t and an eta above 8 (Xel_Logistic:
-   36, Xel_Compl: 3.6) and to those with y = 0 and one below -8 (the others: -36), and fit again until it succeeds. They
-   have no say in the estimates, though df lacks them. */
+   36, Xel_Compl: 3.6) and to those with y = 0 and one below -8 (the others: -36), and fit again until it succeeds or
+   fails otherwise (XE_ZERO_DOF_ERROR), or none of these is left. They have no say in the estimates, though df lacks
+   them. */
 XEL_API void g02gbc(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], Integer tdx, Integer m,
                     const Integer sx[], Integer ip, const double y[], const double binom_t[], const double wt[],
                     const double offset[], double* dev, double* df, double b[], Integer* rank, double se[],

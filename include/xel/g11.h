@@ -45,7 +45,7 @@ XEL_API void g11bac(Xel_TableStats stat, Xel_TableUpdate update, Xel_WeightMode 
 /* A table of percentiles of y, 0 < percnt < 100. Those of a discrete variable (Xel_TabulateVarDiscr) are one of its
    values or the mean of two neighbours; 50 gives the usual medians. Those of a continuous one (Xel_TabulateVarCont) are
    interpolated at the place (n - 1/2) percnt/100 + 1/2 among n ascending values, for 50 a quarter of a place below the
-   middle. wt may be NULL.
+   middle; equal values count in ascending order of their weights. wt may be NULL.
      XE_CELL_EMPTY   a cell is empty, and holds 0; the table is complete */
 XEL_API void g11bbc(Xel_TabulateVar type, Integer n, Integer nfac, const Integer sf[], const Integer lfac[],
                     const Integer factor[], Integer tdf, double percnt, const double y[], const double wt[],

@@ -87,7 +87,9 @@ typedef struct Xel_G13_Report {
 } Xel_G13_Report;
 
 /* Options and results; initialise it with g13bxc, and free the arrays in it with g13xzc. Results go into the caller's
-   arrays where these are set, and else into new ones; a twin marks these as the library's. */
+   arrays where these are set, and else into new ones; a twin marks these as the library's. A res of the caller's has
+   nxxy - d - bigd s elements, and a sttf d + q + max(p, bigq s) + (bigd + bigp) s, with b + q + p more for each input
+   that isn't simple; lenres and lensttf are only returned. */
 typedef struct Xel_G13_Opt {
     Boolean arrays_alloc;
     char* routine;

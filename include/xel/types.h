@@ -50,9 +50,9 @@ typedef struct XelError {
 
 /* What a solver hands to the caller's functions. The caller owns it; the library passes user_data, int_data and
    real_data through untouched. A caller's function asks the solver to stop by setting flag to a negative value, which
-   only e04nkc and chapter d02 ignore. Set by the option print_fun, it has no effect: the run goes on, and a finished
-   one stays finished. But e04dgc stops, and h02bbc tells it in the end (XE_USER_STOP), with the solution that it has
-   found. */
+   e04abc, e04bbc, e04nkc and chapters c05, d01 and d02 ignore; to e04ugc, -1 says that there is no value at x. Set by
+   the option print_fun, such a value has no effect: the run goes on, and a finished one stays finished. But e04dgc
+   stops, and h02bbc tells it in the end (XE_USER_STOP), with the solution that it has found. */
 typedef struct Xel_Comm {
     Integer flag;  /* 2: values and derivatives are wanted; each solver says more */
     Boolean first; /* before the first call of a run */

@@ -263,7 +263,8 @@ TEST(SelectedEigenvectors, RefuseBadArguments)
         {212, 2, 1, 0, 1, 2, 2, XE_INT_2, XE_INT_2, "tda >= max(1,n)", "tda >= max (1,n)"},
         {212, 2, 2, 1, 1, 2, 2, XE_2_REAL_ARG_LE, XE_2_REAL_ARG_LE, "wu = 1 while wl = 1", "wu > wl"},
         {212, 2, 2, 0, 1, 0, 2, XE_INT_ARG_LT, XE_INT_ARG_LT, "mest must not be less than 1", "mest = 0"},
-        {212, 2, 2, 0, 1, 2, 1, XE_INT_2, XE_2_INT_ARG_LT, "tdv >= max(1,mest)", "tdv >= MAX(1,mest)"},
+        {212, 2, 2, 0, 1, 2, 1, XE_INT_2, XE_2_INT_ARG_LT, "tdv >= max(1,mest)",
+         "tdv =  1 while mest =  2.\n  These parameters must satisfy tdv >= MAX(1,mest)."},
         {212, 0, 1, 0, 1, 1, 1, XE_NOERROR, XE_NOERROR, "", ""},
     };
     for (const auto& c : cases) {
