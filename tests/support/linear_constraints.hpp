@@ -1,4 +1,4 @@
-// Problems with linear constraints: random ones, and the conditions that prove a solution, whatever the method.
+// Problems with linear constraints: published and random ones, and the conditions that prove a solution, whatever the method.
 #pragma once
 
 #include <algorithm>
@@ -65,6 +65,55 @@ struct Units : Vector {
         }
         return p;
     }
+};
+
+// F(x) = constant + c'x + x'H x / 2, from where a search starts, and its minimum. Without H it is linear.
+struct PublishedProblem {
+    const char* name;
+    Integer n, nclin;
+    Vector a, bl, bu, c, hessian, start, x;
+    double constant, f;
+};
+
+// Hock and Schittkowski's 21, 35 and 76, and Beale's linear program, on which the simplex method cycles.
+inline const std::vector<PublishedProblem> published_problems{
+    {"HS21", 2, 1, {10, -1}, {2, -50, 10}, {50, 50, none}, {0, 0}, {0.02, 0, 0, 2}, {-1, -1}, {2, 0}, -100, -99.96},
+    {"HS35",
+     3,
+     1,
+     {1, 1, 2},
+     {0, 0, 0, -none},
+     {none, none, none, 3},
+     {-8, -6, -4},
+     {4, 2, 2, 2, 4, 0, 2, 0, 2},
+     {0.5, 0.5, 0.5},
+     {4 / 3.0, 7 / 9.0, 4 / 9.0},
+     9,
+     1 / 9.0},
+    {"HS76",
+     4,
+     3,
+     {1, 2, 1, 1, 3, 1, 2, -1, 0, 1, 4, 0},
+     {0, 0, 0, 0, -none, -none, 1.5},
+     {none, none, none, none, 5, 4, none},
+     {-1, -3, 1, -1},
+     {2, 0, -1, 0, 0, 1, 0, 0, -1, 0, 2, 1, 0, 0, 1, 1},
+     {0.5, 0.5, 0.5, 0.5},
+     {3 / 11.0, 23 / 11.0, 0, 6 / 11.0},
+     0,
+     -103 / 22.0},
+    {"Beale",
+     4,
+     3,
+     {0.25, -60, -0.04, 9, 0.5, -90, -0.02, 3, 0, 0, 1, 0},
+     {0, 0, 0, 0, -none, -none, -none},
+     {none, none, none, none, 0, 0, 1},
+     {-0.75, 150, -0.02, 6},
+     {},
+     {0, 0, 0, 0},
+     {0.04, 0, 1, 0},
+     0,
+     -0.05},
 };
 
 class ProblemGenerator {

@@ -29,8 +29,7 @@ struct VarianceFit {
     Integer max_iter;
     double tol;
 
-    // In the order in which the functions have always checked them, which differs by the place of the trailing
-    // dimension.
+    // The functions check them in one order, but for tdx, which comes after this argument.
     enum class TdxFollows { nreg, p, tdc };
     // isym: 1 for functions without this argument.
     bool accepts(const Report& report, const VarianceKind& kind, TdxFollows place, Integer mn, Integer isym = 1) const;

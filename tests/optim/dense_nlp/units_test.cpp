@@ -359,28 +359,32 @@ TEST(NonlinearSolver, KeepsLongStepsOnRowsInAnyUnits)
 }
 
 // Hydrogen and oxygen react until only traces of them are left, next to their bounds. A long step would magnify what it takes
-// from the balances of the elements.
+// from the balances of the elements. In the cold, where these leave nothing but water, such steps would go on for ever.
 TEST(NonlinearSolver, BalancesReactions)
 {
-    for (const bool has_slopes : {true, false})
-        for (const double hydrogen : {0.5, 1.0, 2.0})
-            for (const double oxygen : {0.5, 1.5, 2.5}) {
-                SCOPED_TRACE(testing::Message() << hydrogen << " " << oxygen << " " << has_slopes);
-                const Vector least{1e-10, 1e-10, 1e-10, 1e-10, hydrogen, oxygen};
-                const Vector most{none, none, none, none, hydrogen, oxygen};
-                Program p({1, 1, 1, 1}, {2, 0, 2, 1, 0, 2, 1, 1}, least, most, [](const std::vector<Dual>& x) {
-                    constexpr double potential[] = {0, 0, -20, -1};  // of H2, O2, H2O and OH
-                    const Dual sum = x[0] + x[1] + x[2] + x[3];
-                    Dual f;
-                    for (int i = 0; i < 4; ++i) f = f + x[i] * (potential[i] + log(x[i] / sum));
-                    return std::vector<Dual>{f};
-                });
-                p.has_slopes = has_slopes;
-                const Integer code = p.minimise();
-                EXPECT_TRUE(found_minimum(code) || !has_slopes) << p.fail.message;
-                EXPECT_NEAR(2 * p.x[0] + 2 * p.x[2] + p.x[3], hydrogen, 1e-6);
-                EXPECT_NEAR(2 * p.x[1] + p.x[2] + p.x[3], oxygen, 1e-6);
-            }
+    const struct {
+        double water, hydroxyl, trace;  // the potentials of H2O and OH; those of H2 and O2 are 0
+    } mixtures[] = {{-20, -1, 1e-10}, {-92, 14, 1e-8}};
+    for (const auto& [water, hydroxyl, trace] : mixtures)
+        for (const bool has_slopes : {true, false})
+            for (const double hydrogen : {0.5, 1.0, 2.0})
+                for (const double oxygen : {0.5, 1.0, 1.5, 2.5}) {
+                    SCOPED_TRACE(testing::Message() << water << " " << hydrogen << " " << oxygen << " " << has_slopes);
+                    const Vector least{trace, trace, trace, trace, hydrogen, oxygen};
+                    const Vector most{none, none, none, none, hydrogen, oxygen};
+                    const double potential[] = {0, 0, water, hydroxyl};
+                    Program p({1, 1, 1, 1}, {2, 0, 2, 1, 0, 2, 1, 1}, least, most, [&](const std::vector<Dual>& x) {
+                        const Dual sum = x[0] + x[1] + x[2] + x[3];
+                        Dual f;
+                        for (int i = 0; i < 4; ++i) f = f + x[i] * (potential[i] + log(x[i] / sum));
+                        return std::vector<Dual>{f};
+                    });
+                    p.has_slopes = has_slopes;
+                    const Integer code = p.minimise();
+                    EXPECT_TRUE(found_minimum(code) || !has_slopes) << p.fail.message;
+                    EXPECT_NEAR(2 * p.x[0] + 2 * p.x[2] + p.x[3], hydrogen, 1e-6);
+                    EXPECT_NEAR(2 * p.x[1] + p.x[2] + p.x[3], oxygen, 1e-6);
+                }
 }
 
 // A capacitor is charged: some nanoamperes above a background that begins at 0.

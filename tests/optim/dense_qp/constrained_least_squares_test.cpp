@@ -305,63 +305,16 @@ TEST(ConstrainedLeastSquares, GetsAwayFromADegenerateVertex)
 
 // ---- Published problems ----
 
-// Hock and Schittkowski's 21, 35 and 76, and Beale's linear program, on which the simplex method cycles.
 TEST(ConstrainedLeastSquares, SolvesPublishedProblems)
 {
-    const struct {
-        const char* name;
-        Problem p;
-        Vector h, start, x;
-        double constant, f;
-    } cases[] = {
-        {"HS21",
-         {2, 1, 2, {10, -1}, {2, -50, 10}, {50, 50, none}, {0, 0}},
-         {0.02, 0, 0, 2},
-         {-1, -1},
-         {2, 0},
-         -100,
-         -99.96},
-        {"HS35",
-         {3, 1, 3, {1, 1, 2}, {0, 0, 0, -none}, {none, none, none, 3}, {-8, -6, -4}},
-         {4, 2, 2, 2, 4, 0, 2, 0, 2},
-         {0.5, 0.5, 0.5},
-         {4 / 3.0, 7 / 9.0, 4 / 9.0},
-         9,
-         1 / 9.0},
-        {"HS76",
-         {4,
-          3,
-          4,
-          {1, 2, 1, 1, 3, 1, 2, -1, 0, 1, 4, 0},
-          {0, 0, 0, 0, -none, -none, 1.5},
-          {none, none, none, none, 5, 4, none},
-          {-1, -3, 1, -1}},
-         {2, 0, -1, 0, 0, 1, 0, 0, -1, 0, 2, 1, 0, 0, 1, 1},
-         {0.5, 0.5, 0.5, 0.5},
-         {3 / 11.0, 23 / 11.0, 0, 6 / 11.0},
-         0,
-         -103 / 22.0},
-        {"Beale",
-         {4,
-          3,
-          0,
-          {0.25, -60, -0.04, 9, 0.5, -90, -0.02, 3, 0, 0, 1, 0},
-          Vector{0, 0, 0, 0, -none, -none, -none},
-          {none, none, none, none, 0, 0, 1},
-          {-0.75, 150, -0.02, 6}},
-         {},
-         {0, 0, 0, 0},
-         {0.04, 0, 1, 0},
-         0,
-         -0.05},
-    };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.name);
-        Options options(c.h.empty() ? Xel_LP : Xel_QP2);
-        const Result r = solve(c.p, options, c.h, {}, c.start);
+    for (const auto& [name, n, nclin, a, bl, bu, c, hessian, start, x, constant, f] : xel::test::published_problems) {
+        SCOPED_TRACE(name);
+        const Problem problem{n, nclin, hessian.empty() ? 0 : n, a, bl, bu, c};
+        Options options(hessian.empty() ? Xel_LP : Xel_QP2);
+        const Result r = solve(problem, options, hessian, {}, start);
         EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
-        EXPECT_NEAR(r.f + c.constant, c.f, 1e-12 * std::fabs(c.f - c.constant));
-        for (Integer j = 0; j < c.p.n; ++j) EXPECT_NEAR(r.x[j], c.x[j], 1e-13);
+        EXPECT_NEAR(r.f + constant, f, 1e-12 * std::fabs(f - constant));
+        for (Integer j = 0; j < n; ++j) EXPECT_NEAR(r.x[j], x[j], 1e-13);
     }
 }
 

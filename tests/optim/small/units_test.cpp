@@ -68,6 +68,24 @@ TEST(SmoothSolvers, ChooseOtherUnitsWhereTheirsAreOutgrown)
     }
 }
 
+// A tenth of a micrometre beside ten thousand pascals. The length is found first, and F hardly depends on it there: its
+// number tells its size all the same.
+TEST(BoundedSolvers, TakeSizesFromWhatTheyHaveReached)
+{
+    for (const double length : {0.1, 1.0, 10.0})
+        for (const double pressure : {0.1, 1.0, 10.0}) {
+            SCOPED_TRACE(std::to_string(length) + " " + std::to_string(pressure));
+            const SmoothProblem bowl{{length, pressure}, nullptr, [](const double x[]) {
+                                         const std::vector<Dual> v = in_units(x, {1e-7, 1e4});
+                                         return square(v[0] - 1) + square(v[1] - 1) + 0.5 * (v[0] - 1) * (v[1] - 1);
+                                     }};
+            const Minimum found = minimise("e04kbc", bowl);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            EXPECT_NEAR(found.x[0] / 1e-7, 1, 1e-3);
+            EXPECT_NEAR(found.x[1] / 1e4, 1, 1e-3);
+        }
+}
+
 // The rate of an enzyme at concentrations in mol, from where both parameters are 1.
 TEST(SmoothSolvers, FindSmallParametersFromOnes)
 {
@@ -218,6 +236,30 @@ TEST(BoundedSolvers, GoOnFromZeros)
         e04kbc(2, callers::objective, Xel_NoBounds, nullptr, nullptr, x, &f, g, &options, &comm, &fail);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
         EXPECT_NEAR(x[1], 0, 1e-8);
+    }
+}
+
+// Each run ends after one iteration, and the next one begins with all that it has left. Beside F its changes are small.
+TEST(BoundedSolvers, GoOnAfterEachIteration)
+{
+    const V unit{1e-7, 1e3};
+    SmoothProblem problem{{}, nullptr, [&](const double x[]) {
+                              const std::vector<Dual> v = in_units(x, unit);
+                              return 1e4 + square(v[0] * v[1] - 1) + 0.1 * square(v[0] - 1);
+                          }};
+    for (const double start : {0.1, 0.5, 2.0, 10.0}) {
+        SilentRuns runs(problem);
+        auto& [comm, options] = runs;
+        options.max_iter = 1;
+        options.init_state = Xel_Init_None;
+        double x[]{start * unit[0], 0.5 * unit[1]}, g[2], f;
+        ErrorRecord fail;
+        for (int run = 0; run < 50 && (run == 0 || fail.code == XW_TOO_MANY_ITER); ++run) {
+            e04kbc(2, callers::objective, Xel_NoBounds, nullptr, nullptr, x, &f, g, &options, &comm, &fail);
+            options.init_state = Xel_Init_All;
+        }
+        EXPECT_EQ(fail.code, XE_NOERROR) << start << fail.message;
+        EXPECT_NEAR(x[0] / unit[0], 1, 1e-3) << start;
     }
 }
 
