@@ -25,7 +25,8 @@ XEL_API void g03zac(Integer n, Integer m, const double x[], Integer tdx, Integer
    squares and cross-products of variables divided by s; Xel_MatSumSq, those of the variables; Xel_MatVarCovar. Neither
    is formed, so that small components keep their digits. For the correlations s receives the variables' lengths.
      e   nvar by 6: eigenvalue, its share of the variation and the shares so far; the test that all eigenvalues from
-         here on are equal: chi-square, degrees of freedom and significance, which is 0 for correlations
+         here on are equal: chi-square, degrees of freedom and significance, which is 0 for correlations. An eigenvalue
+         that is only rounding errors is 0, and the test leaves it out
      p   nvar by nvar: the loadings, a column for each component
      v   n by nvar: the scores. Their sums of squares are 1 (Xel_ScoresStand) or the eigenvalues (Xel_ScoresNotStand),
          their variances 1 (Xel_ScoresUnitVar) or the eigenvalues (Xel_ScoresEigenval)

@@ -23,13 +23,14 @@ double slope_along(std::ptrdiff_t n, const double g[], const double p[])
 
 }  // namespace
 
-// there := x + step * p. What misses the bound that it heads for only by rounding errors stands on it.
+// there := x + step * p. What misses the bound that it heads for by rounding errors, or oversteps it, stands on it.
 void BoundedFunction::point_at(const double x[], double step, const double p[], double there[]) const
 {
     for (std::ptrdiff_t i = 0; i < n; ++i) {
         const double bound = p[i] > 0.0 ? problem_.upper[i] : problem_.lower[i], x_i = x[i] + step * p[i];
         const double errors = rounding * (size_from_one(x[i]) + std::fabs(x_i));
-        there[i] = p[i] != 0.0 && std::fabs(bound - x_i) <= errors ? bound : x_i;
+        const double room = p[i] > 0.0 ? bound - x_i : x_i - bound;
+        there[i] = p[i] != 0.0 && room <= errors ? bound : x_i;
     }
 }
 
@@ -45,8 +46,7 @@ LineOutcome BoundedFunction::search(const DescentLine& line, LineLimits limits, 
         if (!with_slopes) return go_on;
         slope = slope_along(n, trial_g_, p);
         const bool has_value = std::isfinite(f) && std::isfinite(slope);
-        const bool is_end = step >= (1.0 - rounding) * limits.longest;
-        has_end = has_value || !is_end || -line.slope * step <= errors_of_value(line.f);
+        has_end = has_value || step < (1.0 - rounding) * limits.longest;
         return go_on && has_end;
     };
     const auto keep = [&] { std::swap(trial_g_, best_g_); };

@@ -68,8 +68,9 @@ protected:
     double *near_x_ = nullptr, *near_g_ = nullptr;  // a point tried
 
 private:
-    // At x, where a slope without a value, as that of x log x at 0, is one that F lacks.
-    bool has_values() const;
+    // Whether F has a value and slopes at x. Without, as x log x at 0, not even a bound makes a minimum; nor where F falls
+    // from it without limit, as -sqrt(x) does.
+    bool is_defined() const;
     void hand_over() const;
     void print_iteration() const;
     void print_variables() const;

@@ -80,10 +80,10 @@ struct FreeSet {
     // Holds a blocked variable at its bound.
     struct Held {
         Integer place = 0;   // that it had; those behind it have moved up
-        bool moved = false;  // so far that the function is another one there
+        bool moved = false;  // x, however little
     };
     Held hold(std::ptrdiff_t i, double x[], const double p[]);
-    // Holds all variables that are blocked. Returns whether some has moved so far.
+    // Holds all variables that are blocked. Returns whether x has moved.
     bool hold_blocked(double x[], const double p[]);
 
     // ---- Leaving a bound ----

@@ -14,6 +14,9 @@
 namespace xel::stats {
 namespace {
 
+// Variables that were computed, such as logarithms less their mean, have lost some digits before.
+double usual_errors(Integer n) { return default_rank_tolerance(std::max<Integer>(n, 1000)); }
+
 // The variables as the matrix has them. rounding receives the errors that each brings along from where it was before its
 // mean was taken away; unlike those of a decomposition, they don't grow with the number of observations.
 void prepare_variables(const Observations& data, double sum_of_weights, const PrincipalComponents& result,
@@ -50,7 +53,7 @@ Integer clear_rounding_errors(const Observations& data, double sum_of_weights, c
     for (Integer k = 0; k < variables; ++k) {
         const Strided<double> values{copy + k, variables};
         const double length = normalise(n, values);
-        if (length > 0.0) divide(n, default_rank_tolerance(n) + rounding[k] / length, values);
+        if (length > 0.0) divide(n, usual_errors(n) + rounding[k] / length, values);
     }
     const BidiagonalOutcome outcome = general_svd<double>(n, variables, copy, variables, {}, {}, singular, {}, work);
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
@@ -110,8 +113,7 @@ Integer find_components(const Observations& data, double sum_of_weights, const P
     for (Integer k = 0; k < variables; ++k) table(k, 0) = singular[k];
     if (outcome.left > 0) return XE_SVD_NOT_CONV;
     // Most data have no component within the errors of all variables together.
-    const double all_rounding =
-        absolute_sum(variables, rounding) + default_rank_tolerance(data.n) * variables * singular[0];
+    const double all_rounding = absolute_sum(variables, rounding) + usual_errors(data.n) * variables * singular[0];
     if (!(singular[variables - 1] > all_rounding))
         if (const Integer code = clear_rounding_errors(data, sum_of_weights, result); code != XE_NOERROR) return code;
     if (result.matrix == Xel_MatVarCovar)

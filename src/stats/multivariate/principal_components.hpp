@@ -17,7 +17,7 @@ struct PrincipalComponents {
 };
 
 // Finds the components. Returns XE_NOERROR, XE_ALLOC_FAIL, XE_SVD_NOT_CONV, XE_ZERO_EIGVALS, or XE_INTERNAL_ERROR if a
-// significance can't be found.
+// significance can't be found or squares are beyond the range.
 Integer find_components(const Observations& data, double sum_of_weights, const PrincipalComponents& result);
 
 }  // namespace xel::stats

@@ -29,7 +29,7 @@ struct VarianceFit {
     Integer max_iter;
     double tol;
 
-    // The functions check them in one order, but for tdx, which comes after this argument.
+    // The functions check their arguments in one order, but for tdx, which comes after this one.
     enum class TdxFollows { nreg, p, tdc };
     // isym: 1 for functions without this argument.
     bool accepts(const Report& report, const VarianceKind& kind, TdxFollows place, Integer mn, Integer isym = 1) const;

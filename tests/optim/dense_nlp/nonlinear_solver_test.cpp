@@ -346,6 +346,14 @@ TEST(NonlinearSolver, MovesVariablesThatMatterOnlyLater)
         EXPECT_TRUE(found_minimum(p.solve(ncnlin))) << p.fail.message;
         EXPECT_NEAR(p.objf, 0, 1e-10) << ncnlin;
     }
+    // The nearest point to (3, 2) of a flat area with a round end.
+    Problem p;
+    p.c = [](const double x[], double[]) { return x[0] * x[0] + std::pow(std::max(x[1] - 1, 0.0), 2); };
+    p.x = {0.5, 0};
+    p.options.con_deriv = FALSE;
+    EXPECT_TRUE(found_minimum(p.solve())) << p.fail.message;
+    EXPECT_NEAR(p.x[0], 6 / std::sqrt(10), 1e-5);
+    EXPECT_NEAR(p.x[1], 1 + 2 / std::sqrt(10), 1e-5);
 }
 
 // Next to this one the function rises without limit.

@@ -128,4 +128,22 @@ TEST(BoundedSolvers, FollowInfiniteSlopes)
     }
 }
 
+// -sqrt(x) falls from 0 with an infinite slope, and has no second derivative there.
+TEST(BoundedSolvers, TakeNoMaximumAtABoundForAMinimum)
+{
+    const SmoothProblem problem{{2, 0},
+                                nullptr,
+                                [](const double x[]) {
+                                    Dual f = x[0] + x[1] - 2 * std::sqrt(x[0]) - 2 * std::sqrt(x[1]);
+                                    for (int j = 0; j < 2; ++j) f.slope[j] = 1 - 1 / std::sqrt(x[j]);
+                                    return f;
+                                },
+                                V(2),
+                                V(2, INFINITY)};
+    for (const std::string solver : {"e04kbc", "e04lbc"}) {
+        const Minimum found = minimise(solver, problem);
+        EXPECT_TRUE(found.fail.code == XW_COND_MIN || std::fabs(found.x[1] - 1) < 1e-3) << solver << found.x[1];
+    }
+}
+
 }  // namespace

@@ -130,18 +130,27 @@ TEST(PrincipalComponents, OfRoundingErrorsAreZero)
         int positive;
         Doubles x = {};
     } cases[] = {
-        {"always 0", 2}, {"always 1 beside millions", 3}, {"a constant that was computed", 2},
-        {"shares", 2},   {"shares before incomes", 3},    {"turnover beside rates", 3},
+        {"always 0", 2},
+        {"always 1 beside millions", 3},
+        {"a constant that was computed", 2},
+        {"shares", 2},
+        {"shares before incomes", 3},
+        {"turnover beside rates", 3},
+        {"deviations and their sum", 2},
+        {"logarithms of shares less their mean", 2},
     };
     const double as[] = {1.3, 4.1, 2.2, 3.7, 0.6, 2.9, 4.8, 1.7}, bs[] = {2.4, 1.1, 3.9, 4.6, 0.7, 0.2, 3.1, 2.8};
     for (int i = 0; i < 8; ++i) {
-        const double a = as[i], b = bs[i];
+        const double a = as[i], b = bs[i], all = 270 + a + b;
+        const double p = std::log((90 + a) / all), q = std::log((90 + b) / all), r = std::log(90 / all);
         const Doubles rows[] = {{a, 0, b},
                                 {1e6 * a, 1, 1e6 * b, 1e6 * a * b},
-                                {a, 0.3 * a / a, b},
-                                {33 + a / 9, 33 + b / 9, 34 - a / 9 - b / 9},
+                                {a, 0.1 * a / a, b},
+                                {(90 + a) / all, (90 + b) / all, 90 / all},
                                 {30 + a, 30 + b, 40 - a - b, 3e4 * (5 + a * b)},
-                                {b / 100, a * b / 100, 1e12 * a}};
+                                {b / 100, a * b / 100, 1e12 * a},
+                                {a - 2.6625, b - 2.3875, a - 2.6625 + (b - 2.3875)},
+                                {p - (p + q + r) / 3, q - (p + q + r) / 3, r - (p + q + r) / 3}};
         for (std::size_t k = 0; k < std::size(rows); ++k)
             cases[k].x.insert(cases[k].x.end(), rows[k].begin(), rows[k].end());
     }
@@ -155,6 +164,9 @@ TEST(PrincipalComponents, OfRoundingErrorsAreZero)
             // Only these are tested.
             EXPECT_EQ(r.table[4], 0.5 * (positive - 1) * (positive + 2)) << c.name << ' ' << matrix;
         }
+    // The two others have a correlation each, and the constant none.
+    const Components r = components(Xel_MatCorrelation, Xel_ScoresStand, 3, cases[2].x);
+    EXPECT_NEAR(r.table[0] + r.table[6], 2, 1e-13);
     // Squares beyond the range are no result.
     EXPECT_EQ(components(Xel_MatSumSq, Xel_ScoresStand, 1, {1e300, 2e300, 4e300}).code, XE_INTERNAL_ERROR);
 }
