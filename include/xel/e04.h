@@ -967,7 +967,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    ones, and smaller ones serve nonlinear ones that must stay below 0.001 or count at such a size already, and rows and
    objectives that are as small. Intervals for differences follow these units. Where the point found would get quite
    others, or no step is better, another pass goes on from there, and up to four more as long as each ends lower. So begin
-   with values of the right size rather than 0 where your units are very small, or set scale_opt = 2.
+   with values of the right size rather than 0 or 1 where your units are very small or large, as watts are for a network,
+   or set scale_opt = 2.
 
    Where a pass ends beside the nonlinear rows, up to two more are made, since there may be a solution elsewhere: one looks
    for any feasible point, and one for the minimum, from there or else from your start.
@@ -987,8 +988,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    XE_LIN_NOT_FEASIBLE: the linear rows and the bounds contradict each other; the functions weren't called.
    XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs.
    XE_MAYBE_UNBOUNDED: no step kept to violation_limit; there may be a minimum all the same: raise it, or begin nearer to
-   the nonlinear rows. XE_NO_IMPROVE: no better point was found from xs. XE_NOT_REQUIRED_ACC: the same, but xs is feasible,
-   and often good.
+   the nonlinear rows. XE_NO_IMPROVE: no better point was found from xs, which may be the solution. XE_NOT_REQUIRED_ACC: the
+   same, but xs is feasible, and often good.
    XE_CANNOT_CALCULATE: the functions have no values at the start, or other values at the end than before. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
