@@ -116,7 +116,7 @@ double FreeSet::squared_products(const double g[], const double x[]) const
 {
     double sum = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i)
-        if (is_free(i)) sum += (g[i] * x[i]) * (g[i] * x[i]);
+        if (is_free(i)) sum += std::pow(g[i] * (x[i] != 0.0 ? x[i] : 1.0), 2);
     return sum;
 }
 

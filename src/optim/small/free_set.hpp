@@ -68,7 +68,8 @@ struct FreeSet {
     void gather(const double v[], double free[]) const;
     void scatter(double factor, const double free[], double v[]) const;  // 0 for the others
     double length(const double v[]) const;                               // of the part that belongs to them
-    double squared_products(const double g[], const double x[]) const;   // the sum of (g_i x_i)^2 over them
+    // The sum of (g_i x_i)^2 over them, where an x_i of 0 has no size and counts as 1.
+    double squared_products(const double g[], const double x[]) const;
 
     // ---- Steps along p ----
 

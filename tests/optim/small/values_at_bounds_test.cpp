@@ -128,6 +128,29 @@ TEST(BoundedSolvers, FollowInfiniteSlopes)
     }
 }
 
+// The weight of an animal by its age. A search that fails where the second parameter is at 0 has found no minimum: F falls
+// along it.
+TEST(BoundedSolvers, SeeSlopesAtZero)
+{
+    for (const double weight : {30.0, 300.0})
+        for (const double rate : {0.1, 0.3}) {
+            const SmoothProblem growth{{1, 1, 1},
+                                       [=](const double x[]) {
+                                           const std::vector<Dual> b = variables(x, 3);
+                                           std::vector<Dual> misfits;
+                                           for (int t = 0; t <= 40; t += 2)
+                                               misfits.push_back(b[0] * exp(-b[1] * exp(-b[2] * t)) -
+                                                                 weight * std::exp(-3 * std::exp(-rate * t)));
+                                           return misfits;
+                                       },
+                                       nullptr,
+                                       V(3),
+                                       V(3, INFINITY)};
+            const Minimum found = minimise("e04lbc", growth);
+            EXPECT_TRUE(found.fail.code != XE_NOERROR || found.f < 1e-6) << weight << ' ' << rate << ' ' << found.f;
+        }
+}
+
 // -sqrt(x) falls from 0 with an infinite slope, and has no second derivative there.
 TEST(BoundedSolvers, TakeNoMaximumAtABoundForAMinimum)
 {
