@@ -735,8 +735,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
    guess, by how much F changes along it: subtract nothing from F that leaves it nearly 0 there, or a wrong success may
    follow.
 
-   e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE. The check and the differences
-   of e04jbc also evaluate F a little outside the bounds.
+   e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE. The differences of e04jbc also
+   evaluate F a little outside the bounds.
 
    e04jbc and e04kbc can go on from an earlier run with the same record and n, which is quick where F or the bounds have
    changed a little. Set options->init_state to
@@ -750,7 +750,7 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
    it. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
    XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be told, but F hardly changes when some of the variables leave
    their bounds. XW_LOCAL_SEARCH: F doesn't change at all around x, or has no value there. XW_TOO_MANY_ITER. XE_CANCEL_ERR:
-   e04jbc finds no value of F at the start. */
+   e04jbc finds no value of F at the start. XE_DERIV_ERRORS: the check found wrong derivatives, or no value there. */
 XEL_API void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],
                     double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_bounds_noderiv e04jbc

@@ -43,6 +43,33 @@ TEST(BoundedSolvers, FitCurvesWithoutAValueAtABound)
             }
 }
 
+// The rate of an enzyme beside a competing substance, whose constant k has no value at 0. Steps towards that which promise
+// next to nothing aren't halved for ever.
+TEST(BoundedSolvers, FitCompetingInhibitors)
+{
+    for (const auto& [half, k] : {std::pair{1.0, 0.5}, {1.0, 2.0}, {2.0, 2.0}}) {
+        const auto rate = [](const auto& most, const auto& half, const auto& k, double amount, double other) {
+            return most * amount / (half * (1 + other / k) + amount);
+        };
+        const SmoothProblem inhibition{
+            {1, 1, 1},
+            [&, half = half, k = k](const double x[]) {
+                const std::vector<Dual> b = variables(x, 3);
+                std::vector<Dual> misfits;
+                for (const double amount : {1, 2, 4, 8})
+                    for (const double other : {0, 2, 4, 6})
+                        misfits.push_back(rate(b[0], b[1], b[2], amount, other) - rate(30.0, half, k, amount, other));
+                return misfits;
+            },
+            nullptr,
+            V(3),
+            V(3, INFINITY)};
+        const Minimum found = minimise("e04lbc", inhibition);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        EXPECT_NEAR(found.x[2], k, 1e-3);
+    }
+}
+
 // x + x^2 log(x) rises from 0 at 0, but has no value there.
 TEST(BoundedSolvers, StayBesideABoundWithoutAValue)
 {
