@@ -112,7 +112,7 @@ Integer find_components(const Observations& data, double sum_of_weights, const P
     if (outcome.out_of_memory) return XE_ALLOC_FAIL;
     for (Integer k = 0; k < variables; ++k) table(k, 0) = singular[k];
     if (outcome.left > 0) return XE_SVD_NOT_CONV;
-    // Most data have no component within the errors of all variables together.
+    // Most data have no component within the errors of all variables together. Those of a constant have no limit.
     const double all_rounding = absolute_sum(variables, rounding) + usual_errors(data.n) * variables * singular[0];
     if (!(singular[variables - 1] > all_rounding))
         if (const Integer code = clear_rounding_errors(data, sum_of_weights, result); code != XE_NOERROR) return code;

@@ -10,13 +10,6 @@ namespace {
 
 using namespace xel::test;
 
-std::vector<Dual> variables(const double x[], std::size_t n)
-{
-    std::vector<Dual> all(x, x + n);
-    for (std::size_t j = 0; j < n; ++j) all[j].slope[j] = 1;
-    return all;
-}
-
 bool is_near(double f, double minimum, double tolerance)
 {
     return std::fabs(f - minimum) <= tolerance * (1e-4 + std::fabs(minimum));

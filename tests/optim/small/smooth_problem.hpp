@@ -13,6 +13,14 @@
 
 namespace xel::test {
 
+// x, each by itself.
+inline std::vector<Dual> variables(const double x[], std::size_t n)
+{
+    std::vector<Dual> all(x, x + n);
+    for (std::size_t j = 0; j < n; ++j) all[j].slope[j] = 1;
+    return all;
+}
+
 struct SmoothProblem {
     std::vector<double> start;
     std::function<std::vector<Dual>(const double x[])> residuals;  // F is the sum of their squares,

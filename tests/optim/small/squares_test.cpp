@@ -10,13 +10,6 @@ namespace {
 using namespace xel::test;
 using V = std::vector<double>;
 
-std::vector<Dual> variables(const double x[], std::size_t n)
-{
-    std::vector<Dual> all(x, x + n);
-    for (std::size_t j = 0; j < n; ++j) all[j].slope[j] = 1;
-    return all;
-}
-
 // Checks that a report agrees with the caller's function, whatever the solver counts in.
 void check_report(const Xel_Search_Report* report, Xel_Comm* comm)
 {

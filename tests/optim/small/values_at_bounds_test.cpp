@@ -8,13 +8,6 @@ namespace {
 using namespace xel::test;
 using V = std::vector<double>;
 
-std::vector<Dual> variables(const double x[], int n)
-{
-    std::vector<Dual> all(x, x + n);
-    for (int j = 0; j < n; ++j) all[j].slope[j] = 1;
-    return all;
-}
-
 // A thermometer at 20 degrees comes into water of 62, where it takes tau minutes for most of the way. At time 0, that of the
 // first reading, tau = 0 gives 0/0.
 SmoothProblem thermometer(double tau, const V& start)
