@@ -8,7 +8,7 @@
 extern "C" {
 #endif
 
-/* ---- One equation ----
+/* ---- One equation: secant and rational steps with bisection (Bus and Dekker) ----
 
    Each solver comes twice: the second one takes functions that also receive the caller's record, untouched (it may be
    NULL). So it is with the systems below. */
@@ -41,7 +41,7 @@ XEL_API void c05sdc(double a, double b, double* x, Xel_FunctionWithComm f, doubl
 XEL_API void c05azc(double* x, double* y, double* fx, double xtol, Integer ir, double c[17], Integer* ind,
                     XelError* fail);
 
-/* ---- Systems of equations ----
+/* ---- Systems of equations: Powell's hybrid method ----
 
    The caller's function computes f(x) into fvec, for n equations in n unknowns; in the second form also the Jacobian:
    fjac[i * tdfjac + j] is the derivative of f_i by x_j. userflag says what is wanted: 1 fvec; 2 the Jacobian, in the

@@ -1,5 +1,5 @@
-/* Discrete Fourier transforms: of one sequence, of many at once, in two dimensions; convolution and correlation; sine,
-   cosine and quarter-wave transforms.
+/* Discrete Fourier transforms (FFT): of one sequence, of many at once, in two dimensions; convolution and correlation;
+   sine, cosine and quarter-wave transforms.
 
    The transform of z is Z(k) = (1 / sqrt n) sum over j = 0 .. n-1 of z(j) exp(-2 pi i j k / n), k = 0 .. n-1. It is
    inverted by conjugating, transforming and conjugating again. Complex sequences are two arrays, real parts x and

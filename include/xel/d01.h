@@ -13,7 +13,7 @@ extern "C" {
 typedef double (*Xel_Integrand)(double x);
 typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
 
-/* ---- Adaptive integration ----
+/* ---- Adaptive integration by Gauss-Kronrod rules ----
 
    The range is bisected where the error is estimated to be largest, until the estimates add up to at most
    max(|epsabs|, |epsrel| |integral|) or max_num_subint subintervals are in use. result receives the integral and abserr
@@ -32,7 +32,7 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
      XE_QUAD_MAX_SUBDIV        max_num_subint subintervals are not enough
      XE_QUAD_ROUNDOFF_TOL      rounding errors keep the accuracy out of reach
      XE_QUAD_BAD_SUBDIV        f misbehaves at a point, which the message names
-     XE_QUAD_ROUNDOFF_EXTRAPL  the extrapolation doesn't improve the result any more
+     XE_QUAD_ROUNDOFF_EXTRAPL  the extrapolation (Wynn's epsilon algorithm) doesn't improve the result any more
      XE_QUAD_NO_CONV           the integral probably diverges, or converges very slowly */
 
 /* The subintervals of the last integration, in ascending order of their starts. A caller who doesn't need them
@@ -85,7 +85,8 @@ XEL_API void d01smc(Xel_IntegrandWithComm f, Xel_BoundInfinity boundinf, double 
                     Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, Xel_Comm* comm,
                     XelError* fail);
 
-/* The integral of f(x) cos(omega x) (Xel_Cosine) or f(x) sin(omega x) (Xel_Sine) from a to b. */
+/* The integral of f(x) cos(omega x) (Xel_Cosine) or f(x) sin(omega x) (Xel_Sine) from a to b. With Xel_Sine and a
+   negative omega, sub_int_result has the opposite sign. */
 XEL_API void d01anc(Xel_Integrand f, double a, double b, double omega, Xel_TrigWeight wt_func, double epsabs,
                     double epsrel, Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp,
                     XelError* fail);
@@ -95,7 +96,7 @@ XEL_API void d01snc(Xel_IntegrandWithComm f, double a, double b, double omega, X
 
 /* The integral from a to b > a of f(x) (x - a)^alfa (b - x)^beta (Xel_Alg), of that times ln(x - a) (Xel_Alg_loga),
    times ln(b - x) (Xel_Alg_logb) or times both (Xel_Alg_loga_logb). Refuses alfa <= -1, beta <= -1 and
-   max_num_subint < 2. */
+   max_num_subint < 2. Where f has no value at a or b, return its limit there. */
 XEL_API void d01apc(Xel_Integrand f, double a, double b, double alfa, double beta, Xel_QuadWeight wt_func,
                     double epsabs, double epsrel, Integer max_num_subint, double* result, double* abserr,
                     Xel_Quad_Progress* qp, XelError* fail);
@@ -103,7 +104,8 @@ XEL_API void d01spc(Xel_IntegrandWithComm f, double a, double b, double alfa, do
                     double epsabs, double epsrel, Integer max_num_subint, double* result, double* abserr,
                     Xel_Quad_Progress* qp, Xel_Comm* comm, XelError* fail);
 
-/* The Cauchy principal value of the integral of f(x) / (x - c) from a to b. Refuses c = a and c = b. */
+/* The Cauchy principal value of the integral of f(x) / (x - c) from a to b. Refuses c = a and c = b. For a > b,
+   sub_int_result has the opposite sign. */
 XEL_API void d01aqc(Xel_Integrand f, double a, double b, double c, double epsabs, double epsrel, Integer max_num_subint,
                     double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail);
 XEL_API void d01sqc(Xel_IntegrandWithComm f, double a, double b, double c, double epsabs, double epsrel,
@@ -178,8 +180,8 @@ XEL_API void d01gac(Integer n, const double x[], const double y[], double* ans, 
 typedef double (*Xel_PointIntegrand)(Integer ndim, const double x[]);
 typedef double (*Xel_PointIntegrandWithComm)(Integer ndim, const double x[], Xel_Comm* comm);
 
-/* Adaptive cubature for 2 to 15 dimensions: the box with the largest error is halved, until the estimate acc of the
-   relative error of finval is at most eps > 0, or more than maxpts evaluations would be needed
+/* Adaptive cubature (Genz and Malik) for 2 to 15 dimensions: the box with the largest error is halved, until the
+   estimate acc of the relative error of finval is at most eps > 0, or more than maxpts evaluations would be needed
    (XE_QUAD_MAX_INTEGRAND_EVAL). The estimate can be too small by a factor of a few where the function grows steeply
    towards a corner, and by more where it has edges: one that runs between a side of the box and the points next to it
    isn't seen at all. There d01gbc is the better choice, or the integrals of the parts.

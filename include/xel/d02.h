@@ -13,7 +13,7 @@ extern "C" {
 
 /* ---- Initial values: which solver? ----
 
-   One call, from a given state to the end of a range:   d02cjc, or d02ejc where the problem is stiff
+   One call, from a given state to the end of a range:   d02cjc (Adams), or d02ejc (BDF) where the problem is stiff
    f is cheap; results at many points or step by step:   d02pvc and its suite (Runge-Kutta)
    f is costly, or events decide where to stop:          d02qwc and its suite (Adams)
 
@@ -104,8 +104,9 @@ XEL_API void d02pvc(Integer neq, double tstart, const double yinit[], double ten
                     XelError* fail);
 #define xel_ode_ivp_rk_setup d02pvc
 
-/* Integrates to twant, which lies beyond the last point of output and at most at tend. tgot returns the point reached,
-   yout and ypout the solution and its derivative there, and yabsmax the largest |y[i]| met since the start.
+/* Integrates to twant, which lies beyond the last point of output and not beyond tend, not even by a rounding error:
+   take fmin(t, tend). tgot returns the point reached, yout and ypout the solution and its derivative there, and yabsmax
+   the largest |y[i]| met since the start.
    These come back before twant is reached; the first three allow to go on by another call:
      XW_RK_TOO_MANY       another 5000 evaluations are spent
      XE_RK_STIFF          the problem is stiff; the message says what the rest will cost
@@ -227,7 +228,7 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
    Linear equations, and linear conditions:          d02gbc
    Anything else, or where d02gac doesn't converge:  d02rac
 
-   All three use finite differences with corrections of rising order, on a mesh that gathers where the solution turns.
+   All three use finite differences with deferred corrections, on a mesh that gathers where the solution turns.
 
      tol        bounds the error of every component at the points of the mesh, as it is estimated. It is one number for
                 all: choose unknowns that are about equally large, L y' rather than y' for a length L

@@ -18,12 +18,12 @@ XEL_API void e01bac(Integer m, const double x[], const double y[], Xel_Spline* s
 XEL_API void e01dac(Integer mx, Integer my, const double x[], const double y[], const double f[], Xel_2dSpline* spline,
                     XelError* fail);
 
-/* ---- Piecewise cubics ----
+/* ---- Piecewise cubic Hermite interpolation ----
 
    The curve through n >= 2 points (x[i], f[i]) with the slopes d[i], one cubic between each two of them; x is strictly
    increasing (else XE_NOT_MONOTONIC). Beyond the ends, the first and the last cubic are extended, with a warning. */
 
-/* Slopes with which the curve rises and falls only where the data do. */
+/* Slopes with which the curve rises and falls only where the data do (Fritsch and Butland). */
 XEL_API void e01bec(Integer n, const double x[], const double f[], double d[], XelError* fail);
 
 /* The values pf of the curve at m points px in any order; ascending ones are the quickest. */
@@ -65,8 +65,8 @@ typedef struct Xel_E01_Opt {
 } Xel_E01_Opt;
 
 /* Prepares a surface through m >= 3 scattered points with the values f.
-     Xel_RC     smooth cubics on the triangles between the points
-     Xel_Shep   weighted means of quadratics, one about each point; optional may be NULL, for the defaults
+     Xel_RC     smooth cubics (Clough and Tocher) on a Delaunay triangulation of the points
+     Xel_Shep   weighted means of quadratics (Shepard), one about each point; optional may be NULL, for the defaults
    Both go by distances: x and y have the same unit, and f changes over like lengths in both.
    Refuses equal points (XE_DATA_NOT_UNIQUE), coordinates that are no finite numbers (XE_BAD_PARAM), and with Xel_RC
    points that all lie on one line (XE_ALL_DATA_COLLINEAR); where rounding has moved them off it, the surface follows

@@ -68,7 +68,7 @@ XEL_API void e02bdc(const Xel_Spline* spline, double* integral, XelError* fail);
    or nest; in between, no other function may have used warm. Free all four arrays with x04bdc in the end.
 
      XE_NUM_KNOTS_1D_GT     nest knots are not enough
-     XE_SPLINE_COEFF_CONV   no spline was found that meets s
+     XE_SPLINE_COEFF_CONV   no spline was found that meets s, or a value isn't finite
    After these two, the spline is the last one that was tried. */
 XEL_API void e02bec(Xel_StartKind start, Integer m, const double x[], const double y[], const double weights[],
                     double s, Integer nest, double* fp, Xel_Comm* warm, Xel_Spline* spline, XelError* fail);
@@ -106,7 +106,7 @@ XEL_API void e02dbc(Integer m, const double x[], const double y[], double ff[], 
    warm and what the failures mean are as in e02bec.
 
      XE_NUM_KNOTS_2D_GT_RECT   nxest and nyest knots are not enough
-     XE_SPLINE_COEFF_CONV      no spline was found that meets s */
+     XE_SPLINE_COEFF_CONV      no spline was found that meets s, or a value isn't finite */
 XEL_API void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer my, const double y[], const double f[],
                     double s, Integer nxest, Integer nyest, double* fp, Xel_Comm* warm, Xel_2dSpline* spline,
                     XelError* fail);
@@ -124,7 +124,7 @@ XEL_API void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer m
      XE_NUM_KNOTS_2D_GT_SCAT   nxest and nyest knots are not enough
      XE_NUM_COEFF_GT           there are more coefficients than points already
      XE_NO_ADDITIONAL_KNOTS    a further knot would fall on an old one
-     XE_SPLINE_COEFF_CONV      no spline was found that meets s
+     XE_SPLINE_COEFF_CONV      no spline was found that meets s, or a value isn't finite
    After these, the spline is the last one that was tried. It may be far worse than the best polynomial, whose sum is in
    *warm: where fp is larger, fit again with s = *warm. */
 XEL_API void e02ddc(Xel_StartKind start, Integer m, const double x[], const double y[], const double f[],
@@ -142,7 +142,7 @@ XEL_API void e02ddc(Xel_StartKind start, Integer m, const double x[], const doub
 XEL_API void e02adc(Integer m, Integer kplus1, Integer tda, const double x[], const double y[], const double w[],
                     double a[], double s[], XelError* fail);
 
-/* The value of the series a[0] .. a[nplus1-1]. Outside -1 <= xcap <= 1 (XE_INVALID_XCAP) p is 0. */
+/* The value of the series a[0] .. a[nplus1-1], by Clenshaw's sum. Outside -1 <= xcap <= 1 (XE_INVALID_XCAP) p is 0. */
 XEL_API void e02aec(Integer nplus1, const double a[], double xcap, double* p, XelError* fail);
 
 /* The series of degree n = nplus1 - 1 that has the values f[r] at cos(pi r / n), r = 0 .. n. */

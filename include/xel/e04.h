@@ -243,7 +243,8 @@ typedef struct Xel_Optim_Options {
     char prob_name[9], obj_name[9], bnd_name[9], rhs_name[9], range_name[9];
     char **crnames, **crnames_shadow; /* of the columns, then of the rows */
     Integer nsb;
-    Integer sparse_lim1, sparse_lim2, sparse_lim3, sparse_lim4; /* of memory for factors; best left alone */
+    Integer sparse_lim1, sparse_lim2, sparse_lim3, sparse_lim4; /* of memory for factors; best left alone. Messages call
+                                                                   the first one max_restart */
     double col_lo_default, col_up_default, infinity;
     Integer ncol_approx, nrow_approx;
     double est_density;
@@ -294,7 +295,8 @@ XEL_API void e04xxc(Xel_Optim_Options* options);
    counts. A record that isn't initialised is, and one that is keeps what the file doesn't set. With print TRUE the
    accepted options are listed; outfile is "stdout", "stderr" or a file to append to.
    Refuses unknown solvers (XE_NOT_FUN_NAME) and files that can't be opened. A fault in the file is reported with its
-   line, the option is not set, and reading goes on; fail holds the last one. */
+   line, the option is not set, and reading goes on; fail holds the last one. A block of another solver before the right
+   one is passed over, but reported, too (XE_INVALID_BEGIN). */
 XEL_API void e04xyc(const char* name, const char* optfile, Xel_Optim_Options* options, Boolean print,
                     const char* outfile, XelError* fail);
 
@@ -319,7 +321,7 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
    Of those with constraints:
      start                          Xel_Cold      Xel_Warm: begins with what an earlier run left in the record
      inf_bound         > 0          1e20          a bound of this size is none
-     inf_step          > 0          1e20          a step of this length means that there is no minimum; at least inf_bound
+     inf_step          > 0          1e20          a step of this length means no minimum; by default at least inf_bound
      crash_tol         [0, 1]       0.01          the first working set holds the constraints within this part of a bound
 
    Of those that call your functions:
@@ -418,7 +420,8 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
      min_infeas                     FALSE         TRUE: without a feasible point, finds the smallest sum of violations
 
    Of e04nfc alone:
-     fmax_iter         >= 0         5 (n + nclin) the most until a point is feasible; max_iter counts from there
+     fmax_iter         >= 0         5 (n + nclin) the most until a point is feasible; max_iter counts from there. With
+                                                  Xel_LP and Xel_FP it limits the whole run, and max_iter has no effect
      rank_tol          [0, 1)       1.1e-14       curvature up to this part of the largest is none
      hrows             >= 0         n             the rows of h
      max_df            >= 1         hrows + 1     the most variables that H can leave free at a time; by default at most n
@@ -442,7 +445,7 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
                     double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_qp e04nfc
 
-/* ---- Linear least squares with linear constraints ----
+/* ---- Linear least squares with linear constraints: an active-set method ----
 
    Minimises F(x) subject to bl <= (x, A x) <= bu, where options->prob chooses F:
 
@@ -467,7 +470,7 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
      comm       NULL, or what print_fun is to receive
 
    Options, besides the shared ones start, inf_bound, inf_step and crash_tol, and ftol, max_iter and fmax_iter as for
-   e04nfc:
+   e04nfc (but with Xel_FP max_iter limits the whole run, and fmax_iter has no effect):
 
      prob                           Xel_LS1       what to minimise (above)
      rank_tol          (0, 1)       1e-7          what is 0 in the Hessian (below); 1.1e-14 for Xel_LS1, Xel_LS3, Xel_QP3
@@ -486,7 +489,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 /* ---- Smooth functions with linear and nonlinear constraints ----
 
    e04ucc minimises F(x), e04unc the sum of squares F(x) = ((y_1 - f_1(x))^2 + ... + (y_m - f_m(x))^2) / 2, subject to
-   bl <= (x, A x, c(x)) <= bu: sequential quadratic programming, for up to some hundreds of variables.
+   bl <= (x, A x, c(x)) <= bu: sequential quadratic programming (SQP) with BFGS updates and an augmented Lagrangian, for
+   up to some hundreds of variables.
 
      a          A, nclin by n; not used for nclin = 0
      bl, bu     n + nclin + ncnlin bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an
@@ -581,19 +585,19 @@ XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const d
    Options, besides list and outfile:
 
      deriv_want                 Xel_Grad_HessFull what to estimate (above)
-     f_prec            > 0          4.4e-15       the relative error of F; outside [eps, 1) it is computed
+     f_prec            > 0          4.4e-15       the relative error of F; outside [eps, 1) it is the default
      use_hfwd_init                  FALSE         TRUE: h_forward holds first intervals
      print_deriv                    Xel_D_Print   prints the estimates; Xel_D_Dbg: more, Xel_D_NoPrint: nothing
 
    The warning XW_DERIV_INFO says that some element of deriv_info isn't Xel_Deriv_OK, as with constant and linear
-   functions, and always at a minimum, where the gradient is 0. With a gradient of yours take Xel_HessFull there: it
-   doesn't warn, and 7 digits are right. */
+   functions, and always at a minimum, where the gradient is 0. With a gradient of yours take Xel_HessFull there: 7
+   digits are right, and it only warns where F is quadratic in a variable. */
 XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, double g[], double h_forward[],
                     double h_central[], double hess[], Integer tdh, Xel_DerivResult deriv_info[],
                     Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_estimate_deriv e04xac
 
-/* ---- Sums of squares ----
+/* ---- Sums of squares: the Gauss-Newton method ----
 
    A minimum of F(x) = f_1(x)^2 + ... + f_m(x)^2, m >= n. e04fcc needs the values of the f_i alone, e04gbc also their
    derivatives: with them it takes fewer evaluations and gets nearer to the solution. For parameters that can't be
@@ -657,7 +661,7 @@ XEL_API void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], doub
 XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[], Xel_Optim_Options* options,
                     XelError* fail);
 
-/* ---- Smooth functions without constraints ----
+/* ---- Smooth functions without constraints: conjugate gradients (e04dgc), Nelder-Mead simplex (e04ccc) ----
 
    A minimum of F(x). e04dgc uses the gradient, and storage for some vectors only: for many variables, up to hundreds of
    thousands. e04ccc uses values alone and no derivative at all: for a few variables and functions that aren't smooth.
@@ -689,7 +693,8 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
    solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.
    XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER. XE_GRAD_TOO_SMALL: the gradient at the start is zero, so that
-   x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong, or F has no value there. */
+   x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong, or F has no value there.
+   XE_USER_STOP: where objfun stopped e04dgc, x is the last point tried, but objf and g belong to an earlier one. */
 XEL_API void e04ccc(Integer n, Xel_ObjectiveValue objfun, double x[], double* objf, Xel_Optim_Options* options,
                     Xel_Comm* comm, XelError* fail);
 #define xel_opt_simplex e04ccc
@@ -697,7 +702,7 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                     Xel_Comm* comm, XelError* fail);
 #define xel_opt_conj_grad e04dgc
 
-/* ---- Smooth functions of variables with simple bounds ----
+/* ---- Smooth functions of variables with simple bounds: quasi-Newton (BFGS), modified Newton (e04lbc) ----
 
    A minimum of F(x) subject to bl <= x <= bu. e04lbc uses first and second derivatives, e04kbc first ones, e04jbc none.
 
@@ -785,7 +790,7 @@ XEL_API void e04hcc(Integer n, Xel_Objective objfun, const double x[], double* o
 XEL_API void e04hdc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessfun, const double x[], double g[],
                     double hesl[], double hesd[], Xel_Comm* comm, XelError* fail);
 
-/* ---- Functions of one variable ---- */
+/* ---- Functions of one variable: safeguarded polynomial interpolation ---- */
 
 /* *fc := f(xc), and *gc := f'(xc). flag in comm has no meaning here. */
 typedef void (*Xel_LineFunction)(double xc, double* fc, Xel_Comm* comm);
@@ -807,7 +812,7 @@ XEL_API void e04abc(Xel_LineFunction funct, double e1, double e2, double* a, dou
 XEL_API void e04bbc(Xel_LineFunctionWithSlope funct, double e1, double e2, double* a, double* b, Integer max_fun,
                     double* x, double* f, double* g, Xel_Comm* comm, XelError* fail);
 
-/* ---- Sparse linear and convex quadratic programs ---- */
+/* ---- Sparse linear and convex quadratic programs: simplex method, reduced gradients ---- */
 
 /* hx := H x, for the first ncolh variables. comm->first is TRUE at the first call of a run; comm->flag is the caller's own,
    and can't stop it. */
@@ -844,7 +849,7 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
 
    Options, besides the shared ones start, inf_bound, inf_step and those of the sparse solvers:
 
-     minimize                       TRUE          FALSE: maximises
+     minimize                       TRUE          FALSE: maximises; H must be negative semidefinite then
      max_sb            >= 1         ncolh + 1     the most superbasic variables (below); by default at most n
      ftol              >= eps       1e-6          how far x and the rows may be beyond their bounds, in the scaled program
      optim_tol         >= eps       1e-6          reduced costs up to this size, relative to the multipliers, count as 0 there
@@ -876,14 +881,15 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
    the constraints contradict each other; at xs the sum of violations is least in the scaled program, or that of the
    equations alone where these do so. XW_TOO_MANY_ITER: go on with start = Xel_Warm, or raise max_iter, which is 5 (n + m),
    or 50 if that is more. XE_HESS_TOO_BIG: raise max_sb. XE_UNBOUNDED: the objective has no minimum. XE_HESS_INDEF: H isn't
-   semidefinite. XE_BASIS_ILL_COND: a or H x isn't finite, or rows that must hold depend on each other but for rounding. */
+   semidefinite. XE_BASIS_ILL_COND: a or H x isn't finite, or rows that must hold depend on each other but for rounding.
+   A success doesn't mean that there is no other solution. */
 XEL_API void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer ncolh, Xel_SparseHessian qphx,
                     const double a[], const Integer ha[], const Integer ka[], const double bl[], const double bu[],
                     double xs[], Integer* ninf, double* sinf, double* obj, Xel_Optim_Options* options, Xel_Comm* comm,
                     XelError* fail);
 #define xel_opt_sparse_convex_qp e04nkc
 
-/* ---- Sparse nonlinear programs ---- */
+/* ---- Sparse nonlinear programs: sequential quadratic programming ---- */
 
 /* conf := what the first ncnln rows owe to x, the first njnln variables. conjac := the nnzjac derivatives where comm->flag
    is 2: column by column, in each the rows in the order of ha. */
@@ -901,7 +907,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                      add to these rows is all part of f, linear terms, too
      nonln           variables of F
      iobj            the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none, as usual. -1: there is
-                     no row at all, and the first one, which has no bounds either, stands in
+                     no row at all, and the first one, which has no bounds and only elements 0, stands in
      a, ha, ka       A by columns, as e04nkc takes it. In the first njnln columns the elements of the first ncnln rows stand
                      for the derivatives of f, and come first; their values in a count only where confun leaves them unset
                      though options->con_deriv is TRUE
@@ -931,11 +937,12 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
      direction                      Xel_Minimize  Xel_Maximize, or Xel_FeasiblePoint: whatever F, the one whose first
                                                   njnln variables are nearest to 0; the others may be anywhere
-     major_opt_tol     > 0          1e-8          how far the conditions of a minimum may be missed (below)
+     major_opt_tol     > 0          1e-8          how far the KKT conditions of a minimum may be missed (below)
      major_feas_tol    > eps        1e-8          how far a nonlinear row may be violated (below)
      major_iter_lim    >= 0         1000          the most steps: each takes a quadratic program and a search
      minor_iter_lim    >= 0         500           the most iterations of one program, from a feasible point on
-     iter_lim          > 0          10000         the most of all programs together
+     iter_lim          > 0          10000         the most of all programs together; a trajectory of hundreds of
+                                                  points may take more: set 1000000
      max_sb            > 0          by size       the most superbasic variables (below)
      major_step_lim    > 0          2             the most that a step may change x, relative to 1 + its mean size
      unbounded_obj     > 0          1e15          an objective of this size shows that there is no minimum
@@ -943,9 +950,11 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                                                   largest row's terms so far, or ten times the violation at the start,
                                                   is more
      elastic_wt        > 0          1 (100)       the price of violations, beside the gradient, where they are needed
-     feas_exit                      FALSE         TRUE: where the optimisation ends without a feasible point, looks for one
+     feas_exit                      FALSE         TRUE: where the optimisation ends without a feasible point, looks
+                                                  for one; success may then mean no more than that
      deriv_linesearch               TRUE          FALSE: steps are searched for with values alone
      hess_storage                   by size       Xel_HessianFull up to 74 nonlinear variables, then Xel_HessianLimited
+                                                  (limited-memory BFGS)
      hess_update       >= 0         20            the steps after which the model of the Hessian is simplified; a full one
                                                   lasts twice as long each time, up to two steps for each variable
      hess_freq         > 0          never         those after which it is once more, a single time
@@ -968,7 +977,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    objectives that are as small. Intervals for differences follow these units. Where the point found would get quite
    others, or no step is better, another pass goes on from there, and up to four more as long as each ends lower. So begin
    with values of the right size rather than 0 or 1 where your units are very small or large, as watts are for a network,
-   or set scale_opt = 2.
+   or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
+   worse solution than there is: choose units in which variables and rows are about 1.
 
    Where a pass ends beside the nonlinear rows, up to two more are made, since there may be a solution elsewhere: one looks
    for any feasible point, and one for the minimum, from there or else from your start.

@@ -24,7 +24,7 @@ XEL_API void f01adc(Integer n, double a[], Integer tda, XelError* fail);
 XEL_API void f01acc(Integer n, double a[], Integer tda, double b[], Integer tdb, double z[], Integer* iter,
                     XelError* fail);
 
-/* ---- Symmetric factorisations ---- */
+/* ---- Symmetric factorisations (Cholesky, L D L') ---- */
 
 /* Factorises a Hermitian positive-definite matrix of order n >= 1, A = U' U, given by its lower triangle. The strict
    upper triangle of a receives that of U, and p the reciprocals of its diagonal; the rest of a is kept. f04awc solves
@@ -52,7 +52,7 @@ XEL_API void f01mcc(Integer n, const double a[], Integer lal, const Integer row[
    at least 1. XE_ALLOC_FAIL. After a success fail.code is XE_NOERROR, as always, but a handler isn't called. */
 XEL_API void f01crc(double a[], Integer m, Integer n, XelError* fail);
 
-/* ---- Orthogonal factorisations ----
+/* ---- Orthogonal factorisations (QR, RQ) by Householder reflections ----
 
    The orthogonal (for complex matrices unitary) factor is kept as reflections. Their vectors stay in the part of a that
    the triangle R leaves free; each has a scalar besides, in zeta or theta. The functions that use the factor take the

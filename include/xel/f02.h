@@ -10,7 +10,7 @@
 extern "C" {
 #endif
 
-/* ---- Symmetric and Hermitian matrices ----
+/* ---- Symmetric and Hermitian matrices: Householder's tridiagonal form, QL algorithm ----
 
    r receives the eigenvalues in ascending order and column j of v the eigenvector of r[j]. XE_TOO_MANY_ITERATIONS: the
    iteration did not converge, as with infinities and NaNs; r then begins with the eigenvalues found so far. */
@@ -36,7 +36,7 @@ XEL_API void f02aec(Integer n, double a[], Integer tda, double b[], Integer tdb,
 XEL_API void f02awc(Integer n, Complex a[], Integer tda, double r[], XelError* fail);
 XEL_API void f02axc(Integer n, const Complex a[], Integer tda, double r[], Complex v[], Integer tdv, XelError* fail);
 
-/* ---- Real general matrices ----
+/* ---- Real general matrices: Hessenberg form, QR algorithm ----
 
    r receives the eigenvalues, conjugate pairs side by side with the positive imaginary part first, and column j of v
    the eigenvector of r[j]: of unit length, the element of largest modulus real and positive. a is destroyed. iter[j]
@@ -54,9 +54,9 @@ XEL_API void f02agc(Integer n, double a[], Integer tda, Complex r[], Complex v[]
    the first m columns of v, which has mest >= 1, are their eigenvectors: of unit length, the element of largest modulus
    real and positive. Of a conjugate pair the eigenvalue with the positive imaginary part comes first. Eigenvalues that
    are equal up to rounding are moved apart a little. a receives the Hessenberg form of the matrix after balancing, and
-   what led there. n may be 0 here. XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m is greater than mest, and v is not
-   touched. XE_EIGVEC: some columns of v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were
-   found, which only happens for matrices with infinities or NaNs; those that are missing in w are NaNs. */
+   what led there. n may be 0 here. XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m exceeds mest, v is not touched, and w
+   has any order. XE_EIGVEC: some columns of v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues
+   were found, which only happens for matrices with infinities or NaNs; those that are missing in w are NaNs. */
 XEL_API void f02ecc(Xel_EigenSelect crit, Integer n, double a[], Integer tda, double wl, double wu, Integer mest,
                     Integer* m, Complex w[], Complex v[], Integer tdv, XelError* fail);
 XEL_API void f02gcc(Xel_EigenSelect crit, Integer n, Complex a[], Integer tda, double wl, double wu, Integer mest,
@@ -77,7 +77,7 @@ XEL_API void f02gcc(Xel_EigenSelect crit, Integer n, Complex a[], Integer tda, d
 XEL_API void f02bjc(Integer n, double a[], Integer tda, double b[], Integer tdb, double tol, Complex alfa[],
                     double beta[], Boolean wantv, double v[], Integer tdv, Integer iter[], XelError* fail);
 
-/* ---- Singular value decompositions A = Q S P' ----
+/* ---- Singular value decompositions A = Q S P': bidiagonal form, implicit QR algorithm ----
 
    The signs are arbitrary, as they are in mathematics: a column of Q and the row of P' that belongs to it may both have
    the opposite one, or a complex factor of modulus 1. Make an element of one positive where results are to be compared.

@@ -1,4 +1,4 @@
-/* Determinants, and the factorisations that find them.
+/* Determinants, and the factorisations that find them (LU, Cholesky).
 
    The order n is at least 1. When a function refuses an argument, no array has changed.
 

@@ -13,7 +13,7 @@ extern "C" {
 /* ---- A X = B in one call, for a matrix A of order n and nrhs columns of B. X goes to x, which may be b. XE_SINGULAR:
    A is singular up to rounding errors, and x holds B. XE_ALLOC_FAIL ---- */
 
-/* For one right-hand side. The factors of A take its place, as by f03afc. */
+/* For one right-hand side. The LU factors of A take its place, as by f03afc. */
 XEL_API void f04arc(Integer n, double a[], Integer tda, const double b[], double x[], XelError* fail);
 /* m right-hand sides; X goes to c. n and m may be 0. The factors take the place of A. A handler in fail sees errors
    only, and no success. */

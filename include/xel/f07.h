@@ -1,4 +1,4 @@
-/* Factorisations at kernel level that applications call too. */
+/* Factorisations at kernel level that applications call too: Cholesky. */
 #ifndef XEL_F07_H
 #define XEL_F07_H
 

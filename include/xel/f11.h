@@ -97,7 +97,7 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
                     Xel_Sparse_Comm* comm, XelError* fail);
 #define xel_sparse_sym_chol_sol f11jcc
 
-/* ---- Incomplete factorisations ----
+/* ---- Incomplete factorisations (LU, Cholesky) ----
 
    The factors are stored behind the entries of A. The arrays a, irow and icol come from x04bbc, and x04bdc releases
    them. They have la >= 2 nnz elements; where that isn't enough they are replaced by larger ones, and la is updated.

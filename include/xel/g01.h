@@ -126,7 +126,7 @@ XEL_API double g01gec(double x, double a, double b, double lambda, double tol, I
 
 /* Student's t with df >= 1 degrees of freedom and non-centrality delta, the mean of the numerator; lambda above is
    delta^2 here. XE_SERIES: too few terms; XE_PROBABILITY: the probability is too small for a number. The result is 0
-   then. */
+   then. For t < 0 tol is relative to 1 - P, but a P below 0.01 has nearly all its digits. */
 XEL_API double g01gbc(double t, double df, double delta, double tol, Integer max_iter, XelError* fail);
 
 /* ---- Several normal variables ---- */

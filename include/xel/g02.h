@@ -246,7 +246,7 @@ XEL_API void g02gnc(Integer ip, Integer rank, const double b[], const double cov
                     const double f[], Boolean* est, double* stat, double* sestat, double* t, double tol,
                     XelError* fail);
 
-/* ---- Robust regression and covariances, which outlying observations hardly influence ---- */
+/* ---- Robust regression and covariances (M-estimates), which outlying observations hardly influence ---- */
 
 /* y = X theta + errors, where X is x itself: a constant is a column of ones. theta and sigma > 0, the scale of the
    errors, are starting values on entry.

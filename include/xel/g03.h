@@ -29,7 +29,8 @@ XEL_API void g03zac(Integer n, Integer m, const double x[], Integer tdx, Integer
          that is only rounding errors is 0, and the test leaves it out
      p   nvar by nvar: the loadings, a column for each component
      v   n by nvar: the scores. Their sums of squares are 1 (Xel_ScoresStand) or the eigenvalues (Xel_ScoresNotStand),
-         their variances 1 (Xel_ScoresUnitVar) or the eigenvalues (Xel_ScoresEigenval)
+         their variances 1 (Xel_ScoresUnitVar) or the eigenvalues (Xel_ScoresEigenval). With wt each row is multiplied
+         by the root of its weight
      XE_OBSERV_LT_VAR  the weights add up to less than nvar + 1
      XE_ZERO_EIGVALS   all variables are constant */
 XEL_API void g03aac(Xel_PcaMatrix pcmatrix, Xel_PcaScores scores, Integer n, Integer m, const double x[], Integer tdx,
@@ -125,7 +126,7 @@ XEL_API void g03fac(Xel_EigenvalueChoice roots, Integer n, const double d[], Int
    distances of the points in the order of d and in ascending order of d, and the closest ascending ones in that order
    and in the order of d. options, or NULL, are those of e04dgc, which sees the points about their centroid and in a
    unit of their own until it tells the solution; derivatives are only checked if verify_grad is set, print_fun finds
-   fit in comm->real_data, and without options nothing is printed.
+   fit in comm->real_data, and without options nothing is printed. This is Kruskal's nonmetric scaling.
      XE_GRAD_TOO_SMALL  there is nothing to improve: the order is right, or all points are the same and the stress is 1
      XW_TOO_MANY_ITER and the solver's other codes: the results are those of the point reached */
 XEL_API void g03fcc(Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[], Integer tdx,
@@ -206,10 +207,10 @@ XEL_API void g03xzc(char*** rows);
 XEL_API void g03ejc(Integer n, const double cd[], const Integer iorder[], const double dord[], Integer* k,
                     double* dlevel, Integer iclass[], XelError* fail);
 
-/* Divides n >= 2 observations among k >= 2 clusters so that no transfer of one of them reduces the sum of squared
-   distances from the clusters' means. centre, k by nvar, says where to start and receives the means. iclus receives
-   each observation's cluster, from 1; csize, csumsq and cwsum each cluster's number of observations, sum of squares and
-   sum of weights.
+/* k-means clustering (Hartigan and Wong): divides n >= 2 observations among k >= 2 clusters so that no transfer of one
+   of them reduces the sum of squared distances from the clusters' means. centre, k by nvar, says where to start and
+   receives the means. iclus receives each observation's cluster, from 1; csize, csumsq and cwsum each cluster's number
+   of observations, sum of squares and sum of weights.
      XE_CLUSTER_EMPTY  no observation is closest to one of the centres
      XE_TOO_MANY       maxit rounds were too few; the results are those of the last one */
 XEL_API void g03efc(Integer n, Integer m, const double x[], Integer tdx, const Integer isx[], Integer nvar, Integer k,

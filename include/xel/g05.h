@@ -1,7 +1,8 @@
 /* Random numbers.
 
-   Each thread draws from a generator of its own, x := 13^13 x mod 2^60. All begin alike, so that a program repeats its
-   numbers from run to run until it seeds them otherwise. Uniform variates are the same on every machine. */
+   Each thread draws from a multiplicative congruential generator of its own, x := 13^13 x mod 2^60. All begin alike, so
+   that a program repeats its numbers from run to run until it seeds them otherwise. Uniform variates are the same on
+   every machine. */
 #ifndef XEL_G05_H
 #define XEL_G05_H
 

@@ -68,7 +68,7 @@ XEL_API void g08amc(Integer n1, const double x[], Integer n2, const double y[], 
      Xel_Beta         with the exponents par[0] - 1 and par[1] - 1, 0 < par <= 1e6
      Xel_Binomial     for par[0] trials, from 1 to 2147483647, with probability 0 < par[1] < 1
      Xel_Exponential  with rate par[0] > 0
-     Xel_Poisson      with mean par[0], 0 < par[0] <= 1e6
+     Xel_Poisson      with mean par[0], 0 < par[0] <= 1e6; here and for Xel_Binomial values are cut to whole numbers
    They are given in par (Xel_ParaSupplied), or all but the number of trials are estimated from the values and returned
    there (Xel_ParaEstimated). p is far too large then, since they suit the values: for a normal distribution take g01ddc.
      XE_G08CB_PARAM     parameters out of their range, also estimated ones

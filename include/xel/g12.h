@@ -12,7 +12,7 @@
 extern "C" {
 #endif
 
-/* The product-limit estimate of the probability to survive each time, from n >= 2 observations. Observation i counts
+/* The Kaplan-Meier estimate of the probability to survive each time, from n >= 2 observations. Observation i counts
    ifreq[i] times, once for NULL. nd receives the number of different times with failures, tf those times, ascending,
    surv the probability of surviving each, and se its standard error by Greenwood's formula, 0 where nobody survives.
    Arrays of n elements are always enough.
@@ -21,7 +21,7 @@ extern "C" {
 XEL_API void g12aac(Integer n, const double t[], const Integer ic[], const Integer ifreq[], Integer* nd, double tf[],
                     double surv[], double se[], XelError* fail);
 
-/* Proportional hazards: the risk of failing at a time is exp(offset + x b) times a baseline that is common to a
+/* Proportional hazards (Cox): the risk of failing at a time is exp(offset + x b) times a baseline that is common to a
    stratum, for the ip covariates x with sz[j] > 0 of the m in each row of z; the others have sz[j] = 0. offset may be
    NULL. For ns > 0, isi[i] is the stratum of observation i, from 1 to ns, or 0 to leave it out; for ns = 0 there is one
    stratum, and isi isn't read. More than ip observations have to remain. Without covariates, ip = 0, dev is the one

@@ -35,9 +35,9 @@ XEL_API void g13aac(const double x[], Integer nx, Integer nd, Integer nds, Integ
 XEL_API void g13abc(const double x[], Integer nx, Integer nk, double* mean, double* var, double r[], double* stat,
                     XelError* fail);
 
-/* Partial autocorrelations p of lags 1 to nl <= nk from the autocorrelations r of lags 1 to nk. f[k-1] is the variance
-   of the errors of the best prediction from k values before, relative to that of the series; v holds the coefficients
-   of the last of these predictions, and nvl tells its order.
+/* Partial autocorrelations p of lags 1 to nl <= nk from the autocorrelations r of lags 1 to nk, by the Durbin-Levinson
+   recursion. f[k-1] is the variance of the errors of the best prediction from k values before, relative to that of the
+   series; v holds the coefficients of the last of these predictions, and nvl tells its order.
      XE_INVALID_AUTOCO_COEF  |r[0]| >= 1; nvl is 0
      XE_CORR_NOT_POS_DEF     a later one isn't below 1 in size; the results end at the order nvl, with zeros after it */
 XEL_API void g13acc(const double r[], Integer nk, Integer nl, double p[], double f[], double v[], Integer* nvl,
@@ -96,7 +96,7 @@ typedef struct Xel_G13_Opt {
     Integer marker1, marker2;
     Boolean cfixed;                   /* TRUE: the constant stays as it is */
     Xel_LikelihoodCriterion criteria; /* Xel_LeastSquares, Xel_Exact (likelihood; the default), Xel_Marginal */
-    Integer max_iter;                 /* 50; 0 gives the results for the parameters as they are */
+    Integer max_iter;                 /* 50; 0 keeps the parameters, but for c and the omega of simple inputs */
     double alpha, beta;               /* damping of the steps at the start, 0.01, and the factor it changes by, 10 */
     double delta;                     /* 1000 times the precision: the margin of what counts as stable */
     double gamma;                     /* 1e-7: the last relative decrease of the objective */
@@ -124,11 +124,11 @@ XEL_API void g13byc(Integer nseries, Xel_TransfOrders* transfv, XelError* fail);
 #define xel_tsa_transf_orders g13byc
 XEL_API void g13bzc(Xel_TransfOrders* transfv);
 
-/* Estimates a model from nxxy rows of nseries values, the series to be explained last. para holds the noise's
-   parameters phi, theta, PHI and THETA, for each input its omega and delta, and c: npara values to start from, and then
-   the estimates, with the standard deviations sd. rss is the sum of squares, objf what was minimised, df the degrees of
-   freedom. options may be NULL for the defaults, with which the results are printed; transfv is read for several series
-   alone.
+/* Estimates a model by Levenberg-Marquardt steps from nxxy rows of nseries values, the series to be explained last.
+   para holds the noise's parameters phi, theta, PHI and THETA, for each input its omega and delta, and c: npara values
+   to start from, and then the estimates, with the standard deviations sd. rss is the sum of squares, objf what was
+   minimised, df the degrees of freedom. options may be NULL for the defaults, with which the results are printed;
+   transfv is read for several series alone.
      XE_ARIMA_TEST_FAILED, XE_DELTA_TEST_FAILED  the model to start from isn't stationary, invertible or stable, or the
                             best one wouldn't be, as often with Xel_LeastSquares
      XE_ITER_FAIL_NIT       max_iter iterations weren't enough, as where the autoregression and the moving average

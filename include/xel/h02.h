@@ -115,8 +115,11 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
    Programs with equations, or with integers that have wide ranges, often need a deeper search than max_depth allows by
    default, and end with a warning. Set it to 1000 for them.
 
-   If the objective is always a whole number, as where rolls are counted that others are cut from, set soln_tol to 0.999:
-   else the search may go on almost without end among solutions that are no better.
+   If the objective is always a whole number, as where rolls are counted that others are cut from, set soln_tol to 0.999
+   and nodsel to Xel_DeepMinObj_Search: else the search may go on almost without end among solutions that are no better.
+
+   Where y, 0 or 1, permits an amount x by x <= M y, make M as small as the data allow, and write a row for each such x
+   rather than one for their sum. Either may save nine tenths of the time.
 
    With the print levels Xel_Soln_Root and Xel_Soln_Root_Iter the solution without integers is printed as well.
 

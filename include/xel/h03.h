@@ -1,4 +1,4 @@
-/* Transportation. */
+/* Transportation: the simplex method. */
 #ifndef XEL_H03_H
 #define XEL_H03_H
 

@@ -1,4 +1,4 @@
-// The piecewise cubic through n points with given slopes: slopes that keep the data's monotonicity, values, integrals.
+// The piecewise cubic Hermite interpolant: slopes that keep the data's monotonicity, values, integrals.
 #pragma once
 
 #include <cstddef>

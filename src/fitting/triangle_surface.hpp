@@ -1,4 +1,5 @@
-// The smooth surface through values on a triangulation: gradients at the nodes, and a piecewise cubic between them.
+// The smooth surface through values on a triangulation: gradients at the nodes, and the cubics of Clough and Tocher
+// between them.
 #pragma once
 
 #include "fitting/triangulation.hpp"

@@ -1,4 +1,4 @@
-// The engine behind every transform: many sequences of one length, complex, real or Hermitian, in place.
+// The engine behind every transform: the FFT of many sequences of one length, complex, real or Hermitian, in place.
 #pragma once
 
 #include <cmath>

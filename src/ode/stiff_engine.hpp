@@ -1,4 +1,4 @@
-// Stiff equations by multistep methods of variable order and step size, as an engine that returns to its caller for
+// Stiff equations by BDF and Adams methods of variable order and step size, as an engine that returns to its caller for
 // each value of f (C. W. Gear, Numerical Initial Value Problems in Ordinary Differential Equations, 1971; A. C.
 // Hindmarsh, LSODE and LSODI, 1980).
 //

@@ -1,4 +1,4 @@
-// Adaptive cubature over a box of 2 to 15 dimensions.
+// Adaptive cubature over a box of 2 to 15 dimensions, by the rules of Genz and Malik.
 #pragma once
 
 #include "frame/report.hpp"

@@ -1,4 +1,4 @@
-// Integration over a finite range.
+// Adaptive Gauss-Kronrod integration over a finite range.
 #pragma once
 
 #include "quadrature/adaptive_call.hpp"

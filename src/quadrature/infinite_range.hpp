@@ -1,4 +1,4 @@
-// Integration over infinite and semi-infinite ranges.
+// Adaptive Gauss-Kronrod integration over infinite and semi-infinite ranges.
 #pragma once
 
 #include "quadrature/adaptive_call.hpp"

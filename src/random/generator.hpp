@@ -1,4 +1,5 @@
-// The generator behind every random number: x := 13^13 x mod 2^60, each thread its own stream.
+// The multiplicative congruential generator behind every random number: x := 13^13 x mod 2^60, a stream for each
+// thread.
 #pragma once
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-// The search for a zero of a function between two points where its signs differ. The caller supplies one value of the
-// function after the other.
+// The search for a zero of a function between two points where its signs differ: secant and rational steps with
+// bisection. The caller supplies one value of the function after the other.
 #pragma once
 
 #include <cstring>

@@ -1,4 +1,4 @@
-// Solutions of A X = B that are right to the last digits, although the factors of A are not.
+// Iterative refinement: solutions of A X = B that are right to the last digits, although the factors of A are not.
 #pragma once
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 // The orthogonal factor Q = P(0) P(1) ... P(n-1) of a QR factorisation as the public functions store it, real and
 // complex, in either storage order. The RQ factorisations are the same seen from the other end (rq_factorisation.hpp).
 //
-// Each P is I - u u' with u = (0, ..., 0, zeta, z): z stands beneath the diagonal of its column, and zeta (theta, when
-// complex) among the scalars. linalg/kernels/reflections.hpp tells its meaning.
+// Each P is a Householder reflection I - u u' with u = (0, ..., 0, zeta, z): z stands beneath the diagonal of its
+// column, and zeta (theta, when complex) among the scalars. linalg/kernels/reflections.hpp tells its meaning.
 #pragma once
 
 #include <cstddef>

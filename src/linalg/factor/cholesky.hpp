@@ -1,5 +1,6 @@
-// A = L L' for a symmetric or Hermitian positive-definite matrix, and its inverse. Every function reads and writes a
-// lower triangle only; what callers know as an upper one is the lower triangle of the transposed view.
+// The Cholesky factorisation A = L L' of a positive-definite matrix, symmetric or Hermitian, and its inverse. Every
+// function reads and writes a lower triangle only; what callers know as an upper one is the lower triangle of the
+// transposed view.
 #pragma once
 
 #include "linalg/factor/determinant.hpp"

@@ -1,4 +1,4 @@
-// P A = L U with row interchanges: L has the pivots on its diagonal, U ones, which are not stored.
+// LU factorisation with row interchanges, P A = L U: L has the pivots on its diagonal, U ones, which are not stored.
 #pragma once
 
 #include <algorithm>

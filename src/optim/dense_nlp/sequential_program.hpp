@@ -5,7 +5,7 @@
 //     assess          measures how near the end is,
 //     search          looks for a lower merit function along the step (merit_function.hpp, line_search.hpp),
 //     accept          goes there, and
-//     renew_hessian   lets the change of the gradient improve the model (model_hessian.hpp).
+//     renew_hessian   lets the change of the gradient improve the model (BFGS; model_hessian.hpp).
 //
 // Its verdicts, in the order in which they are tried. Before a search (judge_point):
 //

@@ -1,6 +1,6 @@
 // A minimum of a smooth function of variables with simple bounds, whose Hessian is learnt from the changes of its
-// gradient: P. E. Gill and W. Murray, Quasi-Newton methods for unconstrained optimization, J. Inst. Math. Appl. 9,
-// 1972, with an active set of bounds.
+// gradient (BFGS). P. E. Gill and W. Murray, Quasi-Newton methods for unconstrained optimization, J. Inst. Math. Appl.
+// 9, 1972, with an active set of bounds.
 //
 // iterate() searches along -H^-1 z, where z is the gradient over the free variables, and accept() holds the variables
 // that reached a bound and lets H learn. After a search without success, recover() takes the first that applies:

@@ -1,5 +1,5 @@
-// The model of the Lagrangian's Hessian, from the changes of its gradient (Broyden, Fletcher, Goldfarb and Shanno): as a
-// full matrix, or as a diagonal and the last few changes, so that memory grows with the number of variables alone.
+// The model of the Lagrangian's Hessian, from the changes of its gradient (BFGS): as a full matrix, or as a diagonal
+// and the last few changes, so that memory grows with the number of variables alone.
 #pragma once
 
 #include "frame/workspace.hpp"

@@ -1,4 +1,4 @@
-// Location and scale of a sample in spite of outliers.
+// Location and scale of a sample in spite of outliers: M-estimates and trimmed means.
 #pragma once
 
 #include "stats/basic/robust_functions.hpp"

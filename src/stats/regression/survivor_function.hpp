@@ -1,4 +1,4 @@
-// The product-limit estimate of a survivor function.
+// The Kaplan-Meier (product-limit) estimate of a survivor function.
 #pragma once
 
 #include <cmath>

@@ -1,4 +1,5 @@
-// One step of the square-root filters for x' = A x + B w, y = C x + v. The arguments are those of the public functions.
+// One step of the square-root Kalman filters for x' = A x + B w, y = C x + v. The arguments are those of the public
+// functions.
 #pragma once
 
 #include "frame/report.hpp"
