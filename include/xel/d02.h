@@ -34,7 +34,7 @@ typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double y
 /* ---- One call ---- */
 
 /* Receives the solution y at *xsol and sets *xsol to the next point at which it is wanted. The first call comes with
-   the initial values. A point beyond the range ends the output. */
+   the initial values. A point beyond the range ends the output, and after the end itself none is wanted. */
 typedef void (*Xel_ODE_Output)(Integer neq, double* xsol, const double y[], Xel_Comm* comm);
 /* The integration ends where this function changes its sign. */
 typedef double (*Xel_ODE_Stop)(Integer neq, double x, const double y[], Xel_Comm* comm);

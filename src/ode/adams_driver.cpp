@@ -52,10 +52,8 @@ void AdamsDriver::run()
         const AdamsEnding ending = integrate_to(tout);
         if (ending != AdamsEnding::at_tout && ending != AdamsEnding::within_step) return report_end(ending);
         const bool is_wanted = call_.output && output_.next() == tout;
-        const bool goes_on = !is_wanted || output_.show(call_.y);
-        // At the end of the range there is no next point to choose.
+        if (is_wanted && !output_.show(call_.y)) return output_.report_fault(report_);
         if (tout == call_.xend) return report_end(ending);
-        if (!goes_on) return output_.report_fault(report_);
     }
 }
 

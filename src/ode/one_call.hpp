@@ -2,6 +2,8 @@
 // function that ends the integration.
 #pragma once
 
+#include <limits>
+
 #include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "ode/system.hpp"
@@ -54,12 +56,13 @@ public:
     bool lies_ahead(double limit) const { return f_ && (limit - next_) * dir_ >= 0.0; }
 
     // Shows the solution y at the next point, and at the very first time the initial values. False when the point after
-    // it is not ahead.
+    // it is not ahead; behind the end of the range none is wanted.
     bool show(const double y[])
     {
         if (f_.evaluations() == 0) next_ = x0_;
         before_ = next_;
         f_(call_.neq, &next_, y);
+        if (before_ == call_.xend) next_ = dir_ * std::numeric_limits<double>::infinity();
         return (next_ - before_) * dir_ > 0.0;
     }
     void report_fault(const Report& report) const

@@ -71,6 +71,7 @@ TEST(OneCallSolvers, ShowPointsAndStopWhereTheyShould)
     } cases[] = {
         {"points", 0.0, 3.0, {0.5, 0.6, 2.9, 4.0}, nan, XE_NOERROR, 3.0, {0.0, 0.5, 0.6, 2.9}},
         {"points up to the end", 1.0, 3.0, {2.0, 3.0, 9.0}, nan, XE_NOERROR, 3.0, {1.0, 2.0, 3.0}},
+        {"no more points after the end", 1.0, 3.0, {2.0, 3.0}, nan, XE_NOERROR, 3.0, {1.0, 2.0, 3.0}},
         {"points downwards", 3.0, -1.0, {1.0, 0.0, -2.0}, nan, XE_NOERROR, -1.0, {3.0, 1.0, 0.0}},
         {"points up to a zero", 0.5, 9.0, {1.0, 2.0, 3.0}, 2.5, XE_NOERROR, 2.5, {0.5, 1.0, 2.0}},
         {"a zero at the start", 0.5, 9.0, {1.0}, 0.5, XE_NOERROR, 0.5, {0.5}},

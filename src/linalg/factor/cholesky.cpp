@@ -6,6 +6,7 @@
 #include "linalg/kernels/lines_abreast.hpp"
 #include "linalg/kernels/matrix_triangular.hpp"
 #include "linalg/kernels/product_sums.hpp"
+#include "linalg/kernels/vectors.hpp"
 
 namespace xel {
 namespace {
@@ -79,6 +80,15 @@ Integer factorise_cholesky(Integer n, const MatrixView<T>& a, ScaledDeterminant<
     subtract_products<T>({last, rest, rest, half, {below}, {below.transposed(), true}, lower_triangle});
     const Integer failed_later = factorise_cholesky(rest, last, determinant);
     return failed_later == 0 ? 0 : half + failed_later;
+}
+
+bool factorise_determined(Integer n, const MatrixView<double>& a)
+{
+    constexpr double least = 1e-7;  // of a row's length; squared, some ninety rounding errors of its diagonal element
+    if (factorise_cholesky(n, a) != 0) return false;
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (!(a(i, i) >= least * norm(i + 1, row(a, i, 0)))) return false;
+    return true;
 }
 
 Integer invert_lower_triangle(Integer n, const MatrixView<double>& a, DiagonalOption diag)

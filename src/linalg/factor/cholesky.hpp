@@ -21,6 +21,10 @@ MatrixView<T> as_lower(TriangleOption uplo, const MatrixView<T>& a)
 template <class T>
 Integer factorise_cholesky(Integer n, const MatrixView<T>& a, ScaledDeterminant<double>* determinant = nullptr);
 
+// The same for a matrix that comes from data: false also where a row depends on those before it but for rounding
+// errors, which are positive as often as not.
+bool factorise_determined(Integer n, const MatrixView<double>& a);
+
 // L becomes its inverse. Returns 0, or the first zero on its diagonal, from 1 on, and then nothing has changed. A unit
 // diagonal isn't read.
 Integer invert_lower_triangle(Integer n, const MatrixView<double>& a, DiagonalOption diag = NotUnitTriangular);

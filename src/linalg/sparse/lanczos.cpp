@@ -75,7 +75,7 @@ Request Lanczos::start_process()
     zeta = right2 = lq_size = 0.0;
     stplhs = measure(n, r1);
     stprhs = test == Test::spectral ? tol * sigmax * xnorm : right_side(tol);
-    if (itn == 0) scale = stplhs > 0.0 ? std::max(1.0, bnorm / stplhs) : 1.0;
+    if (itn == 0) scale = bnorm > 0.0 && stplhs > 0.0 ? bnorm / stplhs : 1.0;
 
     const double square = dot(n, r1, y);
     if (const Ending trouble = find_length(square, r1, first_beta); trouble != Ending::converged)

@@ -199,7 +199,13 @@ void ActiveSetMethod::measure()
 {
     record_.grznrm = length(set_.nrz, at_.gq());
     gfnorm_ = length(set_.nactiv > 0 ? set_.nfree : set_.nz(), at_.gq());
-    terms_ = std::max(terms_, c_size_ + (is_quadratic() ? length(set_.n, at_.hx) : 0.0));
+    double terms = c_size_;
+    if (is_quadratic()) {
+        // Where H x vanishes, its rounding errors are those of terms that cancel.
+        for (std::ptrdiff_t j = 0; j < set_.n; ++j) at_.work[j] = hessian().diagonal(j) * at_.x[j];
+        terms += length(set_.n, at_.hx) + length(set_.n, at_.work);
+    }
+    terms_ = std::max(terms_, terms);
     size_ = std::max(size_beside_gradient(at_.value, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_), gfnorm_);
     if (at_.numinf > 0) {
         // Rounding errors in the multipliers of violations would make endless pairs of changes.
@@ -405,15 +411,17 @@ Xel_EndState ActiveSetMethod::end_without_limit() const
 // errors of a gradient that vanishes.
 bool ActiveSetMethod::is_flat() const
 {
-    const auto cancels = [&](const double slopes[]) {
-        double sum = 0.0, terms = 0.0;
+    double terms_of_h = 0.0;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) terms_of_h += std::fabs(hessian().diagonal(j) * at_.x[j] * at_.p[j]);
+    const auto cancels = [&](const double slopes[], double terms) {
+        double sum = 0.0;
         for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
             sum += slopes[j] * at_.p[j];
             terms += std::fabs(slopes[j] * at_.p[j]);
         }
         return std::fabs(sum) <= cancelled * terms;
     };
-    return hessian().is_singular() && cancels(at_.hx) && (at_.c == nullptr || cancels(at_.c));
+    return hessian().is_singular() && cancels(at_.hx, terms_of_h) && (at_.c == nullptr || cancels(at_.c, 0.0));
 }
 
 void ActiveSetMethod::move(double alfa)

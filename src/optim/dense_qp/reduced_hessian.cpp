@@ -159,7 +159,7 @@ double ReducedHessian::terms_of_curvature(const double others[], double most)
     z_[last] = 1.0;
     set_.leave_frame(Columns::z, z_);
     double terms = dot(last, taken_away, taken_away);
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j) terms += std::min(size_, diagonal_[j]) * z_[j] * z_[j];
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) terms += diagonal(j) * z_[j] * z_[j];
     // The direction has rounding errors as well, and H's size acts on these.
     return std::min(most, terms + rank_tol_ * most);
 }

@@ -14,6 +14,8 @@
 //     is_doubtful  it is more negative than H allows, so that R has lost its digits: computed anew when R changes again
 #pragma once
 
+#include <algorithm>
+
 #include "optim/dense_qp/hessian_factor.hpp"
 #include "optim/dense_qp/hessian_product.hpp"
 #include "optim/dense_qp/trace.hpp"
@@ -50,7 +52,9 @@ public:
     // One direction has nearly no curvature.
     bool is_singular() const { return singular_; }
     double curvature() const { return curvature_; }
-    double size() const { return size_; }  // of H, as far as its products tell
+    // The size of H and its diagonal elements, as far as its products tell.
+    double size() const { return size_; }
+    double diagonal(std::ptrdiff_t j) const { return std::min(size_, diagonal_[j]); }
     const HessianFactor& factor() const { return factor_; }
 
     // p := the step, in the frame of the set, to the minimum, or else along the direction whose curvature isn't positive.
@@ -73,7 +77,7 @@ private:
     const double rank_tol_;
     const Trace& trace_;
     double *r_, *z_, *hz_;
-    double* diagonal_;  // of H, as far as its products tell
+    double* diagonal_;  // of H: may exceed size_ where H is indefinite
     double *last_row_, *spike_, *below_;
     const WorkArrays memory_;
     HessianFactor factor_;

@@ -85,7 +85,8 @@ ContingencyTable::Outcome ContingencyTable::compare(bool merging, double* expect
     chi_square = 0.0;
     for (Integer i = 0; i < rows_.used; ++i)
         for (Integer j = 0; j < columns_.used; ++j) {
-            const double e = expected_count(i, j), distance = std::fabs(e - rows_.cell(i, j)) - continuity;
+            const double e = expected_count(i, j),
+                         distance = std::max(std::fabs(e - rows_.cell(i, j)) - continuity, 0.0);
             expected[j * expected_step + i] = e;
             chi_square += distance * distance / e;
         }

@@ -15,19 +15,19 @@ namespace xel::stats {
 namespace {
 
 // Packs R divided by sqrt(freedom). Returns the log-determinant of R'R / freedom. A diagonal element of no more than
-// rounding errors makes it singular.
+// rounding errors is 0.
 double pack_factor(Integer p, const MatrixView<const double>& r, double freedom, const double roundings[],
                    double packed[])
 {
     const double factor = 1.0 / std::sqrt(freedom);
     double logs = 0.0;
-    bool singular = false;
     for (Integer j = 0; j < p; ++j) {
-        for (Integer i = 0; i <= j; ++i) *packed++ = factor * r(i, j);
-        singular = singular || std::fabs(r(j, j)) <= roundings[j];
-        logs += 2.0 * std::log(std::fabs(factor * r(j, j)));
+        for (Integer i = 0; i < j; ++i) *packed++ = factor * r(i, j);
+        const double diagonal = std::fabs(r(j, j)) <= roundings[j] ? 0.0 : factor * r(j, j);
+        *packed++ = diagonal;
+        logs += 2.0 * std::log(std::fabs(diagonal));
     }
-    return singular ? -std::numeric_limits<double>::infinity() : logs;
+    return logs;
 }
 
 // The selected variables of each group's observations, one group after the other, and their weights.
@@ -87,6 +87,8 @@ CovarianceOutcome find_group_covariances(const Observations& data, const GroupCo
             roundings[j] = 8.0 * p * precision * sizes;
             all_roundings[j] = std::hypot(all_roundings[j], roundings[j]);
         }
+        // Of the deviations of p observations from their mean, p - 1 tell the last.
+        if (size == p) roundings[p - 1] = std::numeric_limits<double>::infinity();
         factorise_by_reflections<double>(size, p, r, scalars);
         double& logs = result.log_determinants[g];
         logs = pack_factor(p, r, result.weights[g] - 1.0, roundings, result.factors + (g + 1) * length);

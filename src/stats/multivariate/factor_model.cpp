@@ -75,7 +75,7 @@ Integer FactorModel::take_matrix(const Observations& matrix, double scales[])
         ++column;
     }
     begin();
-    return factorise_cholesky<double>(static_cast<Integer>(n_), root_.transposed()) == 0 ? XE_NOERROR : XE_MAT_RANK;
+    return factorise_determined(static_cast<Integer>(n_), root_.transposed()) ? XE_NOERROR : XE_MAT_RANK;
 }
 
 // A variable's uniqueness is at most what the others leave of it.

@@ -104,11 +104,14 @@ private:
         const double w = data_.weight(i), all = clusters_[l].weight;
         return w * all / (all + w);
     }
+    // Between clusters that are equally near, rounding errors would send a member to and fro for ever: it only leaves
+    // for one that is clearly nearer.
     double leaving(std::ptrdiff_t i) const
     {
+        constexpr double clearly = 1.0 - 1e-12;
         const Integer own = members_[i].own;
         const double w = data_.weight(i), all = clusters_[own].weight;
-        return distance(i, own) * (w * all / (all - w));
+        return clearly * distance(i, own) * (w * all / (all - w));
     }
     // The last member stays; rounded sums of weights alone wouldn't tell.
     bool may_leave(std::ptrdiff_t i) const

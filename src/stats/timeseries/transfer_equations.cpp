@@ -290,7 +290,7 @@ MatrixView<const double> TransferEquations::invert(const double unknowns[])
             inverse(i, i) = 1.0;
         }
     const Integer order = static_cast<Integer>(count);
-    if (factorise_cholesky(order, inverse) != 0 || invert_from_cholesky(order, inverse) != 0) return {};
+    if (!factorise_determined(order, inverse) || invert_from_cholesky(order, inverse) != 0) return {};
     for (std::ptrdiff_t i = 0; i < count; ++i)
         for (std::ptrdiff_t j = 0; j < i; ++j) inverse(j, i) = inverse(i, j);
     for (std::ptrdiff_t i = 0; i < count; ++i) join(layout_.count, xel::row(inverse, i, 0));

@@ -147,7 +147,7 @@ bool find_covariances(std::ptrdiff_t n, const MatrixView<double>& a, std::ptrdif
     };
     set_apart(1.0);
     const Integer order = static_cast<Integer>(n);
-    if (factorise_cholesky(order, a) != 0 || invert_from_cholesky(order, a) != 0) return false;
+    if (!factorise_determined(order, a) || invert_from_cholesky(order, a) != 0) return false;
     set_apart(0.0);
     return all_finite(n * n, a.first);
 }

@@ -192,6 +192,24 @@ TEST(SparseRequests, FindTheLargestEigenvalue)
     EXPECT_LE(solve.figures().sigmax, 2.0 + 1e-12);
 }
 
+TEST(SparseRequests, AGuessMayLieFarFromTheSolution)
+{
+    const SparseMatrix matrix = discretise({.sides = {9, 8, 1}}, true);
+    const Vector b = matrix.times(smooth_vector(72));
+    Vector guess(72);
+    for (Integer i = 0; i < 72; ++i) guess[i] = 1e5 * std::sin(i * i);
+    for (const auto test : {Xel_SparseSym_TermLanczosCG, Xel_SparseSym_TermLanczos}) {
+        Dialogue solve(matrix);
+        Integer error;
+        f11gac(Xel_SparseSym_Lanczos, Xel_SparseSym_Prec, Xel_SparseSym_NoBisect, Xel_SparseSym_TwoNorm,
+               Xel_SparseSym_UnWeighted, test, 72, 1e-6, 100, 8.0, 0.0, 0.0, 0, 0, &solve.comm, &error);
+        ASSERT_EQ(error, 0);
+        solve.run(b, solve.comm.lwreq, guess);
+        EXPECT_EQ(solve.ending, 0);
+        EXPECT_LE(matrix.residual(solve.u, b), 1e-4) << test;
+    }
+}
+
 TEST(SparseRequests, TestByTheSpectrumOfGeneralMatricesToo)
 {
     const SparseMatrix matrix = discretise({.sides = {9, 8, 1}, .wind = 0.7});

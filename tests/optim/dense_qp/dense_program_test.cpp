@@ -723,6 +723,20 @@ TEST(DensePrograms, RoundingErrorsEndNoRay)
     }
 }
 
+// Where H x vanishes, what is left of the gradient are rounding errors, however large H is.
+TEST(DensePrograms, RoundingErrorsLeadAwayFromNoSolution)
+{
+    for (const double unit : {1.0, 1e6}) {
+        Problem p{3, 0, {}, Vector(3, -none), Vector(3, none), Vector(3)};
+        for (const double fi : {0.1, 0.3, 0.7})
+            for (const double fj : {0.1, 0.3, 0.7}) p.hessian.push_back(unit * fi * fj);
+        Options options(Xel_QP1);
+        const Result first = solve(p, options, {1, 2, 3});
+        EXPECT_EQ(first.fail.code, XW_DEAD_POINT) << unit;
+        EXPECT_EQ(solve(p, options, first.x).fail.code, XW_DEAD_POINT) << unit;
+    }
+}
+
 TEST(DensePrograms, RefusesArgumentsInTheirOrder)
 {
     struct Call {

@@ -312,7 +312,8 @@ TEST(MedianTest, ComparesWhatLiesBelow)
     const double a = large.below_x, b = large.below_y, c = size(x) - a, d = size(y) - b;
     EXPECT_EQ(a + b, 30);
     const double excess = std::max(0.0, std::fabs(a * d - b * c) - 0.5 * 61);
-    EXPECT_NEAR(large.p, std::erfc(std::sqrt(0.5 * 61 * excess * excess / (a + b) / (c + d) / (a + c) / (b + d))), 0.2);
+    EXPECT_NEAR(large.p, std::erfc(std::sqrt(0.5 * 61 * excess * excess / (a + b) / (c + d) / (a + c) / (b + d))),
+                1e-15);
 
     for (const auto& [one, other] : {std::pair<Sample, Sample>{{1}, {2}}, {{4, 4, 4}, {4, 4}}}) {
         const MedianTest none = median_test(one, other);

@@ -325,6 +325,13 @@ TEST(ClustersAroundMeans, GainNothingFromAnyTransfer)
     }
 }
 
+// Ratings often lie as near to one centre as to another.
+TEST(ClustersAroundMeans, ComeToRestBetweenEqualDistances)
+{
+    const Doubles ratings = {2, 2, 2, 1, 1, 2, 1, 2, 2, 1, 1, 1};
+    EXPECT_EQ(means(2, ratings, {2, 2, 2, 1, 1, 2}, {}, 1000).code, XE_NOERROR);
+}
+
 TEST(ClustersAroundMeans, DivideIrises)
 {
     const Doubles x = xel::test::iris_data();

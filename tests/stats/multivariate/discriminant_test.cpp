@@ -63,6 +63,7 @@ TEST(GroupCovariances, TellSingularOnes)
     EXPECT_EQ(few.code, XE_GROUP_VAR_RANK);
     EXPECT_EQ(few.logdet[1], -INFINITY);
     EXPECT_NEAR(few.logdet[2], -8.92705847825886, 1e-8);
+    EXPECT_EQ(few.r[29], 0);  // so that others refuse it, too
     weights[50] = 0;
     EXPECT_EQ(groups(4, x, species, weights).code, XE_GROUP_VAR);
     std::fill_n(weights.begin(), 50, 0.02);
@@ -76,6 +77,13 @@ TEST(GroupCovariances, TellSingularOnes)
     EXPECT_EQ(groups(4, x, species).code, XE_VAR_RANK);
     x[9] = std::nan("");
     EXPECT_EQ(groups(4, x, species).code, XE_2D_REAL_ARRAY_CONS);
+}
+
+// Two points lie on a line, whatever rounding errors say.
+TEST(GroupCovariances, OfAsManyObservationsAsVariablesAreSingular)
+{
+    const Doubles x = {6.9, 8, 6.8, 3.1, 1, 2, 2, 5, 3, 3, 4, 9, 5, 5, 7, 6};
+    EXPECT_EQ(groups(2, x, {1, 1, 2, 2, 2, 3, 3, 3}).code, XE_GROUP_VAR_RANK);
 }
 
 struct Allocation {

@@ -160,6 +160,8 @@ TEST(FactorAnalysis, RefusesVariablesThatDependOnEachOther)
     for (Integer i = 0; i < irises; ++i) x[4 * i + 3] = 0.1;
     EXPECT_EQ(analyse(Xel_DataCovar, irises, 4, x, 1).fail.code, XE_MAT_RANK);
     EXPECT_EQ(analyse(Xel_MatCorr_Covar, 9, 2, {1.0, 2.0, 2.0, 1.0}, 1).fail.code, XE_MAT_RANK);
+    // The third is the sum of the others.
+    EXPECT_EQ(analyse(Xel_MatCorr_Covar, 9, 3, {1, 0, 1, 0, 1, 1, 1, 1, 2}, 1).fail.code, XE_MAT_RANK);
     // No factor stands out.
     EXPECT_EQ(analyse(Xel_MatCorr_Covar, 9, 3, {1, 0, 0, 0, 1, 0, 0, 0, 1}, 1).fail.code, XE_MAT_RANK);
 

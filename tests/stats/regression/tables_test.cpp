@@ -130,6 +130,7 @@ TEST(TwoWayTable, TestsOfIndependence)
     EXPECT_NEAR(exact.prob, 0.0299731228523797, 1e-15);
     EXPECT_NEAR(diagonal.prob, 2.0 / 252.0, 1e-16);
     EXPECT_NEAR(diagonal.g, 20.0 * std::log(2.0), 1e-13);
+    EXPECT_EQ(Independence(2, {1, 50, 3, 150}).prob, 1.0);  // the correction for continuity ends at no difference
 
     EXPECT_EQ(Independence(3, {1, 2, 3, 0, 0, 0, 4, 5, 6}).fail.code, XE_LOW_EXPECTED_FREQ);
     EXPECT_EQ(Independence(2, {1, 0, 3, 0}).fail.code, XE_TABLE_DEGENERATE);

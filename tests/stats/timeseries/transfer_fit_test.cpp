@@ -879,6 +879,7 @@ TEST(TransferModels, RefuseWhatCanNotBeFitted)
         {{-1, 0, 1, 0, 0, 0, 0}, {}, {0.1, 0.1, 0.0}, x, 50, XE_ARIMA_INPUT},
         {{0, 0, 0, 1, 0, 0, 0}, {}, {0.1, 0.0}, x, 50, XE_ARIMA_INPUT},
         {{0, 0, 0, 1, 0, 0, 200}, {}, {0.1, 0.0}, x, 50, XE_MAT_NOT_POS_DEF},
+        {{1, 0, 1, 0, 0, 0, 0}, {}, {0.3, 0.3, 0.0}, x, 0, XE_MAT_NOT_POS_DEF},
         {{0, 0, 0, 1, 0, 0, 2000000000}, {}, {0.1, 0.0}, x, 50, XE_ALLOC_FAIL},
         {{0, 0, 0, 0, 1, 0, 200}, {}, {0.0}, x, 50, XE_DIFORDER_LEN_INCONSIST},
         {{1, 0, 0, 0, 0, 0, 0}, {}, {0.1, 0.0}, unknown, 50, XE_2D_REAL_ARRAY_CONS},

@@ -261,6 +261,7 @@ TEST(VarianceFit, TellsWhatWentWrong)
     Data dependent = data;
     for (Integer t = 0; t < data.count(); ++t) dependent.x[2 * t + 1] = -3 * data.x[2 * t];
     EXPECT_EQ(Fit(model, dependent, model.theta, 10).fail.code, XE_MAT_NOT_FULL_RANK);
+    EXPECT_EQ(Fit(model, dependent, model.theta, 0).fail.code, XE_MAT_NOT_POS_DEF);
     EXPECT_EQ(Fit(model, data, {-5, 0.05, 0.05, 0.05, 0, 0}, 0).fail.code, XE_MAT_NOT_POS_DEF);
 
     Data unknown = data;

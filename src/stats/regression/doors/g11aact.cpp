@@ -61,7 +61,7 @@ void g11aac(Integer nrow, Integer ncol, const Integer nobst[], Integer tdt, doub
     if (nrow == 2 && ncol == 2) {
         const double a = nobst[0], b = nobst[1], c = nobst[step], d = nobst[step + 1];
         if (std::min({a + b, c + d, a + c, b + d}) == 0.0) return report.error<XE_TABLE_DEGENERATE>();
-        const double distance = std::fabs(a * d - b * c) - 0.5 * total;
+        const double distance = std::max(std::fabs(a * d - b * c) - 0.5 * total, 0.0);
         *chi = total / ((a + b) * (c + d)) * (distance * distance / ((a + c) * (b + d)));
         if (total <= 40.0) {
             *prob = exact_probability({a, b, c, d});
