@@ -610,8 +610,9 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
      fvec       returns the f_i, m elements
      fjac       returns the Jacobian, m by n with rows tdfjac apart; that of e04fcc is estimated by differences
      options    NULL for the defaults, or these below. Returns iter, nf, grade and the arrays s and v, the singular values of
-                the Jacobian and, in its columns, its right singular vectors. Where the x_j differ so much in size that these
-                lose half their digits, s and v are those that e04ycc needs: v diag(1 / s^2) v' is the inverse of J'J
+                the Jacobian (0 where its columns cancel each other but for errors) and, in its columns, its right
+                singular vectors. Where the x_j differ so much in size that these lose half their digits, s and v are
+                those that e04ycc needs: v diag(1 / s^2) v' is the inverse of J'J
      comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
 

@@ -105,6 +105,14 @@ DifferencedFunction::DifferencedFunction(ScaledProblem& problem, double interval
 {
 }
 
+// One that was found next to 0 vanishes beside a number that has grown.
+double DifferencedFunction::interval(std::ptrdiff_t i) const
+{
+    constexpr double least_part = 1e3 * precision;
+    const double found = problem_.own_interval(i, intervals_[i]), size = std::fabs(problem_.x[i]);
+    return intervals_are_callers_ || !(found < least_part * size) ? found : std::sqrt(precision) * size;
+}
+
 double DifferencedFunction::shortest_interval() const
 {
     constexpr double longest_useful = 1e6;
@@ -124,7 +132,9 @@ bool DifferencedFunction::evaluate(const double x[], double& f, double[]) { retu
 
 static bool takes_part(BoundedFunction::Part part, const FreeSet& set, std::ptrdiff_t i)
 {
-    return part == BoundedFunction::Part::free ? set.is_free(i) : set.is_held(i);
+    return part == BoundedFunction::Part::free ? set.is_free(i)
+         : part == BoundedFunction::Part::held ? set.is_held(i)
+                                               : set.state[i] == FreeSet::constant;
 }
 
 // values := those at x + sign * interval, for each variable of that part.
@@ -150,7 +160,7 @@ bool DifferencedFunction::displace(double sign, Part part, const FreeSet& set, d
 
 bool DifferencedFunction::complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[])
 {
-    if (part == Part::held) mode_ = Mode::forward_unjudged;
+    if (part != Part::free) mode_ = Mode::forward_unjudged;
     if (mode_ != Mode::backward && !displace(1.0, part, set, x, ahead_)) return false;
     if (mode_ == Mode::forward || mode_ == Mode::forward_unjudged) {
         for (std::ptrdiff_t i = 0; i < n; ++i)

@@ -28,8 +28,8 @@ public:
     bool value(const double x[], double& f) { return problem_.value(x, f, trial_g_); }
     // Evaluates the function at a new point: the value, and what else the same call tells.
     virtual bool evaluate(const double x[], double& f, double g[]) = 0;
-    // What isn't known yet of the gradient over the free variables, or over those held at bounds.
-    enum class Part { free, held };
+    // What isn't known yet of the gradient over the free variables, those held at bounds, or the constant ones.
+    enum class Part { free, held, constant };
     virtual bool complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[]) = 0;
 
     // Moves x to a lower point, and g as far as it becomes known on the way.
@@ -117,7 +117,7 @@ private:
     bool displace(double sign, Part part, const FreeSet& set, double x[], double values[]);
     bool is_accurate(Part part, const FreeSet& set, double f, const double g[]) const;
 
-    double interval(std::ptrdiff_t i) const { return problem_.own_interval(i, intervals_[i]); }
+    double interval(std::ptrdiff_t i) const;
     double shortest_interval() const;
     double shortest_step(double p_norm) const override;
     // Steps of such a length say nothing, when the gradient comes from forward differences.

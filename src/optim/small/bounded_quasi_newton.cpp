@@ -8,8 +8,6 @@
 
 namespace xel::optim {
 
-using Part = BoundedFunction::Part;
-
 BoundedQuasiNewton::BoundedQuasiNewton(BoundedFunction& function, ScaledProblem& problem, Xel_Optim_Options& options,
                                        const Monitor& monitor)
     : BoundedMinimiser(function, problem, options, monitor, problem.comm->nfun),
@@ -22,6 +20,9 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
     const Next next = start(known);
     reports_end_ = code_ == XE_NOERROR;  // else there is nothing to report
     go_on(next);
+    // x may have moved since the gradient over the constant variables was found.
+    const bool may_look = next != Next::end && code_ != XE_USER_STOP;
+    if (may_look && free_.constants > 0 && !complete_gradient(Part::constant)) code_ = XE_USER_STOP;
     if (reports_end_ && hessian_.order > 0) {  // a later run may begin with these factors
         hessian_.bound = FreeHessian::bound_for(hessian_.order);
         hessian_.limit_condition();
@@ -33,9 +34,11 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
 
 BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 {
-    if (known == Xel_Init_All || known == Xel_Init_H_S) known = check_states(known);
-    at_.is_reached |= known == Xel_Init_All || known == Xel_Init_H_S;
+    const auto goes_on = [&] { return known == Xel_Init_All || known == Xel_Init_H_S; };
+    if (goes_on()) known = check_states(known);
+    at_.is_reached |= goes_on();
     at_.fit(has_values);
+    if (goes_on()) known = check_states(known);  // a number next to 0 may be far from its bound in these units
     std::copy_n(at_.x, n_, near_x_);
     if (known == Xel_Init_None || known == Xel_Init_F_G_H) free_.place(at_.x);
 
@@ -43,7 +46,11 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
     // The values are those of another point if x had to be moved.
     has_values = has_values && std::equal(near_x_, near_x_ + n_, at_.x);
     now_.f = at_.f;
-    if (!has_values && !(evaluate_on_bounds(near_x_) && complete_gradient())) return stop();
+    if (!has_values) {
+        if (!evaluate_on_bounds(near_x_) || !complete_gradient()) return stop();
+        // Slopes tell the sizes of variables at bounds, too.
+        if (free_.some_are_held() && !complete_gradient(Part::held)) return stop();
+    }
     measure_start();
     if (free_.constants == n_) return Next::end;
 
@@ -76,10 +83,14 @@ Xel_InitialState BoundedQuasiNewton::check_states(Xel_InitialState known)
     return Xel_Init_None;
 }
 
-// False when the caller's function asks for an end.
+// These two return false when the caller's function asks for an end.
+bool BoundedQuasiNewton::complete_gradient(Part part)
+{
+    return function_.complete_gradient(part, free_, at_.x, now_.f, at_.g);
+}
 bool BoundedQuasiNewton::complete_gradient()
 {
-    if (free_.count > 0 && !function_.complete_gradient(Part::free, free_, at_.x, now_.f, at_.g)) return false;
+    if (free_.count > 0 && !complete_gradient(Part::free)) return false;
     gather();
     return true;
 }
@@ -170,7 +181,8 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     if (!hold_blocked(n_)) return Next::end;
     if (free_.count < free_before) hessian_.multiply_halfway(p_, half_);
     if (!complete_gradient()) return stop();
-    if (now_.was_cut && at_.has_outgrown_units()) return begin_anew();
+    // Where the caller's limit ends a step, that tells nothing of the units.
+    if (now_.was_cut && !at_.longest_is_callers && at_.has_outgrown_units()) return begin_anew();
     double* const change = work_ + 3 * n_;
     for (std::ptrdiff_t j = 0; j < free_.count; ++j) change[j] = z_[j] - old_z_[j];
     // p_ points uphill.
@@ -186,7 +198,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::look_at_bounds()
     const bool failed = code_ == XW_COND_MIN;
     FreeSet::Doubtful doubtful;
     if (free_.some_are_held()) {
-        if (!function_.complete_gradient(Part::held, free_, at_.x, now_.f, at_.g)) return stop();
+        if (!complete_gradient(Part::held)) return stop();
         doubtful = free_.find_doubtful(at_.g, function_.multiplier_error());
     }
     const bool is_settled = failed || free_.count == 0 || now_.has_converged(options_.optim_tol);

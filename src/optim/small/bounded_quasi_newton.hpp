@@ -7,7 +7,8 @@
 //     refine             the gradient comes from differences, of which there are better ones
 //     is_settled         the slope is no more than one that rounding errors leave at a minimum: then the bounds are next
 //     begin_anew         x has outgrown its units: with new ones, as if it were the start; but three times at most.
-//                        accept() does so, too, after a step that was as long as steps may be
+//                        accept() does so, too, after a step that was as long as steps may be, unless the caller has
+//                        set that limit
 //     draw_together      D's elements differ much, and z isn't negligible
 //     become_identity    the steepest descent hasn't been tried
 //     XW_COND_MIN        none of these
@@ -54,7 +55,9 @@ private:
 
     bool hold_blocked(std::ptrdiff_t most, double negligible = 0.0);
     Next release(std::ptrdiff_t i);
-    bool complete_gradient();
+    using Part = BoundedFunction::Part;
+    bool complete_gradient(Part part);
+    bool complete_gradient();  // over the free variables
 
     LastLook look_;
 

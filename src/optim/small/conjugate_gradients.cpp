@@ -138,7 +138,7 @@ Integer ConjugateGradients::search()
     x_norm_ = length(n_, x_);
     g_norm_ = length(n_, g_);
     step_length_ = step_ * p_norm_;
-    was_cut_ = step_ >= line.longest;
+    was_cut_ = step_ >= line.longest && !problem_.longest_is_callers;
     callers_step_length_ = step_ * problem_.callers_length(p_);
     return !line.failed()                     ? XE_NOERROR
          : line.ending == StepEnding::no_room ? XW_STEP_BOUND_TOO_SMALL

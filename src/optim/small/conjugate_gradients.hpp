@@ -80,7 +80,7 @@ private:
     double old_f_ = 0.0, x_norm_ = 0.0, g_norm_ = 0.0, p_norm_ = 0.0;
     double slope_ = 0.0, old_slope_ = 0.0;  // along p, at the end and at the start of a step
     double step_ = 0.0, step_length_ = 0.0;
-    bool was_cut_ = false;  // the last step was as long as steps may be
+    bool was_cut_ = false;  // the last step was as long as steps may be, by no limit of the caller's
     double callers_step_length_ = 0.0;
 
     // A cycle begins with a step of its own; it ends after n steps, or when they fall off.

@@ -10,10 +10,9 @@ namespace {
 void report_gradient(const Xel_CheckSpec& spec, DerivativeRecord& record, Integer n, double x[], double g[],
                      SolverCall<Xel_Optim_Options>& call)
 {
-    if (call.options.print_fun == nullptr) {
-        record.print_deriv = Xel_D_Full;
+    record.print_deriv = Xel_D_Full;
+    if (call.options.print_fun == nullptr)
         return report_check(spec, {n, x, 0, {g, n}, 0, {nullptr, n}}, record, call.output);
-    }
     Xel_Search_Report report;
     e04paz(&report);
     record.spec = spec;

@@ -3,6 +3,8 @@
 //     const IntervalMinimum found = minimise_on_interval(f, {low, high, relative, absolute, 100});
 #pragma once
 
+#include <algorithm>
+
 #include "optim/small/line_minimiser.hpp"
 
 namespace xel::optim {
@@ -23,25 +25,46 @@ struct IntervalMinimum {
     bool found() const { return std::isfinite(f); }
 };
 
-inline IntervalMinimum result_of(const LineMinimiser& search, const IntervalProblem& problem, LineStatus status)
-{
-    return {search.best, search.f_best, std::fmax(search.best + search.a, problem.low),
-            std::fmin(search.best + search.b, problem.high), status == LineStatus::wants_value};
-}
+// The lowest point so far. With a coarse accuracy the search wants points beyond the interval, too, and gets its ends.
+struct LowestPoint {
+    const IntervalProblem& problem;
+    double x = NAN, f = std::numeric_limits<double>::infinity(), slope = 0.0;
+
+    void note(double at, double value, double its_slope = 0.0)
+    {
+        if (!std::isfinite(value) || !std::isfinite(its_slope)) value = std::numeric_limits<double>::infinity();
+        if (value > f) return;
+        x = at;
+        f = value;
+        slope = its_slope;
+    }
+    IntervalMinimum result(const LineMinimiser& search, LineStatus status) const
+    {
+        const double low = std::fmax(search.best + search.a, problem.low),
+                     high = std::fmin(search.best + search.b, problem.high);
+        return {x, f, std::fmin(low, x), std::fmax(high, x), status == LineStatus::wants_value, slope};
+    }
+};
 
 // f(x) returns the value.
 template <class Function>
 IntervalMinimum minimise_on_interval(Function&& f, const IntervalProblem& problem)
 {
     const auto& [low, high, relative, absolute, most_values] = problem;
+    LowestPoint lowest{problem};
+    const auto value_at = [&](double wanted) {
+        const double x = std::clamp(wanted, low, high), value = f(x);
+        lowest.note(x, value);
+        return value;
+    };
     ValueMinimiser search;
     search.limits = {.relative = relative, .absolute = absolute};
-    const double h = 0.2 * (high - low), f1 = f(low + 2.0 * h), f2 = f(high - 2.0 * h);
+    const double h = 0.2 * (high - low), f1 = value_at(low + 2.0 * h), f2 = value_at(high - 2.0 * h);
     search.start_on_interval(low, high, h, f1, f2);
-    LineStatus status = search.take(f(search.next()));
+    LineStatus status = search.take(value_at(search.next()));
     for (Integer values = 3; status == LineStatus::wants_value && values < most_values; ++values)
-        status = search.take(f(search.next()));
-    return result_of(search, problem, status);
+        status = search.take(value_at(search.next()));
+    return lowest.result(search, status);
 }
 
 // f(x, slope) returns the value and stores the slope.
@@ -49,18 +72,23 @@ template <class Function>
 IntervalMinimum minimise_with_slopes(Function&& f, const IntervalProblem& problem)
 {
     const auto& [low, high, relative, absolute, most_values] = problem;
+    LowestPoint lowest{problem};
+    double slope = 0.0;
+    const auto value_at = [&](double wanted) {
+        const double x = std::clamp(wanted, low, high), value = f(x, slope);
+        lowest.note(x, value, slope);
+        return value;
+    };
     SlopeMinimiser search;
     search.limits = {.relative = relative, .absolute = absolute};
-    double slope = 0.0, value = f(low + 0.5 * (high - low), slope);
+    const double value = value_at(low + 0.5 * (high - low));
     search.start_on_interval(low, high, value, slope);
     LineStatus status = LineStatus::wants_value;
     for (Integer values = 1; status == LineStatus::wants_value && values < most_values; ++values) {
-        value = f(search.next(), slope);
-        status = search.take(value, slope);
+        const double next_value = value_at(search.next());
+        status = search.take(next_value, slope);
     }
-    IntervalMinimum result = result_of(search, problem, status);
-    result.slope = search.slope_best;
-    return result;
+    return lowest.result(search, status);
 }
 
 }  // namespace xel::optim

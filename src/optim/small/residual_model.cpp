@@ -24,7 +24,7 @@ bool DifferencedResiduals::call(const double x[], double f[])
 
 bool DifferencedResiduals::evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian)
 {
-    comm_->flag = request;
+    comm_->flag = request == Request::values ? values : both;  // an lsqfun without a Jacobian knows no others
     if (request != Request::jacobian && !call(x, f)) return false;
     for (std::ptrdiff_t j = 0; j < n && request != Request::values; ++j) {
         const double x_j = x[j], h = std::sqrt(precision) * size_from_one(x_j);

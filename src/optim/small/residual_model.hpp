@@ -56,6 +56,8 @@ public:
 
     // The length of a gradient that counts as zero, for a sum of squares of order 1.
     virtual double negligible_gradient(double optim_tol) const = 0;
+    // The part of a column of the Jacobian that may be errors.
+    virtual double jacobian_error() const = 0;
 
     Integer evaluations = 0;  // of the residuals, with those before the run
 
@@ -82,6 +84,7 @@ public:
         return !in_new_units || evaluate(Request::jacobian, x, f, jacobian);
     }
     double negligible_gradient(double optim_tol) const override { return negligible_gradient_length + optim_tol; }
+    double jacobian_error() const override { return 3.0 * std::sqrt(precision); }  // some times that of a difference
 
 private:
     bool call(const double x[], double f[]);
@@ -102,6 +105,7 @@ public:
     bool begin(bool in_new_units, double x[], double f[], const MatrixView<double>& jacobian) override;
     void learn(const TakenStep& step) override { learn_curvature(m, n, t_, step, work_); }
     double negligible_gradient(double) const override { return negligible_gradient_length; }
+    double jacobian_error() const override { return rounding; }
 
 private:
     const Xel_Residuals function_;

@@ -133,7 +133,7 @@ Integer SquaresSolver::iterate()
 
         Attempt attempt = Attempt::none;
         do {
-            const Integer failure = factorise(!gets_on_well() || shows_singular_values());
+            const Integer failure = factorise(!gets_on_well());
             if (failure != XE_NOERROR) return failure;
             choose_grade(attempt == Attempt::none);
             find_direction();
@@ -392,9 +392,10 @@ void SquaresSolver::keep_covariances()
 {
     double* const s = options_.s;
     const double largest = s[0];
-    if (units_.are_callers() || s[n_ - 1] >= std::sqrt(precision) * largest) return;
+    if (units_.are_callers() || s[n_ - 1] >= std::sqrt(precision) * largest) return drop_dependencies();
     take_point();
     if (factorise(true) == XE_NOERROR) {
+        drop_dependencies();
         const double scale = largest / s[0];
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
             s[i] *= scale;
@@ -402,6 +403,17 @@ void SquaresSolver::keep_covariances()
         }
     }
     give_back_point();
+}
+
+// The last singular values are 0 where the columns of the Jacobian cancel each other but for their errors.
+void SquaresSolver::drop_dependencies()
+{
+    for (std::ptrdiff_t i = n_; i-- > 0;) {
+        double terms = 0.0;
+        for (std::ptrdiff_t j = 0; j < n_; ++j) terms += std::fabs(v_(i, j)) * norm(m_, column(at_.jacobian, 0, j));
+        if (!(options_.s[i] <= residuals_.jacobian_error() * terms)) return;
+        options_.s[i] = 0.0;
+    }
 }
 
 void SquaresSolver::report(bool is_last)

@@ -93,6 +93,7 @@ private:
     void take_point();
     void give_back_point();
     void keep_covariances();
+    void drop_dependencies();
     void report(bool is_last);
 
     ResidualModel& residuals_;

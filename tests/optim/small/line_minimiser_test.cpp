@@ -29,6 +29,10 @@ const LineFunction functions[] = {
     {"quartic", [](double x) { return std::pow(x - 1, 4); }, [](double x) { return 4 * std::pow(x - 1, 3); }, -3, 9, 1},
     {"falls to the end", [](double x) { return -x; }, [](double) { return -1.0; }, -2, 0, 0},
     {"rises from the start", [](double x) { return std::exp(x); }, [](double x) { return std::exp(x); }, 5, 6, 5},
+    {"quartic near the end", [](double x) { return std::pow(x - 1.85, 4); },
+     [](double x) { return 4 * std::pow(x - 1.85, 3); }, 0, 2, 1.85},
+    {"parabola beyond the end", [](double x) { return (x - 3.25) * (x - 3.25); },
+     [](double x) { return 2 * (x - 3.25); }, 0, 3, 3},
     {"narrow valley", [](double x) { return x * x + 1e-3 / (1e-6 + (x - 2) * (x - 2)); },
      [](double x) {
          const double t = 1e-6 + (x - 2) * (x - 2);
@@ -41,6 +45,12 @@ const LineFunction functions[] = {
 
 // The public functions, through plain pointers.
 const LineFunction* current;
+bool stays_inside;
+double look(double x)
+{
+    stays_inside &= current->low <= x && x <= current->high;
+    return current->f(x);
+}
 struct Found {
     double a, b, x, f, g;
     Integer values;
@@ -49,14 +59,15 @@ struct Found {
 Found minimise(const LineFunction& function, bool slopes, double accuracy, Integer max_fun = 200)
 {
     current = &function;
+    stays_inside = true;
     Xel_Comm comm{};
     Found found{function.low, function.high, nan, nan, nan, 0, {}};
     if (slopes)
-        e04bbc([](double x, double* f, double* g, Xel_Comm*) { *f = current->f(x), *g = current->slope(x); }, accuracy,
+        e04bbc([](double x, double* f, double* g, Xel_Comm*) { *f = look(x), *g = current->slope(x); }, accuracy,
                accuracy, &found.a, &found.b, max_fun, &found.x, &found.f, &found.g, &comm, &found.fail);
     else
-        e04abc([](double x, double* f, Xel_Comm*) { *f = current->f(x); }, accuracy, accuracy, &found.a, &found.b,
-               max_fun, &found.x, &found.f, &comm, &found.fail);
+        e04abc([](double x, double* f, Xel_Comm*) { *f = look(x); }, accuracy, accuracy, &found.a, &found.b, max_fun,
+               &found.x, &found.f, &comm, &found.fail);
     found.values = comm.nfun;
     return found;
 }
@@ -68,13 +79,25 @@ TEST(FunctionOfOneVariable, HasItsMinimumFoundInsideTheInterval)
             SCOPED_TRACE(std::string(function.name) + (slopes ? " with slopes" : ""));
             const Found found = minimise(function, slopes, 1e-4);
             EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
-            EXPECT_NEAR(found.x, function.minimum, std::string(function.name) == "quartic" ? 5e-3 : 1e-3);
+            EXPECT_NEAR(found.x, function.minimum, std::string(function.name).starts_with("quartic") ? 5e-3 : 1e-3);
             EXPECT_EQ(found.f, function.f(found.x));
             EXPECT_TRUE(!slopes || found.g == function.slope(found.x));
             EXPECT_TRUE(function.low <= found.a && found.a <= found.x && found.x <= found.b && found.b <= function.high)
                 << found.a << " " << found.x << " " << found.b;
             EXPECT_LT(found.values, 40);
         }
+}
+
+TEST(FunctionOfOneVariable, IsEvaluatedWithinTheIntervalAlone)
+{
+    for (const LineFunction& function : functions)
+        for (const double accuracy : {0.03, 0.3})
+            for (const bool slopes : {false, true}) {
+                SCOPED_TRACE(function.name + std::to_string(accuracy) + (slopes ? " with slopes" : ""));
+                const Found found = minimise(function, slopes, accuracy);
+                EXPECT_TRUE(stays_inside);
+                EXPECT_EQ(found.f, function.f(found.x));
+            }
 }
 
 TEST(FunctionOfOneVariable, IsGivenUpWithAReason)

@@ -63,6 +63,7 @@ inline void residuals(Integer m, Integer n, const double x[], double f[], double
 }
 inline void residual_values(Integer m, Integer, const double x[], double f[], Xel_Comm* comm)
 {
+    if (comm->flag == 1) return;  // no values are wanted
     const std::vector<Dual> r = SmoothProblem::of(comm).residuals(x);
     for (Integer i = 0; i < m; ++i) f[i] = r[i].value;
 }

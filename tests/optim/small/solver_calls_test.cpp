@@ -313,6 +313,20 @@ TEST(ConjugateGradients, TellThatTheLastSearchFailed)
     for (const double x : found.x) EXPECT_NEAR(x, 1, 1e-12);
 }
 
+TEST(ConjugateGradients, HandOverTheirCheck)
+{
+    static Xel_DerivPrint wanted;
+    const SmoothProblem problem{{-1.2, 1}, valley};
+    minimise("e04dgc", problem, [](Xel_Optim_Options& options) {
+        options.verify_grad = Xel_SimpleCheck;
+        options.print_gcheck = TRUE;
+        options.print_fun = [](const Xel_Search_Report* report, Xel_Comm* comm) {
+            if (comm->check_report) wanted = report->deriv_info->print_deriv;
+        };
+    });
+    EXPECT_EQ(wanted, Xel_D_Full);
+}
+
 TEST(ConjugateGradients, EndWhenTheyCantPrint)
 {
     for (const bool lists : {true, false}) {
@@ -620,6 +634,23 @@ TEST(BoundedSolvers, GoOnFromRoundedNumbers)
     EXPECT_NEAR(x[1], 3, 1e-3);
 }
 
+// The slope along a fixed variable changes with the free one.
+TEST(BoundedSolvers, ReturnTheGradientOfTheSolution)
+{
+    SmoothProblem problem{{}, nullptr, [](const double x[]) {
+                              const std::vector<Dual> v = variables(x, 2);
+                              return square(v[0] - 3) + v[0] * v[1];
+                          }};
+    for (const auto solve : {e04jbc, e04kbc}) {
+        SilentRuns runs(problem);
+        double x[]{0, 1}, g[2], bl[]{-5, 1}, bu[]{5, 1}, f;
+        ErrorRecord fail;
+        solve(2, callers::objective, Xel_Bounds, bl, bu, x, &f, g, &runs.options, &runs.comm, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(g[1], 2.5, 1e-5);
+    }
+}
+
 // The caller's function may give the values at all points of a difference in one call.
 TEST(BoundedSolvers, TakeManyValuesAtATime)
 {
@@ -764,7 +795,7 @@ TEST(DerivativeChecks, FindAMistakeAndNoOther)
 // ---- Covariances of fitted parameters ----
 
 struct Fit {
-    Fit(const std::function<std::vector<Dual>(const double x[])>& residuals, V start)
+    Fit(const std::function<std::vector<Dual>(const double x[])>& residuals, V start, bool by_differences = false)
         : problem{start, residuals}, n(start.size()), m(residuals(start.data()).size()), x(start), f(m), jacobian(m * n)
     {
         e04xxc(&options);
@@ -773,7 +804,10 @@ struct Fit {
         Xel_Comm comm{};
         comm.user_data = &problem;
         ErrorRecord fail;
-        e04gbc(m, n, callers::residuals, x.data(), &sum, f.data(), jacobian.data(), n, &options, &comm, &fail);
+        double* const j = jacobian.data();
+        if (by_differences)
+            e04fcc(m, n, callers::residual_values, x.data(), &sum, f.data(), j, n, &options, &comm, &fail);
+        else e04gbc(m, n, callers::residuals, x.data(), &sum, f.data(), j, n, &options, &comm, &fail);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     }
     ~Fit() { e04xzc(&options, "all", nullptr); }
@@ -857,6 +891,26 @@ TEST(Covariances, GiveCertifiedStandardDeviations)
         ++count;
     }
     EXPECT_EQ(count, certified.size());
+}
+
+// Of an amplitude in two parts only their sum is determined.
+TEST(Covariances, TellThatParametersDependOnEachOther)
+{
+    for (const bool by_differences : {false, true}) {
+        Fit fit(
+            [](const double x[]) {
+                const std::vector<Dual> b = variables(x, 3);
+                std::vector<Dual> r;
+                for (int t = 0; t < 12; ++t)
+                    r.push_back((b[0] + b[1]) * exp(-t * b[2]) - std::exp(-0.2 * t) - 0.1 * (t % 3));
+                return r;
+            },
+            {1, 2, 0.3}, by_differences);
+        V variances(3);
+        EXPECT_EQ(fit.covariances(0, variances.data()), XW_LIN_DEPEND) << by_differences;
+        EXPECT_EQ(fit.fail.errnum, 2);
+        EXPECT_LT(variances[0], 1);
+    }
 }
 
 TEST(Covariances, NeedAFit)

@@ -50,7 +50,8 @@ TEST(Kinetics, HaveTheirConstantsAndVariancesInAnyUnits)
     };
     for (const std::string& solver : squares_solvers)
         for (const Units& unit : {Units{1, 1}, {1e-6, 1e-8}, {1e-6, 1}, {1e9, 1e-12}, {1e-100, 1e100}})
-            for (const double off : {3.0, 1.0 / 3})
+            for (const double off : {3.0, 1.0 / 3}) {
+                V unwatched;
                 for (const bool is_watched : {false, true}) {
                     SCOPED_TRACE(solver + " in units of " + std::to_string(std::log10(unit.c)) + ", " +
                                  std::to_string(std::log10(unit.v)) + " from " + std::to_string(off));
@@ -75,6 +76,8 @@ TEST(Kinetics, HaveTheirConstantsAndVariancesInAnyUnits)
                     EXPECT_NEAR(found.x[0] / unit.v, fastest, 1e-6);
                     EXPECT_NEAR(found.x[1] / unit.c, half, 1e-5);
                     EXPECT_EQ(found.nf, problem.calls);
+                    if (is_watched) EXPECT_EQ(found.x, unwatched);
+                    else unwatched = found.x;
 
                     Xel_Optim_Options fit;
                     e04xxc(&fit);
@@ -89,6 +92,7 @@ TEST(Kinetics, HaveTheirConstantsAndVariancesInAnyUnits)
                     EXPECT_NEAR(std::sqrt(variances[1]) / unit.c / deviations[1], 1, 1e-5);
                     EXPECT_NEAR(column[1] / unit.v / unit.c / covariance, 1, 1e-5);
                 }
+            }
 }
 
 // An offset begins at zero, which doesn't tell how large it will be.

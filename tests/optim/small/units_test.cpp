@@ -128,6 +128,24 @@ TEST(SmoothSolvers, KeepTheCallersLongestStep)
         }
 }
 
+// Short steps lead past 0, where one variable is a small number for a moment.
+TEST(SmoothSolvers, TakeNoSizeFromWhatTheyPass)
+{
+    const SmoothProblem bowl{{-1.2, 1}, nullptr, [](const double x[]) {
+                                 const std::vector<Dual> v = in_units(x, {1, 1});
+                                 return square(v[0] - 5) + square(v[1] - 3);
+                             }};
+    for (const std::string solver : {"e04jbc", "e04kbc", "e04dgc"}) {
+        const Minimum found = minimise(solver, bowl, [](auto& options) {
+            options.step_max = options.max_line_step = 0.03;
+            options.optim_tol = 0.01;
+            options.max_iter = 1000;
+        });
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.x[0], 5, 0.2) << solver;
+    }
+}
+
 // A pressure of some bar beside a length of some metres: F's slope along the pressure is tiny wherever it is.
 TEST(SmoothSolvers, MoveVariablesWithLargeNumbers)
 {
@@ -260,6 +278,27 @@ TEST(BoundedSolvers, GoOnAfterEachIteration)
         }
         EXPECT_EQ(fail.code, XE_NOERROR) << start << fail.message;
         EXPECT_NEAR(x[0] / unit[0], 1, 1e-3) << start;
+    }
+}
+
+// Concentrations in mol/l, of which the first was held at a bound that moves.
+TEST(BoundedSolvers, GoOnWithSmallerBounds)
+{
+    SmoothProblem problem{{}, nullptr, [](const double x[]) {
+                              const std::vector<Dual> v = in_units(x, {1e-9, 1e-9});
+                              return 1 + square(v[0] - 1) + square(v[1] - 2);
+                          }};
+    for (const auto solve : {e04jbc, e04kbc}) {
+        SilentRuns runs(problem);
+        double x[]{4e-9, 4e-9}, g[2], bl[]{3e-9, 0}, bu[]{1, 1}, f;
+        for (const Xel_InitialState known : {Xel_Init_None, Xel_Init_H_S}) {
+            runs.options.init_state = known;
+            ErrorRecord fail;
+            solve(2, callers::objective, Xel_Bounds, bl, bu, x, &f, g, &runs.options, &runs.comm, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(x[0] / 1e-9, std::fmax(1, bl[0] / 1e-9), 1e-3);
+            bl[0] = 0;
+        }
     }
 }
 
@@ -613,6 +652,23 @@ TEST(DifferencedGradients, BeginWhereAFunctionIsNearlyZero)
                                    }};
         const Minimum found = minimise("e04jbc", deaths);
         EXPECT_LT(deaths.steepness(found.x.data()), 1e-2) << sample << found.fail.message;
+    }
+}
+
+// Intervals of the caller's: the slopes at the bounds tell what sizes the variables have.
+TEST(DifferencedGradients, BeginOnBoundsInSmallUnits)
+{
+    for (const double unit : {1.0, 1e-6, 1e-9}) {
+        const SmoothProblem bowl{V(2), nullptr,
+                                 [=](const double x[]) {
+                                     const std::vector<Dual> v = in_units(x, {unit, unit});
+                                     return 1 + square(v[0] - 1) + square(v[1] - 2) + 0.5 * v[0] * v[1];
+                                 },
+                                 V(2), V(2, INFINITY)};
+        V delta(2, 1e-8 * unit);
+        const Minimum found = minimise("e04jbc", bowl, [&](auto& options) { options.delta = delta.data(); });
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << unit << found.fail.message;
+        EXPECT_NEAR(found.x[0] / unit, 8 / 15.0, 1e-4) << unit;
     }
 }
 

@@ -189,4 +189,19 @@ TEST(BoundedSolvers, TakeNoMaximumAtABoundForAMinimum)
     }
 }
 
+// The differences that suit such a slope at 0 are far too short where x has grown.
+TEST(DifferencedGradients, ComeFromZero)
+{
+    const SmoothProblem problem{V(3), nullptr,
+                                [](const double x[]) {
+                                    Dual f;
+                                    for (int j = 0; j < 3; ++j) f = f + x[j] - 2 * std::sqrt(x[j]);
+                                    return f;
+                                },
+                                V(3), V(3, INFINITY)};
+    const Minimum found = minimise("e04jbc", problem);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    for (const double x : found.x) EXPECT_NEAR(x, 1, 1e-3);
+}
+
 }  // namespace
