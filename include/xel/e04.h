@@ -47,7 +47,7 @@ typedef struct Xel_FD_Interval { /* the difference intervals of one variable */
 typedef struct Xel_Deriv_Check {
     Xel_CheckSpec spec;
     Integer n_grad_missing, n_jac_missing; /* elements that the caller left unset, */
-    Integer n_grad_const, n_jac_const;     /* and those of them found to be constant */
+    Integer n_grad_const, n_jac_const;     /* always 0: none of them is taken for constant */
     Xel_DerivLevel level, level_before;
     Xel_DirCheck f_simple, c_simple; /* the objective or the residuals; the constraints */
     Xel_Deriv_Comp* f_comp;          /* for each variable, or m by n for residuals */

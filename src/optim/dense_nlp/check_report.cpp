@@ -102,20 +102,15 @@ void CheckReport::tell_level() const
 void CheckReport::objective() const
 {
     if (!wanted_.objective) return;
-    const bool is_gradient = at_.m == 0, was_incomplete = has_some_gradient(record_.level_before);
-    const Integer rows = is_gradient ? 1 : at_.m, missing = record_.n_grad_missing, constant = record_.n_grad_const;
-    const std::ptrdiff_t all = std::ptrdiff_t{rows} * at_.n, set = all - missing - constant;
+    const bool is_gradient = at_.m == 0;
+    const Integer rows = is_gradient ? 1 : at_.m;
+    const std::ptrdiff_t all = std::ptrdiff_t{rows} * at_.n, set = all - record_.n_grad_missing;
     print<XM_OBJ_GRAD>();
     if (set == all) {
         print<XM_ALL_G_OBJ>();
-        if (was_incomplete) tell_level();
+        if (has_some_gradient(record_.level_before)) tell_level();
     } else if (has_some_gradient(record_.level)) {
         print<XM_SOME_G_OBJ>(set, all, all - set);
-    }
-    if (constant > 0 && record_.level != Xel_AllG_SomeJ) print<XM_SOME_CONST_G_OBJ>(constant);
-    if (constant > 0 && missing == 0) {
-        print<XM_ALL_CONST_G_OBJ>();
-        if (was_incomplete) tell_level();
     }
     if (set == 0) return;
 
@@ -136,20 +131,13 @@ void CheckReport::objective() const
 void CheckReport::constraints() const
 {
     if (at_.ncnlin == 0 || !wanted_.constraints) return;
-    const Integer missing = record_.n_jac_missing, constant = record_.n_jac_const;
-    const std::ptrdiff_t all = std::ptrdiff_t{at_.ncnlin} * at_.n, set = all - missing - constant;
-    const bool was_incomplete = has_some_jacobian(record_.level_before);
+    const std::ptrdiff_t all = std::ptrdiff_t{at_.ncnlin} * at_.n, set = all - record_.n_jac_missing;
     print<XM_CON_GRAD>();
     if (set == all) {
         print<XM_ALL_G_CON>();
-        if (was_incomplete) tell_level();
+        if (has_some_jacobian(record_.level_before)) tell_level();
     } else {
         print<XM_SOME_G_CON>(set, all, all - set);
-    }
-    if (constant > 0 && record_.level != Xel_SomeG_AllJ) print<XM_SOME_CONST_G_CON>(constant);
-    if (constant > 0 && missing == 0 && was_incomplete) {
-        print<XM_ALL_CONST_G_CON>();
-        tell_level();
     }
     if (set == 0 && at_.m > 0) return;
 

@@ -17,15 +17,12 @@
 namespace xel::optim {
 namespace {
 
-// An element whose difference is off by that much, relatively, may be wrong.
+// An element whose difference is off by that much, relatively, may be wrong, even if the difference isn't a sure one.
 constexpr double large_error = 0.9;
 
 // Elements may be wrong by that part of all terms: derivatives that are a tenth off still serve a solver. One that is too
 // small lacks a ninth of itself.
 constexpr double margin = 0.112;
-
-// An element that the search for its interval takes for constant, until that is confirmed.
-constexpr double constant_element = -unset_element;
 
 constexpr const char* verdict(Course course)
 {
@@ -131,14 +128,12 @@ private:
     }
 
     Xel_Deriv_Comp compare(double element, const DifferenceInterval& found) const;
+    bool is_suspicious(const Xel_Deriv_Comp& result, const DifferenceInterval& found) const;
     bool compare_elements(FunctionGroup& group, bool& wrong);
     template <class IsWanted>
     bool search(FunctionGroup& group, std::ptrdiff_t j, IsWanted is_wanted);
 
-    Integer take_estimates(FunctionGroup& group, std::ptrdiff_t j, CombinedInterval& combined);
-    bool confirm_constants();
-    bool confirm_constants(FunctionGroup& group, std::ptrdiff_t j);
-    void count_constants();
+    void take_estimates(FunctionGroup& group, std::ptrdiff_t j, CombinedInterval& combined);
 
     DerivativeCheck& check_;
     const Surroundings& at_;
@@ -287,7 +282,16 @@ Xel_Deriv_Comp Checker::compare(double element, const DifferenceInterval& found)
             error};
 }
 
-// Elements with large errors are suspects, and all elements if the check along the direction has failed.
+// An element may be wrong that disagrees with a sure difference. Others tell less: values rounded to cents change by
+// leaps, which may look like a line.
+bool Checker::is_suspicious(const Xel_Deriv_Comp& result, const DifferenceInterval& found) const
+{
+    const bool is_sure =
+        found.course == Course::usual && found.error_bound <= check_.tolerance * size_from_one(found.central_slope);
+    return (is_sure && !result.ok) || !(result.rel_err < large_error);
+}
+
+// Follows up suspicious elements, and all of them if the check along the direction has failed.
 bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
 {
     const Results results = results_of(group);
@@ -309,7 +313,7 @@ bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
         bool has_suspects = false;
         const auto result = [&](std::ptrdiff_t i) -> Xel_Deriv_Comp& { return results.elements[i * group.n + j]; };
         const auto is_suspect = [&](std::ptrdiff_t i) {
-            return is_set(i) && (suspects_all || !(result(i).rel_err < large_error));
+            return is_set(i) && (suspects_all || is_suspicious(result(i), searches_[i]));
         };
         for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
             if (!is_set(i)) continue;
@@ -378,7 +382,6 @@ bool Checker::find_intervals()
     if (differences.are_given) return estimate_unset(check_.groups, at_, differences);
 
     differences.largest = 0.0;
-    std::ptrdiff_t constants = 0;
     for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
         // At a bound, but for rounding errors, a function may rise without limit, and the interval that suits it there is of
         // no use elsewhere: a run that is under way (is_central) keeps the one that it has.
@@ -388,7 +391,7 @@ bool Checker::find_intervals()
         for (FunctionGroup* const group : check_.groups) {
             if (group->unset == 0) continue;
             if (!search(*group, j, [&](std::ptrdiff_t i) { return group->is_unset(i, j); })) return false;
-            constants += take_estimates(*group, j, combined);
+            take_estimates(*group, j, combined);
         }
         differences.forward[j] = differences.central[j] = 0.0;
         if (combined.is_empty()) continue;
@@ -398,78 +401,17 @@ bool Checker::find_intervals()
         differences.central[j] = found.h_central / size;
         differences.largest = std::max(differences.largest, found.h_forward);
     }
-    if (constants == 0) return true;
-    if (!confirm_constants()) return false;
-    count_constants();
     return true;
 }
 
-// Returns the number of elements that seem to be constant.
-Integer Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, CombinedInterval& combined)
+// None of them counts as constant: elsewhere a function that is linear here may curve.
+void Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, CombinedInterval& combined)
 {
-    Integer constants = 0;
     for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
         if (!group.is_unset(i, j)) continue;
-        const DifferenceInterval& found = searches_[i];
-        combined.add(found);
-        group.jacobian(i, j) = found.central_slope;
-        // A variable without influence may have some elsewhere. Once a run is under way (is_central), nothing is taken for
-        // constant any more.
-        if (found.course != Course::linear_or_odd || check_.differences.is_central) continue;
-        group.given(i, j) = constant_element;
-        ++constants;
+        combined.add(searches_[i]);
+        group.jacobian(i, j) = searches_[i].central_slope;
     }
-    return constants;
-}
-
-// Keeps those derivatives that seem constant for constants if differences at a second point give exactly the same.
-// False when the caller wants to stop.
-bool Checker::confirm_constants()
-{
-    double part = 1.0 / at_.n;
-    for (std::ptrdiff_t j = 0; j < at_.n; ++j, part *= 0.97) point_[j] = at_.x[j] + part * reach(j, 1.0);
-    for (FunctionGroup* const group : check_.groups) {
-        if (group->unset == 0) continue;
-        group->need_all();
-        if (!group->evaluate(point_, group->further)) return false;
-    }
-    for (std::ptrdiff_t j = 0; j < at_.n; ++j)
-        for (FunctionGroup* const group : check_.groups)
-            if (group->unset > 0 && !confirm_constants(*group, j)) return false;
-    return true;
-}
-
-bool Checker::confirm_constants(FunctionGroup& group, std::ptrdiff_t j)
-{
-    Integer wanted = 0;
-    for (std::ptrdiff_t i = 0; i < group.rows; ++i) wanted += group.needed[i] = group.given(i, j) == constant_element;
-    if (wanted == 0) return true;
-
-    const double start = point_[j], delta = 0.5 * (at_.x[j] - start);
-    point_[j] = start + delta;
-    const bool goes_on = group.evaluate(point_, group.nearby);
-    point_[j] = start;
-    if (!goes_on) return false;
-    for (std::ptrdiff_t i = 0; i < group.rows; ++i) {
-        if (group.needed[i] == 0) continue;
-        const double slope = (group.nearby[i] - group.further[i]) / delta;
-        group.given(i, j) = slope == group.jacobian(i, j) ? slope : unset_element;
-    }
-    return true;
-}
-
-// Counts the constant derivatives, which need no estimates any more.
-void Checker::count_constants()
-{
-    const auto recount = [](FunctionGroup& group) {
-        const std::ptrdiff_t before = group.unset;
-        group.count_unset();
-        return static_cast<Integer>(before - group.unset);
-    };
-    record_.n_jac_const = recount(constraints_);
-    record_.n_grad_const = recount(objective_);
-    record_.level_before = record_.level;
-    raise_level();
 }
 
 void Checker::raise_level()

@@ -94,16 +94,20 @@ FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, 
     return FirstHessian::guess;
 }
 
-void restart(HessianFactor& r, WorkingSet& set)
+void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares)
 {
     const Integer n = set.n, nz = set.nz();
+    const double size = length(r) / std::sqrt(n);
+    const bool takes_size = is_of_squares && nz == 0 && std::isnormal(size);  // it is 0 where no residual has a slope
     for (Integer k = 0; k + 1 < nz; ++k) choose_column(set, r, k);
     const Integer rank = count_significant(nz, r.diagonal(), 1.0 / condition_limit(n));
     const double first = rank > 0 ? std::fabs(r.r(0, 0)) : 0.0;
-    const double beyond = rank > 0 ? 0.5 * std::sqrt(first) * std::sqrt(std::fabs(r.r(rank - 1, rank - 1))) : 1.0;
+    const double beyond = rank > 0   ? 0.5 * std::sqrt(first) * std::sqrt(std::fabs(r.r(rank - 1, rank - 1)))
+                        : takes_size ? size
+                                     : 1.0;
     for (std::ptrdiff_t j = rank; j < n; ++j) {
         fill(j, 0.0, column(r.r, 0, j));
-        r.r(j, j) = rank == 0 ? 1.0 : j < nz ? first / condition_limit(n) : beyond;
+        r.r(j, j) = rank > 0 && j < nz ? first / condition_limit(n) : beyond;
     }
 }
 

@@ -207,7 +207,9 @@ NonlinearEnding Run::iterate_in(const Units& units)
     Run run({set_.n, program_.nclin(), program_.ncnlin(), rescaled.a, set_.n, rescaled.bl, rescaled.bu, rescaled.x},
             program_.objective, program_.constraints, call_, monitor_.warnings, &rescaled.callers);
     if (!run) return NonlinearEnding::out_of_memory;
-    for (std::ptrdiff_t j = 0; j < set_.n && !run.program_.linear.adapts; ++j) run.tolerances_[j] /= units[j];
+    // Beyond a bound by 1e-8 of a large unit, a variable would take linear rows along when it is put back.
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
+        run.tolerances_[j] /= run.program_.linear.adapts ? std::max(units[j], 1.0) : units[j];
     if (run.differences_.are_given) rescaled.take_intervals(run.differences_);
     if (const MayEnd ending = run.find_feasible_point()) return *ending;
     if (const MayEnd ending = run.check_derivatives(Xel_NoCheck)) return *ending;
@@ -293,7 +295,7 @@ MayEnd Run::start_model()
     if (measure(r_).is_ill_conditioned()) {
         if (starts_warm() && options_.print_level != Xel_NoPrint && prints())
             monitor_.print<XM_QPNL_ucc_bad_init_hess_r_refact>();
-        restart(r_, set_);
+        restart(r_, set_, objective.residuals() > 0);
     }
     if (starts_warm()) std::copy_n(options_.lambda + program_.linear.count(), program_.ncnlin(), merit_.u);
     if (program_.ncnlin() == 0) return std::nullopt;
@@ -313,8 +315,8 @@ void Run::choose_nonlinear_constraints()
     Integer room = set_.nz();
     for (std::ptrdiff_t j = bounds.count(); j < program_.count(); ++j) {
         Integer& is = set_.state[j];
-        if (!starts_warm()) is = bounds.bl[j] == bounds.bu[j] ? state::equality : state::free;
-        if (is <= state::free || room == 0) is = state::free;
+        is = room > 0 ? starting_state(bounds, j, starts_warm(), is) : state::free;
+        if (is == state::free) merit_.u[j - bounds.count()] = 0.0;
         else --room;
     }
     while (!starts_warm() && room-- > 0) {

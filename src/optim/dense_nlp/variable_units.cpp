@@ -2,10 +2,41 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {
+namespace {
+
+// Where nothing else tells a size, linear rows do: such a variable may change a row as much as the largest known term
+// does. What one row has told may help another one.
+void ask_rows(const SmoothProgram& program, Units& sizes)
+{
+    const LinearConstraints& linear = program.linear;
+    constexpr double unknown = 0.0;
+    for (std::ptrdiff_t j = 0; j < linear.n; ++j)
+        if (sizes[j] == 1.0 && std::fabs(program.x[j]) < 1.0) sizes[j] = unknown;
+    for (bool has_found = true; std::exchange(has_found, false);)
+        for (std::ptrdiff_t i = 0; i < linear.nclin; ++i) {
+            const auto term = [&](std::ptrdiff_t j, double size) {
+                const double coefficient = std::fabs(linear.a(i, j)), rounding_error = eps_08 * linear.anorm[i];
+                return coefficient > rounding_error ? coefficient * size : 0.0;
+            };
+            double largest = 0.0;
+            for (std::ptrdiff_t j = 0; j < linear.n; ++j) largest = std::max(largest, term(j, sizes[j]));
+            for (std::ptrdiff_t j = 0; j < linear.n; ++j) {
+                const double of_one = term(j, 1.0);
+                if (sizes[j] != unknown || of_one == 0.0 || of_one > largest) continue;
+                sizes[j] = largest / of_one;
+                has_found = true;
+            }
+        }
+    for (std::ptrdiff_t j = 0; j < linear.n; ++j)
+        if (sizes[j] == unknown) sizes[j] = 1.0;
+}
+
+}  // namespace
 
 void choose_units(const SmoothProgram& program, Units& units)
 {
@@ -27,6 +58,7 @@ void choose_units(const SmoothProgram& program, Units& units)
         largest = std::max(largest, units[j]);
     }
     const bool differ = largest >= widest_range * least;
+    if (differ) ask_rows(program, units);
     // Differences have to know the last digits of the caller's x.
     const bool has_slopes = objective.unset + program.constraints.unset == 0;
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) {

@@ -62,13 +62,7 @@ void Chooser::take(std::ptrdiff_t j, Integer state)
 void Chooser::start_states()
 {
     for (std::ptrdiff_t j = 0; j < constraints_.count(); ++j) {
-        const bool equal = constraints_.bl[j] == constraints_.bu[j];
-        const Integer old = state_[j];
-        // Bounds may have changed since the states were made.
-        const bool exists = old == state::lower ? constraints_.has_lower(j)
-                          : old == state::upper ? constraints_.has_upper(j)
-                                                : old == state::equality && equal;
-        const Integer start = !crash_.warm ? (equal ? state::equality : state::free) : exists ? old : state::free;
+        const Integer start = starting_state(constraints_, j, crash_.warm, state_[j]);
         if (start != state::free && has_room()) take(j, start);
         else state_[j] = state::free;
     }
@@ -143,6 +137,17 @@ void Chooser::fill_up()
 }
 
 }  // namespace
+
+Integer starting_state(const LinearConstraints& constraints, std::ptrdiff_t j, bool warm, Integer old)
+{
+    const bool equal = constraints.bl[j] == constraints.bu[j];
+    if (!warm) return equal ? state::equality : state::free;
+    // Bounds may have changed since the states were made.
+    const bool exists = old == state::lower ? constraints.has_lower(j)
+                      : old == state::upper ? constraints.has_upper(j)
+                                            : old == state::equality && equal;
+    return exists ? old : state::free;
+}
 
 ChosenConstraints choose_constraints(const Crash& crash, const LinearConstraints& constraints, Integer state[],
                                      Integer chosen[], double x[], double ax[], double point[], double least[])

@@ -39,6 +39,9 @@ struct ChosenConstraints {
 
 // Its steps:
 
+// The state of constraint j by its bounds, or at a warm start the old one, where its bound still is there.
+Integer starting_state(const LinearConstraints& constraints, std::ptrdiff_t j, bool warm, Integer old);
+
 // Moves x into its bounds and chooses the constraints that hold there, or nearly so. The states tell them; chosen holds
 // the general ones, numbered from 1, and least the part of each row that those before it mustn't span.
 ChosenConstraints choose_constraints(const Crash& crash, const LinearConstraints& constraints, Integer state[],

@@ -105,7 +105,45 @@ TEST(DerivativeCheck, LeavesNoDoubtOfRightSlopesInMixedUnits)
         }
 }
 
-TEST(DerivativeCheck, EstimatesWhatIsMissingAndKeepsConstants)
+// Such an element hides in the check along a direction. A right one mustn't seem wrong where costs are rounded.
+TEST(DerivativeCheck, FindsTheWrongElementThatHardlyMatters)
+{
+    static double factor;
+    static bool is_rounded;
+    const auto cost = [](Integer, const double x[], double* f, double g[], Xel_Comm* comm) {
+        *f = 100 * std::exp(x[0] / 10) + x[1] + x[1] * x[1] / 10;
+        if (is_rounded) *f = std::round(100 * *f) / 100;
+        if (comm->flag != 2) return;
+        g[0] = 10 * std::exp(x[0] / 10);
+        g[1] = (1 + x[1] / 5) * factor;
+    };
+    const struct {
+        double factor;
+        bool is_rounded;
+        Outcome outcome;
+    } cases[] = {{1, false, Outcome::right},
+                 {0.6, false, Outcome::wrong},
+                 {1.8, false, Outcome::wrong},
+                 {1, true, Outcome::right}};
+    for (const auto& test : cases) {
+        factor = test.factor;
+        is_rounded = test.is_rounded;
+        Xel_Comm comm{};
+        comm.first = TRUE;
+        double x[] = {20, 2}, g[2];
+        SmoothFunction objective(cost, 2, g, &comm);
+        NonlinearConstraints none(nullptr, 0, 2, nullptr, &comm);
+        DerivativeRecord record(1, 2, 0);
+        record.level = Xel_AllG_AllJ;
+        Differences differences;
+        const Xel_CheckSpec spec{Xel_CheckObj, 1, 2, 1, 2, 0};
+        EXPECT_EQ((DerivativeCheck{{&none, &objective}, {2, x}, differences, record, &comm, spec, 1e-15}.run()),
+                  test.outcome)
+            << factor << is_rounded;
+    }
+}
+
+TEST(DerivativeCheck, EstimatesWhatIsMissing)
 {
     Gradient gradient;
     gradient.set[0] = gradient.set[2] = false;
@@ -114,7 +152,7 @@ TEST(DerivativeCheck, EstimatesWhatIsMissingAndKeepsConstants)
     EXPECT_NEAR(checked.estimated[0], std::exp(1) / 2 + 2, 1e-7);
     EXPECT_EQ(checked.estimated[1], 2);
     EXPECT_NEAR(checked.estimated[2], -4, 1e-8);
-    EXPECT_EQ(checked.record.n_grad_missing + checked.record.n_grad_const, 2);
+    EXPECT_EQ(checked.record.n_grad_missing, 2);
     EXPECT_GT(checked.differences.forward[0], 1e-9);
     EXPECT_LT(checked.differences.forward[0], 1e-6);
 }

@@ -346,6 +346,15 @@ TEST(NonlinearSolver, MovesVariablesThatMatterOnlyLater)
         EXPECT_TRUE(found_minimum(p.solve(ncnlin))) << p.fail.message;
         EXPECT_NEAR(p.objf, 0, 1e-10) << ncnlin;
     }
+    // At the start this one is a line.
+    Problem line;
+    line.f = [](const double x[], double[]) { return std::pow(std::max(x[0] - 6.4, 0.0), 2) - x[0] / 2; };
+    line.c = [](const double x[], double[]) { return x[0] * x[0]; };
+    line.bu[3] = 49;
+    line.x = {0, 0};
+    line.options.obj_deriv = line.options.con_deriv = FALSE;
+    EXPECT_TRUE(found_minimum(line.solve())) << line.fail.message;
+    EXPECT_NEAR(line.x[0], 6.65, 1e-5);
     // The nearest point to (3, 2) of a flat area with a round end.
     Problem p;
     p.c = [](const double x[], double[]) { return x[0] * x[0] + std::pow(std::max(x[1] - 1, 0.0), 2); };
@@ -637,8 +646,22 @@ TEST(NonlinearSolver, StartsWarmWhereTheLastRunEnded)
     EXPECT_EQ(problem.solve(), XE_STATE_VAL);
 }
 
-// The check before the start finds the second element to be constantly zero; then the start moves.
-TEST(NonlinearSolver, KeepsConstantDerivativesWhenTheStartMoves)
+// An equation that has become a limit, far away.
+TEST(NonlinearSolver, StartsWarmWithoutBoundsThatAreGone)
+{
+    Problem problem;
+    problem.options.hessian = TRUE;
+    problem.bl[3] = 4;
+    EXPECT_EQ(problem.solve(), XE_NOERROR);
+    problem.options.start = Xel_Warm;
+    problem.bl[3] = -none;
+    problem.bu[3] = 100;
+    EXPECT_TRUE(found_minimum(problem.solve())) << problem.fail.message;
+    EXPECT_NEAR(problem.objf, 0, 1e-9);
+}
+
+// After the check at x the start moves.
+TEST(NonlinearSolver, EstimatesDerivativesWhereItStarts)
 {
     Problem problem;
     problem.f = [](const double x[], double g[]) {
@@ -730,16 +753,22 @@ TEST(NonlinearSolver, RefusesImpossibleBounds)
     }
 }
 
-TEST(NonlinearSolver, NeedsItsConstraints)
+TEST(NonlinearSolver, NeedsItsFunctions)
 {
     const double bounds[]{0, 0}, y[]{0};
     double x[]{0}, f, g[1];
     ErrorRecord fail;
     e04ucc(1, 0, 1, nullptr, 1, bounds, bounds, Problem::objective, nullptr, x, &f, g, nullptr, nullptr, &fail);
     EXPECT_EQ(fail.code, XE_NULL_ARGUMENT);
+    fail = {};
+    e04ucc(1, 0, 0, nullptr, 1, bounds, bounds, nullptr, nullptr, x, &f, g, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NULL_ARGUMENT);
     const auto residual = [](Integer, Integer, const double[], double[], double[], Integer, Xel_Comm*) {};
     fail = {};
     e04unc(1, 1, 0, 1, nullptr, 1, bounds, bounds, y, residual, nullptr, x, &f, g, g, 1, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NULL_ARGUMENT);
+    fail = {};
+    e04unc(1, 1, 0, 0, nullptr, 1, bounds, bounds, y, nullptr, nullptr, x, &f, g, g, 1, nullptr, nullptr, &fail);
     EXPECT_EQ(fail.code, XE_NULL_ARGUMENT);
 }
 
@@ -859,6 +888,37 @@ TEST(NonlinearLeastSquares, FindOneOfManySolutions)
            fjac.data(), 4, &options, nullptr, &fail);
     EXPECT_TRUE(found_minimum(fail.code)) << fail.message;
     EXPECT_NEAR(f[0], 3.0 / 11, 1e-10);
+    e04xzc(&options, "", nullptr);
+}
+
+// Where only a constraint asks for a step.
+TEST(NonlinearLeastSquares, StartWhereNoResidualHasASlope)
+{
+    const auto residual = [](Integer, Integer, const double x[], double f[], double fjac[], Integer, Xel_Comm*) {
+        const double over = std::max(x[0] - 1, 0.0);
+        f[0] = over * over;
+        fjac[0] = 2 * over;
+        fjac[1] = 0;
+    };
+    const auto constraint = [](Integer, Integer, const Integer[], const double x[], double c[], double conjac[],
+                               Xel_Comm*) {
+        c[0] = 0;
+        for (int j : {0, 1}) {
+            c[0] += x[j] * x[j] + x[j];
+            conjac[j] = 2 * x[j] + 1;
+        }
+    };
+    const double bl[] = {0, 0, 1}, bu[] = {2, 2, none}, y[] = {0};
+    double x[] = {0, 0}, objf, f[1], fjac[2];
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    options.print_deriv = Xel_D_NoPrint;
+    ErrorRecord fail;
+    e04unc(1, 2, 0, 1, nullptr, 2, bl, bu, y, residual, constraint, x, &objf, f, fjac, 2, &options, nullptr, &fail);
+    EXPECT_TRUE(found_minimum(fail.code)) << fail.message;
+    EXPECT_EQ(objf, 0);
     e04xzc(&options, "", nullptr);
 }
 

@@ -490,6 +490,47 @@ TEST(NonlinearSolver, ReturnsResultsInTheCallersUnits)
     }
 }
 
+// What a town takes from two wells, in cubic metres, and what is left in store: only the row that balances them tells
+// how large these numbers are.
+TEST(NonlinearSolver, PlansLargeAmountsFromZero)
+{
+    const double unit = 1e6;
+    Program wells(Vector(3), {-1, -2, 1}, {0, 0, 0, -unit}, {3 * unit, 3 * unit, none, -unit},
+                  [=](const std::vector<Dual>& x) {
+                      const Dual a = x[0] / unit, b = x[1] / unit;
+                      return std::vector<Dual>{a - log(a + 0.1) + b * (b - 2)};
+                  });
+    EXPECT_TRUE(found_minimum(wells.minimise())) << wells.fail.message;
+    EXPECT_NEAR(wells.x[0] / unit, 0.9, 1e-4);
+    EXPECT_NEAR(wells.x[1] / unit, 1, 1e-4);
+}
+
+// Variables that come back to their bounds take no row along.
+TEST(NonlinearSolver, KeepsLargeAmountsOnRows)
+{
+    const double unit = 1e7;
+    Program p({unit, 2 * unit, unit}, {-1, 2, 3}, {0, 0, 0, 5 * unit}, {none, none, none, 5 * unit},
+              [=](const std::vector<Dual>& x) {
+                  return std::vector<Dual>{square(x[0] / unit - 1) + square(x[1] / unit + 1) + square(x[2] / unit + 2)};
+              });
+    EXPECT_TRUE(found_minimum(p.minimise())) << p.fail.message;
+    EXPECT_NEAR(-p.x[0] + 2 * p.x[1] + 3 * p.x[2], 5 * unit, 1e-6);
+}
+
+// Three months that produce as little as they can, and what they leave in store, on which no residual depends.
+TEST(NonlinearLeastSquares, PlanLargeAmounts)
+{
+    const double unit = 1e7;
+    Program plan(Vector(6), {-1, 0, 0, 1, 0, 0, 0, -1, 0, -1, 1, 0, 0, 0, -1, 0, -1, 1},
+                 {0, 0, 0, 0, 0, 0, 0, -2 * unit, -3 * unit},
+                 {2 * unit, 2 * unit, 2 * unit, none, none, none, 0, -2 * unit, -3 * unit},
+                 [](const std::vector<Dual>& x) {
+                     return std::vector<Dual>{x[0], x[1], x[2]};
+                 });
+    EXPECT_TRUE(found_minimum(plan.fit(3))) << plan.fail.message;
+    for (int month = 0; month < 3; ++month) EXPECT_NEAR(plan.x[month] / unit, 5.0 / 3, 1e-6);
+}
+
 // Amounts that share a tiny room: what one of them tells holds for others that begin at 0.
 TEST(NonlinearSolver, UsesTheRoomWithinTinyBounds)
 {

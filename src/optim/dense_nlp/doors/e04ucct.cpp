@@ -11,6 +11,7 @@ void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer 
     const xel::Report report("e04ucc", fail);
     const NonlinearArguments given{n, nclin, ncnlin, a, tda, bl, bu, x};
     if (!sizes_suit(given, report)) return;
+    if (objfun == nullptr) return report.error<XE_NULL_ARGUMENT>("objfun", "Xel_Objective");
     if (ncnlin > 0 && confun == nullptr) return report.error<XE_NULL_ARGUMENT>("confun", "Xel_Constraints");
     SolverCall call(nonlinear_program, {.n = n, .nclin = nclin, .ncnlin = ncnlin}, options, comm, report);
     if (!call.take_options() || !call.begin() || !bounds_and_states_suit(given, call, report)) return;

@@ -11,6 +11,7 @@ void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const double a[
     const xel::Report report("e04unc", fail);
     const NonlinearArguments given{n, nclin, ncnlin, a, tda, bl, bu, x};
     if (!report.at_least("m", m, 1) || !sizes_suit(given, report) || !report.spans("tdfjac", tdfjac, "n", n)) return;
+    if (objfun == nullptr) return report.error<XE_NULL_ARGUMENT>("objfun", "Xel_Residuals");
     if (ncnlin > 0 && confun == nullptr) return report.error<XE_NULL_ARGUMENT>("confun", "Xel_Constraints");
     SolverCall call(nonlinear_least_squares, {.n = n, .m = m, .nclin = nclin, .ncnlin = ncnlin}, options, comm, report);
     if (!call.take_options() || !call.begin() || !bounds_and_states_suit(given, call, report)) return;
