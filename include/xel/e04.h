@@ -937,7 +937,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    root. fcheck and factor_freq may be 0, for never:
 
      direction                      Xel_Minimize  Xel_Maximize, or Xel_FeasiblePoint: whatever F, the one whose first
-                                                  njnln variables are nearest to 0; the others may be anywhere
+                                                  njnln variables are nearest to 0; the others may be anywhere.
+                                                  If the way there ends beside the rows, any point near the start
      major_opt_tol     > 0          1e-8          how far the KKT conditions of a minimum may be missed (below)
      major_feas_tol    > eps        1e-8          how far a nonlinear row may be violated (below)
      major_iter_lim    >= 0         1000          the most steps: each takes a quadratic program and a search
@@ -981,8 +982,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
    worse solution than there is: choose units in which variables and rows are about 1.
 
-   Where a pass ends beside the nonlinear rows, up to two more are made, since there may be a solution elsewhere: one looks
-   for any feasible point, and one for the minimum, from there or else from your start.
+   Where these end beside the nonlinear rows, there may be a solution elsewhere: further passes look for any feasible
+   point, and then for the minimum, from there or else from your start.
 
    Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be one more
    than the variables of the functions. Where there is no room for more, steps gain less, and the run ends after 20 of them

@@ -92,7 +92,7 @@ double AugmentedLagrangian::adapt_penalties(const double dy[], const double chan
 double AugmentedLagrangian::value(double alfa, const double dy[], const double violation[]) const
 {
     double sum = 0.0;
-    for (Integer i = 0; i < rows_; ++i) sum += violation[i] * (0.5 * rho_[i] * violation[i] - (y[i] + alfa * dy[i]));
+    for (Integer i = 0; i < rows_; ++i) sum += cost(i, alfa, dy, violation[i]);
     return sum;
 }
 

@@ -32,6 +32,11 @@ public:
     // linearised rows and changes y by dy. change: of the violations along it. slope and curvature: of the objective.
     // Returns what the rows add to the slope.
     double adapt_penalties(const double dy[], const double change[], double slope, double curvature);
+    // What row i adds to the merit function at a part alfa of the step, where it violates by so much.
+    double cost(Integer i, double alfa, const double dy[], double violation) const
+    {
+        return violation * (0.5 * rho_[i] * violation - (y[i] + alfa * dy[i]));
+    }
     // The merit function's value and slope at a part alfa of the step, with the violations there and how they change.
     double value(double alfa, const double dy[], const double violation[]) const;
     double slope(double alfa, const double dy[], const double violation[], const double change[]) const;

@@ -368,7 +368,9 @@ Outcome verify_derivatives(const GivenNonlinearProgram& program, NonlinearFuncti
         if (answer != Evaluation::done) return outcome_of(answer);
     }
     for (const bool are_rows : {true, false}) {
-        if (!rules.verifies || (are_rows ? set_jacobian : set_g) == 0) continue;
+        // Constants are in force even where the caller sets nothing.
+        const Integer in_force = are_rows ? count_set(at.jacobian, elements) : set_g;
+        if (!rules.verifies || in_force == 0) continue;
         Verification verification(program, functions, rules, x, at, print, are_rows);
         if (!verification) return Outcome::no_memory;
         bool right = true;

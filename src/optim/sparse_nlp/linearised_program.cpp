@@ -195,11 +195,11 @@ void LinearisedProgram::place_variables(const Integer state[])
     }
 }
 
-// What is between its bounds is free to move, as far as there is room.
+// Nonlinear variables between their bounds are free to move, as far as there is room; pricing frees the others.
 void LinearisedProgram::collect_superbasics()
 {
     program_.superbasics = 0;
-    for (Integer j = 0; columns() > 0 && j < p_.n && program_.superbasics < rules_.most_superbasics; ++j) {
+    for (Integer j = 0; j < columns() && program_.superbasics < rules_.most_superbasics; ++j) {
         if (program_.status[j] != Status::between) continue;
         program_.status[j] = Status::superbasic;
         program_.listed[p_.m + program_.superbasics++] = j;

@@ -94,7 +94,14 @@ Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there
     const Evaluation answer = uses_slopes() ? problem_.evaluate_all(point, trial_) : problem_.evaluate(point, trial_);
     if (answer != Evaluation::done) return answer;
     problem_.find_rows(point, trial_, violation_);
-    for (Integer i = 0; i < p_.ncnln; ++i) violation_[i] -= point[p_.n + i];
+    // Within its bounds a slack goes along with its row wherever the distance would cost. The slope stays that of the
+    // step: near a bound it tells what is ahead.
+    const double *const lower = sub_.lower() + p_.n, *const upper = sub_.upper() + p_.n;
+    for (Integer i = 0; i < p_.ncnln; ++i) {
+        const double row = violation_[i];
+        violation_[i] -= point[p_.n + i];
+        if (row > lower[i] && row < upper[i] && merit.cost(i, part, dy_, violation_[i]) > 0.0) violation_[i] = 0.0;
+    }
     value = objective(point, trial_.f) + merit.value(part, dy_, violation_) +
             sub_.price() * (infeasibility_ + part * infeasibility_change_);
     if (!uses_slopes()) return answer;

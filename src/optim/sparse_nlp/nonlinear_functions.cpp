@@ -33,13 +33,6 @@ RowViolations GivenNonlinearProgram::violations(const double x[], double toleran
     return found;
 }
 
-void GivenNonlinearProgram::add_linear_terms(const double x[], double row[]) const
-{
-    for (Integer j = njnln; ncnln > 0 && j < n; ++j)
-        for (Integer k = ka[j]; x[j] != 0.0 && k < ka[j + 1]; ++k)
-            if (ha[k] <= ncnln) row[ha[k] - 1] += a[k] * x[j];
-}
-
 void GivenNonlinearProgram::find_linear_part(const double x[], double row[]) const
 {
     std::fill_n(row, m, 0.0);
@@ -97,7 +90,6 @@ Evaluation NonlinearFunctions::callers_answer()
 Evaluation NonlinearFunctions::constraints(const double x[], double c[], double jacobian[], Integer mode)
 {
     comm_->flag = mode;
-    comm_->first = first_;
     comm_->last = last_;
     ++constraint_calls.all;
     constraint_calls.with_derivatives += mode > 0;
@@ -114,7 +106,6 @@ Evaluation NonlinearFunctions::objective(const double x[], double& f, double g[]
         return is_finite(f) ? Evaluation::done : Evaluation::undefined;
     }
     comm_->flag = mode;
-    comm_->first = first_;
     comm_->last = last_;
     ++comm_->nfun;
     ++objective_calls.all;
@@ -129,7 +120,7 @@ Evaluation NonlinearFunctions::call(const double x[], FunctionValues& at, Intege
     Evaluation answer = Evaluation::done;
     if (p_.ncnln > 0) answer = constraints(x, at.c, mode > 0 ? at.jacobian : spare_j_, mode);
     if (p_.nonln > 0 && answer == Evaluation::done) answer = objective(x, at.f, mode > 0 ? at.g : spare_g_, mode);
-    first_ = false;
+    comm_->first = FALSE;
     return answer;
 }
 

@@ -34,12 +34,22 @@ struct GivenNonlinearProgram {
     }
     bool has_lower(std::ptrdiff_t j) const { return bl[j] > -infinity; }
     bool has_upper(std::ptrdiff_t j) const { return bu[j] < infinity; }
+    // visit(row, variable, coefficient) for what is linear in the nonlinear rows
+    template <class Visit>
+    void each_linear_term(Visit&& visit) const
+    {
+        for (Integer j = njnln; ncnln > 0 && j < n; ++j)
+            for (Integer k = ka[j]; k < ka[j + 1]; ++k)
+                if (ha[k] <= ncnln) visit(ha[k] - 1, j, a[k]);
+    }
     // How far a value of variable or row j is from its bounds.
     double beyond(std::ptrdiff_t j, double value) const;
     // The violations of the nonlinear rows, whose values follow the variables in x, by more than the tolerance.
     RowViolations violations(const double x[], double tolerance) const;
-    // Adds what is linear in the nonlinear rows.
-    void add_linear_terms(const double x[], double row[]) const;
+    void add_linear_terms(const double x[], double row[]) const
+    {
+        each_linear_term([&](Integer i, Integer j, double factor) { row[i] += factor * x[j]; });
+    }
     void find_linear_part(const double x[], double row[]) const;  // of all rows
 
     // Half the sum of squares of the variables that the rows concern, in place of the objective.
@@ -167,7 +177,7 @@ private:
     const Xel_SparseConstraints confun_;
     const DifferenceRules rules_;
     Xel_Comm* const comm_;
-    bool first_ = true, last_ = false, uses_differences_ = false;
+    bool last_ = false, uses_differences_ = false;
     Integer groups_ = 0;
     bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
     double* unit_;                     // of the variables, for the intervals

@@ -14,11 +14,12 @@ namespace {
 // The caller's arrays as they were.
 class Copy {
 public:
-    Copy(const NonlinearSolution& arrays, Integer n, std::ptrdiff_t all)
+    Copy(const NonlinearSolution& arrays, const GivenNonlinearProgram& program)
         : arrays_(arrays),
-          n_(n),
-          all_(all),
-          memory_(array(kept_.x, all), array(kept_.state, all), array(kept_.multipliers, all), array(kept_.gradient, n))
+          n_(program.n),
+          all_(std::ptrdiff_t{program.n} + program.m),
+          memory_(array(kept_.x, all_), array(kept_.state, all_), array(kept_.multipliers, all_),
+                  array(kept_.gradient, n_))
     {
         if (memory_) copy(arrays_, kept_);
     }
@@ -38,6 +39,11 @@ private:
     const std::ptrdiff_t all_;
     NonlinearSolution kept_{};
     const WorkArrays memory_;
+};
+
+struct Found {
+    const NonlinearResult result;
+    const Copy arrays;
 };
 
 class NonlinearRun {
@@ -63,18 +69,20 @@ private:
     bool begin_nonlinear_rows();
     void optimise();
     void make_feasible();
+    void find_feasible_point(const GivenNonlinearProgram& program);
+    void run_passes(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules);
+    bool pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules,
+                    bool scaled_all);
     bool misses_rows();
-    void go_on();
-    bool pass_again(bool scaled_all);
-    bool is_below(const NonlinearResult& first) const;
-    bool replaces(const NonlinearResult& first, bool was_doubtful);
-    void return_to(const NonlinearResult& found, const Copy& arrays);
+    bool is_below(const NonlinearResult& other) const;
+    bool is_better_than(const NonlinearResult& other) const;
+    Found found() const { return {result_, Copy(arrays_, p_)}; }
+    bool keeps_last(const Found& first);
     void begin_anew(const Copy& start);
     bool gave_up() const;
     bool choose_units(WorkingProblem& problem, bool scales_all, SimplexMonitor& monitor);
-    void pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules);
     void pass(WorkingProblem& problem, const MajorRules& rules);
-    void take_rows();
+    void take_rows(const GivenNonlinearProgram& program);
     void finish_functions();
     bool linear_part_is_finite() const;
 
@@ -137,17 +145,10 @@ bool NonlinearRun::choose_units(WorkingProblem& problem, bool scales_all, Simple
     return false;
 }
 
-void NonlinearRun::pass(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules)
-{
-    WorkingProblem problem(program, functions);
-    if (!choose_units(problem, false, monitor_)) return;
-    problem.copy_units(units_);
-    pass(problem, rules);
-}
-
 void NonlinearRun::pass(WorkingProblem& problem, const MajorRules& rules)
 {
     const Integer n = p_.n, m = p_.m;
+    problem.copy_units(units_);
     result_.outcome = Outcome::no_memory;
     HessianModel hessian(problem.p.nonlinear_variables(), rules_.limited, rules_.most_changes, rules_.flush_after);
     if (!hessian) return;
@@ -166,7 +167,12 @@ void NonlinearRun::pass(WorkingProblem& problem, const MajorRules& rules)
     result_.optimality = solver.optimality;
     result_.penalty = solver.penalty();
     result_.elastic_weight = subproblem.price();
-    take_rows();
+    take_rows(problem.p);
+    if (result_.feasible && misses_rows()) {
+        result_.feasible = false;
+        if (result_.outcome == Outcome::optimal || result_.outcome == Outcome::inexact)
+            result_.outcome = Outcome::no_progress;
+    }
     const RowViolations left =
         result_.feasible ? RowViolations{} : p_.violations(arrays_.x, rules_.major.search.feasibility);
     result_.infeasible = left.count;
@@ -204,16 +210,11 @@ bool NonlinearRun::gave_up() const
 
 void NonlinearRun::optimise()
 {
-    if (p_.ncnln == 0) {
-        pass(p_, functions_, rules_.major);
-        go_on();
-        return;
-    }
-    const Copy start(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
+    if (p_.ncnln == 0) return run_passes(p_, functions_, rules_.major);
+    const Copy start(arrays_, p_);
     result_.outcome = Outcome::no_memory;
     if (!start) return;
-    pass(p_, functions_, rules_.major);
-    go_on();
+    run_passes(p_, functions_, rules_.major);
     if (result_.outcome == Outcome::infeasible) begin_anew(start);
     if (!rules_.feasible_at_end || result_.feasible || !gave_up()) return;
     monitor_.feasibility_begins();
@@ -221,104 +222,97 @@ void NonlinearRun::optimise()
 }
 
 // Whether what passes for feasible isn't, since a row has another size here than at the start, by which its unit was
-// chosen: it is violated by more than the tolerance for its terms, or by a part of its bound that anyone would see.
+// chosen: it is violated by clearly more than the tolerance for its terms, or by a part of its bound that anyone
+// would see.
 bool NonlinearRun::misses_rows()
 {
-    constexpr double seen = 1e-3;  // beside the bound
-    if (!result_.feasible) return false;
+    constexpr double clearly = 10.0, seen = 1e-3;  // beside the tolerance, and the bound
     std::fill_n(judged_, p_.ncnln, 1.0);
-    p_.each_derivative(
-        [&](Integer i, Integer j, Integer element) { judged_[i] += std::fabs(at_.jacobian[element] * arrays_.x[j]); });
+    const auto add_term = [&](Integer i, Integer j, double slope) { judged_[i] += std::fabs(slope * arrays_.x[j]); };
+    p_.each_linear_term(add_term);
+    p_.each_derivative([&](Integer i, Integer j, Integer element) { add_term(i, j, at_.jacobian[element]); });
     for (Integer i = 0; i < p_.ncnln; ++i) {
         const Integer j = p_.n + i;
         const double row = arrays_.x[j], beyond = p_.beyond(j, row);
         const double bound = std::fabs(row < p_.bl[j] ? p_.bl[j] : p_.bu[j]);
         const double size = std::max(judged_[i], std::fabs(row));
-        if (beyond > rules_.major.search.feasibility * size || (bound > 0.0 && beyond > seen * bound)) return true;
+        if (beyond > clearly * rules_.major.search.feasibility * size || (bound > 0.0 && beyond > seen * bound))
+            return true;
     }
     return false;
 }
 
-void NonlinearRun::return_to(const NonlinearResult& found, const Copy& arrays)
+// From x on, where the functions are known. Where a further pass leads lower, the units may be wrong once more.
+void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFunctions& functions,
+                              const MajorRules& rules)
 {
-    const Integer iterations = result_.iterations;  // of all passes
-    result_ = found;
-    result_.iterations = iterations;
-    arrays.restore();
+    constexpr Integer most_further = 5;
+    WorkingProblem problem(program, functions);
+    if (!choose_units(problem, false, monitor_)) return;
+    pass(problem, rules);
+    for (Integer further = 0; further < most_further; ++further)
+        if (!pass_again(program, functions, rules, further > 0)) return;
 }
 
-// Goes on from where the first pass ended. Where that leads lower, the units may be wrong once more.
-void NonlinearRun::go_on()
+// Another pass from the point found, with all scaled by the sizes there. It is made where no step was better, or the
+// last pass had other units, by the sizes at its own start. scaled_all: it had scaled all, too. Returns whether it
+// leads to a lower optimum.
+bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules,
+                              bool scaled_all)
 {
-    constexpr Integer most_passes = 5;
-    for (Integer passes = 0; passes < most_passes; ++passes)
-        if (!pass_again(passes > 0)) return;
-}
-
-// Another pass from the point found, with all scaled by the sizes there. It is made where no step was better, rounding errors
-// were too large for the rows, or the last pass had other units, by the sizes at its own start. scaled_all: it had scaled all,
-// too. What was found stays unless the new point is better. Returns whether that is lower.
-bool NonlinearRun::pass_again(bool scaled_all)
-{
-    const NonlinearResult first = result_;
-    const bool is_stuck = first.outcome == Outcome::no_progress || first.outcome == Outcome::inexact ||
-                          first.outcome == Outcome::inaccurate;
-    MajorRules rules = rules_.major;
-    rules.most_majors -= first.majors;
-    if (!(is_stuck || first.outcome == Outcome::optimal || first.outcome == Outcome::infeasible) ||
-        rules.most_majors <= 0)
+    const Outcome outcome = result_.outcome;
+    const bool is_stuck =
+        outcome == Outcome::no_progress || outcome == Outcome::inexact || outcome == Outcome::inaccurate;
+    rules.most_majors -= result_.majors;
+    if (!(is_stuck || outcome == Outcome::optimal || outcome == Outcome::infeasible) || rules.most_majors <= 0)
         return false;
-    const bool is_doubtful = misses_rows();
-    WorkingProblem problem(p_, functions_);
+    WorkingProblem problem(program, functions);
     const auto finds_units = [&](bool scales_all, SimplexMonitor& monitor) {
         if (choose_units(problem, scales_all, monitor)) return true;
         // Estimated derivatives that have no values there don't spoil what was found.
-        if (result_.outcome == Outcome::undefined) result_ = first;
+        if (result_.outcome == Outcome::undefined) result_.outcome = outcome;
         return false;
     };
     struct : SimplexMonitor {
     } silent;
-    const bool only_units_count = !is_stuck && !is_doubtful;
-    if (only_units_count && !(finds_units(scaled_all, silent) && problem.has_other_units(units_))) return false;
+    if (!is_stuck && !(finds_units(scaled_all, silent) && problem.has_other_units(units_))) return false;
     if (!finds_units(true, monitor_)) return false;
-    problem.copy_units(units_);
-    const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
-    if (!found) {
-        result_.outcome = Outcome::no_memory;
-        return false;
-    }
+    const Found first = found();
+    if (!first.arrays) return result_.outcome = Outcome::no_memory, false;
     pass(problem, rules);
-    result_.majors += first.majors;
-    if (replaces(first, is_doubtful)) return result_.outcome == Outcome::optimal && is_below(first);
-
-    const Integer majors = result_.majors;
-    return_to(first, found);
+    const Integer majors = result_.majors += first.result.majors;
+    if (keeps_last(first)) return result_.outcome == Outcome::optimal && is_below(first.result);
     result_.majors = majors;
-    if (is_doubtful && result_.outcome == Outcome::optimal) result_.outcome = Outcome::inexact;
-    const Evaluation answer = functions_.evaluate(arrays_.x, at_);
+    const Evaluation answer = functions.evaluate(arrays_.x, at_);
     if (answer != Evaluation::done) result_.outcome = outcome_of(answer);
     return false;
 }
 
-bool NonlinearRun::is_below(const NonlinearResult& first) const
+bool NonlinearRun::is_below(const NonlinearResult& other) const
 {
-    return rules_.major.search.sign * (result_.objective - first.objective) < 0.0;
+    const double sign = result_.only_feasible ? 1.0 : rules_.major.search.sign;
+    return sign * (result_.objective - other.objective) < 0.0;
 }
 
-// Whether the last pass's result takes the place of the first one. was_doubtful: that one misses rows.
-bool NonlinearRun::replaces(const NonlinearResult& first, bool was_doubtful)
+// An optimal result comes first, then a feasible one; among equals the lower one, and beside the rows the nearer one.
+bool NonlinearRun::is_better_than(const NonlinearResult& other) const
 {
-    switch (result_.outcome) {
-        case Outcome::optimal:
-            return was_doubtful || (!misses_rows() && (first.outcome != Outcome::optimal || is_below(first)));
-        case Outcome::infeasible:
-            return was_doubtful;
-        case Outcome::stopped:
-        case Outcome::no_memory:
-            return true;
-        default:
-            return false;
-    }
+    if (result_.outcome == Outcome::stopped || result_.outcome == Outcome::no_memory) return true;
+    if (result_.outcome == Outcome::undefined) return false;
+    const auto rank = [](const NonlinearResult& r) { return r.outcome == Outcome::optimal ? 2 : r.feasible ? 1 : 0; };
+    if (rank(result_) != rank(other)) return rank(result_) > rank(other);
+    return result_.feasible ? is_below(other) : result_.infeasibility <= other.infeasibility;
+}
+
+// Returns to what was found first, unless the last result is better.
+bool NonlinearRun::keeps_last(const Found& first)
+{
+    if (is_better_than(first.result)) return true;
+    const Integer iterations = result_.iterations;  // of all passes
+    result_ = first.result;
+    result_.iterations = iterations;
+    first.arrays.restore();
+    return false;
 }
 
 // Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is
@@ -326,9 +320,8 @@ bool NonlinearRun::replaces(const NonlinearResult& first, bool was_doubtful)
 // the objective, or else from the start. What it has found already stays unless this is better.
 void NonlinearRun::begin_anew(const Copy& start)
 {
-    const NonlinearResult first = result_;
-    const Copy found(arrays_, p_.n, std::ptrdiff_t{p_.n} + p_.m);
-    if (!found) return;
+    const Found first = found();
+    if (!first.arrays) return;
     start.restore();
     monitor_.feasibility_begins();
     make_feasible();
@@ -340,25 +333,38 @@ void NonlinearRun::begin_anew(const Copy& start)
     result_.outcome = outcome_of(answer);
     MajorRules rules = rules_.major;
     rules.is_cautious = true;
-    if (answer == Evaluation::done) pass(p_, functions_, rules);
-    const bool is_nearer = result_.outcome == Outcome::infeasible && result_.infeasibility < first.infeasibility;
-    if (result_.outcome == Outcome::stopped || (answer == Evaluation::done && result_.feasible) || is_nearer) return;
-    return_to(first, found);
+    if (answer == Evaluation::done) run_passes(p_, functions_, rules);
+    keeps_last(first);
 }
 
-// The feasible point that is nearest to 0, as far as the search for it goes.
+// The feasible point that is nearest to 0. Where the way there ends beside the rows, any near the start.
 void NonlinearRun::make_feasible()
 {
-    const GivenNonlinearProgram program = p_.without_objective();
-    NonlinearFunctions functions = functions_.without_objective(program);
+    const Copy start(arrays_, p_);
     result_.only_feasible = true;
+    result_.outcome = Outcome::no_memory;
+    if (!start) return;
+    GivenNonlinearProgram program = p_.without_objective();
+    find_feasible_point(program);
+    if (result_.feasible || !gave_up()) return;
+    const Found first = found();
+    if (!first.arrays) return;
+    start.restore();
+    program.nonln = 0;
+    find_feasible_point(program);
+    keeps_last(first);
+}
+
+void NonlinearRun::find_feasible_point(const GivenNonlinearProgram& program)
+{
+    NonlinearFunctions functions = functions_.without_objective(program);
     result_.outcome = Outcome::no_memory;
     if (!functions) return;
     MajorRules rules = rules_.major;
     rules.search.sign = 1.0;
     rules.elastic_weight = 1.0;
     const Evaluation answer = functions.evaluate_all(arrays_.x, at_);
-    if (answer == Evaluation::done) pass(program, functions, rules);
+    if (answer == Evaluation::done) run_passes(program, functions, rules);
     else result_.outcome = outcome_of(answer);
     functions_.constraint_calls += functions.constraint_calls;
     functions_.stop_flag = functions.stop_flag;
@@ -375,16 +381,16 @@ void NonlinearRun::make_feasible()
 
 // ---- The results ----
 
-// The rows at x, and the objective.
-void NonlinearRun::take_rows()
+// The rows at x, and the objective that the program has.
+void NonlinearRun::take_rows(const GivenNonlinearProgram& program)
 {
     double* const row = arrays_.x + p_.n;
     p_.find_linear_part(arrays_.x, row);
-    result_.linear_objective = p_.iobj > 0 ? row[p_.iobj - 1] : 0.0;
+    result_.linear_objective = program.iobj > 0 ? row[program.iobj - 1] : 0.0;
     result_.objective = result_.linear_objective;
     if (!result_.linear_feasible) return;
     for (Integer i = 0; i < p_.ncnln; ++i) row[i] += at_.c[i];
-    if (p_.nonln > 0) result_.objective += at_.f;
+    if (program.nonln > 0) result_.objective += at_.f;
 }
 
 // The values of the last call replace those by which the run was judged: a solution must have the same.
@@ -438,7 +444,7 @@ NonlinearResult NonlinearRun::run()
     if (result_.linear_feasible && result_.outcome != Outcome::stopped && result_.outcome != Outcome::undefined &&
         result_.outcome != Outcome::no_memory)
         finish_functions();
-    take_rows();
+    take_rows(p_);
     if (result_.outcome == Outcome::optimal &&
         !(is_finite(result_.objective) && all_finite(n + m, arrays_.x) && all_finite(n + m, arrays_.multipliers)))
         result_.outcome = Outcome::inaccurate;

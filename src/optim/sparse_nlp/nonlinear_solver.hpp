@@ -6,15 +6,18 @@
 //     the last call at the solution            undefined, if a success isn't repeated but for rounding errors
 //     a look at what is returned               inaccurate, if a success isn't finite
 //
-// Further passes follow the first where one of these holds; what was found already stays unless they find better:
+// Further passes follow where one of these holds; what was found already stays unless they find better:
 //     no step is better    a pass goes on from there, with all scaled by the sizes there
-//     other units          the same where the sizes at the point found aren't those at the start, by which units were chosen.
-//                          As long as each ends lower, the units there may be others again: up to five
-//     misses_rows          the same, though it shows only in what passes for feasible: if the pass finds no better point,
-//                          there is none, or this one is inexact
-//     infeasible           the violations may vanish elsewhere: a pass without the objective, and one that begins there
-//                          with care
-//     feasible_at_end      the caller wants any feasible point, and there is none yet: a pass without the objective
+//     misses_rows          the same, though it shows only in what passes for feasible
+//     other units          the same where the sizes at the point found aren't those at the start, by which units were
+//                          chosen. As long as each ends at a lower optimum, the units there may be others again: up to
+//                          five
+//     infeasible           the violations may vanish elsewhere: all this without the objective, and once more from the
+//                          point that this finds, with care
+//     feasible_at_end      the caller wants any feasible point, and there is none yet: all this without the objective
+//
+// Without the objective a run looks for the feasible point that is nearest to 0. Where the way there ends beside the
+// rows, it looks once more, for any point near its start: at 0 itself slopes may vanish that would tell the way back.
 #pragma once
 
 #include "optim/sparse_nlp/derivative_verification.hpp"

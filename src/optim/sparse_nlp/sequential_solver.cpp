@@ -22,6 +22,15 @@ constexpr double caution = 1e3;  // the first penalties for a row as large as th
 constexpr double optimum_margin = 100.0;  // what can pass for an optimum, by the tolerance
 constexpr double endless_distance = 1e8;  // of x on a way down that has no end: it began within some thousands
 
+// Of the linear objective, as mean_size measures gradients.
+double size_of_costs(const GivenNonlinearProgram& p)
+{
+    double sum = 0.0;
+    for (Integer k = 0; p.iobj > 0 && k < p.ka[p.n]; ++k)
+        if (p.ha[k] == p.iobj) sum += std::fabs(p.a[k]);
+    return sum / std::sqrt(1.0 * p.n);
+}
+
 }  // namespace
 
 Outcome outcome_of(ProgramEnding ending)
@@ -49,6 +58,7 @@ SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& s
       only_feasible_(only_feasible),
       monitor_(monitor),
       nonlinear_(p_.nonlinear_variables()),
+      size_of_costs_(size_of_costs(p_) * problem.of_objective_row()),
       search_(problem, subproblem, rules.search, monitor),
       merit_(search_.merit),
       lagrangian_(problem, hessian, rules.search.sign),
@@ -61,8 +71,7 @@ SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& s
 void SequentialSolver::set_weight(const FunctionValues& at)
 {
     gradient_size_ = 1.0;
-    if (!only_feasible_)
-        gradient_size_ += mean_size(p_.nonln, at.g) + (p_.iobj > 0 ? problem_.of_objective_row() : 0.0);
+    if (!only_feasible_) gradient_size_ += mean_size(p_.nonln, at.g) + size_of_costs_;
     factor_ = rules_.elastic_weight;
     growth_ = 10.0;
     sub_.weight = gradient_size_ * factor_;

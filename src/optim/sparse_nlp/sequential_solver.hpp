@@ -103,6 +103,7 @@ private:
     const bool only_feasible_;
     NonlinearMonitor& monitor_;
     const Integer nonlinear_;
+    const double size_of_costs_;
 
     MeritSearch search_;
     AugmentedLagrangian& merit_;

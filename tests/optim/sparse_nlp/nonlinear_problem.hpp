@@ -133,6 +133,7 @@ public:
     bool lacks_objfun = false;
     bool keeps_order = false;  // of the elements in a column
     Integer ninf = -1, errnum = 0;
+    Integer first_calls = 0;  // that call themselves so
     double sinf = -1.0, f = 0.0;
     std::string message;
     std::vector<Integer> starts;
@@ -141,6 +142,7 @@ private:
     static void call_objective(Integer n, const double x[], double* f, double g[], Xel_Comm* comm)
     {
         auto& p = *static_cast<NonlinearProblem*>(comm->user_data);
+        p.first_calls += comm->first != FALSE;
         Vector all(n);
         *f = p.objective(x, all.data());
         for (Integer j = 0; j < n; ++j)
@@ -151,6 +153,7 @@ private:
     static void call_rows(Integer, Integer, Integer, const double x[], double c[], double jacobian[], Xel_Comm* comm)
     {
         auto& p = *static_cast<NonlinearProblem*>(comm->user_data);
+        p.first_calls += comm->first != FALSE;
         if (p.rows_answer)
             if (const Integer flag = p.rows_answer(x); flag < 0) {
                 comm->flag = flag;

@@ -75,6 +75,18 @@ TEST(SparseNonlinearSolver, FeasiblePoint)
     ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
     EXPECT_NEAR(p.x[0] * p.x[0] + p.x[1] * p.x[1], 1, 1e-6);
     EXPECT_LE(p.options.nf, 4);
+
+    NonlinearProblem far(2, 1, 0);  // x y >= 1, where the way to 0 ends there
+    for (const Integer j : {0, 1}) far.add(0, j), far.x[j] = 1e5;
+    far.bound_row(0, 1, none);
+    far.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+        c[0] = v[0] * v[1];
+        set(0, 0, v[1]);
+        set(0, 1, v[0]);
+    };
+    far.options.direction = Xel_FeasiblePoint;
+    ASSERT_EQ(far.solve(), XE_NOERROR) << far.message;
+    EXPECT_GE(far.x[0] * far.x[1], 1 - 1e-7);
 }
 
 TEST(SparseNonlinearSolver, NoFeasiblePoint)
@@ -84,6 +96,7 @@ TEST(SparseNonlinearSolver, NoFeasiblePoint)
     EXPECT_EQ(nonlinear.solve(), XE_NONLIN_NOT_FEASIBLE) << nonlinear.message;
     EXPECT_EQ(nonlinear.ninf, 1);
     EXPECT_NEAR(nonlinear.sinf, 2.5, 1e-6);  // at (1.5, 1.5)
+    EXPECT_EQ(nonlinear.first_calls, 2);     // of both functions, however often the run begins anew
 
     Disk linear(false, 2);
     for (const Integer j : {0, 1}) linear.add(2, j, 1);
@@ -103,6 +116,40 @@ TEST(SparseNonlinearSolver, NoFeasiblePoint)
     EXPECT_NEAR(last.x[0], 1, 1e-3);
 }
 
+// The room for superbasic variables is for those of the functions: (x - 3)^2 with x^2 + y >= 20, beside two others.
+TEST(SparseNonlinearSolver, KeepsRoomForNonlinearVariables)
+{
+    NonlinearProblem p(4, 1, 1);
+    p.nonlinear_columns = p.objective_columns = 1;
+    p.x = {0, 5, 5, 0, 0, 0};
+    for (Integer j = 0; j < 4; ++j) p.bound(j, 0, 100), p.add(1, j, 1);
+    p.add(0, 0);
+    p.add(0, 3, 1);
+    p.bound_row(0, 20, none);
+    p.objective = [](const double v[], double g[]) { return g[0] = 2 * (v[0] - 3), (v[0] - 3) * (v[0] - 3); };
+    p.rows = [](const double v[], double c[], const auto& set) { c[0] = v[0] * v[0], set(0, 0, 2 * v[0]); };
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[0], 3, 1e-6);
+}
+
+// Most x + y with y <= x^3, which soon leaves much room.
+TEST(SparseNonlinearSolver, RowsFarWithinTheirBounds)
+{
+    NonlinearProblem p(2, 1, 1);
+    p.iobj = 2;
+    for (const Integer j : {0, 1}) p.add(0, j), p.add(1, j, 1), p.bound(j, 0, 1000);
+    p.bound_row(0, -none, 0);
+    p.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = v[1] - v[0] * v[0] * v[0];
+        set(0, 0, -3 * v[0] * v[0]);
+        set(0, 1, 1);
+    };
+    p.options.direction = Xel_Maximize;
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 2000, 1e-6);
+    EXPECT_LE(p.options.major_iter, 50);
+}
+
 // Neither does a row in small units look impossible to meet, nor its multiplier too large.
 TEST(SparseNonlinearSolver, UnitsOfRows)
 {
@@ -113,6 +160,10 @@ TEST(SparseNonlinearSolver, UnitsOfRows)
         ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
         EXPECT_NEAR(p.f, -2, 1e-2);
     }
+    Disk costly(true);
+    for (auto& column : costly.columns) column[1].value = 1e9;
+    ASSERT_EQ(costly.solve(), XE_NOERROR) << costly.message;
+    EXPECT_NEAR(costly.f, -2e9, 100);
 }
 
 // Where x is large in its units, steps begin far too short. Bending down, the objective doesn't tell how long they may be.
@@ -341,6 +392,8 @@ TEST(SparseNonlinearSolver, WrongDerivatives)
     };
     EXPECT_EQ(with(wrong_objective), XE_OBJ_DERIV_ERRORS);
     EXPECT_EQ(with(wrong_rows), XE_CON_DERIV_ERRORS);
+    // Where none is set, the zeros of the matrix count.
+    EXPECT_EQ(with([](Disk& p) { p.leaves_jacobian = [](Integer, Integer) { return true; }; }), XE_CON_DERIV_ERRORS);
     const xel::test::TemporaryFile file;
     EXPECT_EQ(with([&](Disk& p) {
                   wrong_rows(p);

@@ -789,6 +789,27 @@ TEST(SparseNonlinearUnits, MetresBesidePascals)
     EXPECT_LT(calls, 8500);
 }
 
+// Two pipes share a flow of 1. Each loses height with its square, beside the thousand metres that both have.
+TEST(SparseNonlinearUnits, HeightsBesideFlows)
+{
+    for (const double metre : {1.0, 1e4, 1e6}) {
+        SCOPED_TRACE(metre);
+        NonlinearProblem p(4, 2, 2);
+        p.iobj = 4;
+        p.nonlinear_columns = 2;
+        p.columns = {{{0, 0}, {2, 1}}, {{1, 0}, {2, 1}}, {{0, -1}, {1, -1}, {3, 1}}, {{0, 1}, {1, 1}}};
+        for (const Integer j : {0, 1}) p.bound(j, 0, none), p.bound_row(j, 0, 0), p.x[j] = 0.5;
+        for (const Integer j : {2, 3}) p.bound(j, 1000 * metre, none), p.x[j] = 1000 * metre;
+        p.bound_row(2, 1, 1);
+        p.rows = [metre](const double v[], double c[], const auto& set) {
+            const double loss[] = {metre, 4 * metre};
+            for (const Integer j : {0, 1}) c[j] = loss[j] * v[j] * v[j], set(j, j, 2 * loss[j] * v[j]);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f / metre, 1000 + 4.0 / 9, 1e-4);
+    }
+}
+
 // Two shares of an amount, at costs of x^2 and 3 y^2. A start of ones tells nothing of it.
 TEST(SparseNonlinearUnits, SharesOfLargeAmounts)
 {
