@@ -185,7 +185,7 @@ void StiffStep::leave_out_resting(const MatrixView<double>& p, double states[]) 
 // for n numbers.
 double StiffStep::rounding_of_corrections(const MatrixView<double>& p, double terms[]) const
 {
-    constexpr double most = 0.01;  // in tolerances
+    constexpr double most = 0.01;  // in tolerances: an iteration whose larger corrections don't shrink has failed
     if (settings_.is_callers_matrix) return 0.0;
     std::fill_n(terms, n_, 0.0);
     for (std::ptrdiff_t i = 0; i < n_; ++i)

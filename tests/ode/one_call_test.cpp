@@ -205,4 +205,21 @@ TEST(OneCallSolvers, RangesOfAFewRoundingErrorsAreRefused)
     }
 }
 
+// Differences across the moment at which an infusion ends fit the solution on neither side.
+TEST(OneCallSolvers, FollowWhatEndsAllAtOnce)
+{
+    static double end;
+    const Xel_ODE_System infusion = [](Integer, double x, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = (x < end ? 2.0 : 0.0) - y[0];
+    };
+    for (const double tol : {1e-8, 1e-10, 1e-12})
+        for (end = 0.7; end < 4.0; end += 0.3) {
+            double x = 0.0, y = 1.0;
+            ErrorRecord fail;
+            d02cjc(1, infusion, &x, &y, end + 1.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(y, (2.0 - std::exp(-end)) * std::exp(-1.0), 20.0 * tol) << end;
+        }
+}
+
 }  // namespace

@@ -188,6 +188,28 @@ TEST(RungeKuttaSteps, FirstStepIsTheCallersOrFound)
     }
 }
 
+// After a long rest there is no trend of the error to go by when a trickle sets in.
+TEST(RungeKuttaSteps, GetLongerWhileErrorsAreNegligible)
+{
+    for (const Xel_RK_Method pair : pairs) {
+        Integration i;
+        i.f = [](Integer, double t, const double[], double yp[], Xel_Comm*) {
+            yp[0] = std::exp(-t) + (t < 1000.0 ? 0.0 : 1e-14);
+            yp[1] = 0.0;
+        };
+        i.set_up(pair, Xel_RK_onestep, 0.0, 1e6);
+        double before = 0.0, last = 0.0;
+        while (i.step() == XE_NOERROR && i.t < 1e5) {
+            if (before > 100.0) {
+                EXPECT_NEAR(i.t - before, 2.0 * last, 1e-9 * last);
+            }
+            last = i.t - before;
+            before = i.t;
+        }
+        EXPECT_GT(i.t, 1e5) << i.fail.message;
+    }
+}
+
 TEST(RungeKuttaAssessment, TellsTheTrueError)
 {
     for (const Xel_RK_Method pair : pairs) {

@@ -616,6 +616,26 @@ TEST(StiffProblems, FirstStepHeedsComponentsThatBeginAtZero)
     EXPECT_NEAR(y[1], 0.5, 1e-5);
 }
 
+// Two substances turn into each other fast, and slowly by way of a third one. Rounding errors of the fast reactions
+// mustn't hide that an iteration leads nowhere, or the sum drifts away.
+TEST(StiffProblems, FastReactionsLoseNothing)
+{
+    const Xel_ODE_System f = [](Integer, double, const double y[], double d[], Xel_Comm*) {
+        const double there = 1e8 * y[0], back = 2e8 * y[1], on = 10.0 * y[1], home = 1000.0 * y[2] * y[2];
+        d[0] = home - there + back;
+        d[1] = -on + there - back;
+        d[2] = on - home;
+    };
+    for (int k = 0; k < 200; ++k) {
+        const double tol = std::pow(10.0, -6.0 - 0.01 * k);
+        double x = 0.0, y[] = {1.0, 0.0, 0.0};
+        ErrorRecord fail;
+        d02ejc(3, f, nullptr, &x, y, 1000.0, tol, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(std::accumulate(y, y + 3, 0.0), 1.0, 25.0 * tol) << tol;
+    }
+}
+
 // ---- The engine ----
 
 // Answers its requests for y'' = -y, from y = 1 on.

@@ -632,4 +632,22 @@ TEST(NonlinearLeastSquares, FitTimesSince1970)
         }
 }
 
+// Two crops on a hundred hectares, each of them good in another year: the last variable is the worst year's yield. Both
+// give more where there is more of them, so that the Lagrangian curves downwards.
+TEST(NonlinearSolver, PlantsForTheWorstYear)
+{
+    for (const Vector& yields : {Vector{3, 7, 6, 4}, {2, 8, 6, 4}, {2, 9, 8, 3}, {1, 9, 7, 3}, {1, 9, 8, 2}})
+        for (const double start : {0, 1}) {
+            Program farm({start, start, 0}, {1, 1, 0}, {0, 0, -none, -none, 0, 0}, {none, none, none, 100, none, none},
+                         [&](const std::vector<Dual>& x) {
+                             const Dual more = 0.005 * (square(x[0]) + square(x[1]));
+                             return std::vector<Dual>{-x[2], yields[0] * x[0] + yields[1] * x[1] + more - x[2],
+                                                      yields[2] * x[0] + yields[3] * x[1] + more - x[2]};
+                         });
+            EXPECT_TRUE(found_minimum(farm.minimise())) << farm.fail.message;
+            EXPECT_NEAR(farm.x[0], 50, 1e-3);
+            EXPECT_NEAR(farm.x[1], 50, 1e-3);
+        }
+}
+
 }  // namespace

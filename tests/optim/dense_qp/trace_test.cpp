@@ -45,7 +45,7 @@ TEST(Trace, ListsVectorsInLinesOfFive)
 TEST(Trace, TellsWhatEachStageDoes)
 {
     const Problem square{{1, 1, 1, -1}, {0, 0, 1, -none}, {3, none, 4, 2}, {-2, -1}, {2, -1, -1, 2}, {-1, 0}};
-    Problem saddle = square, linear = square, open = square, dependent = square, corner = square;
+    Problem saddle = square, linear = square, open = square, dependent = square, corner = square, glancing = square;
     saddle.hessian = {-1, 0, 0, 1};
     linear.hessian.clear();
     open.hessian.clear();
@@ -54,6 +54,11 @@ TEST(Trace, TellsWhatEachStageDoes)
     dependent.a = {1, 1, 2, 2};
     dependent.bl = {-none, -none, 1, 2};
     dependent.bu = {none, none, 1, 2};
+    // The second row is met farther on, but hardly at an angle.
+    glancing.hessian.clear();
+    glancing.a = {1, 0, 1e-4, -1};
+    glancing.bl[3] = 2e-4;
+    glancing.bu = {none, none, none, none};
     // The minimum is inside, so that no column of Z is left out at the start.
     corner.hessian = {1, 1, 1, 1};
     corner.start = {0.5, 1};
@@ -98,6 +103,7 @@ TEST(Trace, TellsWhatEachStageDoes)
          "    0    0    5.27093e-09    3.00000e+00    1.00000e+00    0   0.0000000e+00    0   0.0000000e+00\n"
          "    2   -2    5.27093e-09    4.00000e+00    1.00000e+00    0   0.0000000e+00    3   1.0000000e+00\n"
          "    3    0    5.27093e-09    2.00000e+00    1.00000e+00    4   4.1421356e-01    3   1.0000000e+00\n"},
+        {glancing, 100, "1.00010e-04    0   0.0000000e+00    3   9.9990001e-01\n"},
         // Quadratic ones.
         {square, 1, "\ne04nfz:\n   unitgz = FALSE irefn = 0  grznrm =  0.00e+00  dinky = "},
         {square, 10, "\n e04nfv\n      d ...     -3.33333e-01     3.33333e-01\n"},

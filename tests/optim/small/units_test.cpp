@@ -721,6 +721,53 @@ TEST(DifferencedGradients, SeeFarFromZero)
         }
 }
 
+// Where a date is all that is wanted, nothing else tells in which steps to look for it.
+TEST(SmoothSolvers, TellWhenTwoShipsAreNearest)
+{
+    for (const char* const solver : {"e04kbc", "e04dgc"})
+        for (const double minutes : {-180, -60, -20, 30, 90}) {
+            const SmoothProblem ships{{1.7e9 + 60 * minutes}, nullptr, [](const double x[]) {
+                                          return sqrt(1 + square((variables(x, 1)[0] - 1.7e9) / 600));
+                                      }};
+            const Minimum found = minimise(solver, ships);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+            EXPECT_NEAR(found.x[0], 1.7e9, 0.1) << solver << " from " << minutes;
+        }
+}
+
+// From round numbers each of these comes to a halt beside the solution. There a last look sees a lower point (the first
+// two), or the search goes on with another Hessian.
+TEST(SmoothSolvers, FitCurvesFromRoundNumbers)
+{
+    using Curve = Dual (*)(const std::vector<Dual>& b, double t);
+    const Curve population = [](const std::vector<Dual>& b, double years) { return b[0] * exp(b[1] * years); };
+    const Curve vapour = [](const std::vector<Dual>& b, double kelvin) { return exp(b[0] - b[1] / kelvin); };
+    const Curve metabolism = [](const std::vector<Dual>& b, double mass) { return b[0] * exp(b[1] * std::log(mass)); };
+    const struct {
+        const char* solver;
+        Curve curve;
+        double first, last;
+        V start, parameters;
+    } cases[] = {
+        {"e04dgc", population, 0, 60, {10, 0.03}, {60, 0.03}},
+        {"e04jbc", vapour, 280, 370, {100, 100}, {10, 5300}},
+        {"e04jbc", metabolism, 5, 100, {10, 10}, {0.07, 0.75}},
+    };
+    for (const auto& given : cases) {
+        const SmoothProblem fit{given.start, [&](const double x[]) {
+                                    const std::vector<Dual> b(given.parameters.begin(), given.parameters.end());
+                                    std::vector<Dual> misfits;
+                                    for (int i = 0; i <= 8; ++i) {
+                                        const double t = given.first + (given.last - given.first) * i / 8;
+                                        misfits.push_back(given.curve(variables(x, 2), t) - given.curve(b, t).value);
+                                    }
+                                    return misfits;
+                                }};
+        const Minimum found = minimise(given.solver, fit, [](auto& options) { options.local_search = FALSE; });
+        for (std::size_t j = 0; j < 2; ++j) EXPECT_NEAR(found.x[j] / given.parameters[j], 1, 0.01) << given.solver;
+    }
+}
+
 // By default an interval tells how closely its minimum is wanted.
 TEST(FunctionOfOneVariable, HasItsMinimumInAnyUnit)
 {
