@@ -105,5 +105,5 @@ if __name__ == "__main__":
         table("reciprocal_gamma_even", gamma[0:24:2]) + table("reciprocal_gamma_odd", gamma[1:24:2]),
     ])
     pathlib.Path(__file__).parent.parent.joinpath("src/special/complex_bessel_tables.hpp").write_text(
-        "// Written by tools/complex_bessel_tables.py.\n#pragma once\n\n// clang-format off\nnamespace xel {\n\n" + text +
-        "\n}  // namespace xel\n")
+        "// Written by tools/complex_bessel_tables.py.\n#pragma once\n\n// clang-format off\n"
+        "namespace xel::special {\n\n" + text + "\n}  // namespace xel::special\n")

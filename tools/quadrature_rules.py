@@ -170,4 +170,5 @@ for name in sys.argv[1:] or tables:
     path = pathlib.Path(__file__).parent.parent / "src/quadrature" / f"{name}_tables.hpp"
     path.write_text("// Written by tools/quadrature_rules.py.\n#pragma once\n\n" +
                     (f'#include "{header}"\n\n' if header else "") +
-                    "// clang-format off\nnamespace xel {\n\n" + "\n".join(lines()) + "\n\n}  // namespace xel\n")
+                    "// clang-format off\nnamespace xel::quadrature {\n\n" + "\n".join(lines()) +
+                    "\n\n}  // namespace xel::quadrature\n")

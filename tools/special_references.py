@@ -12,7 +12,7 @@ import pathlib
 import random
 
 from mpmath import (acosh, airyai, airybi, asinh, atanh, bei, ber, besseli, besselj, besselk, bessely, binomial, ci,
-                    cosh, e1, ellipfun, elliprc, elliprd, elliprf, elliprj, erf, erfc, exp, expjpi, factorial, ff,
+                    cosh, cot, e1, ellipfun, elliprc, elliprd, elliprf, elliprj, erf, erfc, exp, expjpi, factorial, ff,
                     findroot, fresnelc, fresnels, gamma, jtheta, kei, ker, log, log1p, loggamma, mp, mpc, mpf, ncdf, pi,
                     polygamma, psi, re, si, sinh, sqrt, tan, tanh)
 
@@ -83,6 +83,13 @@ def lower_gamma_ratio(a, x):
 def upper_gamma_ratio(a, x):
     with mp.workdps(450):
         return 1 - lower_gamma_ratio(a, x)
+
+
+def complex_polygamma(x, y, k):
+    z = mpc(x, y)
+    if k == 0 and x < 0:
+        return psi(0, 1 - z) - pi * cot(pi * z)  # near the real axis mpmath 1.2 finds no end
+    return polygamma(int(k), z)
 
 
 def polygamma_size(x, k):
@@ -192,10 +199,8 @@ functions = {
     "s14abc": (loggamma, spread(0, 10, 40) + scales(1e-14, 1e305, 40) + seams(1.0, 2.0, 8.0, 15.0) +
                [0.9999, 1.0001, 1.9999]),
     "s14aec": (lambda x, k: psi(0, x) if k == 0 else polygamma(int(k), x), polygamma_orders, polygamma_size),
-    "s14afc.re": (lambda x, y, k: polygamma(int(k), mpc(x, y)).real, complex_points,
-                  lambda x, y, k: abs(polygamma(int(k), mpc(x, y)))),
-    "s14afc.im": (lambda x, y, k: polygamma(int(k), mpc(x, y)).imag, complex_points,
-                  lambda x, y, k: abs(polygamma(int(k), mpc(x, y)))),
+    "s14afc.re": (lambda *a: complex_polygamma(*a).real, complex_points, lambda *a: abs(complex_polygamma(*a))),
+    "s14afc.im": (lambda *a: complex_polygamma(*a).imag, complex_points, lambda *a: abs(complex_polygamma(*a))),
     "s14bac.p": (lower_gamma_ratio, gamma_pairs),
     "s14bac.q": (upper_gamma_ratio, gamma_pairs),
     "s15abc": (ncdf, spread(-37.6, 8.8, 40) + spread(-1, 1, 10) + scales(1e-10, 1, 5)),

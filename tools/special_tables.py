@@ -265,4 +265,4 @@ if __name__ == "__main__":
         text = "\n".join(table(*entry) for entry in families[family])
         (folder / f"{family}_tables.hpp").write_text(
             "// Written by tools/special_tables.py.\n#pragma once\n\n#include \"special/piecewise.hpp\"\n\n"
-            "// clang-format off\nnamespace xel {\n\n" + text + "\n}  // namespace xel\n")
+            "// clang-format off\nnamespace xel::special {\n\n" + text + "\n}  // namespace xel::special\n")

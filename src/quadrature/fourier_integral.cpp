@@ -1,5 +1,6 @@
 #include "quadrature/fourier_integral.hpp"
 
+#include "frame/ordinal_suffix.hpp"
 #include "quadrature/epsilon_table.hpp"
 #include "quadrature/extrapolation.hpp"
 #include "quadrature/gauss_kronrod_tables.hpp"
@@ -8,15 +9,9 @@
 namespace xel::quadrature {
 namespace {
 
-const char* ordinal_suffix(Integer n)
-{
-    constexpr const char* suffixes[] = {"th", "st", "nd", "rd"};
-    return n % 10 <= 3 && n / 10 % 10 != 1 ? suffixes[n % 10] : "th";
-}
-
 void report_interval(const Report& report, Integer k, Ending ending, Integer limit, double begin, double end)
 {
-    const char* const suffix = ordinal_suffix(k);
+    const char* const suffix = ordinal_suffix(k) + 1;  // without its hyphen
     const auto flag = static_cast<Integer>(ending);
     switch (ending) {
         case Ending::too_few_subintervals:

@@ -9,7 +9,7 @@ scratch=$(mktemp -d)
 trap 'rm -rf "$scratch"' EXIT
 
 cmake --install "$build" --prefix "$scratch/usr" >/dev/null
-library=$(dirname "$(find "$scratch/usr" -name libxelc.so.6)")
+library=$(dirname "$(find "$scratch/usr" -name libxelc.so)")
 export LD_LIBRARY_PATH="$library" PKG_CONFIG_PATH="$library/pkgconfig"
 
 # shellcheck disable=SC2046,SC2086
@@ -21,13 +21,14 @@ $emulator "$scratch/client_c"
 # shellcheck disable=SC2046,SC2086
 echo '#include <xel.h>' | "$cc" $flags -std=c90 -pedantic-errors -fsyntax-only $(pkg-config --cflags xelc) -x c -
 
-cmake -S "$here" -B "$scratch/build" -DCMAKE_PREFIX_PATH="$scratch/usr" -DCMAKE_CXX_FLAGS="$flags" >/dev/null
+cmake -S "$here" -B "$scratch/build" -DCMAKE_PREFIX_PATH="$scratch/usr" -DCMAKE_CXX_FLAGS="$flags" \
+    -DVERSION="$(pkg-config --modversion xelc)" >/dev/null
 cmake --build "$scratch/build" >/dev/null
 $emulator "$scratch/build/client_cpp"
 
 # Every function that the headers declare can be linked.
 grep -rhoE '^XEL_API [^;(]*' "$scratch/usr/include" | sed -E 's/\[.*//; s/.*[ *]//' | sort -u >"$scratch/declared"
-nm -D --defined-only "$library/libxelc.so.6" | sed 's/.* //; s/@.*//' | sort -u >"$scratch/defined"
+nm -D --defined-only "$library/libxelc.so" | sed 's/.* //; s/@.*//' | sort -u >"$scratch/defined"
 missing=$(comm -23 "$scratch/declared" "$scratch/defined")
 if [ -n "$missing" ]; then
     printf 'declared, but not in the library:\n%s\n' "$missing"

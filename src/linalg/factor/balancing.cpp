@@ -50,14 +50,6 @@ double off_diagonal_sum(const MatrixView<T>& a, std::ptrdiff_t i, ActiveRange ac
     return absolute_sum(i - active.first, row(a, i, active.first)) + absolute_sum(active.end - i - 1, row(a, i, i + 1));
 }
 
-template <class T>
-double largest_size(std::ptrdiff_t n, Strided<T> x)
-{
-    double largest = 0.0;
-    walk(n, x, [&](T a) { largest = std::max(largest, absolute_sum(1, &a)); });
-    return largest;
-}
-
 // The power of the radix for column i, whose reciprocal goes to row i; 1 when little would be gained.
 template <class T>
 double scale_factor(std::ptrdiff_t n, const MatrixView<T>& a, std::ptrdiff_t i, ActiveRange active, double scale,

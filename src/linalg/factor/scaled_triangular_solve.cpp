@@ -19,8 +19,9 @@ constexpr double small_number = smallest / precision, big_number = 1.0 / small_n
 template <class T>
 constexpr double share = std::is_same_v<T, double> ? 1.0 : 0.5;
 
+// The largest size times the share, which stays in range; NaNs don't count.
 template <class T>
-double largest_size(std::ptrdiff_t n, const T x[])
+double largest_share(std::ptrdiff_t n, const T x[])
 {
     double largest = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i) largest = std::max(largest, rough_size(x[i] * share<T>));
@@ -38,7 +39,7 @@ public:
           upper_(a.uplo == UpperTriangle),
           plain_(a.trans == NoTranspose),
           unit_(a.diag == UnitTriangular),
-          largest_(largest_size(n, x))
+          largest_(largest_share(n, x))
     {
     }
 
@@ -161,7 +162,7 @@ private:
         }
         const Integer first = upper_ ? 0 : j + 1, count = upper_ ? j : n_ - 1 - j;
         axpy(count, -(x_[j] * a_scale_), Strided<const T>(&a_.at(first, j), a_.at.down), x_ + first);
-        largest_ = largest_size(count, x_ + first) / share<T>;
+        largest_ = largest_share(count, x_ + first) / share<T>;
     }
 
     // Subtracts the products of column j of A with what is known, and finds x_j.

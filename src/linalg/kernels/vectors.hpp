@@ -210,6 +210,21 @@ inline void exchange(std::ptrdiff_t n, Strided<Complex> x, Strided<Complex> y)
 
 // ---- Searches ----
 
+// The largest absolute value, 0 when there is no element; NaNs don't count.
+inline double largest_size(std::ptrdiff_t n, Strided<const double> x)
+{
+    double largest = 0.0;
+    walk(n, x, [&](double a) { largest = std::max(largest, std::fabs(a)); });
+    return largest;
+}
+// Measures a complex number by the sum of the absolute values of its parts.
+inline double largest_size(std::ptrdiff_t n, Strided<const Complex> x)
+{
+    double largest = 0.0;
+    walk(n, x, [&](Complex a) { largest = std::max(largest, std::fabs(a.re) + std::fabs(a.im)); });
+    return largest;
+}
+
 struct Extremes {
     double largest, smallest;
 };

@@ -19,6 +19,18 @@ constexpr Member ip_members[] = {
 #undef XEL_MEMBER
 };
 
+// Of two options with the same number, files would set the first.
+template <std::size_t N>
+constexpr bool have_numbers_of_their_own(const Member (&members)[N])
+{
+    for (const Member& m : members)
+        for (const Member* other = members; other != &m; ++other)
+            if (m.number != 0 && m.number == other->number) return false;
+    return true;
+}
+static_assert(have_numbers_of_their_own(optim_members));
+static_assert(have_numbers_of_their_own(ip_members));
+
 template <class Options, std::size_t N>
 Options fresh_record(const Member (&members)[N])
 {

@@ -18,7 +18,7 @@
 //     no_decrease    the step is the shortest one already
 //     else           a part of the step is tried: a half, a quarter, a sixteenth ...
 //
-// The searches of dense_nlp/step_search.hpp have the same source; that header tells why there are both.
+// The searches of smooth/step_search.hpp have the same source; that header tells why there are both.
 //
 //     ValueMinimiser search;
 //     search.limits = {...};

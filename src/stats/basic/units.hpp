@@ -24,14 +24,6 @@ inline double unit_for_squares(double largest)
     return largest > 0x1p-200 && largest < 0x1p200 ? 1.0 : power_of_two_below(largest);
 }
 
-// The largest absolute value; NaNs don't count.
-inline double largest_size(std::ptrdiff_t n, const double x[])
-{
-    double largest = 0.0;
-    for (std::ptrdiff_t i = 0; i < n; ++i) largest = std::fabs(x[i]) > largest ? std::fabs(x[i]) : largest;
-    return largest;
-}
-
 // The least and the largest of some data. NaNs don't count.
 struct Extent {
     double least = HUGE_VAL, largest = -HUGE_VAL;

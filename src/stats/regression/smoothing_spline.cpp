@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "linalg/kernels/vectors.hpp"
 #include "stats/basic/units.hpp"
 
 namespace xel::stats {

@@ -7,6 +7,7 @@
 
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "stats/basic/units.hpp"
 #include "stats/timeseries/spectra.hpp"
 

@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <functional>
+#include <string>
 
 #include "support/error_record.hpp"
 #include "xel/internal/g01.h"
@@ -156,6 +157,17 @@ TEST(Refusals, HaveTheNumbersOfTheWorkers)
         EXPECT_EQ(ifail, refused.number) << row;
         ++row;
     }
+}
+
+TEST(Refusals, TellWhichLimitIsFaulty)
+{
+    const double a[] = {-1.0, 0.0}, b[] = {0.0, 0.0}, unit[] = {1.0, 0.0, 0.0, 1.0};
+    Xel_MvnBlock block;
+    Integer ifail = -1;
+    testing::internal::CaptureStdout();
+    g01hbf_c("C", 2, a, b, b, unit, 2, 0.1, 8, &ifail, &block);
+    const std::string text = testing::internal::GetCapturedStdout();
+    EXPECT_NE(text.find(" 2-nd value in B "), std::string::npos) << text;
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "frame/ifail.hpp"
+#include "frame/ordinal_suffix.hpp"
 #include "stats/basic/multivariate_normal.hpp"
 #include "stats/basic/tails.hpp"
 
@@ -15,8 +16,6 @@ Xel_TailProbability box_of_letter(const char* letter)
 {
     return *letter == 'C' || *letter == 'c' ? Xel_Central : one_tail_of_letter(letter);
 }
-
-const char* ordinal_ending(Integer i) { return i == 1 ? "st " : i == 2 ? "nd " : i == 3 ? "rd " : "th "; }
 
 }  // namespace
 
@@ -41,7 +40,7 @@ double g01hbf_c(const char* tail, Integer n, const double a[], const double b[],
         report.error(2,
                      " ** On entry, the %16ld%3.3s value in B is less than or equal to\n"
                      "    the corresponding value in A",
-                     i + 1, ordinal_ending(i + 1));
+                     i + 1, xel::ordinal_suffix(i + 1));
         return 0.0;
     }
 

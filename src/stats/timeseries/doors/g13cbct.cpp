@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "linalg/kernels/vectors.hpp"
 #include "stats/basic/units.hpp"
 #include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/spectra.hpp"
@@ -34,7 +35,7 @@ void g13cbc(Integer nx, Xel_TrendCorrection mt_correction, double px, Integer mw
         if (!stats::tell_length(length.fault(), report, "kc")) report.error<XE_INTERNAL_ERROR>();
         return;
     }
-    const double unit = stats::unit_for_squares(stats::largest_size(nx, x));
+    const double unit = stats::unit_for_squares(largest_size(nx, x));
     for (Integer t = 0; t < nx; ++t) series[t] = x[t] / unit;
     stats::transform_series(plan, length, series);
     smoothing.take(series);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "linalg/kernels/vectors.hpp"
 #include "stats/basic/units.hpp"
 #include "stats/regression/argument_checks.hpp"
 #include "stats/timeseries/spectra.hpp"
@@ -36,8 +37,8 @@ void g13cdc(Integer nxy, Xel_TrendCorrection mt_correction, double pxy, Integer 
         if (!stats::tell_length(length.fault(), report, "kc")) report.error<XE_INTERNAL_ERROR>();
         return;
     }
-    const double x_unit = stats::unit_for_squares(stats::largest_size(nxy, x)),
-                 y_unit = stats::unit_for_squares(stats::largest_size(nxy, y));
+    const double x_unit = stats::unit_for_squares(largest_size(nxy, x)),
+                 y_unit = stats::unit_for_squares(largest_size(nxy, y));
     for (Integer t = 0; t < nxy; ++t) {
         first[t] = x[t] / x_unit;
         second[t] = y[t] / y_unit;
