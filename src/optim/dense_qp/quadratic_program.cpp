@@ -206,7 +206,9 @@ void ActiveSetMethod::measure()
         terms += length(set_.n, at_.hx) + length(set_.n, at_.work);
     }
     terms_ = std::max(terms_, terms);
-    size_ = std::max(size_beside_gradient(at_.value, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_), gfnorm_);
+    const double errors = error_of_sum * terms;  // of the gradient: they are no slope
+    size_ = std::max(
+        {size_beside_gradient(at_.value, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_), gfnorm_, errors / eps_08});
     if (at_.numinf > 0) {
         // Rounding errors in the multipliers of violations would make endless pairs of changes.
         negligible_ = least_ = eps_09 * gfnorm_;

@@ -737,6 +737,19 @@ TEST(DensePrograms, RoundingErrorsLeadAwayFromNoSolution)
     }
 }
 
+// The squares of x0 - x1 + x2 and x0 vanish at (0, 1, 1). What is left of the gradient there are rounding errors.
+TEST(DensePrograms, SquaresVanishInAnyUnit)
+{
+    for (const double unit : {1.0, 1e3, 1e5, 1e7}) {
+        Problem p{3, 1, {1, 1, 1}, {0, 0, -unit, unit}, {unit, unit, unit, none}, Vector(3)};
+        p.hessian = {2, -1, 1, -1, 1, -1, 1, -1, 1};
+        Options options(Xel_QP1);
+        const Result found = solve(p, options, {0, 0, 0});
+        EXPECT_TRUE(found.fail.code == XE_NOERROR || found.fail.code == XW_DEAD_POINT) << found.fail.message;
+        EXPECT_NEAR(found.f / unit / unit, 0, 1e-20);
+    }
+}
+
 TEST(DensePrograms, RefusesArgumentsInTheirOrder)
 {
     struct Call {
