@@ -35,12 +35,16 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
 BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 {
     const auto goes_on = [&] { return known == Xel_Init_All || known == Xel_Init_H_S; };
+    const bool was_reached = at_.is_reached;
     if (goes_on()) known = check_states(known);
     at_.is_reached |= goes_on();
     at_.fit(has_values);
     if (goes_on()) known = check_states(known);  // a number next to 0 may be far from its bound in these units
+    // Where other data may have moved the minimum, slopes tell more than such a number.
+    at_.is_reached = was_reached || known == Xel_Init_All;
     std::copy_n(at_.x, n_, near_x_);
-    if (known == Xel_Init_None || known == Xel_Init_F_G_H) free_.place(at_.x);
+    if (goes_on()) free_.bring_onto_bounds(at_.x);
+    else free_.place(at_.x);
 
     if (!has_values) std::fill_n(at_.g, n_, 0.0);
     // The values are those of another point if x had to be moved.
@@ -181,8 +185,11 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     if (!hold_blocked(n_)) return Next::end;
     if (free_.count < free_before) hessian_.multiply_halfway(p_, half_);
     if (!complete_gradient()) return stop();
-    // Where the caller's limit ends a step, that tells nothing of the units.
-    if (now_.was_cut && !at_.longest_is_callers && at_.has_outgrown_units()) return begin_anew();
+    const bool was_reached = at_.is_reached;
+    if (now_.was_cut && at_.has_outgrown_units()) {
+        if (at_.longest_is_callers) at_.is_reached = was_reached;  // such a limit ends steps anywhere
+        return begin_anew();
+    }
     double* const change = work_ + 3 * n_;
     for (std::ptrdiff_t j = 0; j < free_.count; ++j) change[j] = z_[j] - old_z_[j];
     // p_ points uphill.

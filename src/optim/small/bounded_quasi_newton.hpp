@@ -7,8 +7,7 @@
 //     refine             the gradient comes from differences, of which there are better ones
 //     is_settled         the slope is no more than one that rounding errors leave at a minimum: then the bounds are next
 //     begin_anew         x has outgrown its units: with new ones, as if it were the start; but three times at most.
-//                        accept() does so, too, after a step that was as long as steps may be, unless the caller has
-//                        set that limit
+//                        accept() does so, too, after a step that was as long as steps may be
 //     draw_together      D's elements differ much, and z isn't negligible
 //     become_identity    the steepest descent hasn't been tried
 //     XW_COND_MIN        none of these

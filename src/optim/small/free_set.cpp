@@ -37,6 +37,12 @@ void FreeSet::place(double x[])
     }
 }
 
+void FreeSet::bring_onto_bounds(double x[]) const
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (!is_free(i)) x[i] = state[i] == at_upper ? upper[i] : lower[i];
+}
+
 FreeSet::Fit FreeSet::check(const double x[], double places[])
 {
     for (std::ptrdiff_t i = 0; i < n; ++i)

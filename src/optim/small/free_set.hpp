@@ -59,6 +59,8 @@ struct FreeSet {
     // Whether those that a caller brings along will do. places has n elements of scratch.
     enum class Fit { good, frees_constants, bad, outside };
     Fit check(const double x[], double places[]);
+    // Moves what they hold onto its bounds, which is near them.
+    void bring_onto_bounds(double x[]) const;
 
     // Counts the free variables and gives them their places in the order of the variables.
     void number();

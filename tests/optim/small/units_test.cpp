@@ -302,6 +302,34 @@ TEST(BoundedSolvers, GoOnWithSmallerBounds)
     }
 }
 
+// The first solution has a number next to 0, and the second one a bound in its place, or another number.
+TEST(BoundedSolvers, GoOnFromNextToZero)
+{
+    const struct {
+        double unit, lower, wanted;
+    } cases[] = {{1, 0, 1.2}, {1, 0, 7}, {1e-8, 0.4e-8, -1}, {1e-8, 0.4e-8, 2}};
+    for (const auto& next : cases)
+        for (const auto solve : {e04jbc, e04kbc}) {
+            double wanted = -1;
+            SmoothProblem problem{{}, nullptr, [&](const double x[]) {
+                                      const std::vector<Dual> v = in_units(x, {next.unit, next.unit});
+                                      return 1 + square(v[0] - wanted) + square(v[1] - 2);
+                                  }};
+            SilentRuns runs(problem);
+            double x[]{next.unit, next.unit}, g[2], bl[]{0, 0}, bu[]{10, 10}, f;
+            for (const Xel_InitialState known : {Xel_Init_None, Xel_Init_H_S}) {
+                runs.options.init_state = known;
+                ErrorRecord fail;
+                solve(2, callers::objective, Xel_Bounds, bl, bu, x, &f, g, &runs.options, &runs.comm, &fail);
+                EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+                EXPECT_NEAR(x[0] / next.unit, std::max(wanted, bl[0] / next.unit), 1e-3) << next.unit;
+                wanted = next.wanted;
+                bl[0] = next.lower;
+                if (next.lower == 0) x[0] = 1e-12;
+            }
+        }
+}
+
 // The first run begins at its solution, and learns nothing of how F curves over seconds. Then the data change a little.
 TEST(BoundedSolvers, GoOnFromDates)
 {
