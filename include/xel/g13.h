@@ -136,9 +136,9 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
      XE_SOLUTION_FAIL_CONV  the data don't determine the parameters, as where an input is a sum of others, or the sum of
                             squares is out of range
      XE_MAT_NOT_POS_DEF     the results stand, but the data don't tell their errors, and sd and cm are 0: with df < 1,
-                            for an input that is 0 or, beside a constant, never varies, where phi and theta cancel, or
-                            where the differences are no longer than bigp + bigq seasons, so that PHI and THETA could be
-                            anything
+                            for an input that is 0 or, beside a constant, never varies, mostly where phi and theta
+                            cancel, or where the differences are no longer than bigp + bigq seasons, so that PHI and
+                            THETA could be anything
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
    PHI, THETA and delta (less where a kind has ten or more: their sum has to stay below 1), 0 for omega and the mean of
