@@ -2,7 +2,8 @@
 //
 //     trials [word...]           counts for each family of cases, or for those with such a word in their names
 //     trials --keep [word...]    the same, and writes them to figures.tsv
-//     trials --list [word...]    how each case ended. To compare two builds: trials --list | cut -f 1-3
+//     trials --list [word...]    how each case ended; words may name single cases, such as e04gbc/wave3. To compare two
+//                                builds: trials --list | cut -f 1-3
 //
 // right: with success; warned: right with a warning, or a minimum above the lowest one known; failed: and told so;
 // wrong: success told for a wrong result, or a crash; calls: of the functions that the library was given. The status is
@@ -119,13 +120,19 @@ bool compare(const std::string& name, const Figures& now, const Figures& before)
 
 // ---- A run ----
 
-std::vector<Family> families_with(const std::vector<std::string>& words)
+// by_case: the words may be parts of family/case.
+std::vector<Family> families_with(const std::vector<std::string>& words, bool by_case)
 {
+    const auto is_wanted = [&](const std::string& name) {
+        const auto is_part = [&](const std::string& word) { return name.find(word) != std::string::npos; };
+        return words.empty() || std::any_of(words.begin(), words.end(), is_part);
+    };
     std::vector<Family> all;
     for (const auto make : {curves, programs, convex, changes, boundary_values})
         for (Family& family : make()) {
-            const auto has = [&](const std::string& word) { return family.name.find(word) != std::string::npos; };
-            if (words.empty() || std::any_of(words.begin(), words.end(), has)) all.push_back(std::move(family));
+            if (by_case) std::erase_if(family.cases, [&](auto& c) { return !is_wanted(family.name + '/' + c.name); });
+            else if (!is_wanted(family.name)) continue;
+            all.push_back(std::move(family));
         }
     return all;
 }
@@ -143,7 +150,7 @@ void list(const std::vector<Family>& families, const Result* result)
 
 int run(const std::string& option, const std::vector<std::string>& words)
 {
-    const std::vector<Family> families = families_with(words);
+    const std::vector<Family> families = families_with(words, option == "--list");
     std::vector<const Case*> cases;
     for (const Family& family : families)
         for (const Case& c : family.cases) cases.push_back(&c);

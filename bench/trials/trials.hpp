@@ -44,6 +44,7 @@ struct Family {
     std::vector<Case> cases;
 };
 
+// families_with (trials.cpp) calls all of these.
 std::vector<Family> curves();
 std::vector<Family> programs();
 std::vector<Family> convex();

@@ -470,7 +470,7 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
      comm       NULL, or what print_fun is to receive
 
    Options, besides the shared ones start, inf_bound, inf_step and crash_tol, and ftol, max_iter and fmax_iter as for
-   e04nfc (but with Xel_FP max_iter limits the whole run, and fmax_iter has no effect):
+   the quadratic programs of e04nfc (but with Xel_FP max_iter limits the whole run, and fmax_iter has no effect):
 
      prob                           Xel_LS1       what to minimise (above)
      rank_tol          (0, 1)       1e-7          what is 0 in the Hessian (below); 1.1e-14 for Xel_LS1, Xel_LS3, Xel_QP3
