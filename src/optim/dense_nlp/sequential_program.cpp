@@ -125,7 +125,7 @@ void SequentialProgram::enter_gradient()
 double SequentialProgram::violation(std::ptrdiff_t j, bool& counts) const
 {
     const LinearConstraints& bounds = at_.linear;
-    const double value = at_.value(j), tolerance = std::max(bounds.featol[j], at_.last_digits(j));
+    const double value = at_.value(j), tolerance = std::max(bounds.tolerance(j), at_.last_digits(j));
     const double least = j < bounds.count() ? tolerance : 0.0;
     const double to_lower = bounds.bl[j] - value, to_upper = bounds.bu[j] - value;
     const Integer is = set_.state[j];

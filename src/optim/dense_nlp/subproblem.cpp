@@ -132,8 +132,8 @@ void Subproblem::set_bounds(const MeritFunction& merit)
         double& upper = upper_[j] = bounds.has_upper(j) ? bounds.bu[j] - value : bounds.bu[j];
         weights_[j] = 1.0;
         if (j < linear) {
-            if (std::fabs(lower) <= bounds.featol[j]) lower = 0.0;
-            if (std::fabs(upper) <= bounds.featol[j]) upper = 0.0;
+            if (bounds.has_lower(j) && std::fabs(lower) <= bounds.tolerance(j)) lower = 0.0;
+            if (bounds.has_upper(j) && std::fabs(upper) <= bounds.tolerance(j)) upper = 0.0;
             continue;
         }
         const double violation = at_.violation(j);

@@ -544,6 +544,35 @@ TEST(NonlinearSolver, KeepsLargeAmountsOnRows)
     EXPECT_NEAR(-p.x[0] + 2 * p.x[1] + 3 * p.x[2], 5 * unit, 1e-6);
 }
 
+// What three mills send to three towns, the first of which may also return some. All totals are given, though one follows
+// from the others: rounding errors are no contradiction between them.
+TEST(NonlinearSolver, BalancesLargeAmounts)
+{
+    for (const double unit : {1e8, 1e9})
+        for (int first = 0; first < 9; ++first) {
+            SCOPED_TRACE(std::to_string(unit) + " " + std::to_string(first));
+            Vector usual{0.1, 0.17, 0.15, 0.27, 0.3, 0.11, 0.19, 0.23, 0.32}, rows(6 * 9), totals(6), lower(9);
+            std::rotate(usual.begin(), usual.begin() + first, usual.end());
+            for (int i = 0; i < 9; ++i)
+                for (const int row : {i / 3, 3 + i % 3}) {
+                    rows[9 * row + i] = 1;
+                    totals[row] += std::round(usual[i] * unit);
+                }
+            lower[0] = -INFINITY;
+            lower.insert(lower.end(), totals.begin(), totals.end());
+            Vector upper(9, INFINITY);
+            upper.insert(upper.end(), totals.begin(), totals.end());
+            Program plan(Vector(9), rows, lower, upper, [&](const std::vector<Dual>& x) {
+                Dual cost;
+                for (int i = 0; i < 9; ++i) cost = cost + square(x[i] / unit - usual[i] + 0.05 * (i / 3 - i % 3));
+                return std::vector<Dual>{cost};
+            });
+            EXPECT_TRUE(found_minimum(plan.minimise())) << plan.fail.message;
+            // What a row or a column costs in common changes nothing.
+            for (int i = 0; i < 9; ++i) EXPECT_NEAR(plan.x[i] / unit, usual[i], 1e-6);
+        }
+}
+
 // Three months that produce as little as they can, and what they leave in store, on which no residual depends.
 TEST(NonlinearLeastSquares, PlanLargeAmounts)
 {
