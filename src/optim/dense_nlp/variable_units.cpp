@@ -9,14 +9,13 @@
 namespace xel::optim {
 namespace {
 
-// Where no function tells a size, linear rows do: such a variable may change a row as much as the largest known term does,
-// or its bounds if there is none. What one row has told may help another one. Returns the largest size found.
-double ask_rows(const SmoothProgram& program, Units& sizes)
+// Where no function tells a size, linear rows do: such a variable may change a row as much as the largest known term does.
+// What one row has told may help another one.
+void ask_rows(const SmoothProgram& program, Units& sizes)
 {
     const LinearConstraints& linear = program.linear;
     const NonlinearConstraints& curved = program.constraints;
     constexpr double unknown = 0.0;
-    double largest_told = 0.0;
     for (std::ptrdiff_t j = 0; j < linear.n; ++j) {
         const bool is_zero = std::fabs(program.x[j]) <= zero_by_rounding * program.xnorm;
         if (sizes[j] == 1.0 && is_zero && norm(curved.rows, column(curved.jacobian, 0, j)) == 0.0) sizes[j] = unknown;
@@ -29,19 +28,15 @@ double ask_rows(const SmoothProgram& program, Units& sizes)
             };
             double largest = 0.0;
             for (std::ptrdiff_t j = 0; j < linear.n; ++j) largest = std::max(largest, term(j, sizes[j]));
-            for (const double bound : {linear.bl[linear.n + i], linear.bu[linear.n + i]})
-                if (largest == 0.0 && std::fabs(bound) < linear.inf_bound) largest = std::fabs(bound);
             for (std::ptrdiff_t j = 0; j < linear.n; ++j) {
                 const double of_one = term(j, 1.0);
                 if (sizes[j] != unknown || of_one == 0.0 || of_one > largest) continue;
                 sizes[j] = largest / of_one;
-                largest_told = std::max(largest_told, sizes[j]);
                 has_found = true;
             }
         }
     for (std::ptrdiff_t j = 0; j < linear.n; ++j)
         if (sizes[j] == unknown) sizes[j] = 1.0;
-    return largest_told;
 }
 
 }  // namespace
@@ -65,7 +60,8 @@ void choose_units(const SmoothProgram& program, Units& units)
         least = std::min(least, units[j]);
         largest = std::max(largest, units[j]);
     }
-    const bool differ = std::max(largest, ask_rows(program, units)) >= widest_range * least;
+    const bool differ = largest >= widest_range * least;
+    if (differ) ask_rows(program, units);
     // Differences have to know the last digits of the caller's x.
     const bool has_slopes = objective.unset + program.constraints.unset == 0;
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) {

@@ -52,6 +52,7 @@ private:
     void evaluate();
     void start_quadratic_phase();
     void measure();
+    bool has_only_errors();
     void report();
     void trace_measures() const;
     bool is_finite() const { return std::isfinite(gfnorm_); }
@@ -206,19 +207,38 @@ void ActiveSetMethod::measure()
         terms += length(set_.n, at_.hx) + length(set_.n, at_.work);
     }
     terms_ = std::max(terms_, terms);
-    const double errors = error_of_sum * terms;  // of the gradient: they are no slope
-    size_ = std::max(
-        {size_beside_gradient(at_.value, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_), gfnorm_, errors / eps_08});
+    size_ = std::max(size_beside_gradient(at_.value, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_), gfnorm_);
     if (at_.numinf > 0) {
         // Rounding errors in the multipliers of violations would make endless pairs of changes.
         negligible_ = least_ = eps_09 * gfnorm_;
     } else {
         negligible_ = eps_08 * size_;
         least_ = options_.optim_tol * size_;
+        if (is_quadratic() && has_only_errors()) {
+            const double errors = length(set_.nz(), at_.gq());
+            negligible_ = std::max(negligible_, errors);
+            least_ = std::max(least_, errors);
+        }
     }
     small_gradient_ = record_.grznrm <= negligible_;
     // A full step leaves no gradient: the next column of Z brings its only element, the last one.
     if (full_steps_ > 0) lone_gradient_ = small_gradient_;
+}
+
+// Whether all that the working set leaves of the gradient are the rounding errors of its terms: those of each variable, since
+// their units may differ much.
+bool ActiveSetMethod::has_only_errors()
+{
+    double* const slopes = at_.p;
+    std::fill_n(slopes, set_.n, 0.0);
+    std::copy_n(at_.gq(), set_.nz(), slopes);
+    set_.leave_frame(Columns::z, slopes);
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
+        const double terms = std::fabs(at_.hx[j]) + std::fabs(hessian().diagonal(j) * at_.x[j]) +
+                             (at_.c != nullptr ? std::fabs(at_.c[j]) : 0.0);
+        if (std::fabs(slopes[j]) > error_of_sum * terms) return false;
+    }
+    return true;
 }
 
 void ActiveSetMethod::report()

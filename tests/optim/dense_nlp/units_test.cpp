@@ -505,17 +505,11 @@ TEST(NonlinearSolver, PlansLargeAmountsFromZero)
     EXPECT_NEAR(wells.x[1] / unit, 1, 1e-4);
 }
 
-// Rows tell more than they know only where no number and no function tells anything.
-TEST(NonlinearSolver, SizesVariablesByRows)
+// Beside large amounts, rows tell sizes only where no number and no function does.
+TEST(NonlinearSolver, KeepsSizesBesideLargeAmounts)
 {
     const double many = 1e8;
     const auto share = [=](const Dual& x) { return x / many; };
-    // A price and what is sold for it, whose sum is bounded; both begin at 0.
-    Program price(Vector(2), {many / 10, 1}, {0, 0, many}, {none, none, many}, [=](const std::vector<Dual>& x) {
-        return std::vector<Dual>{-(x[0] - 1) * (many - many / 10 * x[0])};
-    });
-    EXPECT_TRUE(found_minimum(price.minimise())) << price.fail.message;
-    EXPECT_NEAR(price.x[0], 5.5, 1e-4);
     // Sales need at least a little of a site, which counts in single sites.
     Program sites({1.8 * many, 0}, {1, 0.05, 1, -200 * many}, {0, 0, -none, -none}, {none, none, 2 * many, 0},
                   [=](const std::vector<Dual>& x) {

@@ -750,6 +750,26 @@ TEST(DensePrograms, SquaresVanishInAnyUnit)
     }
 }
 
+// A constant, metres from the centre of the earth and grams of a trace: the slopes along one are small beside the rounding
+// errors of another one's terms.
+TEST(DensePrograms, FitColumnsInAnyUnits)
+{
+    Problem p{3, 0, {}, Vector(3, -none), Vector(3, none), Vector(3)};
+    p.hessian.resize(9);
+    const auto row = [](int k) { return Vector{1, 6.4e6 * (1 + 1e-3 * std::sin(3 * k)), 1e-6 * (1 + k % 4)}; };
+    const auto y = [](int k) { return 2 + 3 * std::sin(3 * k) + 4 * (k % 4); };
+    for (int k = 0; k < 30; ++k)
+        for (int i = 0; i < 3; ++i) {
+            p.c[i] -= row(k)[i] * y(k);
+            for (int j = 0; j < 3; ++j) p.hessian[3 * i + j] += row(k)[i] * row(k)[j];
+        }
+    Options options(Xel_QP2);
+    const Result found = solve(p, options, Vector(3));
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    for (int k = 0; k < 30; ++k)
+        EXPECT_NEAR(std::inner_product(found.x.begin(), found.x.end(), row(k).begin(), 0.0), y(k), 0.1);
+}
+
 TEST(DensePrograms, RefusesArgumentsInTheirOrder)
 {
     struct Call {
