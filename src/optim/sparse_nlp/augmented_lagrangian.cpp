@@ -59,8 +59,9 @@ void AugmentedLagrangian::choose_slacks(const double value[], const double lower
 double AugmentedLagrangian::adapt_penalties(const double dy[], const double change[], double slope, double curvature)
 {
     constexpr double most = 1.0 / precision;
-    const double root = std::sqrt(smallest);
-    const auto square = [&](Integer i) { return std::fabs(e[i]) > root ? e[i] * e[i] : 0.0; };
+    // Rounding errors of the rows would ask for penalties without end.
+    const double least_violation = negligible * largest_row_;
+    const auto square = [&](Integer i) { return std::fabs(e[i]) > least_violation ? e[i] * e[i] : 0.0; };
     double rows_slope = 0.0;
     ScaledSum sum;
     for (Integer i = 0; i < rows_; ++i) {

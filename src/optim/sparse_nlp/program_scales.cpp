@@ -199,8 +199,9 @@ void NearUnits::choose_for_rows()
         // Linear rows had their chance, unless the variables have new units or none is linear.
         const bool is_scaled = program_.ncnln <= i && i < m_ && !has_new_units_ && program_.nonlinear_variables() < n_;
         if (is_scaled || i + 1 == program_.iobj) continue;
-        // Where the value is 0, what differences tell may be curvature alone.
-        const bool has_slope = slope[i] > nothing && (value[i] > 0.0 || !start_.has_estimated_slopes);
+        // Where the value is 0, what differences tell may be curvature alone. A linear objective needs none.
+        const bool is_estimated = start_.has_estimated_slopes && (i < m_ || program_.nonln > 0);
+        const bool has_slope = slope[i] > nothing && (value[i] > 0.0 || !is_estimated);
         // An objective far below its slopes is near its end, not small; but one with a row is only a part.
         const bool is_ending = i == m_ && program_.iobj <= 0 && value[i] > 0.0 && value[i] <= small_size * slope[i];
         const double size = std::max(slope[i], value[i]);

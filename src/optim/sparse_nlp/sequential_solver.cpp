@@ -16,9 +16,9 @@ constexpr Integer most_cut_programs = 20;  // in succession, by the limit on sup
 constexpr Integer most_paid_programs = 3;  // in succession: one may have multipliers that are too large
 constexpr Integer many_superbasics = 200, few_minors = 3;
 constexpr double heaviest = 1e10;  // elastic weight, by the gradient: more would hide the objective in rounding errors
-constexpr double error_margin = 10.0;  // above the errors of values
-constexpr double limit_share = 0.1;    // of the objective's limit: a step or two would pass it
-constexpr double caution = 1e3;  // the first penalties for a row as large as those at the start, by the elastic weight
+constexpr double error_margin = 10.0;     // above the errors of values
+constexpr double limit_share = 0.1;       // of the objective's limit: a step or two would pass it
+constexpr double caution = 1e3;           // by which violations cost more where the run is to be cautious
 constexpr double optimum_margin = 100.0;  // what can pass for an optimum, by the tolerance
 constexpr double endless_distance = 1e8;  // of x on a way down that has no end: it began within some thousands
 
@@ -71,8 +71,9 @@ SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& s
 void SequentialSolver::set_weight(const FunctionValues& at)
 {
     gradient_size_ = 1.0;
-    if (!only_feasible_) gradient_size_ += mean_size(p_.nonln, at.g) + size_of_costs_;
-    factor_ = rules_.elastic_weight;
+    if (!only_feasible_)
+        gradient_size_ += mean_size(p_.nonln, at.g) + (p_.iobj > 0 ? problem_.of_objective_row() : 0.0);
+    factor_ = (rules_.is_cautious ? caution : 1.0) * rules_.elastic_weight;
     growth_ = 10.0;
     sub_.weight = gradient_size_ * factor_;
 }
@@ -82,7 +83,8 @@ bool SequentialSolver::raise_weight()
     if (growth_ * factor_ > heaviest) return false;
     factor_ *= growth_;
     growth_ *= 10.0;
-    sub_.weight = gradient_size_ * factor_;
+    // Linear costs count only now: many a run does better while violations are cheap.
+    sub_.weight = (gradient_size_ + size_of_costs_) * factor_;
     sub_.is_elastic = true;
     monitor_.elastic_weight_rises(sub_.weight);
     return true;
@@ -96,7 +98,7 @@ void SequentialSolver::begin(double x[], const FunctionValues& at)
     problem_.find_rows(x, at, row_);
     double largest_row = 0.0;
     for (Integer i = 0; i < p_.ncnln; ++i) largest_row = std::max(largest_row, std::fabs(row_[i]));
-    if (rules_.is_cautious) merit_.first_penalty = caution * sub_.weight / (1.0 + largest_row);
+    if (rules_.is_cautious) merit_.first_penalty = sub_.weight / (1.0 + largest_row);
     merit_.reset_penalties();
     constexpr double beside_start = 10.0;  // a start beside the rows isn't to be held there
     violation_limit_ = std::max(beside_start * sub_.largest_violation(row_), rules_.violation_limit);
@@ -288,7 +290,9 @@ void SequentialSolver::accept(double x[], FunctionValues& at)
     std::copy_n(search_.point, std::ptrdiff_t{p_.n} + p_.m, x);
     std::copy_n(new_y_, p_.ncnln, merit_.y);
     problem_.copy(search_.found, at);
-    past_.renew(optimality, ending_ == ProgramEnding::superbasic_limit, sub_.violations.sum > 2.0 * violations_.sum);
+    // Where the program has no minimum, it would pay for any violations.
+    const bool pays = sub_.mark == LinearisedProgram::Mark::unbounded || sub_.violations.sum > 2.0 * violations_.sum;
+    past_.renew(optimality, ending_ == ProgramEnding::superbasic_limit, pays);
     feasible = false;  // until that is known of this point
     ++majors;
 }

@@ -36,8 +36,8 @@ struct MajorRules {
 //     violations that end each step                 their price, the elastic weight, rises as far as it can
 // Between the first two it asks whether the point is as exact as differences allow, which is optimal.
 //
-// The price rises, too, where several programs in succession would rather pay for twice the violations: it is below the
-// multipliers then, and the merit function may fall without end.
+// The price rises, too, where several programs in succession would rather pay for twice the violations, or for any: it
+// is below the multipliers then, and the merit function may fall without end.
 //
 // What is left is an obstacle, and the first that holds names the outcome:
 //     inexact              feasible, and optimal within 100 times the tolerance
@@ -114,7 +114,8 @@ private:
     bool has_basis_ = false, renews_derivatives_ = false;
     ProgramEnding ending_ = ProgramEnding::optimal;  // of the quadratic program
 
-    // The elastic weight: the size of the objective's gradient times a factor that grows faster and faster.
+    // The elastic weight: the size of the objective's gradient, and of linear costs once it rises, times a factor that
+    // grows faster and faster.
     double gradient_size_ = 1.0, factor_ = 1.0, growth_ = 10.0;
 
     // How things stand at x.

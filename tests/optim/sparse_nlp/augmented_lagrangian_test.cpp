@@ -44,6 +44,18 @@ TEST(AugmentedLagrangian, FallsAlongTheStepForWhichItIsMade)
     EXPECT_NEAR(merit.slope(at, merit.dy, middle, merit.change), difference / (2 * h), 1e-8);
 }
 
+TEST(AugmentedLagrangian, RoundingErrorsCostNothing)
+{
+    AugmentedLagrangian merit(1);
+    const double bound = 1e6, row = std::nextafter(bound, 2e6), unchanged = 0.0;
+    double slack = row;
+    merit.choose_slacks(&row, &bound, &bound, 0.0, &slack);
+    const double change = -merit.e[0];
+    merit.adapt_penalties(&unchanged, &change, 1e-6, 0.0);
+    EXPECT_LT(change, 0.0);
+    EXPECT_EQ(merit.penalty, 0.0);
+}
+
 // No other slack on the same side of the bounds does better, whether or not they can be passed at a price.
 TEST(AugmentedLagrangian, ChoosesTheBestSlacks)
 {

@@ -150,6 +150,23 @@ TEST(SparseNonlinearSolver, RowsFarWithinTheirBounds)
     EXPECT_LE(p.options.major_iter, 50);
 }
 
+// Large costs within a circle. While violations are cheap at first, the run learns how the row bends.
+TEST(SparseNonlinearSolver, CostsWithinACircle)
+{
+    NonlinearProblem p(2, 1, 1);
+    p.iobj = 2;
+    p.columns = {{{0, 0}, {1, -1e5}}, {{0, 0}, {1, 3e5}}};
+    p.x = {2, 2, 0, 0};
+    p.bound_row(0, -none, 10);
+    p.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = v[0] * v[0] + v[1] * v[1] - 3 * v[0] + 3 * v[1];
+        set(0, 0, 2 * v[0] - 3);
+        set(0, 1, 2 * v[1] + 3);
+    };
+    ASSERT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, -6e5 - std::sqrt(1e11 * 14.5), 1);
+}
+
 // Neither does a row in small units look impossible to meet, nor its multiplier too large.
 TEST(SparseNonlinearSolver, UnitsOfRows)
 {

@@ -810,6 +810,79 @@ TEST(SparseNonlinearUnits, HeightsBesideFlows)
     }
 }
 
+// The pressure in Pa behind a pipe for 2 l/s: the only point that there is.
+TEST(SparseNonlinearUnits, PressureBehindAPipe)
+{
+    NonlinearProblem p(3, 1, 2);
+    p.iobj = 3;
+    p.nonlinear_columns = 1;
+    p.columns = {{{0, 0}, {1, 1}}, {{0, -1}}, {{0, 1}, {2, 1}}};
+    p.x = {0.001, 5e5, 5e5, 0, 0, 0};
+    p.bound(1, 5e5, 5e5);
+    p.bound_row(0, 0, 0);
+    p.bound_row(1, 0.002, 0.002);
+    p.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = 1e10 * v[0] * std::fabs(v[0]);
+        set(0, 0, 2e10 * std::fabs(v[0]));
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 460000, 1);
+}
+
+// The smallest circle round (0, 0), (6, 0) and (0, 8), begun with radius 4. At 0 no row tells how to get larger.
+TEST(SparseNonlinearUnits, SmallestCircle)
+{
+    for (const double unit : {1.0, 1e3, 1e4}) {
+        SCOPED_TRACE(unit);
+        NonlinearProblem p(3, 3, 1);
+        p.iobj = 4;
+        p.x = {2 * unit, 2 * unit, 4 * unit, 0, 0, 0, 0};
+        p.bound(2, 0, none);
+        p.add(3, 2, 1);
+        for (const Integer i : {0, 1, 2}) {
+            for (const Integer j : {0, 1, 2}) p.add(i, j);
+            p.bound_row(i, -none, 0);
+        }
+        p.rows = [unit](const double v[], double c[], const auto& set) {
+            const double points[3][2] = {{0, 0}, {6, 0}, {0, 8}};
+            for (const Integer i : {0, 1, 2}) {
+                const double x = v[0] - unit * points[i][0], y = v[1] - unit * points[i][1];
+                c[i] = x * x + y * y - v[2] * v[2];
+                set(i, 0, 2 * x);
+                set(i, 1, 2 * y);
+                set(i, 2, -2 * v[2]);
+            }
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f / unit, 5, 1e-5);
+    }
+}
+
+// Most return of an amount in two assets whose variance is limited: 0.6 of it in the one that gains and varies more.
+TEST(SparseNonlinearUnits, LimitedVariance)
+{
+    for (const bool lacks_derivatives : {false, true})
+        for (const double amount : {1.0, 1e4, 1e8}) {
+            SCOPED_TRACE(testing::Message() << lacks_derivatives << ' ' << amount);
+            NonlinearProblem p(2, 1, 2);
+            p.iobj = 3;
+            p.columns = {{{0, 0}, {1, 1}, {2, 0.1}}, {{0, 0}, {1, 1}, {2, 0.05}}};
+            for (const Integer j : {0, 1}) p.bound(j, 0, none), p.x[j] = amount / 2;
+            p.bound_row(0, -none, 0.016 * amount * amount);
+            p.bound_row(1, amount, amount);
+            p.rows = [](const double v[], double c[], const auto& set) {
+                c[0] = 0.04 * v[0] * v[0] + 0.01 * v[1] * v[1];
+                set(0, 0, 0.08 * v[0]);
+                set(0, 1, 0.02 * v[1]);
+            };
+            p.options.direction = Xel_Maximize;
+            p.options.con_deriv = !lacks_derivatives;
+            p.leaves_jacobian = [&](Integer, Integer) { return lacks_derivatives; };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.x[0] / amount, 0.6, 1e-4);
+        }
+}
+
 // Two shares of an amount, at costs of x^2 and 3 y^2. A start of ones tells nothing of it.
 TEST(SparseNonlinearUnits, SharesOfLargeAmounts)
 {
