@@ -226,18 +226,25 @@ void ActiveSetMethod::measure()
 }
 
 // Whether all that the working set leaves of the gradient are the rounding errors of its terms: those of each variable, since
-// their units may differ much.
+// their units may differ much. A term of H x is at most |H_jk x_k| <= sqrt(H_jj) sqrt(H_kk) |x_k|.
 bool ActiveSetMethod::has_only_errors()
 {
-    double* const slopes = at_.p;
+    double *const slopes = at_.p, *const errors = at_.work;
+    double reach = 0.0;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
+        errors[j] = std::sqrt(hessian().diagonal(j));
+        reach += errors[j] * std::fabs(at_.x[j]);
+    }
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
+        const double terms = std::fabs(at_.hx[j]) + errors[j] * reach + (at_.c != nullptr ? std::fabs(at_.c[j]) : 0.0);
+        errors[j] = error_of_sum * terms;
+    }
+    if (!(length(set_.nz(), at_.gq()) <= length(set_.n, errors))) return false;
     std::fill_n(slopes, set_.n, 0.0);
     std::copy_n(at_.gq(), set_.nz(), slopes);
     set_.leave_frame(Columns::z, slopes);
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
-        const double terms = std::fabs(at_.hx[j]) + std::fabs(hessian().diagonal(j) * at_.x[j]) +
-                             (at_.c != nullptr ? std::fabs(at_.c[j]) : 0.0);
-        if (std::fabs(slopes[j]) > error_of_sum * terms) return false;
-    }
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
+        if (!(std::fabs(slopes[j]) <= errors[j])) return false;
     return true;
 }
 

@@ -94,13 +94,14 @@ Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there
     const Evaluation answer = uses_slopes() ? problem_.evaluate_all(point, trial_) : problem_.evaluate(point, trial_);
     if (answer != Evaluation::done) return answer;
     problem_.find_rows(point, trial_, violation_);
-    // Within its bounds a slack goes along with its row wherever the distance would cost. The slope stays that of the
-    // step: near a bound it tells what is ahead.
-    const double *const lower = sub_.lower() + p_.n, *const upper = sub_.upper() + p_.n;
+    // A slack within its bounds goes along with its row, if that is, too, wherever the distance would cost. The slope stays
+    // that of the step: near a bound it tells what is ahead.
     for (Integer i = 0; i < p_.ncnln; ++i) {
-        const double row = violation_[i];
-        violation_[i] -= point[p_.n + i];
-        if (row > lower[i] && row < upper[i] && merit.cost(i, part, dy_, violation_[i]) > 0.0) violation_[i] = 0.0;
+        const std::ptrdiff_t j = std::ptrdiff_t{p_.n} + i;
+        const auto is_within = [&](double value) { return value > sub_.lower()[j] && value < sub_.upper()[j]; };
+        const double row = violation_[i], slack = point[j];
+        const bool goes_along = is_within(row) && is_within(slack) && merit.cost(i, part, dy_, row - slack) > 0.0;
+        violation_[i] = goes_along ? 0.0 : row - slack;
     }
     value = objective(point, trial_.f) + merit.value(part, dy_, violation_) +
             sub_.price() * (infeasibility_ + part * infeasibility_change_);

@@ -750,6 +750,29 @@ TEST(DensePrograms, SquaresVanishInAnyUnit)
     }
 }
 
+// A million in twenty funds, of which twelve months are known: with short sales nothing of the variance is left.
+TEST(DensePrograms, FewMonthsTellOfManyFunds)
+{
+    constexpr Integer funds = 20, months = 12;
+    constexpr double money = 1e6;
+    std::mt19937 random(3);
+    for (int k = 0; k < 200; ++k) {
+        Problem p{funds, 1, Vector(funds, 1), Vector(funds, -money / 2), Vector(funds + 1, money)};
+        p.bl.push_back(money);
+        p.hessian.resize(funds * funds);
+        for (Integer month = 0; month < months; ++month) {
+            Vector returns(funds);
+            for (double& r : returns) r = random() % 2001 / 1e4 - 0.1;
+            for (Integer i = 0; i < funds; ++i)
+                for (Integer j = 0; j < funds; ++j) p.hessian[i * funds + j] += returns[i] * returns[j];
+        }
+        Options options(Xel_QP1);
+        const Result found = solve(p, options, Vector(funds));
+        EXPECT_TRUE(found.fail.code == XE_NOERROR || found.fail.code == XW_DEAD_POINT) << k << found.fail.message;
+        EXPECT_NEAR(found.f / money / money, 0, 1e-10);
+    }
+}
+
 // A constant, metres from the centre of the earth and grams of a trace: the slopes along one are small beside the rounding
 // errors of another one's terms.
 TEST(DensePrograms, FitColumnsInAnyUnits)

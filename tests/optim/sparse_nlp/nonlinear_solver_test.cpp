@@ -150,6 +150,45 @@ TEST(SparseNonlinearSolver, RowsFarWithinTheirBounds)
     EXPECT_LE(p.options.major_iter, 50);
 }
 
+// Two tins with the least sheet for their volumes, in metres and without derivatives. A row that is nearly on its bound tells
+// how far to go.
+TEST(SparseNonlinearSolver, TinsOfTheLeastSheet)
+{
+    constexpr double pi = std::numbers::pi;
+    const double sets[][4] = {{0.026, 0.007, 1, 8}, {0.017, 0.004, 6, 6}, {0.012, 0.002, 6, 8}, {0.028, 0.001, 1, 8}};
+    for (const auto& [first, second, first_price, second_price] : sets) {
+        SCOPED_TRACE(first);
+        const double volume[]{first, second}, price[]{first_price, second_price};
+        NonlinearProblem p(6, 4, 1);  // radius, height and sheet of each
+        p.iobj = 5;
+        p.nonlinear_columns = 4;
+        double least = 0.0;
+        for (const Integer i : {0, 1}) {
+            for (const Integer j : {i, 2 + i}) {
+                for (const Integer row : {i, 2 + i}) p.add(row, j);
+                p.bound(j, 1e-4, none);
+                p.x[j] = 0.1;
+            }
+            p.add(2 + i, 4 + i, -1);
+            p.add(4, 4 + i, price[i]);
+            p.bound(4 + i, 0, none);
+            p.bound_row(i, volume[i], volume[i]);
+            p.bound_row(2 + i, -none, 0);
+            least += 3 * price[i] * std::cbrt(2 * pi * volume[i] * volume[i]);
+        }
+        p.rows = [](const double v[], double c[], const auto&) {
+            for (const Integer i : {0, 1}) {
+                c[i] = pi * v[i] * v[i] * v[2 + i];
+                c[2 + i] = 2 * pi * v[i] * (v[i] + v[2 + i]);
+            }
+        };
+        p.options.con_deriv = FALSE;
+        p.leaves_jacobian = [](Integer, Integer) { return true; };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, least, 1e-6);
+    }
+}
+
 // Large costs within a circle. While violations are cheap at first, the run learns how the row bends.
 TEST(SparseNonlinearSolver, CostsWithinACircle)
 {
