@@ -17,8 +17,19 @@
    - An error record begins as XelError fail = XEL_ERROR_INIT; without that the first call may crash.
    - NaN isn't a missing value: data that hold one are refused, or the results are NaN. Leave such observations out, or
      give them the weight 0 and any number where there are weights.
+   - The processor must round to nearest and trap no floating-point exceptions, since the library divides by zero. Where
+     feenableexcept or gfortran's -ffpe-trap is in force, call fedisableexcept(FE_ALL_EXCEPT) first.
    - XelError, which reports failures, and Xel_Comm, which reaches the caller's functions, are described in xel/types.h;
-     xel/options.def lists the options that each type of argument takes. */
+     xel/options.def lists the options that each type of argument takes.
+
+   Threads and the caller's functions:
+
+   - Several threads may call the library at once, and a function that it calls may call it in turn. But a record serves
+     one call at a time: each thread, and each such function, needs an XelError, an Xel_Comm (user_data may be the same),
+     options and states, such as an Xel_RK_State, of its own. Otherwise a success may be wrong, or the program crashes.
+   - Options and states that hold arrays aren't to be copied: the copy would share them.
+   - The caller's functions may throw C++ exceptions, but for the handler of an XelError. No memory is lost, but what
+     the call returns or changes is void then, and a state needs a new setup. Leaving them by longjmp loses memory. */
 #ifndef XEL_H
 #define XEL_H
 

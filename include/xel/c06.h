@@ -35,8 +35,8 @@ XEL_API void c06ecc(Integer n, double x[], double y[], XelError* fail);
 /* The circular convolution z(j) = sum of x(l) y(j-l) (Xel_Convolution) or correlation z(j) = sum of x(l) y(j+l)
    (Xel_Correlation) of two real sequences, indices taken modulo n. x becomes z, and y the transform of z in
    half-complex storage; they are different arrays. Another job is XE_BAD_PARAM. To convolve sequences that aren't
-   periodic, fill both up with zeros: to the next power of two from the sum of their lengths on, say, since n may have
-   no prime factor above 19. */
+   periodic, fill both up with zeros, to the sum of their lengths or more. For n, a digit followed by zeros, such as
+   2000000, always suits; a power of two does up to 2^20. */
 XEL_API void c06ekc(Xel_ConvolutionOperation job, Integer n, double x[], double y[], XelError* fail);
 
 /* ---- Many sequences of one length ---- */

@@ -106,8 +106,8 @@ XEL_API void d02pvc(Integer neq, double tstart, const double yinit[], double ten
 #define xel_ode_ivp_rk_setup d02pvc
 
 /* Integrates to twant, which lies beyond the last point of output and not beyond tend, not even by a rounding error:
-   take fmin(t, tend). tgot returns the point reached, yout and ypout the solution and its derivative there, and yabsmax
-   the largest |y[i]| met since the start.
+   take fmin(t, tend), on the way back fmax(t, tend). tgot returns the point reached, yout and ypout the solution and
+   its derivative there, and yabsmax the largest |y[i]| met since the start, if it is left alone between calls.
    These come back before twant is reached; the first three allow to go on by another call:
      XW_RK_TOO_MANY       another 5000 evaluations are spent
      XE_RK_STIFF          the problem is stiff; the message says what the rest will cost
@@ -126,12 +126,12 @@ XEL_API void d02pdc(Integer neq, Xel_ODE_System fcn, double* tnow, double yout[]
                     Xel_Comm* comm, XelError* fail);
 #define xel_ode_ivp_rk_onestep d02pdc
 
-/* Moves tend, between steps. Points of output are found faster by interpolation. */
+/* Moves tend, between steps of d02pdc. Points of output are found faster by interpolation. */
 XEL_API void d02pwc(double tend_new, Xel_RK_State* rkstate, XelError* fail);
 #define xel_ode_ivp_rk_reset_tend d02pwc
 
-/* Finds the solution inside the last step: the first nwant components of the solution (reqest Xel_Sol), of its
-   derivative (Xel_Der), or of both (Xel_SolDer) at twant, which should lie within that step. Not with Xel_RK_7_8.
+/* Finds the solution inside the last step of d02pdc: the first nwant components of the solution (reqest Xel_Sol), of
+   its derivative (Xel_Der), or of both (Xel_SolDer) at twant, which should lie within that step. Not with Xel_RK_7_8.
    XE_INTERNAL_ERROR: f is not finite inside the step. */
 XEL_API void d02pxc(Integer neq, double twant, Xel_SolDeriv reqest, Integer nwant, double yint[], double ypint[],
                     Xel_ODE_System fcn, Xel_RK_State* rkstate, Xel_Comm* comm, XelError* fail);

@@ -524,11 +524,11 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
                                                   with 1 good fits often take fewer, but a few never end
      h_unit_init                    FALSE         TRUE: not at the start
 
-   Where derivatives are left out, finding the intervals of differences takes some calls for each variable, unless
-   f_diff_int and c_diff_int are set. The check looks at the nearest point within the linear constraints, or at x for
-   Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon and Xel_XCheckObjCon, and a little around it, also outside the bounds;
-   it leaves out constant elements of a Jacobian that are set once. Derivatives that are a tenth off are only noted in the
-   printout.
+   Where derivatives are left out, an equation among the linear rows must not stand in confun as well. Finding the
+   intervals of differences takes some calls for each variable, unless f_diff_int and c_diff_int are set. The check
+   looks at the nearest point within the linear constraints, or at x for Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon
+   and Xel_XCheckObjCon, and a little around it, also outside the bounds; it leaves out constant elements of a Jacobian
+   that are set once. Derivatives that are a tenth off are only noted in the printout.
 
    A warm start takes the working set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in
    state, lambda and h. It must have been of the same size (XE_ARRAY_CONS).
@@ -556,7 +556,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the accuracy asked
    for; often derivatives are wrong, nonlinear constraints contradict each other or count in units as small as pascals,
    or F has no minimum. XW_TOO_MANY_ITER: raise max_iter and go on from x; fits may take more than a hundred.
-   XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value at the start. */
+   XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value at the start. XE_USER_STOP: x is the
+   last point tried, but the other results belong to an earlier one. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -636,13 +637,14 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
    e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
    options->deriv_check to FALSE.
 
-   e04fcc looks at differences over 1e-8 of such a unit: an x_j for which the f_i don't change over that stays where it is,
-   and only e04ycc warns of it.
+   e04fcc looks at differences over 1e-8 of such a unit: an x_j for which the f_i don't change over that stays where it
+   is. Parameters that depend on each other, as a and b in (a + b) exp(-c t), may return as huge numbers. Both end with
+   success, and only e04ycc warns of them.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
    to the accuracy asked for. x may be the solution none the less. It comes as well where f has errors, as of differential
-   equations that it solves: take d02pcc for these, or tol = 1e-10. XW_TOO_MANY_ITER: call again from x. XE_SVD_FAIL: the
-   Jacobian isn't finite. */
+   equations that it solves: take d02pcc for these, or tol = 1e-10. XW_TOO_MANY_ITER: call again from x. XE_SVD_FAIL:
+   the Jacobian isn't finite. XE_USER_STOP: fsumsq isn't set, and fvec may belong to another point than x. */
 XEL_API void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double* fsumsq, double fvec[],
                     double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_lsq_noderiv e04fcc
@@ -982,7 +984,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
    worse solution than there is: choose units in which variables and rows are about 1.
 
-   Where these end beside the nonlinear rows, there may be a solution elsewhere: further passes look for any feasible
+   Where all passes end beside the nonlinear rows, there may be a solution elsewhere: further ones look for any feasible
    point, and then for the minimum, from there or else from your start.
 
    Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be one more
@@ -1054,7 +1056,8 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
      est_density       > 0          0.05          the share of elements expected; has no effect
      output_level                 Xel_MPS_Summary prints the sizes; Xel_MPS_List: each line, too, Xel_NoOutput: nothing
 
-   A free format, and sections that aren't named above, are refused.
+   A free format, and sections that aren't named above, are refused. BV and UI set both bounds, the lower one to 0: a LO
+   for the same column has to stand after them.
    Names have up to 8 letters, digits, blanks and signs: - + * : $ . , & / and no others, such as _ # ( or [. They don't
    begin with a blank; sets (RHS, RANGE and BND above) need one, too. They come back with blanks up to 8 characters. A
    right side of the objective is ignored.

@@ -203,14 +203,14 @@ XEL_API void g03xzc(char*** rows);
 /* Cuts the tree of g03ecc into *k clusters, or for *k < 1 where its links are longer than *dlevel > 0. iclass receives
    each object's cluster, from 1, k their number and dlevel the distance of the cut.
      XE_CLUSTER  equal distances allow fewer clusters only; these are in iclass
-     XW_INT, XW_2_INT, XW_REAL_REALARR  there is one cluster, or one for each object */
+     XW_INT, XW_2_INT, XW_REAL_REALARR  there is one cluster, or one for each object; dlevel isn't set */
 XEL_API void g03ejc(Integer n, const double cd[], const Integer iorder[], const double dord[], Integer* k,
                     double* dlevel, Integer iclass[], XelError* fail);
 
 /* k-means clustering (Hartigan and Wong): divides n >= 2 observations among k >= 2 clusters so that no transfer of one
    of them reduces the sum of squared distances from the clusters' means. centre, k by nvar, says where to start and
-   receives the means. iclus receives each observation's cluster, from 1; csize, csumsq and cwsum each cluster's number
-   of observations, sum of squares and sum of weights.
+   receives the means. iclus receives each observation's cluster, from 1, but isn't set where the weight is 0; csize,
+   csumsq and cwsum each cluster's number of observations, sum of squares and sum of weights.
      XE_CLUSTER_EMPTY  no observation is closest to one of the centres
      XE_TOO_MANY       maxit rounds were too few; the results are those of the last one */
 XEL_API void g03efc(Integer n, Integer m, const double x[], Integer tdx, const Integer isx[], Integer nvar, Integer k,

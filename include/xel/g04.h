@@ -21,8 +21,8 @@ extern "C" {
    c, with tdc >= nt, receives the variances of the treatment effects, their covariances above the diagonal, and beneath
    it the standard errors of the differences between treatment means. effic: 1 for each treatment where every block, row
    and column has all of them equally often; otherwise the means are adjusted, and these are the design's efficiency
-   factors, ascending, 0 where eigenvalues do not exceed tol (0 stands for 1e-5). Being divided by the mean of reps,
-   they may exceed 1 where these differ. reps: how often each treatment occurs. */
+   factors, ascending: the first is always 0, as are others whose eigenvalues do not exceed tol (0 stands for 1e-5).
+   Being divided by the mean of reps, they may exceed 1 where these differ. reps: how often each treatment occurs. */
 
 /* n plots in iblock >= 2 blocks of the same size, one after the other (Xel_SerialBlocks) or in turn
    (Xel_ParallelBlocks: plots 0, iblock, 2 iblock... are the first block), or completely randomised (Xel_NoBlocks;
@@ -69,7 +69,8 @@ XEL_API void g04dbc(Xel_IntervalMethod type, Integer nt, const double treatmean[
    all. means and effects hold a value for each level or cell of a term after the other, the last factor fastest; those
    of term t end before [meanend[t]], and sediff[t] is the standard error of the difference of two of its means.
    blockmean is the grand mean followed by the blocks' means.
-     XE_G04CA_RES_DF   nothing is left for the residual; there is no F, and sediff is to be multiplied by the deviation
+     XE_G04CA_RES_DF   nothing is left for the residual; there are no mean squares and no F, and sediff is to be
+                       multiplied by the deviation
      XE_PLOT_TREAT     the combinations don't fill the blocks
      XE_ARRAY_CONSTANT, XE_INTARR, XE_INT_2, XE_ALLOC_FAIL */
 XEL_API void g04cac(Integer n, const double y[], Integer nfac, const Integer lfac[], Integer nblock, Integer inter,

@@ -88,8 +88,9 @@ typedef struct Xel_G13_Report {
 
 /* Options and results; initialise it with g13bxc, and free the arrays in it with g13xzc. Results go into the caller's
    arrays where these are set, and else into new ones; a twin marks these as the library's. A res of the caller's has
-   nxxy - d - bigd s elements, and a sttf d + q + max(p, bigq s) + (bigd + bigp) s, with b + q + p more for each input
-   that isn't simple; lenres and lensttf are only returned. */
+   nxxy - d - bigd s elements, a noise nxxy, a zt as many rows, and a sttf d + q + max(p, bigq s) + (bigd + bigp) s,
+   with b + q + p more for each input that isn't simple; lenres and lensttf are only returned. The first p + bigp s - q -
+   bigq s elements of res, where that is positive, mostly are larger than the others, since they lack a past. */
 typedef struct Xel_G13_Opt {
     Boolean arrays_alloc;
     char* routine;
@@ -155,7 +156,8 @@ XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_Tr
    Of these, rmsxy[i] > 0 tells that input i is itself a forecast, from a seasonal model whose errors have this
    variance; its orders p, d, q, bigp, bigd, bigq, s stand in column i of mrx and its parameters in column i of parx,
    which has ldparx >= 1 rows. rmsxy[nseries-1] receives the variance of the noise's errors. In options, which may be
-   NULL, cfixed tells whether the constant was fixed, and zt and noise receive what belongs to the forecasts as well.
+   NULL, cfixed tells whether the constant was fixed, and zt and noise receive what belongs to the forecasts as well, so
+   that arrays of yours need nfv more rows and elements than for g13bec.
      XE_MAT_NOT_POS_DEF  there are no more observations than parameters, so that nothing tells the variance */
 XEL_API void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, Integer nfv, const double xxy[], Integer tdxxy, double rmsxy[],
@@ -224,7 +226,8 @@ XEL_API void g13cgc(const double spec_x[], const double spec_y[], const Complex 
 /* One step of the covariance filter. s, lower triangular, with s s' the covariance of the predicted state, becomes that
    of the next prediction. q and r are lower triangular square roots of the covariances of w and v; q may be NULL for
    the identity. Unless k is NULL it receives the gain, n by p, which turns the error of the predicted observation into
-   the correction of the next state, and h the square root of that error's covariance, p by p. */
+   the correction of the next state, and h the lower triangular square root of that error's covariance, p by p. What s
+   and h hold above the diagonal stays. */
 XEL_API void g13eac(Integer n, Integer m, Integer p, double s[], Integer tds, const double a[], Integer tda,
                     const double b[], Integer tdb, const double q[], Integer tdq, const double c[], Integer tdc,
                     const double r[], Integer tdr, double k[], Integer tdk, double h[], Integer tdh, double tol,

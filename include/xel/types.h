@@ -33,7 +33,7 @@ typedef struct Complex {
 /* What a caller wants done with a failure, and what became of the last call.
    A function given no record (NULL) prints its message on standard error and ends the process on any error or
    warning. Given a record it stores the code and the message and returns. Set print and handler before the first
-   call (XEL_ERROR_INIT clears all); one record serves any number of calls, one thread at a time. */
+   call (XEL_ERROR_INIT clears all); one record serves any number of calls, one at a time. */
 typedef struct XelError {
     Integer code;      /* XE_NOERROR, or the code of the failure */
     Boolean print;     /* print errors and warnings on standard error as well */
