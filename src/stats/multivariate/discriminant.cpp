@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
@@ -14,6 +13,22 @@
 namespace xel::stats {
 namespace {
 
+// How far rounding errors may move the diagonal element of column j: those of its own variable, and those of the others
+// by as much as these determine it. packed holds the columns before and has room for this one.
+double roundings_of_diagonal(std::ptrdiff_t j, const MatrixView<const double>& r, const double roundings[],
+                             double packed[])
+{
+    double* const parts = packed + packed_length(j);
+    double sum = roundings[j];
+    for (std::ptrdiff_t i = j; i-- > 0;) {
+        // What others determine has no part of its own.
+        const bool is_determined = packed[packed_length(i + 1) - 1] == 0.0;
+        parts[i] = is_determined ? 0.0 : (r(i, j) - dot_in_parts(j - i - 1, &r(i, i) + 1, parts + i + 1)) / r(i, i);
+        sum += std::fabs(parts[i]) * roundings[i];
+    }
+    return sum;
+}
+
 // Packs R divided by sqrt(freedom). Returns the log-determinant of R'R / freedom. A diagonal element of no more than
 // rounding errors is 0.
 double pack_factor(Integer p, const MatrixView<const double>& r, double freedom, const double roundings[],
@@ -22,10 +37,11 @@ double pack_factor(Integer p, const MatrixView<const double>& r, double freedom,
     const double factor = 1.0 / std::sqrt(freedom);
     double logs = 0.0;
     for (Integer j = 0; j < p; ++j) {
-        for (Integer i = 0; i < j; ++i) *packed++ = factor * r(i, j);
-        const double diagonal = std::fabs(r(j, j)) <= roundings[j] ? 0.0 : factor * r(j, j);
-        *packed++ = diagonal;
-        logs += 2.0 * std::log(std::fabs(diagonal));
+        const bool is_determined = std::fabs(r(j, j)) <= roundings_of_diagonal(j, r, roundings, packed);
+        double* const column = packed + packed_length(j);
+        for (Integer i = 0; i < j; ++i) column[i] = factor * r(i, j);
+        column[j] = is_determined ? 0.0 : factor * r(j, j);
+        logs += 2.0 * std::log(std::fabs(column[j]));
     }
     return logs;
 }
@@ -82,13 +98,12 @@ CovarianceOutcome find_group_covariances(const Observations& data, const GroupCo
         centre({size, p, {rows + start * p, p}, data.weights == nullptr ? nullptr : weights + start}, result.weights[g],
                means, r);
         for (Integer j = 0; j < p; ++j) {
-            // Each deviation has an error in proportion to the value itself.
+            // Each deviation has an error in proportion to the value itself, and sums over the observations have more,
+            // by about the root of their number.
             const double sizes = norm(size, column(r, 0, j)) + std::sqrt(result.weights[g]) * std::fabs(means[j]);
-            roundings[j] = 8.0 * p * precision * sizes;
+            roundings[j] = 4.0 * std::sqrt(size) * precision * sizes;
             all_roundings[j] = std::hypot(all_roundings[j], roundings[j]);
         }
-        // Of the deviations of p observations from their mean, p - 1 tell the last.
-        if (size == p) roundings[p - 1] = std::numeric_limits<double>::infinity();
         factorise_by_reflections<double>(size, p, r, scalars);
         double& logs = result.log_determinants[g];
         logs = pack_factor(p, r, result.weights[g] - 1.0, roundings, result.factors + (g + 1) * length);

@@ -1,5 +1,11 @@
 #include "stats/timeseries/transfer_series.hpp"
 
+#include <algorithm>
+#include <cmath>
+
+#include "frame/machine.hpp"
+#include "linalg/kernels/vectors.hpp"
+
 namespace xel::stats {
 
 TransferSeries::TransferSeries(const TransferModel& model, const UnknownLayout& layout, double constant)
@@ -45,22 +51,36 @@ void TransferSeries::find_residuals(const SeasonalFilter& f, const double unknow
     f.filter(x);
 }
 
-// From a change of the noise, which is lost.
-void TransferSeries::put(const SeasonalFilter& f, const FilteredSeries& x) const
+// Of an input whose observations begin at `first`. Where their differences vary by no more than the rounding errors of
+// the observations, as those of dates do, they are the same: beside a constant, only these errors would be left of them.
+void TransferSeries::take_even_differences(std::ptrdiff_t first) const
 {
+    // Of a value. Dates that are counted from their middle still have the errors of those in years.
+    constexpr double roundings = 1000.0;
+    const std::ptrdiff_t end = model_.differenced();
+    const Integer times = model_.noise.d + model_.noise.bigd;
+    if (times == 0 || first >= end) return model_.take_differences(noise_);
+    const std::ptrdiff_t largest =
+        first + index_of_largest(model_.count - first, Strided<const double>(noise_ + first));
+    const double errors = std::ldexp(roundings * precision * std::fabs(noise_[largest]), times);
     model_.take_differences(noise_);
-    std::fill_n(x.y, model_.earlier(), 0.0);
-    std::copy_n(noise_, model_.differenced(), x.y + model_.earlier());
-    f.filter(x);
+    const auto [least, most] = std::minmax_element(noise_ + first, noise_ + end);
+    if (!(*most - *least <= 2.0 * errors)) return;
+    const double middle = 0.5 * (*least + *most);
+    std::fill(noise_ + first, noise_ + end, std::fabs(middle) <= errors ? 0.0 : middle);
 }
 
-// The derivative by an unknown that adds this, some steps later, to the response.
+// The derivative by an unknown that adds this, some steps later, to the response. is_input: it is the input itself.
 void TransferSeries::put_delayed(const SeasonalFilter& f, const double response[], std::ptrdiff_t past,
-                                 std::ptrdiff_t steps, double sign, const FilteredSeries& x) const
+                                 std::ptrdiff_t steps, double sign, const FilteredSeries& x, bool is_input) const
 {
     for (std::ptrdiff_t t = 0; t < model_.count; ++t)
         noise_[t] = past + t >= steps ? -sign * response[past + t - steps] : 0.0;
-    put(f, x);
+    if (is_input) take_even_differences(steps);
+    else model_.take_differences(noise_);
+    std::fill_n(x.y, model_.earlier(), 0.0);
+    std::copy_n(noise_, model_.differenced(), x.y + model_.earlier());
+    f.filter(x);
 }
 
 void TransferSeries::differentiate(const SeasonalFilter& f, const double unknowns[], std::ptrdiff_t end) const
@@ -91,7 +111,7 @@ void TransferSeries::differentiate(const SeasonalFilter& f, const double unknown
         const Polynomial delta = input.delta(unknowns + at);
         delta.divide(n, extended_);
         for (std::ptrdiff_t k = 0; k < input.weights(); ++k)
-            put_delayed(f, extended_, past, input.delay() + k, k == 0 ? 1.0 : -1.0, by(at + k));
+            put_delayed(f, extended_, past, input.delay() + k, k == 0 ? 1.0 : -1.0, by(at + k), delta.order == 0);
         if (delta.order == 0) return;
         extend(unknowns, i, past_at);
         model_.respond(input, unknowns + at, n, extended_);

@@ -44,9 +44,9 @@ private:
         return {y, y + n, y + 2 * n};
     }
     double* extend(const double unknowns[], Integer i, std::ptrdiff_t past_at) const;
-    void put(const SeasonalFilter& f, const FilteredSeries& x) const;
+    void take_even_differences(std::ptrdiff_t first) const;
     void put_delayed(const SeasonalFilter& f, const double response[], std::ptrdiff_t past, std::ptrdiff_t steps,
-                     double sign, const FilteredSeries& x) const;
+                     double sign, const FilteredSeries& x, bool is_input = false) const;
 
     const TransferModel& model_;
     const UnknownLayout& layout_;

@@ -79,11 +79,22 @@ TEST(GroupCovariances, TellSingularOnes)
     EXPECT_EQ(groups(4, x, species).code, XE_2D_REAL_ARRAY_CONS);
 }
 
-// Two points lie on a line, whatever rounding errors say.
-TEST(GroupCovariances, OfAsManyObservationsAsVariablesAreSingular)
+// Two points lie on a line, whatever rounding errors say, and so do ten that are these two again and again.
+TEST(GroupCovariances, OfAsManyPointsAsVariablesAreSingular)
 {
-    const Doubles x = {6.9, 8, 6.8, 3.1, 1, 2, 2, 5, 3, 3, 4, 9, 5, 5, 7, 6};
-    EXPECT_EQ(groups(2, x, {1, 1, 2, 2, 2, 3, 3, 3}).code, XE_GROUP_VAR_RANK);
+    const struct {
+        Doubles points;
+        Integer times;
+    } cases[] = {{{6.9, 8, 6.8, 3.1}, 1}, {{9, 1.5, 8.9, 3.4}, 2}, {{7.4, 2.8, 7.3, 8}, 5}};
+    for (const auto& c : cases) {
+        Doubles x = {1, 2, 2, 5, 3, 3, 4, 9, 5, 5, 7, 6};
+        Integers of = {2, 2, 2, 3, 3, 3};
+        for (Integer k = 0; k < c.times; ++k) {
+            x.insert(x.end(), c.points.begin(), c.points.end());
+            of.insert(of.end(), 2, 1);
+        }
+        EXPECT_EQ(groups(2, x, of).code, XE_GROUP_VAR_RANK) << c.points[0];
+    }
 }
 
 struct Allocation {

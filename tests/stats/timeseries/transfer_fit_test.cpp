@@ -535,6 +535,36 @@ TEST(TransferModels, FollowInputsOfAnyLevel)
     }
 }
 
+// Dates grow evenly, so that no more is left of their differences than a constant, or nothing, and rounding errors.
+TEST(TransferModels, TakeNoRoundingErrorsForAnInput)
+{
+    const auto date = [](Integer t) { return 2014 + t / 12.0; };
+    const auto from_middle = [](Integer t) { return 2014 + t / 12.0 - 2020; };
+    const auto price = [](Integer t) { return 1.23456 + 1e-5 * (t * t % 7); };
+    const struct {
+        double (*input)(Integer t);
+        Integer differences, delay;
+        bool cfixed;
+        Integer code;
+    } cases[] = {
+        {date, 1, 0, false, XE_MAT_NOT_POS_DEF},
+        {date, 1, 1, false, XE_MAT_NOT_POS_DEF},
+        {from_middle, 1, 0, false, XE_MAT_NOT_POS_DEF},
+        {date, 2, 0, true, XE_MAT_NOT_POS_DEF},
+        {date, 1, 0, true, XE_NOERROR},
+        {price, 1, 0, false, XE_NOERROR},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        Vector xxy;
+        for (Integer t = 0; t < 144; ++t) xxy.insert(xxy.end(), {c.input(t), passengers()[t]});
+        const Fit fit({0, c.differences, 1, 0, 0, 0, 0}, {{c.delay, 0, 0, 3}}, {0.1, 0.0, 0.0}, xxy, Xel_Exact, 50,
+                      c.cfixed, 1e-7);
+        EXPECT_EQ(fit.fail.code, c.code) << fit.fail.message;
+        EXPECT_LT(std::fabs(fit.para[1]), 1e4);
+    }
+}
+
 // With the second weight 0 at the start, two values before the input's first one do the same.
 TEST(TransferModels, BeginWithoutWeights)
 {
