@@ -949,7 +949,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                                                   points may take more: set 1000000
      max_sb            > 0          by size       the most superbasic variables (below)
      major_step_lim    > 0          2             the most that a step may change x, relative to 1 + its mean size
-     unbounded_obj     > 0          1e15          an objective of this size shows that there is no minimum
+     unbounded_obj     > 0          1e15          an objective that has fallen so far below 0, or risen above where it
+                                                  is maximised, shows that there is no optimum
      violation_limit   > 0          10            the most that a step may violate nonlinear rows, unless a tenth of the
                                                   largest row's terms so far, or ten times the violation at the start,
                                                   is more

@@ -14,7 +14,10 @@ constexpr Integer most_resets = 2;         // of the model between two steps
 constexpr Integer most_blind_steps = 20;   // in succession that don't bring x nearer to optimality
 constexpr Integer most_cut_programs = 20;  // in succession, by the limit on superbasic variables
 constexpr Integer most_paid_programs = 3;  // in succession: one may have multipliers that are too large
-constexpr Integer many_superbasics = 200, few_minors = 3;
+// Among linear rows a program takes a share of the iterations that are left, as if so many programs were ahead, and at least
+// a few. With less, thousands of variables need more steps than there are to leave their bounds; with more, iterations are
+// spent on models that the next step replaces.
+constexpr Integer programs_ahead = 100, few_minors = 20;
 constexpr double heaviest = 1e10;  // elastic weight, by the gradient: more would hide the objective in rounding errors
 constexpr double error_margin = 10.0;     // above the errors of values
 constexpr double limit_share = 0.1;       // of the objective's limit: a step or two would pass it
@@ -132,9 +135,10 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
 {
     for (;;) {
         const bool was_elastic = sub_.is_elastic;
-        // With many superbasic variables, to go on after the first bounds are met costs more than a new model is worth.
-        const bool hurries = p_.ncnln == 0 && sub_.superbasics() > many_superbasics && !past_.is_thorough;
-        ending_ = sub_.solve(hurries ? few_minors : rules_.most_minors, rules_.most_iterations - iterations);
+        const Integer left = rules_.most_iterations - iterations, share = std::max(left / programs_ahead, few_minors);
+        // A linear program is its own model, which no step replaces.
+        const bool hurries = p_.ncnln == 0 && nonlinear_ > 0 && share < rules_.most_minors && !past_.is_thorough;
+        ending_ = sub_.solve(hurries ? share : rules_.most_minors, left);
         iterations += sub_.minors;
         minors += sub_.minors;
         was_hurried_ = hurries && ending_ == ProgramEnding::iteration_limit;
@@ -242,6 +246,7 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
     }
     tell();
     if (majors >= rules_.most_majors) {
+        if (falls_without_end(x)) return Outcome::unbounded;
         exceeded = ExceededLimit::major;
         return Outcome::too_many_iterations;
     }
@@ -367,11 +372,19 @@ bool SequentialSolver::is_as_exact_as_differences() const
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
 
-// Whether the problem is unbounded: by the values, by a ray that begins here, or by a slope still to be seen far out.
+// Whether the problem is unbounded: by a ray that begins here, or an objective below 0 that is near its limit or still has a
+// visible slope far out. Sums of squares may be as large.
 bool SequentialSolver::is_unbounded() const
 {
     const bool has_ray = feasible && sub_.mark == LinearisedProgram::Mark::unbounded;
-    return is_beyond_limit() || has_ray || (slopes_visibly_ && distance_ > endless_distance);
+    return has_ray || (objective_ < 0.0 && (is_beyond_limit() || (slopes_visibly_ && distance_ > endless_distance)));
+}
+
+// Whether more steps would only lead on: below the limit, or farther out where no bound is in the way.
+bool SequentialSolver::falls_without_end(const double x[]) const
+{
+    return feasible && !converged_ && objective_ < 0.0 && is_unbounded() &&
+           (is_beyond_limit() || search_.is_endless(x));
 }
 
 std::optional<Outcome> SequentialSolver::recover()

@@ -23,7 +23,8 @@ struct MajorRules {
 
 // Why a run ends. At each point, once its quadratic program is solved, judge asks in this order:
 //     forward differences can't tell the slope from 0       they become central for good, and the point is judged again
-//     most_majors steps were taken                          too_many_iterations
+//     most_majors steps were taken                          unbounded if the objective falls without end, else
+//                                                           too_many_iterations
 //     the conditions hold, within the rows or beside them   optimal, infeasible; beside them only once the price of
 //                                                           violations can't rise, with which the program is solved again
 //     max_sb has cut the last 20 programs                   superbasic_limit
@@ -44,7 +45,7 @@ struct MajorRules {
 //     infeasible           the same beside the rows, and not even the linearised rows can be met
 //     superbasic_limit     it has cut the program
 //     too_many_iterations  the limit for one program has
-//     unbounded            an objective near its limit, or a clear way down far out
+//     unbounded            an objective that has fallen near its limit, or a clear way down far out
 //     violation_limit      it ends each step
 //     no_progress
 class SequentialSolver {
@@ -89,6 +90,7 @@ private:
     bool is_beyond_limit() const;
     void raise_violation_limit();
     bool is_unbounded() const;
+    bool falls_without_end(const double x[]) const;
     bool is_exact() const { return !uses_differences() || problem_.functions.central; }
     void reset_hessian();
 
@@ -127,7 +129,7 @@ private:
     double condition_ = 1.0;       // of the reduced Hessian
 
     double violation_limit_ = 0.0;  // for a step; it only rises
-    bool was_hurried_ = false;      // the last program, which had many superbasic variables
+    bool was_hurried_ = false;      // the last program, which took all of its share of the iterations
 
     // What outlives a step. An accepted one renews it.
     struct Past {
@@ -139,7 +141,7 @@ private:
         Integer paid_programs = 0;  // in succession, that would rather pay for twice the violations
         // Since the last step:
         Integer resets = 0;        // of the model, after searches that failed
-        bool is_thorough = false;  // programs with many superbasic variables are solved to the end, too
+        bool is_thorough = false;  // programs may take more than their share of the iterations
     } past_;
 
     double *row_, *row_size_, *new_y_;  // the nonlinear rows at x, and their multipliers after the step

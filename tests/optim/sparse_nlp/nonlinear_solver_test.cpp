@@ -580,6 +580,58 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
     EXPECT_EQ(limited([](auto& o) { o.minor_iter_lim = INT32_MAX, o.crash = Xel_NoCrash; }), XE_NOERROR);
 }
 
+// Most x + y outside a circle, where nothing else or only a far bound limits them. Steps may run out on the way there.
+TEST(SparseNonlinearSolver, ProfitsWithAndWithoutALimit)
+{
+    const struct {
+        double most;
+        Integer steps, code;
+    } cases[] = {{none, 1000, XE_UNBOUNDED}, {1e13, 1000, XE_NOERROR}, {1e10, 30, XE_TOO_MANY_MAJOR_ITER}};
+    for (const auto& c : cases)
+        for (const double sign : {1.0, -1.0}) {
+            SCOPED_TRACE(testing::Message() << c.most << ' ' << c.steps << ' ' << sign);
+            NonlinearProblem p(2, 1, 1);
+            p.iobj = 2;
+            p.columns = {{{0, 0}, {1, sign}}, {{0, 0}, {1, sign}}};
+            for (const Integer j : {0, 1}) {
+                p.bound(j, 0, c.most);
+                p.x[j] = 1;
+            }
+            p.bound_row(0, 2, none);
+            p.rows = [](const double v[], double row[], const auto& set) {
+                row[0] = v[0] * v[0] + v[1] * v[1];
+                for (const Integer j : {0, 1}) set(0, j, 2 * v[j]);
+            };
+            p.options.direction = sign > 0 ? Xel_Maximize : Xel_Minimize;
+            p.options.major_iter_lim = c.steps;
+            EXPECT_EQ(p.solve(), c.code) << p.message;
+            if (c.code == XE_NOERROR) {
+                EXPECT_NEAR(sign * p.f / c.most, 2, 1e-8);
+            }
+        }
+}
+
+// The line nearest to some large amounts. However large the sum of squares, it hasn't fallen without end.
+TEST(SparseNonlinearSolver, LargeSumOfSquares)
+{
+    constexpr double amounts[] = {1e9, 1e9, 2e9, 3e9, 5e9, 8e9};
+    NonlinearProblem p(2, 0, 1);
+    p.add(0, 0, 1);
+    p.objective = [&](const double v[], double g[]) {
+        double sum = g[0] = g[1] = 0;
+        for (Integer i = 0; i < 6; ++i) {
+            const double error = v[0] + i * v[1] - amounts[i];
+            sum += error * error;
+            g[0] += 2 * error;
+            g[1] += 2 * i * error;
+        }
+        return sum;
+    };
+    EXPECT_NE(p.solve(), XE_UNBOUNDED);
+    EXPECT_NEAR(p.x[0], -2e9 / 21, 1e3);
+    EXPECT_NEAR(p.x[1], 48e9 / 35, 1e3);
+}
+
 // A function without curvature gives no step its length: they reach as far as the bounds, or without end, though rounding
 // errors grow with them.
 TEST(SparseNonlinearSolver, LongStepsWithoutCurvature)

@@ -161,6 +161,28 @@ TEST(ScalableNonlinearPrograms, SaggingBeam)
     EXPECT_NEAR(240 * p.f, std::pow(n, -4.0) - 1, 1e-6);
 }
 
+// A smooth course through 3,000 points near 2 leaves all bounds, where it begins.
+TEST(ScalableNonlinearPrograms, SmoothingFromBounds)
+{
+    constexpr Integer n = 3000;
+    NonlinearProblem p(n, 0, 1);
+    p.add(0, 0, 1);
+    for (Integer j = 0; j < n; ++j) p.bound(j, 0, none);
+    p.objective = [](const double x[], double g[]) {
+        double sum = 0;
+        for (Integer j = 0; j < n; ++j) {
+            const double error = x[j] - 2 - std::sin(0.01 * j) - 0.1 * (j * 7 % 11 - 5);
+            const double change = j > 0 ? x[j] - x[j - 1] : 0;
+            sum += error * error + change * change;
+            g[j] = 2 * error + 2 * change;
+            if (j > 0) g[j - 1] -= 2 * change;
+        }
+        return sum;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_LT(p.optimality_error(), 1e-6);
+}
+
 // The cheapest of 190 shares fill the total, whether a function or a row holds the costs. Only the first one has a curve.
 TEST(ScalableNonlinearPrograms, LinearCosts)
 {
