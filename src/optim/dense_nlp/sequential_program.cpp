@@ -140,8 +140,7 @@ double SequentialProgram::violation(std::ptrdiff_t j, bool& counts) const
 
 void SequentialProgram::measure_violations()
 {
-    double linear = 0.0, nonlinear = 0.0;  // sums of squares
-    double largest = 0.0;
+    double squares = 0.0, largest = 0.0;
     std::ptrdiff_t worst = 0;
     now_.feasible = true;
     for (std::ptrdiff_t j = 0; j < at_.count(); ++j) {
@@ -151,11 +150,10 @@ void SequentialProgram::measure_violations()
             largest = std::fabs(size);
             worst = j;
         }
-        (j < at_.linear.count() ? linear : nonlinear) += size * size;
+        squares += size * size;
         now_.feasible = now_.feasible && !counts;
     }
-    now_.nonlinear_violation = std::sqrt(nonlinear);
-    now_.violation = std::sqrt(linear + nonlinear);
+    now_.violation = std::sqrt(squares);
     monitor_.trace.line(1, "e04ucw:\nE04UCW - The maximum violation is %14.2e in constraint %1ld\n", largest,
                         worst + 1);
 }
@@ -239,7 +237,9 @@ void SequentialProgram::report()
         report.violtn = now_.violation;
         report.penalty = merit_.penalty();
         report.conf = at_.constraints.values;
-        report.norm_nlc_viol = now_.nonlinear_violation;
+        ScaledSum violations;
+        for (std::ptrdiff_t j = at_.linear.count(); j < at_.count(); ++j) violations.add(at_.violation(j));
+        report.norm_nlc_viol = violations.norm();
     }
     if (set_.nactiv > 0) {
         copy(set_.nactiv, set_.diagonal_of_t(), y_);

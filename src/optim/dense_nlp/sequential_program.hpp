@@ -77,8 +77,7 @@ struct Events {
 struct Convergence {
     bool small_step, small_gradient, feasible;
     double gradient, free_gradient;  // lengths: in the null space of the working set, and of the free variables
-    double violation;                // length of all violations,
-    double nonlinear_violation;      // and of those of the nonlinear constraints
+    double violation;                // length of all violations, and of the ways to the bounds of the working set
 };
 
 class SequentialProgram {

@@ -83,7 +83,7 @@ Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monito
     }
     const Ending ending = xel::optim::solve(feasible, rules_, monitor);
     violation = feasible.suminf;
-    at_.linear.keep_within(at_.x);
+    if (ending == Ending::optimal) at_.linear.keep_within(at_.x);  // else the states and the violation belong to this x
     at_.linear.multiply(at_.x, at_.ax);
     return ending;
 }

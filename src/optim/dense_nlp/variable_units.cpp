@@ -9,16 +9,36 @@
 namespace xel::optim {
 namespace {
 
-// Where no function tells a size, linear rows do: such a variable may change a row as much as the largest known term does.
-// What one row has told may help another one.
+// How far a variable at 0 may go, to first order, until a nonlinear row reaches a bound, but at least 1. A row that stands
+// on one tells nothing, nor does one without a slope there. INFINITY: none tells.
+double way_to_bounds(const SmoothProgram& program, std::ptrdiff_t j)
+{
+    constexpr double longest = 1e10;  // a slope that leads further is an error of x or of differences: the size stays 1
+    const LinearConstraints& bounds = program.linear;
+    double way = INFINITY;
+    for (std::ptrdiff_t i = 0; i < program.ncnlin(); ++i) {
+        const std::ptrdiff_t row = bounds.count() + i;
+        const double value = program.value(row), slope = std::fabs(program.constraints.jacobian(i, j));
+        const double to_lower = bounds.has_lower(row) ? std::fabs(bounds.bl[row] - value) : INFINITY;
+        const double to_upper = bounds.has_upper(row) ? std::fabs(bounds.bu[row] - value) : INFINITY;
+        const double distance = std::min(to_lower, to_upper);
+        if (slope == 0.0 || distance == INFINITY || distance <= bounds.tolerance(row)) continue;
+        if (distance > longest * slope) return 1.0;
+        way = std::min(way, distance / slope);
+    }
+    return std::max(way, 1.0);
+}
+
+// Where F tells no size of a variable at 0, rows do: it may change a linear one as much as the largest known term does, but
+// goes no further than to the bounds of nonlinear ones. These tell alone where no linear row does. What one row has told
+// may help another one.
 void ask_rows(const SmoothProgram& program, Units& sizes)
 {
     const LinearConstraints& linear = program.linear;
-    const NonlinearConstraints& curved = program.constraints;
     constexpr double unknown = 0.0;
     for (std::ptrdiff_t j = 0; j < linear.n; ++j) {
         const bool is_zero = std::fabs(program.x[j]) <= zero_by_rounding * program.xnorm;
-        if (sizes[j] == 1.0 && is_zero && norm(curved.rows, column(curved.jacobian, 0, j)) == 0.0) sizes[j] = unknown;
+        if (sizes[j] == 1.0 && is_zero) sizes[j] = unknown;
     }
     for (bool has_found = true; std::exchange(has_found, false);)
         for (std::ptrdiff_t i = 0; i < linear.nclin; ++i) {
@@ -31,12 +51,28 @@ void ask_rows(const SmoothProgram& program, Units& sizes)
             for (std::ptrdiff_t j = 0; j < linear.n; ++j) {
                 const double of_one = term(j, 1.0);
                 if (sizes[j] != unknown || of_one == 0.0 || of_one > largest) continue;
-                sizes[j] = largest / of_one;
+                sizes[j] = std::min(largest / of_one, way_to_bounds(program, j));
                 has_found = true;
             }
         }
-    for (std::ptrdiff_t j = 0; j < linear.n; ++j)
-        if (sizes[j] == unknown) sizes[j] = 1.0;
+    for (std::ptrdiff_t j = 0; j < linear.n; ++j) {
+        if (sizes[j] != unknown) continue;
+        const double way = way_to_bounds(program, j);
+        sizes[j] = way < INFINITY ? way : 1.0;
+    }
+}
+
+// Whether x is nothing but rounding errors, which tell no size. It isn't where a nonlinear row would notice if it were 0.
+bool starts_at_zero(const SmoothProgram& program)
+{
+    constexpr double part = 1e-6;  // far above rounding errors, and far below ordinary numbers
+    const LinearConstraints& bounds = program.linear;
+    for (std::ptrdiff_t i = 0; i < program.ncnlin(); ++i)
+        if (sum_of_terms(program.n(), &program.constraints.jacobian(i, 0), program.x) >
+            bounds.tolerance(bounds.count() + i))
+            return false;
+    return program.objective.residuals() == 0 &&
+           is_zero_but_for_rounding(program.n(), program.f, program.g, program.x, part);
 }
 
 }  // namespace
@@ -47,10 +83,11 @@ void choose_units(const SmoothProgram& program, Units& units)
     const Objective& objective = program.objective;
     const double f = objective.residuals() > 0 ? std::sqrt(2.0 * program.f) : program.f;  // the length of its functions
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) units[j] = norm(objective.rows, column(objective.jacobian, 0, j));
-    const double f_size = size_of_function(program.n(), f, &units[0], program.x);
+    const bool is_zero = starts_at_zero(program);
+    const double f_size = is_zero ? 0.0 : size_of_function(program.n(), f, &units[0], program.x);
     double least = 1.0, largest = 1.0;
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) {
-        const double x = program.x[j], room = program.linear.bu[j] - program.linear.bl[j];
+        const double x = is_zero ? 0.0 : program.x[j], room = program.linear.bu[j] - program.linear.bl[j];
         units[j] = own_size(x, f_size, units[j], objective.residuals() > 0 ? zero_by_rounding : zero_by_chance);
         if (std::fabs(x) < units[j]) {
             // It is next to zero. That alone doesn't show that sizes differ, but bounds with less room do.

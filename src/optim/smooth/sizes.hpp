@@ -90,6 +90,19 @@ inline double size_of_function(std::ptrdiff_t n, double value, const double slop
     return tells_size(size, steepest, zero_by_rounding) ? size : 0.0;
 }
 
+// Whether x is 0 but for rounding errors, as 0.1 + 0.2 - 0.3, and its numbers are no sizes: all are below this part of 1,
+// and the function vanishes at 0, but for this part of the terms that its slopes tell. One of truly tiny variables doesn't.
+inline bool is_zero_but_for_rounding(std::ptrdiff_t n, double value, const double slopes[], const double x[],
+                                     double part)
+{
+    double sum = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        if (!(std::fabs(x[j]) < part)) return false;
+        sum += slopes[j] * x[j];
+    }
+    return std::fabs(value - sum) < part * sum_of_terms(n, slopes, x);
+}
+
 // Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others may
 // just happen to be near 0.
 inline void recognise_small(std::ptrdiff_t n, double value, const double slopes[], const double x[], double sizes[])

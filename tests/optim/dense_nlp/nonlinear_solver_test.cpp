@@ -134,6 +134,15 @@ TEST(NonlinearSolver, TellsInfeasibleProblems)
     linear.bl[2] = 5;
     linear.bu[0] = linear.bu[1] = 2;
     EXPECT_EQ(linear.solve(), XW_LIN_NOT_FEASIBLE);
+    // x, the states and the sum of violations belong to one point.
+    Problem bounds;
+    bounds.a = {1, 5};
+    bounds.bl = {0, 0, 20, -none};
+    bounds.bu = {1, 1, 20, none};
+    EXPECT_EQ(bounds.solve(), XW_LIN_NOT_FEASIBLE);
+    EXPECT_NEAR(bounds.x[0], 1, 1e-12);
+    EXPECT_NEAR(bounds.x[1], 3.8, 1e-12);
+    EXPECT_EQ(bounds.options.state[1], -1);
     Problem nonlinear;
     nonlinear.f = valley;
     nonlinear.c = [](const double x[], double g[]) {
@@ -687,6 +696,9 @@ TEST(NonlinearSolver, HandsItsReportsToThePrintFunction)
     problem.options.print_deriv = Xel_D_Full;
     problem.options.print_fun = [](const Xel_Search_Report* st, Xel_Comm* comm) {
         EXPECT_EQ(st->n, 2);
+        if (comm->major_report) {
+            EXPECT_EQ(st->norm_nlc_viol, std::max(st->conf[0] - 4, 0.0));
+        }
         reports[0] += comm->check_report && st->deriv_info->f_simple.ok;
         reports[1] += comm->major_report && st->iter == reports[1] && st->diag_r != nullptr;
         reports[2] += comm->nlp_solution_report && st->endstate == Xel_Optimal && st->lambda != nullptr;

@@ -505,6 +505,58 @@ TEST(NonlinearSolver, PlansLargeAmountsFromZero)
     EXPECT_NEAR(wells.x[1] / unit, 1, 1e-4);
 }
 
+// What rounding errors leave of a start at 0 tells no size.
+TEST(NonlinearSolver, StartsAtZeroButForRoundingErrors)
+{
+    const double rest = 0.1 + 0.2 - 0.3;
+    for (const Vector& start : {Vector{rest, 0}, {0, rest}, {rest, -rest}, {3e-8, -1e-9}})
+        for (const double most : {none, 1.25}) {
+            SCOPED_TRACE(std::to_string(start[0] / rest) + " " + std::to_string(most));
+            Program bowl(start, {}, {-none, -none, -none}, {none, none, most}, [](const std::vector<Dual>& x) {
+                return std::vector<Dual>{x[0] * (x[0] - 2) + x[1] * (x[1] - 4), square(x[0]) + square(x[1])};
+            });
+            EXPECT_TRUE(found_minimum(bowl.minimise())) << bowl.fail.message;
+            const double part = most < none ? 0.5 : 1;
+            EXPECT_NEAR(bowl.x[0], part, 1e-5);
+            EXPECT_NEAR(bowl.x[1], 2 * part, 1e-5);
+        }
+}
+
+// Three accounts that want other sums than they have. What moves between them begins at 0, and a nonlinear row holds what
+// that costs: at most so much, or at least.
+TEST(NonlinearSolver, MovesMoneyBetweenAccounts)
+{
+    const double million = 1e6;
+    const Vector has{0.5 * million, 1.2 * million, 0.3 * million}, wants{0.7, 0.6, 0.6};
+    Vector start = has, rows(3 * 9), bounds(9);
+    start.resize(9);
+    bounds.insert(bounds.end(), has.begin(), has.end());
+    for (int from = 0, move = 3; from < 3; ++from) {
+        rows[9 * from + from] = 1;
+        for (const int to : {(from + 1) % 3, (from + 2) % 3}) {
+            rows[9 * from + move] = 1;
+            rows[9 * to + move++] = -1;
+        }
+    }
+    for (const double least : {-none, 500.0})
+        for (const bool has_slopes : {true, false}) {
+            SCOPED_TRACE(least);
+            Vector lower = bounds, upper = bounds;
+            std::fill_n(upper.begin(), 9, none);
+            lower.push_back(least);
+            upper.push_back(3000);
+            Program accounts(start, rows, lower, upper, [&](const std::vector<Dual>& x) {
+                Dual shortfalls, cost;
+                for (int i = 0; i < 3; ++i) shortfalls = shortfalls + square(x[i] / million - wants[i]);
+                for (int move = 3; move < 9; ++move) cost = cost + 0.002 * x[move] + 1e-9 * square(x[move]);
+                return std::vector<Dual>{shortfalls, cost};
+            });
+            accounts.has_slopes = has_slopes;
+            EXPECT_TRUE(found_minimum(accounts.minimise())) << accounts.fail.message;
+            for (int i = 0; i < 3; ++i) EXPECT_NEAR(accounts.x[i] / million, wants[i] + 0.1 / 3, 1e-4);
+        }
+}
+
 // Beside large amounts, rows tell sizes only where no number and no function does.
 TEST(NonlinearSolver, KeepsSizesBesideLargeAmounts)
 {
