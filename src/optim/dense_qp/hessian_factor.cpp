@@ -71,9 +71,10 @@ Integer HessianFactor::count_independent(Integer count, double tolerance, double
 
 void HessianFactor::turn_columns(const RotationSweep& sweep)
 {
-    // Rotation k reaches below the diagonal when row k + 1 is there.
-    const std::ptrdiff_t end = std::min(sweep.end, columns - 1), corner = std::clamp(rows - 1, sweep.first, end);
+    const std::ptrdiff_t end = std::min(sweep.end, columns - 1);
     if (rows == 0 || sweep.first >= end) return;
+    // Rotation k reaches below the diagonal when row k + 1 is there.
+    const std::ptrdiff_t corner = std::clamp(rows - 1, sweep.first, end);
 
     const auto position = [](std::ptrdiff_t k) { return static_cast<Integer>(k + 1); };
     const auto turn_full_columns = [&] {

@@ -107,7 +107,8 @@ private:
     Phase phase_ = Phase::feasibility;
     Xel_EndState end_ = Xel_EndStateNotSet;
     bool abandoned_ = false;
-    Integer limit_;  // of the iterations so far
+    Integer limit_;        // of the iterations so far
+    Integer lasting_ = 0;  // violations that x had before, too
     bool was_feasible_ = false, report_is_due_ = true, stops_at_first_violated_ = false;
     int restarts_ = 0;
 
@@ -158,6 +159,7 @@ void ActiveSetMethod::evaluate()
             find_violations(at_.constraints, at_.ones, at_.x, at_.ax, set_.state, gradient, stops_at_first_violated_);
         if (found.count > 0) set_.enter_frame(Columns::all, gradient);
         at_.numinf = found.count;
+        lasting_ = found.lasting;
         at_.value = found.sum;
         if (at_.numinf > 0 || !at_.is("LP")) return;
         was_feasible_ = true;
@@ -573,14 +575,14 @@ bool ActiveSetMethod::settle()
     return end_ == Xel_Infeasible;
 }
 
-// Whether as many constraints stay violated by more than ftol.
+// Whether the same constraints stay violated by more than ftol. Where one is satisfied, another may have taken its place.
 bool ActiveSetMethod::remains_infeasible()
 {
     const Integer before = at_.numinf;
     tolerances_.grow_fully();
     place();
     look_for_feasible_point();
-    if (at_.numinf >= before || ++restarts_ > most_restarts) return true;
+    if (lasting_ >= before || ++restarts_ > most_restarts) return true;
     end_ = Xel_EndStateNotSet;
     return false;
 }

@@ -25,6 +25,7 @@ Violations find_violations(const LinearConstraints& constraints, const double we
         const bool is_known = j < n || ax != nullptr;
         const double value = is_known ? constraints.value(j, x, ax) : dot(n, &constraints.a(j - n, 0), x);
         const double below = constraints.bl[j] - value, above = value - constraints.bu[j];
+        const Integer before = state[j];
         double slope = weight[j];
         if (constraints.has_lower(j) && is_violated(j, below, state::below)) {
             state[j] = state::below;
@@ -38,6 +39,7 @@ Violations find_violations(const LinearConstraints& constraints, const double we
             continue;
         }
         ++found.count;
+        if (state[j] == before) ++found.lasting;
         if (j < n) gradient[j] += slope;
         else axpy(n, slope, &constraints.a(j - n, 0), gradient);
     }

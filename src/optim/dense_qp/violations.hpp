@@ -8,7 +8,8 @@ namespace xel::optim {
 
 struct Violations {
     Integer count = 0;
-    double sum = 0.0;  // weighted
+    Integer lasting = 0;  // those that the states had told already, on the same side
+    double sum = 0.0;     // weighted
 };
 
 // Looks at the constraints outside of the working set. Their states tell which ones x violates by more than their

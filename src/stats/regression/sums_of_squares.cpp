@@ -10,7 +10,9 @@
 namespace xel::stats {
 namespace {
 
-constexpr std::ptrdiff_t most_variables = 64, most_rows = 96;
+// Blocks of them stand on the stack. With 96 rows the sums come 5 % sooner, but need more than the 128 KB that some C
+// libraries give a thread.
+constexpr std::ptrdiff_t most_variables = 64, most_rows = 48;
 
 // Neighbours among the variables that take part, what is subtracted from them, and the units in which that is seen.
 struct Panel {

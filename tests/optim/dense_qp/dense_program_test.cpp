@@ -189,6 +189,21 @@ TEST(DensePrograms, ContradictoryConstraintsAreTold)
     EXPECT_LE(r.x[0], 3.0 + 1e-7);
 }
 
+// Put back on its working set, x satisfies the row that it has violated by little, and violates another one as much: that
+// contradicts nothing. Only (2, 3, 0) will do.
+TEST(DensePrograms, OneViolationMayFollowAnother)
+{
+    const Problem p{3,
+                    5,
+                    {1, 100, 1, 1, 100, 0, -1, 100, -100, 100, 1, 0, 0, 1, -100},
+                    {-none, -none, 0, 302, 302, -none, -none, 3},
+                    {none, none, none, 302, 302, 298, 203, none}};
+    Options options(Xel_FP);
+    const Result r = solve_linear(p, options, Vector(3));
+    EXPECT_EQ(r.fail.code, XE_NOERROR);
+    EXPECT_NEAR(r.x[1], 3.0, 1e-7);
+}
+
 // Put back on its working set, x may leave rows that differ from others in their last digits.
 TEST(DensePrograms, RowsMayBeNearlyParallel)
 {

@@ -39,7 +39,7 @@ Data draw(const Model& model, Integer count)
     series(count, model.p, model.q, model.theta.data(), model.isym ? model.theta[1 + model.p + model.q] : 0.0,
            variances.data(), data.y.data(), Xel_Garch_Fcall_True, state.data(), &fail);
     EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-    const double* means = &model.theta[model.variance_parameters()];
+    const double* means = model.theta.data() + model.variance_parameters();
     for (Integer t = 0; t < count; ++t) {
         if (model.mn) data.y[t] += means[0];
         for (Integer k = 0; k < model.nreg; ++k) {
