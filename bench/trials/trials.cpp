@@ -1,4 +1,5 @@
-// Solves thousands of small problems with known answers, and tells what has got worse since figures.tsv was written:
+// Solves thousands of problems with known answers, most of them small, and tells what has got worse since figures.tsv
+// was written:
 //
 //     trials [word...]           counts for each family of cases, or for those with such a word in their names
 //     trials --keep [word...]    the same, and writes them to figures.tsv
@@ -128,7 +129,7 @@ std::vector<Family> families_with(const std::vector<std::string>& words, bool by
         return words.empty() || std::any_of(words.begin(), words.end(), is_part);
     };
     std::vector<Family> all;
-    for (const auto make : {curves, programs, convex, changes, boundary_values})
+    for (const auto make : {curves, programs, convex, functions, changes, boundary_values})
         for (Family& family : make()) {
             if (by_case) std::erase_if(family.cases, [&](auto& c) { return !is_wanted(family.name + '/' + c.name); });
             else if (!is_wanted(family.name)) continue;

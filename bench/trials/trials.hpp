@@ -48,6 +48,7 @@ struct Family {
 std::vector<Family> curves();
 std::vector<Family> programs();
 std::vector<Family> convex();
+std::vector<Family> functions();
 std::vector<Family> changes();
 std::vector<Family> boundary_values();
 
