@@ -126,7 +126,7 @@ XEL_API void d02pdc(Integer neq, Xel_ODE_System fcn, double* tnow, double yout[]
                     Xel_Comm* comm, XelError* fail);
 #define xel_ode_ivp_rk_onestep d02pdc
 
-/* Moves tend, between steps of d02pdc. Points of output are found faster by interpolation. */
+/* Moves tend, after a step of d02pdc. Points of output are found faster by interpolation. */
 XEL_API void d02pwc(double tend_new, Xel_RK_State* rkstate, XelError* fail);
 #define xel_ode_ivp_rk_reset_tend d02pwc
 

@@ -524,11 +524,11 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
                                                   with 1 good fits often take fewer, but a few never end
      h_unit_init                    FALSE         TRUE: not at the start
 
-   Where derivatives are left out, an equation among the linear rows must not stand in confun as well. Finding the
-   intervals of differences takes some calls for each variable, unless f_diff_int and c_diff_int are set. The check
-   looks at the nearest point within the linear constraints, or at x for Xel_XSimpleCheck, Xel_XCheckObj, Xel_XCheckCon
-   and Xel_XCheckObjCon, and a little around it, also outside the bounds; it leaves out constant elements of a Jacobian
-   that are set once. Derivatives that are a tenth off are only noted in the printout.
+   Where derivatives are left out, an equation among the linear rows must not stand in confun as well, or the run may not
+   converge. Finding the intervals of differences takes some calls for each variable, unless f_diff_int and c_diff_int
+   are set. The check looks at the nearest point within the linear constraints, or at x for Xel_XSimpleCheck,
+   Xel_XCheckObj, Xel_XCheckCon and Xel_XCheckObjCon, and a little around it, also outside the bounds; it leaves out
+   constant elements of a Jacobian that are set once. Derivatives that are a tenth off are only noted in the printout.
 
    A warm start takes the working set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in
    state, lambda and h. It must have been of the same size (XE_ARRAY_CONS).
@@ -949,8 +949,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                                                   points may take more: set 1000000
      max_sb            > 0          by size       the most superbasic variables (below)
      major_step_lim    > 0          2             the most that a step may change x, relative to 1 + its mean size
-     unbounded_obj     > 0          1e15          an objective that has fallen so far below 0, or risen above where it
-                                                  is maximised, shows that there is no optimum
+     unbounded_obj     > 0          1e15          an objective this far below 0 (above, for Xel_Maximize) shows that
+                                                  there is no optimum
      violation_limit   > 0          10            the most that a step may violate nonlinear rows, unless a tenth of the
                                                   largest row's terms so far, or ten times the violation at the start,
                                                   is more
@@ -985,7 +985,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
    worse solution than there is: choose units in which variables and rows are about 1.
 
-   Where all passes end beside the nonlinear rows, there may be a solution elsewhere: further ones look for any feasible
+   Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
    point, and then for the minimum, from there or else from your start.
 
    Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be one more

@@ -146,7 +146,7 @@ XEL_API void f11jac(Integer n, Integer nnz, double** a, Integer* la, Integer** i
        } while (irevcm != 4);                        ( u is the solution, v its residual )
 
    u stays as it is until the next call. To end the solve at its next test for convergence, set irevcm to 5 after
-   answering; at once, to 6, with which Xel_SparseSym_Lanczos returns a rougher u than it has just shown, and v = 0. */
+   answering; at once, to 6: Xel_SparseSym_Lanczos then returns a far worse u than it has just shown, and v = 0. */
 
 /* Prepares a solve.
      sigcmp  how to estimate the largest eigenvalue of the preconditioned matrix: accurately, for at most maxits <=

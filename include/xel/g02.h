@@ -255,8 +255,8 @@ XEL_API void g02gnc(Integer ip, Integer rank, const double b[], const double cov
    Xel_HampelFun with the break points 0 <= hpsi[0] <= hpsi[1] <= hpsi[2]; Xel_AndrewFun, sin r; Xel_TukeyFun,
    r (1 - r^2)^2, both of which leave out what is far away; Xel_Lsq bounds nothing.
    regtype: Xel_HuberReg stops there; Xel_MallowsReg and Xel_SchweppeReg also give weights to the rows of x by their
-   distance from the others, with the constant cucv >= m and >= sqrt(m); take 1.5 times that, since near it the weights
-   hardly converge. wt receives the weights, or ones.
+   distance from the others, with the constant cucv: >= m for the first, >= sqrt(m) for the second; take 1.5 times that,
+   since near it the weights hardly converge. wt receives the weights, or ones.
    sigma_est: Xel_SigmaRes, by the median of the residuals; Xel_SigmaChi, by the sum of their squares, each cut at dchi
    > 0; Xel_SigmaConst, sigma stays. covmat_est: whether the covariances of the last two types use averages
    (Xel_CovMatAve) or the values of each observation (Xel_CovMatObs).
@@ -283,8 +283,9 @@ XEL_API void g02hac(Xel_RegType regtype, Xel_PsiFun psifun, Xel_SigmaEst sigma_e
                     XelError* fail);
 
 /* The location theta and the covariances cov of m variables, of whose observations the part eps, 0 <= eps < 1, may be
-   contaminated; right for normal data without any. 0: means and covariances with the divisor n; niter isn't set. niter:
-   the iterations, at most max_iter, until nothing changes by more than tol. Reports as of g02gcc.
+   contaminated; right for normal data without any. eps = 0 gives means and covariances with the divisor n, and leaves
+   niter unset; else niter receives the iterations, at most max_iter, until nothing changes by more than tol. Reports as
+   of g02gcc.
      XE_TOO_MANY   max_iter was too small; the results belong to the last step
      XE_CONST_COL  a variable is constant; XE_C_ITER_UNSTABLE: the iteration broke down; XE_2D_REAL_ARRAY_CONS: the data
      hold infinities or NaNs; XE_ALLOC_FAIL */

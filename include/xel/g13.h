@@ -89,8 +89,9 @@ typedef struct Xel_G13_Report {
 /* Options and results; initialise it with g13bxc, and free the arrays in it with g13xzc. Results go into the caller's
    arrays where these are set, and else into new ones; a twin marks these as the library's. A res of the caller's has
    nxxy - d - bigd s elements, a noise nxxy, a zt as many rows, and a sttf d + q + max(p, bigq s) + (bigd + bigp) s,
-   with b + q + p more for each input that isn't simple; lenres and lensttf are only returned. The first p + bigp s - q -
-   bigq s elements of res, where that is positive, mostly are larger than the others, since they lack a past. */
+   with b + q + p more for each input that isn't simple. lensttf is only returned, and so is lenres for a res of the
+   library's. The first p + bigp s - q - bigq s elements of res, where that is positive, mostly are larger than the
+   others, since they lack a past. */
 typedef struct Xel_G13_Opt {
     Boolean arrays_alloc;
     char* routine;
@@ -137,9 +138,9 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
      XE_SOLUTION_FAIL_CONV  the data don't determine the parameters, as where an input is a sum of others, or the sum of
                             squares is out of range
      XE_MAT_NOT_POS_DEF     the results stand, but the data don't tell their errors, and sd and cm are 0: with df < 1,
-                            for an input that is 0 or, beside a constant, never varies, mostly where phi and theta
-                            cancel, or where the differences are no longer than bigp + bigq seasons, so that PHI and
-                            THETA could be anything
+                            for an input whose differences are 0 or, beside a constant, all the same, as those of
+                            dates are, mostly where phi and theta cancel, or where the differences are no longer than
+                            bigp + bigq seasons, so that PHI and THETA could be anything
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
    PHI, THETA and delta (less where a kind has ten or more: their sum has to stay below 1), 0 for omega and the mean of
