@@ -53,8 +53,8 @@ LocalSearch::Ending LocalSearch::explore_variables()
     };
     const bool single = free.count < 2;
     bool changes = false;
-    double length = function.first_distance();
-    for (; length <= room && !changes; length *= 5.0) {
+    double length = std::min(function.first_distance(), 0.5 * room);  // bounds may be closer than that
+    for (; length > 0.0 && length <= room && !changes; length *= 5.0) {
         changes = changes_at(length);
         if (function.is_stopped()) return Ending::stopped;
         if (changes && (!single || found_f < f)) return Ending::lower;

@@ -10,6 +10,38 @@
 
 namespace xel::optim {
 
+namespace {
+
+// What counts as 0 but for rounding errors: beyond that the variables may truly be as small as they begin. Conjugate
+// gradients hardly learn sizes that differ, and begin better with equal ones.
+constexpr double next_to_zero = 1e-6, gradients_next_to_zero = 1e-3;
+
+// The size that all numbers share if they differ no more than random ones do, else 0: the largest of them or, where they are
+// small, what the steepest slope tells, up to 1. That one of many is far below the others is chance then. Zeros don't count.
+// f_size: that of the function, or 0, where there are no slopes.
+double shared_size(std::ptrdiff_t n, const double x[], double f_size, const double slopes[])
+{
+    constexpr double fewest = 10.0;  // of fewer numbers, chance and units look alike
+    // The mean of sqrt|x_j| times that of 1/sqrt|x_j|. Random numbers come to 1.4, two of which one is 98 times the other
+    // to 3.
+    constexpr double widest = 3.0;
+    double largest = 0.0, steepest = 0.0, roots = 0.0, inverse_roots = 0.0, count = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        if (x[j] == 0.0) continue;
+        const double size = std::fabs(x[j]), root = std::sqrt(size);
+        largest = std::max(largest, size);
+        if (f_size > 0.0) steepest = std::max(steepest, std::fabs(slopes[j]));
+        roots += root;
+        inverse_roots += 1.0 / root;
+        ++count;
+    }
+    const bool is_one = count >= fewest && roots * inverse_roots <= widest * count * count;
+    if (!is_one || largest > largest_ordinary) return 0.0;
+    return f_size > 0.0 ? std::max(largest, std::min(f_size / steepest, 1.0)) : largest;
+}
+
+}  // namespace
+
 ScaledProblem::ScaledProblem(const CallersObjective& objective, const CallersPoint& callers,
                              const CallersBounds& bounds)
     : n(objective.n),
@@ -76,11 +108,15 @@ bool ScaledProblem::fit(bool has_values)
     if (keeps_units) return false;
     hand_back();
     double* const sizes = x;  // it is taken anew then
-    const double f_size = has_values ? size_of_function(n, *callers.f, callers.g, callers.x) : 0.0;
+    const bool is_zero = has_values && is_zero_but_for_rounding(n, *callers.f, callers.g, callers.x,
+                                                                bounds_ ? next_to_zero : gradients_next_to_zero);
+    const double f_size = has_values && !is_zero ? size_of_function(n, *callers.f, callers.g, callers.x) : 0.0;
+    const bool is_start = changes_ == 0 && !is_reached;
+    const double shared = is_start && !is_zero ? shared_size(n, callers.x, f_size, callers.g) : 0.0;
     double largest_effect = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double number = std::fabs(callers.x[j]), slope = has_values ? callers.g[j] : 0.0;
-        sizes[j] = own_size(number, f_size, slope);
+        const double number = is_zero ? 0.0 : std::fabs(callers.x[j]), slope = has_values ? callers.g[j] : 0.0;
+        sizes[j] = shared > 0.0 && number > 0.0 ? shared : own_size(number, f_size, slope);
         // All variables share in F, so that none has to move so far alone. Conjugate gradients, the only solver without
         // bounds, need the ratios between variables instead.
         if (bounds_ && number == 0.0 && sizes[j] > 1.0) sizes[j] = std::max(1.0, sizes[j] / n);
@@ -92,7 +128,7 @@ bool ScaledProblem::fit(bool has_values)
         const double unit = Units::of_size(unit_of_function(*callers.f, largest_effect));
         changes = std::exchange(units_.function, unit) != unit;
     }
-    const bool are_ordinary = units_.suit(callers.x);
+    const bool are_ordinary = shared > 0.0 || units_.suit(callers.x);
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         changes |= units_.choose(j, sizes[j], are_ordinary);
         const bool is_far = sizes[j] < std::fabs(callers.x[j]);

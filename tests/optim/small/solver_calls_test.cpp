@@ -578,6 +578,26 @@ TEST(BoundedSolvers, StayWithinNarrowBounds)
     e04xzc(&options, "all", nullptr);
 }
 
+// A last polish within bounds that are closer than where a look around would begin.
+TEST(BoundedSolvers, LookAroundWithinNarrowBounds)
+{
+    for (const double width : {1e-2, 1e-3, 1e-4})
+        for (const Integer n : {1, 3}) {
+            SmoothProblem bowl{V(n, 2 + width / 3), nullptr, [=](const double x[]) {
+                                   Dual f = 1;
+                                   for (const Dual& v : variables(x, n)) f = f + square(v - 2) + square(square(v - 2));
+                                   return f;
+                               }};
+            bowl.lower.assign(n, 2 - width);
+            bowl.upper.assign(n, 2 + width);
+            for (const std::string& solver : bounds_solvers) {
+                const Minimum found = minimise(solver, bowl);
+                EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << " " << width << found.fail.message;
+                for (const double x : found.x) EXPECT_NEAR(x, 2, 1e-5);
+            }
+        }
+}
+
 TEST(BoundedSolvers, GoOnFromAnEarlierRun)
 {
     for (const bool differences : {false, true}) {

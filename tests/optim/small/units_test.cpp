@@ -498,6 +498,62 @@ TEST(SmoothSolvers, TakeNumbersNextToZeroForZeros)
     }
 }
 
+// What rounding errors leave of 0, such as 0.1 + 0.2 - 0.3, where F vanishes, too.
+TEST(SmoothSolvers, TakeRoundingErrorsForZeros)
+{
+    constexpr double ulp = 0x1p-54;
+    for (const V& start : {V{ulp, -2 * ulp}, V{-3 * ulp, 0}, V{0, 4 * ulp}, V{1e-12, -1e-9}}) {
+        const SmoothProblem bowl{start, nullptr, [](const double x[]) {
+                                     const std::vector<Dual> v = in_units(x, {1, 1});
+                                     return v[0] * v[0] + v[0] * v[1] + 2 * v[1] * v[1] - 4 * v[0] - 9 * v[1];
+                                 }};
+        for (const char* const solver : {"e04jbc", "e04kbc", "e04lbc", "e04dgc"}) {
+            SCOPED_TRACE(solver + (" from " + std::to_string(start[0] / ulp)));
+            const Minimum found = minimise(solver, bowl);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            EXPECT_NEAR(found.x[0], 1, 1e-4);
+            EXPECT_NEAR(found.x[1], 2, 1e-4);
+        }
+    }
+}
+
+// Many random numbers, of which some are far below the others by chance, and those of networks that begin small. Zeros beside
+// them still have sizes of their own.
+TEST(SmoothSolvers, BeginAtRandomNumbers)
+{
+    constexpr Integer n = 200;
+    const auto bowl = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        std::fill_n(g, n, 0.0);
+        *f = 0;
+        for (Integer i = 0; i < n; ++i) {
+            const double unit = i == 0 ? 1e6 : 1, a = x[i] / unit - 1, b = i > 1 ? x[i] - x[i - 1] : 0;
+            *f += a * a + b * b;
+            g[i] += 2 * a / unit + 2 * b;
+            if (i > 1) g[i - 1] -= 2 * b;
+        }
+    };
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = options.print_gcheck = options.deriv_check = FALSE;
+    options.print_level = Xel_NoPrint;
+    for (const double size : {1.0, 0.1, 0.001})
+        for (const bool has_bounds : {false, true}) {
+            SCOPED_TRACE(std::to_string(size) + (has_bounds ? " e04kbc" : " e04dgc"));
+            V x(n), g(n);
+            for (Integer i = 1; i < n; ++i) x[i] = size * std::sin(i * i);
+            double f;
+            ErrorRecord fail;
+            if (has_bounds)
+                e04kbc(n, bowl, Xel_NoBounds, nullptr, nullptr, x.data(), &f, g.data(), &options, nullptr, &fail);
+            else e04dgc(n, bowl, x.data(), &f, g.data(), &options, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_LT(options.nf, 60);
+            EXPECT_NEAR(x[0], 1e6, 1e3);
+            for (Integer i = 1; i < n; ++i) ASSERT_NEAR(x[i], 1, 1e-4);
+        }
+    e04xzc(&options, "all", nullptr);
+}
+
 // In odd units that may be a large number, too.
 TEST(SmoothSolvers, StartNextToZeroInAnyUnits)
 {
