@@ -946,7 +946,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      major_iter_lim    >= 0         1000          the most steps: each takes a quadratic program and a search
      minor_iter_lim    >= 0         500           the most iterations of one program, from a feasible point on
      iter_lim          > 0          10000         the most of all programs together; a trajectory of hundreds of
-                                                  points may take more: set 1000000
+                                                  points or ten thousand variables may take more: set 1000000
      max_sb            > 0          by size       the most superbasic variables (below)
      major_step_lim    > 0          2             the most that a step may change x, relative to 1 + its mean size
      unbounded_obj     > 0          1e15          an objective this far below 0 (above, for Xel_Maximize) shows that

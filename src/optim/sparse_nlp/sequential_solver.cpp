@@ -14,10 +14,10 @@ constexpr Integer most_resets = 2;         // of the model between two steps
 constexpr Integer most_blind_steps = 20;   // in succession that don't bring x nearer to optimality
 constexpr Integer most_cut_programs = 20;  // in succession, by the limit on superbasic variables
 constexpr Integer most_paid_programs = 3;  // in succession: one may have multipliers that are too large
-// Among linear rows a program takes a share of the iterations that are left, as if so many programs were ahead, and at least
-// a few. With less, thousands of variables need more steps than there are to leave their bounds; with more, iterations are
-// spent on models that the next step replaces.
-constexpr Integer programs_ahead = 100, few_minors = 20;
+// Among linear rows a program takes a share of the iterations that are left, as if one step in four still needed as many, and
+// at least a few. With less, thousands of variables need more steps than there are to leave their bounds; with more,
+// iterations are spent on models that the next step replaces, and run out before the steps do.
+constexpr Integer steps_per_share = 4, few_minors = 3;
 constexpr double heaviest = 1e10;  // elastic weight, by the gradient: more would hide the objective in rounding errors
 constexpr double error_margin = 10.0;     // above the errors of values
 constexpr double limit_share = 0.1;       // of the objective's limit: a step or two would pass it
@@ -135,7 +135,9 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
 {
     for (;;) {
         const bool was_elastic = sub_.is_elastic;
-        const Integer left = rules_.most_iterations - iterations, share = std::max(left / programs_ahead, few_minors);
+        const Integer left = rules_.most_iterations - iterations;
+        const Integer shares = std::max((rules_.most_majors - majors) / steps_per_share, 1);
+        const Integer share = std::max(left / shares, few_minors);
         // A linear program is its own model, which no step replaces.
         const bool hurries = p_.ncnln == 0 && nonlinear_ > 0 && share < rules_.most_minors && !past_.is_thorough;
         ending_ = sub_.solve(hurries ? share : rules_.most_minors, left);
@@ -380,10 +382,11 @@ bool SequentialSolver::is_unbounded() const
     return has_ray || (objective_ < 0.0 && (is_beyond_limit() || (slopes_visibly_ && distance_ > endless_distance)));
 }
 
-// Whether more steps would only lead on: below the limit, or farther out where no bound is in the way.
+// Whether more steps would only lead on: below the limit, or farther out where no bound is in the way. A few steps may have
+// ended on the way to a far optimum.
 bool SequentialSolver::falls_without_end(const double x[]) const
 {
-    return feasible && !converged_ && objective_ < 0.0 && is_unbounded() &&
+    return feasible && !converged_ && past_.blind_steps >= most_blind_steps && objective_ < 0.0 && is_unbounded() &&
            (is_beyond_limit() || search_.is_endless(x));
 }
 

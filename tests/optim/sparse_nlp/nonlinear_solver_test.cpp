@@ -611,6 +611,22 @@ TEST(SparseNonlinearSolver, ProfitsWithAndWithoutALimit)
         }
 }
 
+// Steps that run out on the way to a far optimum don't tell that there is none.
+TEST(SparseNonlinearSolver, FarOptimum)
+{
+    for (const Integer steps : {18, 20, 1000}) {
+        NonlinearProblem p(1, 0, 1);
+        p.add(0, 0, 1);
+        p.bound(0, 0, none);
+        p.objective = [](const double v[], double g[]) {
+            g[0] = v[0] / 1e8 - 50;
+            return v[0] * v[0] / 2e8 - 50 * v[0];
+        };
+        p.options.major_iter_lim = steps;
+        EXPECT_EQ(p.solve(), steps < 1000 ? XE_TOO_MANY_MAJOR_ITER : XE_NOERROR) << steps;
+    }
+}
+
 // The line nearest to some large amounts. However large the sum of squares, it hasn't fallen without end.
 TEST(SparseNonlinearSolver, LargeSumOfSquares)
 {

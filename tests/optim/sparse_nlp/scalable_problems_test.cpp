@@ -183,6 +183,41 @@ TEST(ScalableNonlinearPrograms, SmoothingFromBounds)
     EXPECT_LT(p.optimality_error(), 1e-6);
 }
 
+// A soap film in a square frame, held up by a disc. Programs that bring nodes to the disc and away again leave enough
+// iterations for all steps.
+TEST(ScalableNonlinearPrograms, SoapFilmOnADisc)
+{
+    constexpr Integer k = 31, n = k * k;
+    constexpr double h = 1.0 / (k + 1);
+    NonlinearProblem p(n, 0, 1);
+    p.add(0, 0, 1);
+    for (Integer j = 0; j < n; ++j) {
+        const double x = (j / k + 1) * h - 0.5, y = (j % k + 1) * h - 0.5;
+        p.bound(j, x * x + y * y < 0.04 ? 1 : -none, none);
+        p.x[j] = 0.5;
+    }
+    p.objective = [](const double x[], double g[]) {
+        const auto inside = [](Integer i, Integer j) { return i >= 0 && j >= 0 && i < k && j < k; };
+        const auto height = [&](Integer i, Integer j) { return inside(i, j) ? x[i * k + j] : 0.0; };
+        double area = 0;
+        std::fill_n(g, n, 0.0);
+        for (Integer i = -1; i <= k; ++i)
+            for (Integer j = -1; j <= k; ++j)
+                for (const Integer to : {-1, 1}) {  // half of the cells on both sides
+                    const double u = height(i + to, j) - height(i, j), v = height(i, j + to) - height(i, j);
+                    const double root = std::sqrt(h * h + u * u + v * v), part = 0.5 * h / root;
+                    area += 0.5 * h * root;
+                    if (inside(i + to, j)) g[(i + to) * k + j] += part * u;
+                    if (inside(i, j + to)) g[i * k + j + to] += part * v;
+                    if (inside(i, j)) g[i * k + j] -= part * (u + v);
+                }
+        return area;
+    };
+    p.options.iter_lim = 2500;
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_LT(p.optimality_error(), 1e-6);
+}
+
 // The cheapest of 190 shares fill the total, whether a function or a row holds the costs. Only the first one has a curve.
 TEST(ScalableNonlinearPrograms, LinearCosts)
 {
