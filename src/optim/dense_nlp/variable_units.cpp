@@ -10,10 +10,10 @@ namespace xel::optim {
 namespace {
 
 // How far a variable at 0 may go, to first order, until a nonlinear row reaches a bound, but at least 1. A row that stands
-// on one tells nothing, nor does one without a slope there. INFINITY: none tells.
+// on one tells nothing. INFINITY: none tells.
 double way_to_bounds(const SmoothProgram& program, std::ptrdiff_t j)
 {
-    constexpr double longest = 1e10;  // a slope that leads further is an error of x or of differences: the size stays 1
+    constexpr double longest = 1e10;  // a slope that leads further is an error of x or of differences
     const LinearConstraints& bounds = program.linear;
     double way = INFINITY;
     for (std::ptrdiff_t i = 0; i < program.ncnlin(); ++i) {
@@ -22,16 +22,16 @@ double way_to_bounds(const SmoothProgram& program, std::ptrdiff_t j)
         const double to_lower = bounds.has_lower(row) ? std::fabs(bounds.bl[row] - value) : INFINITY;
         const double to_upper = bounds.has_upper(row) ? std::fabs(bounds.bu[row] - value) : INFINITY;
         const double distance = std::min(to_lower, to_upper);
-        if (slope == 0.0 || distance == INFINITY || distance <= bounds.tolerance(row)) continue;
-        if (distance > longest * slope) return 1.0;
-        way = std::min(way, distance / slope);
+        const double tolerance = std::max(bounds.tolerance(row), program.last_digits(row));
+        if (distance > tolerance && distance <= longest * slope) way = std::min(way, distance / slope);
     }
     return std::max(way, 1.0);
 }
 
-// Where F tells no size of a variable at 0, rows do: it may change a linear one as much as the largest known term does, but
-// goes no further than to the bounds of nonlinear ones. These tell alone where no linear row does. What one row has told
-// may help another one.
+// Where F tells no size of a variable at 0, rows do: it may change a linear one as much as the largest known term does. If
+// bounds of nonlinear ones are nearer, the truth is taken to lie between: small changes of large amounts are ordinary, but
+// sizes that differ much within a row spoil the quadratic programs. Where no linear row tells, these bounds do alone. What
+// one row has told may help another one.
 void ask_rows(const SmoothProgram& program, Units& sizes)
 {
     const LinearConstraints& linear = program.linear;
@@ -51,7 +51,8 @@ void ask_rows(const SmoothProgram& program, Units& sizes)
             for (std::ptrdiff_t j = 0; j < linear.n; ++j) {
                 const double of_one = term(j, 1.0);
                 if (sizes[j] != unknown || of_one == 0.0 || of_one > largest) continue;
-                sizes[j] = std::min(largest / of_one, way_to_bounds(program, j));
+                const double size = largest / of_one;
+                sizes[j] = std::sqrt(size * std::min(size, way_to_bounds(program, j)));
                 has_found = true;
             }
         }

@@ -557,6 +557,23 @@ TEST(NonlinearSolver, MovesMoneyBetweenAccounts)
         }
 }
 
+// A satellite, in metres from the earth's centre, rises by two burns that begin at 0: linear rows know these as changes of
+// the radius, and a nonlinear one limits their fuel.
+TEST(NonlinearSolver, MovesLittleFarAway)
+{
+    for (const double radius : {1e7, 2e7, 4e7})
+        for (const double rise : {30.0, 300.0, 3000.0}) {
+            SCOPED_TRACE(std::to_string(radius) + " " + std::to_string(rise));
+            Program orbit({radius, radius, 0, 0}, {1, 0, -1, 0, -1, 1, 0, -1},
+                          {-none, -none, -none, -none, radius, 0, -none}, {none, none, none, none, radius, 0, 1},
+                          [=](const std::vector<Dual>& x) {
+                              return std::vector<Dual>{-1 * x[1], exp(x[2] / rise) + exp(x[3] / rise) - 2};
+                          });
+            EXPECT_TRUE(found_minimum(orbit.minimise())) << orbit.fail.message;
+            for (const int burn : {2, 3}) EXPECT_NEAR(orbit.x[burn] / rise, std::log(1.5), 1e-3);
+        }
+}
+
 // Beside large amounts, rows tell sizes only where no number and no function does.
 TEST(NonlinearSolver, KeepsSizesBesideLargeAmounts)
 {
