@@ -22,9 +22,9 @@ constexpr double next_to_zero = 1e-6, gradients_next_to_zero = 1e-3;
 double shared_size(std::ptrdiff_t n, const double x[], double f_size, const double slopes[])
 {
     constexpr double fewest = 10.0;  // of fewer numbers, chance and units look alike
-    // The mean of sqrt|x_j| times that of 1/sqrt|x_j|. Random numbers come to 1.4, two of which one is 98 times the other
-    // to 3.
-    constexpr double widest = 3.0;
+    // The mean of sqrt|x_j| times that of 1/sqrt|x_j|. Random numbers come to 1.4, two of which one is 34 times the other
+    // to 2. Ten coefficients and their small variance, which needs a size of its own, come to a bit more.
+    constexpr double widest = 2.0;
     double largest = 0.0, steepest = 0.0, roots = 0.0, inverse_roots = 0.0, count = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         if (x[j] == 0.0) continue;

@@ -554,6 +554,40 @@ TEST(SmoothSolvers, BeginAtRandomNumbers)
     e04xzc(&options, "all", nullptr);
 }
 
+// A small variance among coefficients is no random number that happens to be small: it keeps a size of its own.
+TEST(SmoothSolvers, BeginAtCoefficientsWithAVariance)
+{
+    constexpr Integer order = 10, length = 300;
+    static V series(length);
+    for (Integer i = 0; i < length; ++i) series[i] = 0.03 * std::sin(i * i) + (i > 0 ? 0.6 * series[i - 1] : 0);
+    const auto likelihood = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        const double variance = x[order];
+        double squares = 0;
+        std::fill_n(g, order, 0.0);
+        for (Integer i = order; i < length; ++i) {
+            double error = series[i];
+            for (Integer j = 0; j < order; ++j) error -= x[j] * series[i - 1 - j];
+            for (Integer j = 0; j < order; ++j) g[j] -= error * series[i - 1 - j] / variance;
+            squares += error * error;
+        }
+        *f = squares / variance / 2 + (length - order) * std::log(variance) / 2;
+        g[order] = (length - order - squares / variance) / variance / 2;
+    };
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    V x(order + 1, 0.1), g(order + 1);
+    x[order] = 0.0003;
+    double f;
+    ErrorRecord fail;
+    e04kbc(order + 1, likelihood, Xel_NoBounds, nullptr, nullptr, x.data(), &f, g.data(), &options, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_LT(options.nf, 130);
+    EXPECT_NEAR(x[order], 0.00045, 0.00005);
+    e04xzc(&options, "all", nullptr);
+}
+
 // In odd units that may be a large number, too.
 TEST(SmoothSolvers, StartNextToZeroInAnyUnits)
 {
