@@ -66,14 +66,13 @@ void ask_rows(const SmoothProgram& program, Units& sizes)
 // Whether x is nothing but rounding errors, which tell no size. It isn't where a nonlinear row would notice if it were 0.
 bool starts_at_zero(const SmoothProgram& program)
 {
-    constexpr double part = 1e-6;  // far above rounding errors, and far below ordinary numbers
     const LinearConstraints& bounds = program.linear;
     for (std::ptrdiff_t i = 0; i < program.ncnlin(); ++i)
         if (sum_of_terms(program.n(), &program.constraints.jacobian(i, 0), program.x) >
             bounds.tolerance(bounds.count() + i))
             return false;
     return program.objective.residuals() == 0 &&
-           is_zero_but_for_rounding(program.n(), program.f, program.g, program.x, part);
+           is_zero_but_for_rounding(program.n(), program.f, program.g, program.x, next_to_zero);
 }
 
 }  // namespace

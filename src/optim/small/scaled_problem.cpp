@@ -12,9 +12,8 @@ namespace xel::optim {
 
 namespace {
 
-// What counts as 0 but for rounding errors: beyond that the variables may truly be as small as they begin. Conjugate
-// gradients hardly learn sizes that differ, and begin better with equal ones.
-constexpr double next_to_zero = 1e-6, gradients_next_to_zero = 1e-3;
+// Conjugate gradients hardly learn sizes that differ, and begin better with equal ones.
+constexpr double next_to_zero_for_gradients = 1e-3;
 
 // The size that all numbers share if they differ no more than random ones do, else 0: the largest of them or, where they are
 // small, what the steepest slope tells, up to 1. That one of many is far below the others is chance then. Zeros don't count.
@@ -108,8 +107,8 @@ bool ScaledProblem::fit(bool has_values)
     if (keeps_units) return false;
     hand_back();
     double* const sizes = x;  // it is taken anew then
-    const bool is_zero = has_values && is_zero_but_for_rounding(n, *callers.f, callers.g, callers.x,
-                                                                bounds_ ? next_to_zero : gradients_next_to_zero);
+    const double least_number = bounds_ ? next_to_zero : next_to_zero_for_gradients;
+    const bool is_zero = has_values && is_zero_but_for_rounding(n, *callers.f, callers.g, callers.x, least_number);
     const double f_size = has_values && !is_zero ? size_of_function(n, *callers.f, callers.g, callers.x) : 0.0;
     const bool is_start = changes_ == 0 && !is_reached;
     const double shared = is_start && !is_zero ? shared_size(n, callers.x, f_size, callers.g) : 0.0;
