@@ -53,7 +53,8 @@ LocalSearch::Ending LocalSearch::explore_variables()
     };
     const bool single = free.count < 2;
     bool changes = false;
-    double length = std::min(function.first_distance(), 0.5 * room);  // bounds may be closer than that
+    // Bounds may be closer than the usual distance, or so close that half of the room is 0, which would never grow.
+    double length = std::min(function.first_distance(), 0.5 * room);
     for (; length > 0.0 && length <= room && !changes; length *= 5.0) {
         changes = changes_at(length);
         if (function.is_stopped()) return Ending::stopped;

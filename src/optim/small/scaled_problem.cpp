@@ -9,7 +9,6 @@
 #include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
-
 namespace {
 
 // Conjugate gradients hardly learn sizes that differ, and begin better with equal ones.
