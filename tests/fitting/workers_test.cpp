@@ -311,6 +311,9 @@ TEST(CurvePieces, AddUpToTheWholeIntegral)
     const double px[] = {-1, 2, 5};
     double pf[3];
     EXPECT_EQ(e01bfz(4, x, f, d, 3, px, pf), 2);
+    double pd[3];
+    EXPECT_EQ(e01bgz(4, x, f, d, 3, x + 1, pf, pd), 0);
+    EXPECT_TRUE(std::equal(pf, pf + 3, f + 1) && std::equal(pd, pd + 3, d + 1));
     EXPECT_EQ(e01bey(1e-200, -1e-200), -1.0);
 }
 

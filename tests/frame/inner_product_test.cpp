@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "support/error_record.hpp"
-#include "xel/frame.h"
+#include "xel/internal/frame.h"
 
 using xel::test::ErrorRecord;
 
@@ -69,6 +69,9 @@ TEST(InnerProduct, StepsThroughItsVectors)
         x03aac(a, 5, b, 7, 0, 2, 3, 0.5, 0x1p-60, &sum.high, &sum.low, precise, &fail);
         EXPECT_EQ(sum, (Sum{0.5, precise ? 0x1p-60 : 0.0}));
     }
+    Sum unchecked;
+    x03aay(a, b, 3, 2, 3, 1000.0, 0x1p-60, &unchecked.high, &unchecked.low);
+    EXPECT_EQ(unchecked, (Sum{1321.0, 0x1p-60}));
 }
 
 TEST(InnerProduct, RefusesTheFirstBadStep)

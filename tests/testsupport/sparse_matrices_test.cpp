@@ -76,6 +76,27 @@ TEST(SparseMatrices, AreSymmetricWithTheirEigenvalues)
             }
 }
 
+// What is built with few entries and filled later is what is filled at once.
+TEST(SparseMatrices, AreFilledLaterToo)
+{
+    for (const bool symmetric : {true, false}) {
+        const auto built = [=](double density) {
+            SparseMatrix m({1, 2, 3, 5, 8, 13}, density, 40);
+            if (symmetric) m.build_symmetric(0);
+            else m.build_general(0, "R");
+            return m;
+        };
+        SparseMatrix found = built(0.0);
+        const SparseMatrix expected = built(70.0);
+        std::vector<Integer> iw(3 * found.n + 1);
+        std::vector<double> work(2 * found.n);
+        (symmetric ? y90ruz : y90rvw)(found.n, 70.0, &found.nnz, found.a.data(), found.row.data(), found.column.data(),
+                                      found.room, found.seed, work.data(), iw.data());
+        EXPECT_GT(expected.nnz, 12);
+        EXPECT_EQ(found.full(symmetric).elements, expected.full(symmetric).elements);
+    }
+}
+
 TEST(SparseMatrices, AreDiagonalWhenAllEigenvaluesAreEqual)
 {
     SparseMatrix given({3, 3, 3, 3}, 50.0, 4), drawn({0, 0, 0}, 0.0, 3), single({4}, 100.0, 1);

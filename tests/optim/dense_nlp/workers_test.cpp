@@ -2,9 +2,12 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <string>
 
 #include "optim/dense_nlp/difference_interval.hpp"
 #include "optim/smooth/step_search.hpp"
+#include "support/error_record.hpp"
+#include "support/temporary_file.hpp"
 #include "xel/internal/e04.h"
 
 namespace {
@@ -108,6 +111,62 @@ TEST(ResidualWorker, GivesWhatItIsAskedFor)
         EXPECT_EQ(g[0], mode == 0 ? -1 : 5);
         EXPECT_EQ(g[1], mode == 0 ? -1 : 6);
         EXPECT_EQ(r[1], -2);
+    }
+}
+
+// Called with the report that a solver would print, they print the same.
+TEST(CheckPrinters, PrintWhatTheSolversDo)
+{
+    static const char* name;
+    const Xel_PrintFunction print = [](const Xel_Search_Report* r, Xel_Comm* comm) {
+        if (!comm->check_report) return;
+        const Xel_Deriv_Check* const check = r->deriv_info;
+        Xel_OutFile file{};
+        x04caz(file.name, name, 511);
+        if (r->m == 0) e04xap(check->spec, r->n, r->x, r->g, r->ncnlin, r->conjac, r->tdconjac, check, &file);
+        else e04upg(check->spec, r->m, r->n, r->x, r->fjac, r->tdfjac, r->ncnlin, r->conjac, r->tdconjac, check, &file);
+    };
+    const auto objective = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = x[0] * x[0] + 3 * x[1];
+        g[0] = 2 * x[0];
+        g[1] = 3;
+    };
+    const auto residuals = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            f[i] = x[0] * x[0] + i * x[1];
+            fjac[i * td] = 2 * x[0];
+            fjac[i * td + 1] = i;
+        }
+    };
+    const auto circle = [](Integer, Integer, const Integer[], const double x[], double c[], double conjac[],
+                           Xel_Comm*) {
+        *c = x[0] * x[0] + x[1] * x[1];
+        conjac[0] = 2 * x[0];
+        conjac[1] = 2 * x[1];
+    };
+    const auto printout = [&](bool has_residuals, Xel_PrintFunction print_fun) {
+        const xel::test::TemporaryFile file;
+        name = file.name();
+        Xel_Optim_Options options;
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+        options.verify_grad = Xel_CheckObjCon;
+        options.print_fun = print_fun;
+        x04caz(options.outfile, name, 511);
+        const double bl[] = {-9, -9, 1}, bu[] = {9, 9, 4}, y[] = {1, 2, 3};
+        double x[] = {0.5, 0.75}, objf, f[3], g[12];
+        xel::test::ErrorRecord fail;
+        if (has_residuals)
+            e04unc(3, 2, 0, 1, nullptr, 2, bl, bu, y, residuals, circle, x, &objf, f, g, 4, &options, nullptr, &fail);
+        else e04ucc(2, 0, 1, nullptr, 2, bl, bu, objective, circle, x, &objf, g, &options, nullptr, &fail);
+        e04xzc(&options, "", nullptr);
+        return file.text();
+    };
+    for (const bool has_residuals : {false, true}) {
+        const std::string expected = printout(has_residuals, nullptr);
+        EXPECT_NE(expected, "");
+        EXPECT_EQ(printout(has_residuals, print), expected);
     }
 }
 

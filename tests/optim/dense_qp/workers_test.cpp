@@ -6,7 +6,7 @@
 #include <random>
 #include <vector>
 
-#include "support/error_record.hpp"
+#include "support/twins.hpp"
 #include "xel/internal/e04.h"
 
 namespace {
@@ -181,6 +181,26 @@ TEST(SetWorkers, SumUpViolations)
     EXPECT_EQ(sum, 2 * 1 + 4.75);
     EXPECT_EQ(gradient[0], -3.0);
     EXPECT_EQ(gradient[1], -1.0);
+}
+
+TEST(HessianWorker, MultipliesLikeTheSolverItself)
+{
+    using namespace xel::test;
+    const Vector h = {4, 1, 2, 9, 1, 5, 3, 9, 2, 3, 6, 9}, c = {-1, 2, -3}, bl = {-9, -9, 0.5}, bu = {9, 9, 9};
+    for (const Integer prob : {Xel_QP2, Xel_QP4}) {
+        Xel_Optim_Options options;
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+        options.prob = prob;
+        options.hrows = 2;
+        const auto solution = [&](Xel_HessianProduct product) {
+            return left_by(e04nfc, 3, 0, nullptr, 3, bl, bu, c, h, 4, product, Out(Vector{1, 1, 1}), Out(1), &options,
+                           nullptr, ErrorRecord());
+        };
+        EXPECT_EQ(solution(e04nfu), solution(nullptr));
+        e04xzc(&options, "all", nullptr);
+    }
 }
 
 }  // namespace

@@ -26,6 +26,8 @@ TEST(SquaresWorkers, MakeUpAStep)
     e04gdv(n, v.data(), n);
     e04gdr(n, n, v.data(), n, scaled.data(), found.data());
     for (Integer j = 0; j < n; ++j) EXPECT_NEAR(found[j], expected[j], 1e-14);
+    e04hez(m, 2, f.data(), jacobian.data(), n, found.data());
+    EXPECT_EQ(V(found.begin(), found.begin() + 2), (V{2 * expected[0], 2 * expected[1]}));
 
     const V values{8, 7, 0.05, 0.04};
     Integer grade = 0;
