@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdio>
+#include <initializer_list>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -71,6 +72,14 @@ Left left_by(Function function, Arguments... arguments)
     if constexpr (std::is_void_v<decltype(function(hand_over(arguments)...))>) function(hand_over(arguments)...);
     else keep_number(left, function(hand_over(arguments)...));
     (keep(left, arguments), ...);
+    return left;
+}
+
+// What the right function leaves, where its results are known.
+inline Left numbers(std::initializer_list<double> values)
+{
+    Left left;
+    for (const double value : values) keep_number(left, value);
     return left;
 }
 

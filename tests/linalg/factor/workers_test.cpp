@@ -38,9 +38,9 @@ TEST(FactorWorkers, ChoosePivotsByGivenSizesOfRows)
     // Of (4 1 9; 1 3 5). The second row counts as so small that its 1 is the pivot, not the 4.
     const Out sizes(std::vector{0.125, 1.0});
     EXPECT_EQ(left_by(f07adh, 2, 3, Out(std::vector<double>{4, 1, 9, 1, 3, 5}), 3, sizes, info),
-              (Left{"1", "3", "5", "4", "-11", "1", "2", "2", "0"}));
+              numbers({1, 3, 5, 4, -11, 1, 2, 2, 0}));
     EXPECT_EQ(left_by(f07ad1, 2, 3, Out(std::vector<double>{4, 1, 1, 3, 9, 5}), 2, sizes, info),
-              (Left{"1", "4", "3", "-11", "5", "1", "2", "2", "0"}));
+              numbers({1, 4, 3, -11, 5, 1, 2, 2, 0}));
 }
 
 TEST(FactorWorkers, ApplyReflectors)

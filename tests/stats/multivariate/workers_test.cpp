@@ -6,7 +6,12 @@
 #include <vector>
 
 #include "stats/multivariate/iris.hpp"
+#include "support/twins.hpp"
 #include "xel/internal/g03.h"
+
+using xel::test::ErrorRecord;
+using xel::test::left_by;
+using xel::test::Out;
 
 namespace {
 
@@ -268,6 +273,132 @@ TEST(Workers, StandardiseColumnMajorMatrices)
     ifail = 1;
     g03zaf_f(&n, &n, x.data(), &n, &n, both, flat.data(), location.data(), z.data(), &n, &ifail);
     EXPECT_EQ(ifail, 3);
+}
+
+// ---- Beside the public functions, with one letter after the other ----
+
+const Out one(1);
+const Out<Integer> count(1), result(Integers{1});
+
+// Three of the four variables of irises that don't all count the same.
+constexpr Integer n = xel::test::irises;
+const Doubles x = xel::test::iris_data();
+const Integers isx = {1, 0, 1, 1}, species = xel::test::iris_species();
+const Doubles wt = [] {
+    Doubles weights(n);
+    for (Integer i = 0; i < n; ++i) weights[i] = 1 + i % 3;
+    return weights;
+}();
+
+TEST(Workers, ReduceVariables)
+{
+    const Out s(Doubles{1.5, 1.0, 2.0, 0.5}), e(18), p(9), v(3 * n);
+    for (const Integer k : {0, 1, 2, 3})
+        EXPECT_EQ(
+            left_by(g03aaf, &"CSUV"[k], &"ezUS"[k], "W", n, 4, x, 4, isx, s, wt, 3, e, 6, p, 3, v, 3, nullptr, result),
+            left_by(g03aac, Xel_MatCorrelation + k, Xel_ScoresEigenval - k, n, 4, x, 4, isx, s, wt, 3, e, 6, p, 3, v, 3,
+                    ErrorRecord()))
+            << k;
+
+    const Out<Integer> nig(3);
+    const Out cvm(9), cvx(6), eigenvalues(12);
+    constexpr Xel_WeightMode modes[] = {Xel_NoWeights, Xel_Weightsfreq, Xel_Weightsvar};
+    for (const Integer k : {0, 1, 2})
+        EXPECT_EQ(left_by(g03acf, &"uwV"[k], n, 4, x, 4, isx, 3, species, 3, wt, nig, cvm, 3, eigenvalues, 6, count,
+                          cvx, 2, 1e-6, count, nullptr, 0, result),
+                  left_by(g03acc, modes[k], n, 4, x, 4, isx, 3, species, 3, wt, nig, cvm, 3, eigenvalues, 6, count, cvx,
+                          2, 1e-6, count, ErrorRecord()))
+            << k;
+
+    Doubles whole(12), means(9), loadings(6);
+    Integer sizes[3], variates, rank, flag = -1;
+    ErrorRecord fail;
+    g03acc(Xel_NoWeights, n, 4, x.data(), 4, isx.data(), 3, species.data(), 3, nullptr, sizes, means.data(), 3,
+           whole.data(), 6, &variates, loadings.data(), 2, 1e-6, &rank, &fail);
+    Doubles filled_in = {whole[0], 0, 0, 0, 0, 0, whole[6], 0, 0, 0, 0, 0};
+    g03acz(filled_in.data(), 6, n, 2, 3, 2, &flag);
+    EXPECT_EQ(flag, 0);
+    EXPECT_EQ(filled_in, whole);
+}
+
+TEST(Workers, RotateAndStandardise)
+{
+    const Doubles fl = {0.8, 0.3, 0.7, -0.2, 0.4, 0.6, 0.1, 0.9}, psi = {0.27, 0.47, 0.48, 0.18}, e = {5.0, 3.0},
+                  turn = {0.8, -0.6, 0.6, 0.8}, s = {1.5, 1.0, 2.0, 0.5}, location = {5.0, 3.0, 4.0, 1.0};
+    const Out points(fl), others(Doubles{1, 2, 4, 3, 7, 5, 2, 8}), eight(8), four(4);
+    for (const Integer k : {0, 1}) {
+        EXPECT_EQ(
+            left_by(g03baf, &"Su"[k], 0.5, 4, 2, fl, 2, eight, four, 2, 1e-9, 40, count, nullptr, result),
+            left_by(g03bac, Xel_RoLoadStand + k, 0.5, 4, 2, fl, 2, eight, four, 2, 1e-9, 40, count, ErrorRecord()));
+        EXPECT_EQ(left_by(g03ccf, &"rB"[k], &"Ru"[k], 4, 2, fl, 2, psi, e, turn, 2, eight, 2, nullptr, result),
+                  left_by(g03ccc, Xel_FacScoreRegsn + k, Xel_FacRotate + k, 4, 2, fl, 2, psi, e, turn, 2, eight, 2,
+                          ErrorRecord()));
+    }
+    for (const Integer k : {0, 1, 2, 3, 4, 5})
+        EXPECT_EQ(left_by(g03bcf, &"nzCusm"[k], &"susUSU"[k], 4, 2, points, 2, others, 2, eight, four, 2, one, one,
+                          four, nullptr, result),
+                  left_by(g03bcc, Xel_NoTransNorm + k, Xel_LsqScale + k % 2, 4, 2, points, 2, others, 2, eight, four, 2,
+                          one, one, four, ErrorRecord()))
+            << k;
+    EXPECT_EQ(left_by(g03zaf, n, 4, x, 4, 3, isx, s, location, Out(3 * n), 3, result),
+              left_by(g03zac, n, 4, x, 4, 3, isx, s, location, Out(3 * n), 3, ErrorRecord()));
+}
+
+TEST(Workers, TellGroupsApart)
+{
+    Doubles means(9), logdet(3), r(24);
+    Integers sizes(3);
+    double chisq, dof, prob;
+    ErrorRecord fail;
+    g03dac(n, 4, x.data(), 4, isx.data(), 3, species.data(), 3, wt.data(), sizes.data(), means.data(), 3, logdet.data(),
+           r.data(), &chisq, &dof, &prob, &fail);
+    const Out each(3 * n), prior(Doubles{0.5, 0.2, 0.3});
+    const Out<Integer> group(n);
+    for (const Integer k : {0, 1, 2}) {
+        const Integer own = k % 2, of_means = k / 2;
+        EXPECT_EQ(
+            left_by(g03dbf, &"Eu"[own], &"sM"[of_means], 3, 3, means, 3, r, n, 4, isx, x, 4, each, 3, nullptr, result),
+            left_by(g03dbc, Xel_EqualCovar + own, Xel_SamplePoints + of_means, 3, 3, means, 3, r, n, 4, isx, x, 4, each,
+                    3, ErrorRecord()));
+        EXPECT_EQ(left_by(g03dcf, &"pE"[own], &"Eu"[own], &"epI"[k], 3, 3, sizes, means, 3, r, logdet, n, 4, isx, x, 4,
+                          prior, each, 3, group, 1, each, nullptr, result),
+                  left_by(g03dcc, Xel_DiscrimPredict - own, Xel_EqualCovar + own, Xel_EqualPrior + k, 3, 3, sizes,
+                          means, 3, r, logdet, n, 4, isx, x, 4, prior, each, 3, group, TRUE, each, ErrorRecord()));
+    }
+}
+
+TEST(Workers, FindClustersAndPoints)
+{
+    const Out centre(Doubles{5, 1, 0, 6, 4, 1, 7, 6, 2}), three(3);
+    const Out<Integer> cluster(n), size(3);
+    EXPECT_EQ(left_by(g03eff, "w", n, 4, x, 4, isx, 3, 3, centre, 3, wt, cluster, size, three, three, 20, nullptr,
+                      nullptr, result),
+              left_by(g03efc, n, 4, x, 4, isx, 3, 3, centre, 3, wt, cluster, size, three, three, 20, ErrorRecord()));
+
+    const Doubles distances = {3, 7, 5, 6, 9, 4};
+    for (const Integer k : {0, 1})
+        EXPECT_EQ(left_by(g03faf, &"aL"[k], 4, distances, 2, Out(12), 3, Out(4), nullptr, nullptr, result),
+                  left_by(g03fac, Xel_AllEigVals + k, 4, distances, 2, Out(12), 3, Out(4), ErrorRecord()));
+
+    Doubles d = distances, merged(3), height(4), again(4);
+    Integers low(3), high(3), order(4), order_again(4);
+    Integer flag = -1;
+    ErrorRecord fail;
+    g03ecc(Xel_CompleteLink, 4, d.data(), low.data(), high.data(), merged.data(), order.data(), height.data(), &fail);
+    g03ecz(4, low.data(), high.data(), merged.data(), order_again.data(), again.data(), nullptr, &flag);
+    EXPECT_EQ(flag, 0);
+    EXPECT_EQ(order_again, order);
+    EXPECT_EQ(again, height);
+
+    for (const Integer k : {0, 1, 2, 3}) {
+        char **drawn = nullptr, **right = nullptr;
+        g03ehf(&"NseW"[k], 4, height.data(), 1.0, 2.0, 5, &drawn, &flag);
+        g03ehc(Xel_DendNorth + k, 4, height.data(), 1.0, 2.0, 5, &right, &fail);
+        EXPECT_EQ(flag, 0);
+        for (int row = 0; row < (k < 2 ? 5 : 4); ++row) EXPECT_STREQ(drawn[row], right[row]) << k;
+        g03xzc(&drawn);
+        g03xzc(&right);
+    }
 }
 
 }  // namespace
