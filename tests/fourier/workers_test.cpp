@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "fourier/direct_sum.hpp"
-#include "support/error_record.hpp"
+#include "support/twins.hpp"
 #include "xel/internal/c06.h"
 
 using namespace xel::test;
@@ -161,4 +161,62 @@ TEST(FourierWorkers, PassesForManySequencesMakeUpTheTransforms)
         expect_close(from_real, interleaved(real), scale);
         expect_close(from_hermitian, interleaved(hermitian), 2 * scale);
     }
+}
+
+// One pass after another of radix 3, beside both in one call.
+TEST(FourierWorkers, SinglePassesAreThoseOfWholeTransforms)
+{
+    const Integer n = 2520, three[] = {3, 0};
+    const Out x(random_row(n, 1)), y(random_row(n, 2));
+    Out real = x, hermitian = x, re = x, im = y;
+    c06eaw(real.elements.data(), n, three);
+    c06ebw(hermitian.elements.data(), n, three);
+    c06ecw(re.elements.data(), im.elements.data(), n, three);
+    const auto o = nullptr;  // the views of further slots, which aren't read
+
+    EXPECT_EQ(left_by(c06eav, real, n, o, 0, 3), left_by(c06eaw, x, n, List{3, 2, 0}));
+    EXPECT_EQ(left_by(c06eau, real, n, o, 0, o, 0, 3), left_by(c06eaw, x, n, List{3, 3, 0}));
+    EXPECT_EQ(left_by(c06eat, real, n, o, 0, o, 0, o, 0, 3), left_by(c06eaw, x, n, List{3, 4, 0}));
+    EXPECT_EQ(left_by(c06eas, real, n, o, 0, o, 0, o, 0, o, 0, 3), left_by(c06eaw, x, n, List{3, 5, 0}));
+    EXPECT_EQ(left_by(c06eaq, real, n, 3, 7), left_by(c06eaw, x, n, List{3, 7, 0}));
+    EXPECT_EQ(left_by(c06ear, real, n, o, 0, o, 0, o, 0, o, 0, o, 0, o, 0, o, 0, 3),
+              left_by(c06eaw, x, n, List{3, 8, 0}));
+
+    EXPECT_EQ(left_by(c06ebv, hermitian, n, o, 0, n / 6), left_by(c06ebw, x, n, List{3, 2, 0}));
+    EXPECT_EQ(left_by(c06ebu, hermitian, n, o, 0, o, 0, n / 9), left_by(c06ebw, x, n, List{3, 3, 0}));
+    EXPECT_EQ(left_by(c06ebt, hermitian, n, o, 0, o, 0, o, 0, n / 12), left_by(c06ebw, x, n, List{3, 4, 0}));
+    EXPECT_EQ(left_by(c06ebs, hermitian, n, o, 0, o, 0, o, 0, o, 0, n / 15), left_by(c06ebw, x, n, List{3, 5, 0}));
+    EXPECT_EQ(left_by(c06ebq, hermitian, n, n / 21, 7), left_by(c06ebw, x, n, List{3, 7, 0}));
+    EXPECT_EQ(left_by(c06ebr, hermitian, n, o, 0, o, 0, o, 0, o, 0, o, 0, o, 0, o, 0, n / 24),
+              left_by(c06ebw, x, n, List{3, 8, 0}));
+
+    EXPECT_EQ(left_by(c06ecv, re, im, n, o, o, 0, n / 6), left_by(c06ecw, x, y, n, List{3, 2, 0}));
+    EXPECT_EQ(left_by(c06ecu, re, im, n, o, o, 0, o, o, 0, n / 9), left_by(c06ecw, x, y, n, List{3, 3, 0}));
+    EXPECT_EQ(left_by(c06ect, re, im, n, o, o, 0, o, o, 0, o, o, 0, n / 12), left_by(c06ecw, x, y, n, List{3, 4, 0}));
+    EXPECT_EQ(left_by(c06ecs, re, im, n, o, o, 0, o, o, 0, o, o, 0, o, o, 0, n / 15),
+              left_by(c06ecw, x, y, n, List{3, 5, 0}));
+    EXPECT_EQ(left_by(c06ecq, re, im, n, n / 21, 7), left_by(c06ecw, x, y, n, List{3, 7, 0}));
+    EXPECT_EQ(left_by(c06ecr, re, im, n, o, o, 0, o, o, 0, o, o, 0, o, o, 0, o, o, 0, o, o, 0, o, o, 0, n / 24),
+              left_by(c06ecw, x, y, n, List{3, 8, 0}));
+}
+
+TEST(FourierWorkers, StandUnderThePublicTransforms)
+{
+    const Integer m = 3, n = 360;
+    std::vector<double> trig(2 * n);
+    c06gzc(n, trig.data(), nullptr);
+    List radices(30);
+    Integer count;
+    c06fpz(n, &count, radices.data());
+    const Out x(random_row(m * n, 1)), y(random_row(m * n, 2));
+    const Out<Integer> failword(1);
+    EXPECT_EQ(left_by(c06frx, x, y, m, n, radices, count, trig, failword),
+              left_by(c06frc, m, n, x, y, trig, ErrorRecord()));
+    EXPECT_EQ(left_by(c06fpx, x, m, n, radices, count, trig, failword), left_by(c06fpc, m, n, x, trig, ErrorRecord()));
+    EXPECT_EQ(left_by(c06fqx, x, m, n, radices, count, trig, failword), left_by(c06fqc, m, n, x, trig, ErrorRecord()));
+
+    // Without free factors, the first phase of the reordering is all of it.
+    const InPlace f(n);
+    EXPECT_EQ(left_by(c06eax, x, n, f.permutation), left_by(c06eay, x, n, f.permutation, 1, List{0}));
+    EXPECT_EQ(left_by(c06ecx, x, y, n, f.permutation), left_by(c06ecy, x, y, n, f.permutation, 1, List{0}));
 }

@@ -4,8 +4,12 @@
 #include <cmath>
 #include <vector>
 
+#include "ode/adams_integration.hpp"
+#include "support/twins.hpp"
 #include "xel/frame.h"
 #include "xel/internal/d02.h"
+
+using namespace xel::test;
 
 namespace {
 
@@ -141,6 +145,96 @@ TEST(CloseEvents, FunctionThatDipsBelowZeroIsSeenThere)
     EXPECT_TRUE(info.root_found);
     EXPECT_EQ(state, -1);
     EXPECT_LT(std::abs(kept[0] - 1.3), 1e-3);
+}
+
+// ---- Workers beside the integrator ----
+
+double crossing(Integer, double, const double y[], const double[], Integer k, Xel_Comm*) { return y[k - 1] - 0.25 * k; }
+
+// A step of the integrator with an event in it, done again from where it began.
+TEST(AdamsWorkers, DoWhatTheIntegratorDoes)
+{
+    constexpr Integer n = 2, events = 2;
+    AdamsIntegration i(0.6);  // y[0] - 0.25 and y[1] - 0.5, which is 0 at pi / 3
+    i.g = crossing;
+    i.neqg = events;
+    i.single_step = TRUE;
+    ASSERT_EQ(i.set_up(), XE_NOERROR);
+    Xel_Adams_State& s = i.opt;
+    Xel_Adams_State before;
+    std::vector<double> work, g_values;
+    std::vector<Integer> g_states;
+    double t;
+    do {
+        before = s;
+        work.assign(s.work, s.work + 21 * n);
+        g_values.assign(s.ev_reals5, s.ev_reals5 + 5 * events);
+        g_states.assign(s.ev_ints, s.ev_ints + events);
+        t = i.t;
+        ASSERT_EQ(i.go_to(2.0), XE_NOERROR);
+    } while (!s.at_root);
+    ASSERT_EQ(s.nsucc, before.nsucc + 1);
+
+    // The step
+    std::copy_n(s.work + 3 * n, n, &work[3 * n]);  // the weights
+    Xel_Adams_Step& m = before.step_state;
+    double *const slopes = &work[0], *const yp = &work[n], *const y = &work[2 * n], *const weights = &work[3 * n],
+                  *const p = &work[4 * n], *const phi = &work[5 * n], tx, eps = 1.0;
+    Integer irevcm = 0;
+    do {
+        d02qfq(&irevcm, &tx, n, y, &before.tcurr, &before.hnext, &eps, weights, &m.start, &m.hold, &m.k, &m.k_last,
+               &before.crash, phi, p, yp, m.psi, m.alpha, m.beta, m.sigma, m.v, m.w, m.gcoef, &m.start_phase, &m.n_same,
+               &m.plain_sum, &m.n_attempts, m.two_eps, 0.0, &m.xold, &m.k_coef, &m.v_count, m.v_pending, &m.gi_count,
+               m.g_interp, &before.nsucc, &before.nfail, &before);
+        if (irevcm != 0) i.f(n, tx, irevcm == 6 ? p : y, yp, nullptr);
+    } while (irevcm != 0);
+
+    // The search in it
+    double *const g = g_values.data(), *const unused = nullptr, at[n], value = 0.0;
+    Integer k;
+    do {
+        d02qfv(&irevcm, &tx, &k, value, n, &t, at, slopes, 2.0, before.tcurr, y, p, phi, d02qfs, events, g, g + events,
+               g + 2 * events, unused, unused, g + 3 * events, unused, unused, g + 4 * events, unused, nullptr, nullptr,
+               g_states.data(), nullptr, &before.root_index, &before.root_kind, &before.zf_flag, &before, &m,
+               &before.root_info);
+        if (irevcm != 0) value = crossing(n, tx, at, slopes, k, nullptr);
+    } while (irevcm != 0);
+
+    const auto left = [](const Xel_Adams_State& of, const double* vectors, const double* values, const Integer* states,
+                         double time, const double* solution) {
+        return left_of(Out(std::vector(vectors, vectors + 21 * n)), Out(std::vector(values, values + 5 * events)),
+                       Out(std::vector(states, states + events)),
+                       Out(std::vector{of.tcurr, of.hnext, time, solution[0], solution[1]}),
+                       Out(std::vector{of.root_index, of.root_kind}));
+    };
+    EXPECT_EQ(left(before, work.data(), g, g_states.data(), t, at), left(s, s.work, s.ev_reals5, s.ev_ints, i.t, i.y));
+
+    const double inside = s.tcurr - 0.3 * s.hlast;
+    EXPECT_EQ(left_by(d02qzz, inside, Out(1), Out(1), 1, n, s.tcurr, y, p, phi, &m),
+              left_by(d02qzc, n, inside, 1, Out(1), Out(1), &s, &i.fail));
+}
+
+// The first of two functions is zero at the start, the second one changes its sign at the end.
+TEST(AdamsWorkers, FindEventsAtBothEnds)
+{
+    Xel_Adams_State s{};
+    Xel_Adams_Events& info = s.root_info;
+    info.t_none = -1.0;
+    double g[] = {0.0, -3.0}, t_left[2], last_root[2], g_last[2], gap[2], t = 1.5;
+    Integer index = 7, kind = 7, history[2], states[2];
+    d02qfw(2, &index, &kind, t_left, g, last_root, gap, g_last, history, states, t, &info);
+    EXPECT_EQ(left_of(Out(std::vector{index, kind, states[0], states[1]}),
+                      Out(std::vector{t_left[1], g_last[1], last_root[0], last_root[1]})),
+              numbers({1, 1, 2, 0, 1.5, -3, 1.5, -1}));
+
+    // At t = 3 the first one is still zero. The first call only asks for its value.
+    Integer irevcm = 0, k = 0;
+    for (const double value : {7.0, 0.0, 5.0})
+        d02qfu(&irevcm, &k, value, 2, &index, &kind, g, last_root, gap, g_last, states, 3.0, &s, &info);
+    EXPECT_EQ(irevcm, 0);
+    EXPECT_EQ(left_of(Out(std::vector{index, kind, states[0], states[1]}),
+                      Out(std::vector{g[1], g_last[1], last_root[0], last_root[1]})),
+              numbers({2, 1, 2, 1, 5, 5, 1.5, 3}));
 }
 
 }  // namespace

@@ -2,15 +2,16 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
 #include <functional>
 #include <limits>
 #include <string>
 
-#include "support/error_record.hpp"
+#include "support/twins.hpp"
 #include "xel/internal/d02.h"
 
-using xel::test::ErrorRecord;
+using namespace xel::test;
 
 namespace {
 
@@ -264,6 +265,16 @@ TEST(RungeKuttaStiffness, IsToldWithItsCost)
         EXPECT_EQ(code, XE_RK_STIFF);
         EXPECT_GT(i.t, 0.0);
         EXPECT_NEAR(i.y[0], std::cos(i.t), 1e-2);
+
+        // The worker says the same there.
+        Integer failures = 10, severity = 0;
+        char message[512];
+        d02pdv(2, i.f, i.state.h_avg, &failures, 5000, i.state.work, &severity, &i.state, nullptr, message);
+        EXPECT_EQ(severity, 4);
+        EXPECT_EQ(failures, 0);
+        const auto cost = [](const char* text) { return std::atof(std::strstr(text, "roughly") + 7); };
+        EXPECT_NEAR(cost(message) / cost(i.fail.message), 1.0, 0.01);  // it has cost the second look by now
+
         EXPECT_NE(i.go_to(10.0), XE_PREV_CALL_INI);  // it may go on
     }
 }
@@ -299,6 +310,92 @@ TEST(RungeKuttaStiffness, DependsOnTheDominantEigenvalue)
         EXPECT_EQ(unsure, c.unsure) << c.re << ' ' << c.im;
         EXPECT_EQ(stiff, c.stiff) << c.re << ' ' << c.im;
     }
+}
+
+// ---- Workers ----
+
+// A step of the integrator, done again from where it began.
+TEST(RungeKuttaWorkers, TakeTheStepsOfTheIntegrator)
+{
+    Integration i;
+    const Xel_ODE_System f = i.f = [](Integer, double t, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = t * y[1];
+        yp[1] = -y[0];
+    };
+    i.set_up(Xel_RK_4_5, Xel_RK_onestep, 1.0, 10.0, 1e-6, Xel_ErrorAssess_on);
+    Xel_RK_State& s = i.state;
+    const auto kept = [&](Integer place, Integer n = 2) {
+        return Out(std::vector(s.work + place - 1, s.work + place - 1 + n));
+    };
+    for (int step = 0; step < 3; ++step) ASSERT_EQ(i.step(), XE_NOERROR);
+    const Xel_RK_Assessment& a = s.assessment;
+    const Out second = kept(a.i_zy), second_slopes = kept(a.i_zyp), sums = kept(a.i_zerr);
+    ASSERT_EQ(i.step(), XE_NOERROR);
+
+    const double told = s.progress.told, h = s.progress.hold, tol = s.problem.tol;
+    const auto comm = nullptr;
+    const Out two(2), y = kept(s.i_y), yp = kept(s.i_yp), weights = kept(s.i_wt);
+    const std::vector<double> y_old = kept(s.i_yold).elements, yp_old = kept(s.i_scratch).elements,
+                              thres = kept(s.i_thres).elements;
+    std::vector<double> stages = kept(s.i_stages, 14).elements, any(2), tenth(2), p(5);
+
+    d02pxy(f, 2, 1, y.elements.data(), yp.elements.data(), y_old.data(), yp_old.data(), stages.data(), TRUE,
+           tenth.data(), any.data(), p.data(), &s.problem, &s.progress, &s.pair, comm);
+    EXPECT_EQ(
+        left_by(d02pxz, y.elements, yp.elements, p, told + 0.3 * h, Xel_SolDer, 1, two, two, &s.progress, &s.pair),
+        left_by(d02pxc, 2, told + 0.3 * h, Xel_SolDer, 1, two, two, f, &s, comm, &i.fail));
+
+    const std::vector<Boolean> searches = {FALSE};
+    EXPECT_EQ(left_by(d02pdz, f, 2, told, y_old, yp_old, stages, tol, Out(std::vector{h}), two, two, two, Out(1), TRUE,
+                      0.0, thres, searches, &s, comm),
+              left_of(Out(std::vector{h}), weights, y, kept(s.i_errest), Out(std::vector{s.err_old})));
+    EXPECT_EQ(left_by(d02pdw, f, 2, y.elements, tol, weights.elements, second, second_slopes, sums, any, any, stages,
+                      Out<Integer>(1), &s, comm),
+              left_of(kept(a.i_zy), kept(a.i_zyp), kept(a.i_zerr), Out<Integer>(1)));
+
+    // A step that is given up halfway returns the early error.
+    double size = h, early;
+    Boolean searching = FALSE;
+    std::vector<double> y_new(2);
+    const std::vector<double> large = {2.0, 3.0};
+    d02pdz(f, 2, told, y_old.data(), yp_old.data(), stages.data(), 0.0, &size, any.data(), y_new.data(), tenth.data(),
+           &early, TRUE, 0.0, large.data(), &searching, &s, comm);
+    EXPECT_EQ(left_by(d02pdx, 2, y_old, yp_old, h, y_new, stages, large, Out(1), TRUE, any, &s.pair),
+              left_of(Out(std::vector{early})));
+}
+
+// The slopes change by 8 / 4 where y changes by 1 / 4, each in terms of the largest y.
+TEST(RungeKuttaWorkers, ShortenAFirstStep)
+{
+    Integration i;
+    i.set_up(Xel_RK_4_5, Xel_RK_onestep, 0.0, 100.0);
+    const double radius = i.state.constants.stab_radius;
+    const std::vector<double> y = {3.0, 5.0}, yp = {3.0, 1.0}, y_s = {4.0, 5.0}, yp_s = {11.0, 1.0};
+    EXPECT_EQ(left_by(d02pdy, 0.0, y, yp, 0.5, y_s, yp_s, Out(std::vector{0.5 * radius}), Out(std::vector{1.0, 1.0}),
+                      Out<Boolean>(1), &i.state),
+              left_of(Out(std::vector{0.125 * radius}), Out(std::vector{4.0, 5.0}), Out(std::vector{TRUE})));
+}
+
+TEST(RungeKuttaWorkers, FindEigenvalues)
+{
+    const Out two(2), one(1);
+    EXPECT_EQ(left_by(d02pds, 3.0, -10.0, two, two), numbers({-5, 0, 2, 0}));
+    EXPECT_EQ(left_by(d02pds, -2.0, 5.0, two, two), numbers({1, 2, 1, -2}));
+    // Successive vectors v and -3 v, with the squared norm 4 of v.
+    EXPECT_EQ(left_by(d02pdr, 36.0, -12.0, 4.0, Out(std::vector{-3.001}), one, two, two, Out<Boolean>(1)),
+              numbers({-3, 3, -3, 0, 0, 0, 1}));
+
+    Xel_RK_Problem problem{};
+    Xel_RK_Progress progress{};
+    const double y[] = {1.0, 0.5}, v[] = {0.5, -2.0}, weights[] = {1.0, 2.0};
+    double slopes[2], image[2], squared, any[2];
+    circle(2, 0.0, y, slopes, nullptr);
+    d02pdt(2, v, 0.25, 0.0, y, circle, slopes, weights, 1e-3, d02pdq(v, v, weights, 2), image, &squared, any, &problem,
+           &progress, nullptr);
+    EXPECT_NEAR(image[0], 0.25 * v[1], 1e-10);
+    EXPECT_NEAR(image[1], -0.25 * v[0], 1e-10);
+    EXPECT_EQ(squared, d02pdq(image, image, weights, 2));
+    EXPECT_EQ(progress.n_evals, 1);
 }
 
 // ---- Calls out of order ----
@@ -366,6 +463,20 @@ TEST(RungeKuttaCalls, OutOfOrderAreToldAsSuch)
     double failed, next;
     d02pyc(&evaluations, &cost, &failed, &steps, &next, &garbage);
     EXPECT_EQ(evaluations, 0);
+}
+
+TEST(RungeKuttaCalls, AreKeptByNumber)
+{
+    Integration i;
+    i.set_up(Xel_RK_4_5, Xel_RK_onestep, 0.0, 20.0);
+    i.step();
+    const Out<Integer> number(1), error(std::vector{1}), none(std::vector{-1});
+    EXPECT_EQ(left_by(d02pdm, TRUE, "d02pdc", number, &i.state), numbers({0}));
+    EXPECT_EQ(left_by(d02pdm, TRUE, "d02pxc", number, &i.state), numbers({-2}));
+    EXPECT_EQ(left_by(d02pdp, none, "d02pxc", number, &i.state), numbers({0, 0}));
+    EXPECT_EQ(left_by(d02pdm, TRUE, "d02pxc", number, &i.state), numbers({-1}));
+    EXPECT_EQ(left_by(d02pdp, error, "d02pwc", number, &i.state), numbers({1, 1}));
+    EXPECT_EQ(left_by(d02pdm, TRUE, "d02pxc", number, &i.state), numbers({1}));  // it counts for all
 }
 
 TEST(RungeKuttaCalls, RefuseImpossibleProblems)

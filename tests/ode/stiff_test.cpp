@@ -7,11 +7,10 @@
 #include <numeric>
 #include <string>
 
-#include "support/error_record.hpp"
+#include "support/twins.hpp"
 #include "xel/internal/d02.h"
 
-using xel::test::ErrorRecord;
-using xel::test::StiffProblem;
+using namespace xel::test;
 
 namespace {
 
@@ -774,6 +773,90 @@ TEST(StiffEngine, RefusesWhatItCannotUse)
     EXPECT_EQ(ierr, 1);
     d02nsc(3, 3, "A", 11, rwk, &ierr);
     EXPECT_EQ(ierr, 1);
+}
+
+// ---- Its workers ----
+
+TEST(StiffWorkers, LookInsideTheLastStep)
+{
+    Engine e;
+    e.set_up(2, 5, FALSE, 3.0, "A", "N");
+    Xel_Stiff_State& s = e.state;
+    ASSERT_EQ(e.integrate(1.0, 1), 0);
+    const Integer q = s.order_last, ld = Engine::n;
+    const double* const correction = e.rwk + 50 + ld;
+    // The same history, for a next step twice as long
+    const double t = 1.0, h = 2.0 * s.h;
+    for (Integer k = 0; k < ld * (q + 1); ++k) e.yhist[k] = std::ldexp(e.yhist[k], k / ld);
+    const Out two(2), one(1);
+    const Out<Integer> flag(1);
+    EXPECT_EQ(left_by(d02xjz, t, 0, e.yhist, ld, two, flag, 2, h, s.tcur, s.hu, q, &s),
+              left_of(Out(std::vector(e.y, e.y + 2)), flag));
+    EXPECT_EQ(left_by(d02xjy, t, 1, e.yhist, ld, one, flag, 1, h, s.tcur, s.hu, q, 2.0, &s),
+              left_by(d02xjz, t, 1, e.yhist, ld, one, flag, 1, h, s.tcur, s.hu, q, &s));
+    EXPECT_EQ(left_by(d02xkc, t, one, 1, e.yhist, ld, Engine::columns, correction, ld, s.tcur, q, s.hu, h, flag, &s),
+              left_by(d02xkz, t, 0, e.yhist, ld, one, flag, 1, correction, h, s.tcur, s.hu, q, &s));
+    double slopes[2];
+    Integer inside = 0;
+    d02xkz(t, 1, e.yhist, ld, slopes, &inside, 2, correction, h, s.tcur, s.hu, q, &s);
+    EXPECT_NEAR(slopes[0], -std::sin(t), 1e-5);
+    EXPECT_NEAR(slopes[1], -std::cos(t), 1e-5);
+}
+
+TEST(StiffWorkers, SolveWithTheMatrixOfTheEngine)
+{
+    Engine e;
+    e.set_up(2, 5, FALSE, 3.0, "A", "A");
+    ASSERT_EQ(e.integrate(1.0, 1), 0);
+    const double hl = e.state.hl_formed;
+    double x[] = {3.0, -5.0};
+    Integer info = -7;
+    d02nmq(e.pmat, nullptr, x, 2, &info, &e.state);
+    EXPECT_EQ(info, 0);
+    EXPECT_NEAR(x[0] - hl * x[1], 3.0, 1e-14);
+    EXPECT_NEAR(hl * x[0] + x[1], -5.0, 1e-14);
+
+    const Out a(std::vector{1.0, 2.0, 3.0, 4.0, 5.0, 6.0});
+    EXPECT_EQ(left_by(d02nmt, a, 3, 2, std::vector{0.0, 1.0}, 0.5, 0.125), numbers({16, 2, 3, 64, 5, 6}));
+}
+
+TEST(StiffWorkers, WeighErrors)
+{
+    Xel_Stiff_State largest{}, mean_square{};
+    largest.norm = 1;
+    mean_square.norm = 2;
+    const std::vector<double> y = {2.0, -8.0}, slopes = {3.0, 0.5}, relative = {0.5, 0.25}, absolute = {1.0, 6.0};
+    const Out two(2);
+    const Out<Integer> flag(1);
+    EXPECT_EQ(left_by(d02nnx, 2, 1, relative, absolute, y, two, flag, &largest), numbers({0.5, 0.2, 1}));
+    EXPECT_EQ(left_by(d02nnx, 2, 2, relative, absolute, y, two, flag, &largest), numbers({0.5, 0.1, 1}));
+    EXPECT_EQ(left_by(d02nnx, 2, 4, relative, absolute, y, two, flag, &largest), numbers({0.5, 0.125, 1}));
+    EXPECT_EQ(left_by(d02zac, 2, slopes, std::vector{1.0, 14.0}, flag, &largest), numbers({7, 0}));
+    EXPECT_EQ(left_by(d02zac, 2, slopes, std::vector{1.0 / 3.0, 14.0}, flag, &mean_square), numbers({5, 0}));
+
+    // From t = 2 to 1, with a norm of the slopes of 512: 1 / h^2 is the sum of 1 / (tol t^2) and tol 512^2.
+    double h = 0.0;
+    const double w[] = {1.0, 1024.0}, tol = 1.0 / 1024.0, none = 0.0;
+    d02nnw(2, 2.0, 1.0, &h, y.data(), slopes.data(), w, &tol, &none, 1, &largest);
+    EXPECT_NEAR(h, -1.0 / std::sqrt(256.0 + 256.0), 1e-15);
+}
+
+// The correction and the tests of the errors for order 2.
+TEST(StiffWorkers, KnowTheMethods)
+{
+    const struct {
+        Integer method;
+        double correction[3], test[3];
+    } cases[] = {{1, {1.0 / 2.0, 1.0, 1.0 / 2.0}, {1.0, 12.0, 24.0}},
+                 {2, {2.0 / 3.0, 1.0, 1.0 / 3.0}, {1.0, 4.5, 6.0}}};
+    for (const auto& c : cases) {
+        double correction[12][13], test[12][3];
+        d02nmw(c.method, correction, test);
+        for (int j = 0; j < 3; ++j) {
+            EXPECT_DOUBLE_EQ(correction[1][j], c.correction[j]);
+            EXPECT_DOUBLE_EQ(test[1][j], c.test[j]);
+        }
+    }
 }
 
 }  // namespace

@@ -75,12 +75,16 @@ Left left_by(Function function, Arguments... arguments)
     return left;
 }
 
-// What the right function leaves, where its results are known.
-inline Left numbers(std::initializer_list<double> values)
+// The same of results that are there already.
+template <class... Arrays>
+Left left_of(const Arrays&... arrays)
 {
     Left left;
-    for (const double value : values) keep_number(left, value);
+    (keep(left, arrays), ...);
     return left;
 }
+
+// What the right function leaves, where its results are known.
+inline Left numbers(std::initializer_list<double> values) { return left_of(Out(std::vector(values))); }
 
 }  // namespace xel::test
