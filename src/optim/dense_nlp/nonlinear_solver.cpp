@@ -176,8 +176,7 @@ NonlinearEnding Run::run()
 {
     if (const MayEnd ending = prepare()) return *ending;
     Units units(set_.n);
-    if (!units) return NonlinearEnding::out_of_memory;
-    choose_units(program_, units);
+    if (!units || !choose_units(program_, units)) return NonlinearEnding::out_of_memory;
     if (!units.are_callers()) return iterate_in(units);
     if (const MayEnd ending = start_model()) return *ending;
     return iterate();

@@ -4,26 +4,36 @@
 #include <cmath>
 #include <utility>
 
+#include "frame/workspace.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {
 namespace {
 
-// How far a variable at 0 may go, to first order, until a nonlinear row reaches a bound, but at least 1. A row that stands
-// on one tells nothing. INFINITY: none tells.
-double way_to_bounds(const SmoothProgram& program, std::ptrdiff_t j)
+// How far each nonlinear row is from its next bound. A row that stands on one tells nothing: INFINITY.
+void find_distances(const SmoothProgram& program, double distances[])
 {
-    constexpr double longest = 1e10;  // a slope that leads further is an error of x or of differences
     const LinearConstraints& bounds = program.linear;
-    double way = INFINITY;
     for (std::ptrdiff_t i = 0; i < program.ncnlin(); ++i) {
         const std::ptrdiff_t row = bounds.count() + i;
-        const double value = program.value(row), slope = std::fabs(program.constraints.jacobian(i, j));
+        const double value = program.value(row);
         const double to_lower = bounds.has_lower(row) ? std::fabs(bounds.bl[row] - value) : INFINITY;
         const double to_upper = bounds.has_upper(row) ? std::fabs(bounds.bu[row] - value) : INFINITY;
         const double distance = std::min(to_lower, to_upper);
         const double tolerance = std::max(bounds.tolerance(row), program.last_digits(row));
-        if (distance > tolerance && distance <= longest * slope) way = std::min(way, distance / slope);
+        distances[i] = distance > tolerance ? distance : INFINITY;
+    }
+}
+
+// How far a variable at 0 may go, to first order, until a nonlinear row reaches a bound, but at least 1. INFINITY: none
+// tells.
+double way_to_bounds(const SmoothProgram& program, const double distances[], std::ptrdiff_t j)
+{
+    constexpr double longest = 1e10;  // a slope that leads further is an error of x or of differences
+    double way = INFINITY;
+    for (std::ptrdiff_t i = 0; i < program.ncnlin(); ++i) {
+        const double slope = std::fabs(program.constraints.jacobian(i, j));
+        if (distances[i] <= longest * slope) way = std::min(way, distances[i] / slope);
     }
     return std::max(way, 1.0);
 }
@@ -31,9 +41,12 @@ double way_to_bounds(const SmoothProgram& program, std::ptrdiff_t j)
 // Where F tells no size of a variable at 0, rows do: it may change a linear one as much as the largest known term does. If
 // bounds of nonlinear ones are nearer, the truth is taken to lie between: small changes of large amounts are ordinary, but
 // sizes that differ much within a row spoil the quadratic programs. Where no linear row tells, these bounds do alone. What
-// one row has told may help another one.
-void ask_rows(const SmoothProgram& program, Units& sizes)
+// one row has told may help another one. Returns false without memory.
+bool ask_rows(const SmoothProgram& program, Units& sizes)
 {
+    const Workspace<double> distances(program.ncnlin());
+    if (!distances) return false;
+    find_distances(program, distances);
     const LinearConstraints& linear = program.linear;
     constexpr double unknown = 0.0;
     for (std::ptrdiff_t j = 0; j < linear.n; ++j) {
@@ -52,15 +65,16 @@ void ask_rows(const SmoothProgram& program, Units& sizes)
                 const double of_one = term(j, 1.0);
                 if (sizes[j] != unknown || of_one == 0.0 || of_one > largest) continue;
                 const double size = largest / of_one;
-                sizes[j] = std::sqrt(size * std::min(size, way_to_bounds(program, j)));
+                sizes[j] = std::sqrt(size * std::min(size, way_to_bounds(program, distances, j)));
                 has_found = true;
             }
         }
     for (std::ptrdiff_t j = 0; j < linear.n; ++j) {
         if (sizes[j] != unknown) continue;
-        const double way = way_to_bounds(program, j);
+        const double way = way_to_bounds(program, distances, j);
         sizes[j] = way < INFINITY ? way : 1.0;
     }
+    return true;
 }
 
 // Whether x is nothing but rounding errors, which tell no size. It isn't where a nonlinear row would notice if it were 0.
@@ -77,7 +91,7 @@ bool starts_at_zero(const SmoothProgram& program)
 
 }  // namespace
 
-void choose_units(const SmoothProgram& program, Units& units)
+bool choose_units(const SmoothProgram& program, Units& units)
 {
     constexpr double widest_range = 1e4;  // that a solver copes with well
     const Objective& objective = program.objective;
@@ -98,7 +112,7 @@ void choose_units(const SmoothProgram& program, Units& units)
         largest = std::max(largest, units[j]);
     }
     const bool differ = largest >= widest_range * least;
-    if (differ) ask_rows(program, units);
+    if (differ && !ask_rows(program, units)) return false;
     // Differences have to know the last digits of the caller's x.
     const bool has_slopes = objective.unset + program.constraints.unset == 0;
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) {
@@ -106,6 +120,7 @@ void choose_units(const SmoothProgram& program, Units& units)
         units[j] = differ ? Units::of_size(size) : 1.0;
         if (has_slopes && size < std::fabs(program.x[j])) units.count_from(j, program.x[j], size);
     }
+    return true;
 }
 
 RescaledProgram::RescaledProgram(const SmoothProgram& program, const Units& units, const MatrixView<double>& h)

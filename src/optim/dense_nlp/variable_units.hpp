@@ -3,8 +3,7 @@
 // theirs.
 //
 //     Units units(n);
-//     if (!units) ... no memory ...
-//     choose_units(program, units);
+//     if (!units || !choose_units(program, units)) ... no memory ...
 //     if (units.are_callers()) ... solve the program as it is ...
 //     const RescaledProgram rescaled(program, units, h);
 //     if (!rescaled) ... no memory ...
@@ -16,8 +15,9 @@
 
 namespace xel::optim {
 
-// Chooses units where the sizes of the variables differ enough, or where some lie far from the origin.
-void choose_units(const SmoothProgram& program, Units& units);
+// Chooses units where the sizes of the variables differ enough, or where some lie far from the origin. Returns false
+// without memory.
+bool choose_units(const SmoothProgram& program, Units& units);
 
 // The program in other units. As long as it lives, its functions take points in these, and h, the factor of a Hessian in the
 // natural order, has them; then x and h go back to the caller.
