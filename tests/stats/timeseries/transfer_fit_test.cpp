@@ -755,7 +755,8 @@ TEST(Forecasts, FollowTheInputs)
     }
 }
 
-// The options are listed before the parameters are looked at, and every column of mrx needs its rows in parx.
+// The options are listed before the parameters are looked at, and the model of an input that is a forecast needs its rows in
+// parx.
 TEST(Forecasts, TellWhatIsWrong)
 {
     const xel::test::TemporaryFile file;
@@ -779,15 +780,20 @@ TEST(Forecasts, TellWhatIsWrong)
     g13byc(2, &transfer, &fail);
     transfer.r[0] = 1;
     const Integer input_orders[7] = {2};
+    rms[0] = 1.0;
     g13bjc(&orders, 2, &transfer, para.data(), 3, 9, 1, x.data(), 2, rms, input_orders, 1, para.data(), 1, 1, &value,
            &deviation, &options, &fail);
     EXPECT_EQ(fail.code, XE_2_INT_ARG_LT);
     EXPECT_TRUE(fail.says("nce")) << fail.message;
 
-    const Integer no_orders[7] = {};
+    // Inputs that are no forecasts need no models.
+    rms[0] = 0.0;
+    g13bjc(&orders, 2, &transfer, para.data(), 3, 9, 1, x.data(), 2, rms, nullptr, 1, nullptr, 1, 1, &value, &deviation,
+           &options, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     x[18] = std::nan("");  // an input to come
-    g13bjc(&orders, 2, &transfer, para.data(), 3, 9, 1, x.data(), 2, rms, no_orders, 1, para.data(), 1, 1, &value,
-           &deviation, &options, &fail);
+    g13bjc(&orders, 2, &transfer, para.data(), 3, 9, 1, x.data(), 2, rms, nullptr, 1, nullptr, 1, 1, &value, &deviation,
+           &options, &fail);
     EXPECT_TRUE(fail.says("xxy[9][0]")) << fail.message;
     g13bzc(&transfer);
 }

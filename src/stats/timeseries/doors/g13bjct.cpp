@@ -34,8 +34,9 @@ struct InputModels {
     {
         std::ptrdiff_t most = 1;
         for (Integer i = 0; i < count; ++i) {
+            if (!is_forecast(i)) continue;  // whose orders may be missing
             const Xel_ArimaOrders o = of(i);
-            if (is_forecast(i) && !accepts_orders_of_noise(report, o)) return false;
+            if (!accepts_orders_of_noise(report, o)) return false;
             most = std::max(most, coefficient_count(o));
         }
         if (ldparx < most) return report.refuse<XE_2_INT_ARG_LT>("ldparx", ldparx, "nce", most, "ldparx", "nce");
