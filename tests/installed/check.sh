@@ -26,6 +26,14 @@ cmake -S "$here" -B "$scratch/build" -DCMAKE_PREFIX_PATH="$scratch/usr" -DCMAKE_
 cmake --build "$scratch/build" >/dev/null
 $emulator "$scratch/build/client_cpp"
 
+# The C program with a library, as much of it as it needs, that was linked with flags for inexact arithmetic.
+# shellcheck disable=SC2046
+cmake -S "$here/../.." -B "$scratch/inexact" -DXEL_TESTS=OFF -DXEL_FOLDERS=random \
+    $(sed -nE 's/^(CMAKE_CXX_COMPILER|XEL_32BIT):[^=]*=/-D\1=/p' "$build/CMakeCache.txt") \
+    -DCMAKE_SHARED_LINKER_FLAGS="-Ofast -funsafe-math-optimizations" >/dev/null
+cmake --build "$scratch/inexact" >/dev/null
+LD_LIBRARY_PATH="$scratch/inexact" $emulator "$scratch/client_c"
+
 # Every function that the headers declare can be linked.
 grep -rhoE '^XEL_API [^;(]*' "$scratch/usr/include" | sed -E 's/\[.*//; s/.*[ *]//' | sort -u >"$scratch/declared"
 nm -D --defined-only "$library/libxelc.so" | sed 's/.* //; s/@.*//' | sort -u >"$scratch/defined"

@@ -1,4 +1,5 @@
 /* A C99 program as a user writes it. */
+#include <float.h>
 #include <stdio.h>
 #include <string.h>
 #include <xel.h>
@@ -20,6 +21,11 @@ int main(void)
     const double drawn = g05cac();
     g05cgc(counters, state, &fail);
     if (fail.code != XE_NOERROR || g05cac() != drawn) return 1;
+
+    /* A program that loads the library keeps its tiny numbers. */
+    volatile double tiny = DBL_MIN;
+    tiny /= 2;
+    if (tiny == 0.0) return 1;
     puts("C: ok");
     return 0;
 }
