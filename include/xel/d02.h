@@ -60,12 +60,12 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
    that jumps to and fro, may take days. Try d02ejc then. */
 XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], double xend, double tol,
                     Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm, XelError* fail);
-/* Backward differentiation: for stiff problems. Without jac (NULL) the Jacobian is approximated by differences, which
-   takes neq evaluations each time. With Xel_Absolute or Xel_Mixed, tol must lie well below the smallest component that
-   matters, or its errors may lead the solution anywhere; for concentrations take Xel_Relative. Where y is held at a
-   point at which f jumps, as by a thermostat, the steps lead nowhere, and it ends with XE_TOL_PROGRESS, as it does
-   where the solution ends; with tol above 1e-3 a step may in rare cases pass over such an end. What bounces before it
-   comes to rest needs tol <= 1e-4, or it may bounce on. */
+/* Backward differentiation: for stiff problems. The number of steps has no limit here either. Without jac (NULL) the
+   Jacobian is approximated by differences, which takes neq evaluations each time. With Xel_Absolute or Xel_Mixed, tol
+   must lie well below the smallest component that matters, or its errors may lead the solution anywhere; for
+   concentrations take Xel_Relative. Where y is held at a point at which f jumps, as by a thermostat, the steps lead
+   nowhere, and it ends with XE_TOL_PROGRESS, as it does where the solution ends; with tol above 1e-3 a step may in rare
+   cases pass over such an end. What bounces before it comes to rest needs tol <= 1e-4, or it may bounce on. */
 XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, double* x, double y[], double xend,
                     double tol, Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm,
                     XelError* fail);
@@ -194,7 +194,8 @@ typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const 
      hmax         the largest step, or 0
      max_step     the most steps in one go; below 1: 1000
      neqg         the number of event functions
-     alter_g      TRUE announces other event functions, or another number of them
+     alter_g      TRUE announces other event functions, or another number of them. With Xel_Continue the event just met
+                  is told again if its function is exactly 0 there
      close_roots  look for pairs of events so close that no function is seen to change its sign, and for places where
                   one only touches zero */
 XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const double atol[], const double rtol[],

@@ -316,7 +316,9 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
      list                           TRUE          prints the options in force
      print_level                    Xel_Soln_Iter the solution (Xel_Soln), each iteration (Xel_Iter), both or Xel_NoPrint
      outfile                        "stdout"      the file that printout is appended to
-     print_fun                      NULL          your function, called in place of printout
+     print_fun                      NULL          your function, called in place of printout. In its comm iter_report
+                                                  announces a step and solution_report the solution (both may be TRUE
+                                                  then), with e04ucc and e04unc major_report and nlp_solution_report
 
    Of those with constraints:
      start                          Xel_Cold      Xel_Warm: begins with what an earlier run left in the record
@@ -400,7 +402,7 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
 
      a          A, nclin by n; not used for nclin = 0
      bl, bu     n + nclin bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
-     cvec       c; NULL where F has no such part
+     cvec       c; NULL only with a prob that has no c'x
      h          the upper triangle of H, or R; only its first options->hrows rows, where the others are zero
      qphess     NULL, or a function that multiplies by H in place of h, which is then just handed on to it
      x          in: where to start; out: the solution
@@ -590,6 +592,9 @@ XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const d
      use_hfwd_init                  FALSE         TRUE: h_forward holds first intervals
      print_deriv                    Xel_D_Print   prints the estimates; Xel_D_Dbg: more, Xel_D_NoPrint: nothing
 
+   Where F comes from differential equations, solve them with a tolerance of 1e-12 and set f_prec to 1e-8, or standard
+   errors from the Hessian may be off by any factor, unnoticed.
+
    The warning XW_DERIV_INFO says that some element of deriv_info isn't Xel_Deriv_OK, as with constant and linear
    functions, and always at a minimum, where the gradient is 0. With a gradient of yours take Xel_HessFull there: 7
    digits are right, and it only warns where F is quadratic in a variable. */
@@ -643,8 +648,10 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
    to the accuracy asked for. x may be the solution none the less. It comes as well where f has errors, as of differential
-   equations that it solves: take d02pcc for these, or tol = 1e-10. XW_TOO_MANY_ITER: call again from x. XE_SVD_FAIL:
-   the Jacobian isn't finite. XE_USER_STOP: fsumsq isn't set, and fvec may belong to another point than x. */
+   equations that it solves: take d02pcc for these. With d02ejc, which stiff ones need, it may come at any tol, and x may
+   stay at the start: take e04unc then, with f_prec = 10 tol and a tol of 1e-7 or less. XW_TOO_MANY_ITER: call again
+   from x. XE_SVD_FAIL: the Jacobian isn't finite. XE_USER_STOP: fsumsq isn't set, and fvec may belong to another point
+   than x. */
 XEL_API void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double* fsumsq, double fvec[],
                     double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_lsq_noderiv e04fcc

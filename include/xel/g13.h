@@ -90,8 +90,8 @@ typedef struct Xel_G13_Report {
    arrays where these are set, and else into new ones; a twin marks these as the library's. A res of the caller's has
    nxxy - d - bigd s elements, a noise nxxy, a zt as many rows, and a sttf d + q + max(p, bigq s) + (bigd + bigp) s,
    with b + q + p more for each input that isn't simple. lensttf is only returned, and so is lenres for a res of the
-   library's. The first p + bigp s - q - bigq s elements of res, where that is positive, mostly are larger than the
-   others, since they lack a past. */
+   library's. In seasonal models the first p + bigp s - q - bigq s elements of res, where that is positive, mostly
+   are larger than the others, since they lack a past. */
 typedef struct Xel_G13_Opt {
     Boolean arrays_alloc;
     char* routine;

@@ -87,6 +87,8 @@ TEST(DataPrinters, LabelScalars)
          "                                                     -2.000000000000e+00 imag\n"},
         {[](const char* f) { y90phc(f, "k", -3); },
          "    k                                             :          -3\n"},
+        {[](const char* f) { y90pkc(f, "x", -1.5); },
+         "    x                                             :  -1.500000000000e+00\n"},
         {[](const char* f) { y90pjc(f, "b", 2); }, "    b                                             :  true\n"},
         {[&](const char* f) { y90pgc(f, "s", exactly.c_str()); },
          "\n    s                                             :  123456789012345678901234\n"},
