@@ -246,6 +246,26 @@ TEST(AdamsEvents, OfSeveralFunctionsAtOnceAreAllShown)
     EXPECT_FALSE(i.opt.at_root);
 }
 
+// The rest of the way to tcrit is too short for a step. The last of the functions with an event there is told.
+TEST(AdamsEvents, AreSeenRightBehindTheLastStep)
+{
+    AdamsIntegration i(1.0);
+    i.crit = TRUE;
+    i.tcrit = std::nextafter(1.0, 2.0);
+    const std::vector<EventFunction> functions = {[](double t) { return t > 1.0 ? 1.0 : -1.0; },
+                                                  [&](double t) { return t - i.tcrit; }, [](double) { return 1.0; }};
+    i.comm.user_data = const_cast<std::vector<EventFunction>*>(&functions);
+    i.g = event;
+    i.neqg = 3;
+    i.set_up();
+    ASSERT_EQ(i.go_to(i.tcrit), XE_NOERROR) << i.fail.message;
+    EXPECT_EQ(i.t, i.tcrit);
+    EXPECT_TRUE(i.opt.at_root);
+    EXPECT_EQ(i.opt.root_index, 2);
+    EXPECT_EQ(i.opt.root_kind, 1);
+    EXPECT_EQ(std::vector<Integer>(i.opt.ev_state, i.opt.ev_state + 3), (std::vector<Integer>{1, 2, 0}));
+}
+
 TEST(AdamsEvents, FunctionsMayChange)
 {
     std::vector<EventFunction> functions = {[](double t) { return t - 1.0; }};

@@ -384,7 +384,7 @@ void Solver::finish(QuadraticIterations& iterations, SolverResult& result)
         state_[j] = static_cast<Integer>(as_callers_see(status_[j]));
         reduced_costs[j] = j >= n_ ? iterations.duals[j - n_] : -p_.a.times(j, iterations.duals);
         if (feasible && j < columns) reduced_costs[j] += p_.sign * iterations.slope[j];
-        multipliers_[j] = sign * reduced_costs[j] / scale_[j];
+        multipliers_[j] = sign * reduced_costs[j] / scale_[j] + 0.0;  // no -0
     }
     if (given_.iobj > 0) {
         // What the iterations made of the objective bears the rounding errors of all larger values before.

@@ -120,7 +120,7 @@ double ProgramReport::residual(const Xel_Search_Report& line) const
     const bool nearer_lower = std::fabs(from_lower) < std::fabs(to_upper);
     if (line.sol_is_col)
         return (nearer_lower && line.sol_lower > -infinity) || !(line.sol_upper < infinity) ? from_lower : to_upper;
-    const double nearest = std::fabs(to_upper) < std::fabs(from_lower) ? -to_upper : from_lower;
+    const double nearest = std::fabs(to_upper) < std::fabs(from_lower) ? line.sol_value - line.sol_upper : from_lower;
     return std::fabs(nearest) < 0.1 * infinity ? nearest : line.sol_value;
 }
 

@@ -534,6 +534,18 @@ TEST(BoundedSolvers, EndWhereNothingIsGainedAtABound)
     }
 }
 
+// The second variable is held where the function neither rises nor falls, but bends down.
+TEST(ModifiedNewton, DescendsFromASaddleOnABound)
+{
+    const auto saddle = [](const Dual& x, const Dual& y) { return square(x) - square(y); };
+    const Minimum found = minimise("e04lbc", of_two({1, 0}, saddle, {-2, 0}, {2, 1}));
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_NEAR(found.x[0], 0, 1e-6);
+    EXPECT_EQ(found.x[1], 1);
+    // Only the way up the variables is tried.
+    EXPECT_EQ(minimise("e04lbc", of_two({1, 0}, saddle, {-2, -1}, {2, 0})).fail.code, XW_LAGRANGE_MULT_ZERO);
+}
+
 // The function is as low along a whole line, where rounding errors tell which way it curves.
 TEST(ModifiedNewton, EndsOnTheFloorOfAValley)
 {

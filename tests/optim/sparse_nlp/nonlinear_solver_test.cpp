@@ -853,6 +853,91 @@ TEST(SparseNonlinearSolver, MajorLog)
     for (const char mark : {'R', 'S', 'i'}) EXPECT_NE(flags.find(mark), std::string::npos) << mark << file.text();
 }
 
+// The least (x - 1)^2 + y^2 for y >= 2 and xy <= 4. The first subproblem leads to the solution.
+TEST(SparseNonlinearSolver, MinorLog)
+{
+    const auto log = [](bool is_narrow) {
+        const xel::test::TemporaryFile file;
+        NonlinearProblem p(2, 1, 1);
+        p.add(0, 0);
+        p.add(0, 1);
+        p.add(1, 1, 1);
+        p.bound_row(0, -none, 4);
+        p.bound_row(1, 2, none);
+        p.objective = [](const double v[], double g[]) {
+            g[0] = v[0] - 1;
+            g[1] = v[1];
+            return (g[0] * g[0] + g[1] * g[1]) / 2;
+        };
+        p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+            c[0] = v[0] * v[1];
+            set(0, 0, v[1]);
+            set(0, 1, v[0]);
+        };
+        p.options.minor_print_level = Xel_Iter;
+        p.options.print_80ch = is_narrow;
+        std::strcpy(p.options.outfile, file.name());
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_EQ(p.x, (Vector{1, 2, 2, 2}));
+        return file.text();
+    };
+    EXPECT_EQ(log(true), R"(
+   Itn     Step  Ninf     Sinf      Objective  Norm rg
+ XXX Infeasible.
+     0  0.0e+00     1  2.0e+00   0.000000e+00  0.0e+00
+     1  2.0e+00     0  0.0e+00   0.000000e+00  0.0e+00
+
+   Itn     Step  Ninf     Sinf      Objective  Norm rg
+     1  0.0e+00     0  0.0e+00   2.000000e+00  0.0e+00
+
+ ----------------------------------------------------------------------------
+ Start of major itn     0.
+
+   Itn     Step  Ninf     Sinf      Objective  Norm rg
+     1  0.0e+00     0  0.0e+00   0.000000e+00  0.0e+00
+
+   Itn     Step  Ninf     Sinf      Objective  Norm rg
+     1  0.0e+00     0  0.0e+00   2.500000e+00  1.0e+00
+     2  1.0e+00     0  0.0e+00   2.000000e+00  0.0e+00
+
+ ----------------------------------------------------------------------------
+ Start of major itn     1.
+
+   Itn     Step  Ninf     Sinf      Objective  Norm rg
+     2  0.0e+00     0  0.0e+00   0.000000e+00  0.0e+00
+     2  0.0e+00     0  0.0e+00   2.000000e+00  0.0e+00
+ ----------------------------------------------------------------------------
+)");
+    EXPECT_EQ(log(false), R"(
+   Itn pp       dj  +SBS  -SBS   -BS    -B    Step    Pivot Ninf  Sinf/Objective     L     U Ncp
+     0  0  0.0e+00     0     0     0     0 0.0e+00  0.0e+00    1  2.00000000e+00     0     2   0
+     1  1 -1.0e+00     2     2     4     0 2.0e+00 -1.0e+00    0  0.00000000e+00     0     3   0
+
+   Itn pp       dj  +SBS  -SBS   -BS    -B    Step    Pivot Ninf  Sinf/Objective     L     U Ncp
+     1  0  0.0e+00     0     0     0     0 0.0e+00  0.0e+00    0  2.00000000e+00     0     5   0
+
+ --------------------------------------------------------------------------------------------------------------------
+ Start of major itn     0.
+
+   Itn pp       dj  +SBS  -SBS   -BS    -B    Step    Pivot Ninf  Sinf/Objective     L     U Ncp Norm rg   nS
+     1  0  0.0e+00     0     0     0     0 0.0e+00  0.0e+00    0  0.00000000e+00     0     2   0 0.0e+00    1
+
+   Itn pp       dj  +SBS  -SBS   -BS    -B    Step    Pivot Ninf  Sinf/Objective     L     U Ncp Norm rg   nS Cond Hz
+     1  0  0.0e+00     0     0     0     0 0.0e+00  0.0e+00    0  2.50000000e+00     0     2   0 1.0e+00    1 1.0e+00
+     2  0  0.0e+00     0     0     0     0 1.0e+00  0.0e+00    0  2.00000000e+00     0     2   0 0.0e+00    1 1.0e+00
+
+ --------------------------------------------------------------------------------------------------------------------
+ Start of major itn     1.
+
+   Itn pp       dj  +SBS  -SBS   -BS    -B    Step    Pivot Ninf  Sinf/Objective     L     U Ncp Norm rg   nS
+     2  0  0.0e+00     0     0     0     0 0.0e+00  0.0e+00    0  0.00000000e+00     0     3   0 0.0e+00    1
+
+   Itn pp       dj  +SBS  -SBS   -BS    -B    Step    Pivot Ninf  Sinf/Objective     L     U Ncp Norm rg   nS Cond Hz
+     2  0  0.0e+00     0     0     0     0 0.0e+00  0.0e+00    0  2.00000000e+00     0     3   0 0.0e+00    1 1.0e+00
+ --------------------------------------------------------------------------------------------------------------------
+)");
+}
+
 TEST(SparseNonlinearSolver, Printout)
 {
     const xel::test::TemporaryFile file;
