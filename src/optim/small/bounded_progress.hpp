@@ -1,5 +1,5 @@
-// Where the solvers for simple bounds stand, and when they are done. z is the gradient over the free variables, and its
-// length is judged beside 1 + |F|:
+// Where the solvers for simple bounds stand, and when they seem to be done: looks around may still find a lower point. z is
+// the gradient over the free variables, and its length is judged beside 1 + |F|:
 //
 //     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or which bounds hold
 //     has_converged          z is next to nothing (is_flat). Or the last step was short, F hardly fell on it, and z is
@@ -63,7 +63,8 @@ struct BoundedProgress {
     bool is_level(double tolerance) const
     {
         // Searches end where falls drown in rounding errors. Where F curves 3e4 times as much as it is large, these leave a
-        // slope somewhat longer than one that counts as zero. Ten times its square would let floors of valleys pass.
+        // slope somewhat longer than one that counts as zero. With ten times its square, floors of valleys would seem settled,
+        // and e04jbc would creep on from one lower point that a look around finds to the next.
         constexpr double negligible = 3.0 * negligible_gradient_length * negligible_gradient_length;
         const double square = tolerance * tolerance;
         return std::fabs(old_f - f) < (square + precision) * size() && steepness2() < square + negligible;

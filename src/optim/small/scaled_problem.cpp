@@ -11,31 +11,24 @@
 namespace xel::optim {
 namespace {
 
-// Conjugate gradients hardly learn sizes that differ, and begin better with equal ones.
-constexpr double next_to_zero_for_gradients = 1e-3;
-
-// The size that all numbers share if they differ no more than random ones do, else 0: the largest of them or, where they are
-// small, what the steepest slope tells, up to 1. That one of many is far below the others is chance then. Zeros don't count.
-// f_size: that of the function, or 0, where there are no slopes.
-double shared_size(std::ptrdiff_t n, const double x[], double f_size, const double slopes[])
+// Whether these numbers differ no more than random ones do: that one of many is far below the others is chance then. Zeros
+// don't count.
+bool may_be_random(std::ptrdiff_t n, const double x[])
 {
     constexpr double fewest = 10.0;  // of fewer numbers, chance and units look alike
     // The mean of sqrt|x_j| times that of 1/sqrt|x_j|. Random numbers come to 1.4, two of which one is 34 times the other
     // to 2. Ten coefficients and their small variance, which needs a size of its own, come to a bit more.
     constexpr double widest = 2.0;
-    double largest = 0.0, steepest = 0.0, roots = 0.0, inverse_roots = 0.0, count = 0.0;
+    double roots = 0.0, inverse_roots = 0.0, count = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         if (x[j] == 0.0) continue;
-        const double size = std::fabs(x[j]), root = std::sqrt(size);
-        largest = std::max(largest, size);
-        if (f_size > 0.0) steepest = std::max(steepest, std::fabs(slopes[j]));
+        if (std::fabs(x[j]) > largest_ordinary) return false;
+        const double root = std::sqrt(std::fabs(x[j]));
         roots += root;
         inverse_roots += 1.0 / root;
         ++count;
     }
-    const bool is_one = count >= fewest && roots * inverse_roots <= widest * count * count;
-    if (!is_one || largest > largest_ordinary) return 0.0;
-    return f_size > 0.0 ? std::max(largest, std::min(f_size / steepest, 1.0)) : largest;
+    return count >= fewest && roots * inverse_roots <= widest * count * count;
 }
 
 }  // namespace
@@ -106,15 +99,18 @@ bool ScaledProblem::fit(bool has_values)
     if (keeps_units) return false;
     hand_back();
     double* const sizes = x;  // it is taken anew then
-    const double least_number = bounds_ ? next_to_zero : next_to_zero_for_gradients;
+    // Conjugate gradients hardly learn sizes that differ, and begin better with equal ones.
+    const double least_number = bounds_ ? next_to_zero : least_ordinary;
     const bool is_zero = has_values && is_zero_but_for_rounding(n, *callers.f, callers.g, callers.x, least_number);
     const double f_size = has_values && !is_zero ? size_of_function(n, *callers.f, callers.g, callers.x) : 0.0;
-    const bool is_start = changes_ == 0 && !is_reached;
-    const double shared = is_start && !is_zero ? shared_size(n, callers.x, f_size, callers.g) : 0.0;
+    const bool are_random = !is_zero && !is_reached && may_be_random(n, callers.x);
     double largest_effect = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double number = is_zero ? 0.0 : std::fabs(callers.x[j]), slope = has_values ? callers.g[j] : 0.0;
-        sizes[j] = shared > 0.0 && number > 0.0 ? shared : own_size(number, f_size, slope);
+        sizes[j] = own_size(number, f_size, slope);
+        // Small ones tell less than the function does: networks begin far below what their numbers come to.
+        if (are_random && number > 0.0 && number < 1.0)
+            sizes[j] = std::min(1.0, std::max(number, std::fabs(f_size / slope)));
         // All variables share in F, so that none has to move so far alone. Conjugate gradients, the only solver without
         // bounds, need the ratios between variables instead.
         if (bounds_ && number == 0.0 && sizes[j] > 1.0) sizes[j] = std::max(1.0, sizes[j] / n);
@@ -126,7 +122,7 @@ bool ScaledProblem::fit(bool has_values)
         const double unit = Units::of_size(unit_of_function(*callers.f, largest_effect));
         changes = std::exchange(units_.function, unit) != unit;
     }
-    const bool are_ordinary = shared > 0.0 || units_.suit(callers.x);
+    const bool are_ordinary = are_random || units_.suit(callers.x);
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         changes |= units_.choose(j, sizes[j], are_ordinary);
         const bool is_far = sizes[j] < std::fabs(callers.x[j]);

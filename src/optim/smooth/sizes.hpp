@@ -94,7 +94,8 @@ inline double size_of_function(std::ptrdiff_t n, double value, const double slop
 inline constexpr double next_to_zero = 1e-6;
 
 // Whether x is 0 but for rounding errors, as 0.1 + 0.2 - 0.3, and its numbers are no sizes: all are below this part of 1,
-// and the function vanishes at 0, but for this part of the terms that its slopes tell. One of truly tiny variables doesn't.
+// and the function vanishes at 0, but for this part of the terms that its slopes tell. One of truly tiny variables doesn't,
+// unless it is linear, as costs are.
 inline bool is_zero_but_for_rounding(std::ptrdiff_t n, double value, const double slopes[], const double x[],
                                      double part)
 {

@@ -554,6 +554,32 @@ TEST(SmoothSolvers, BeginAtRandomNumbers)
     e04xzc(&options, "all", nullptr);
 }
 
+// A shelf in six pieces, clamped at one end: the heights and slopes of its joints, from noise far below what the load bends it
+// by.
+TEST(BoundedSolvers, BendAShelfFromNoise)
+{
+    constexpr int joints = 6;
+    constexpr double stiffness = 100, load = 100, h = 1.0 / joints;  // the shelf is 1 long
+    for (int sample = 0; sample < 20; ++sample) {
+        SmoothProblem shelf{V(2 * joints), nullptr, [](const double x[]) {
+                                const std::vector<Dual> v = in_units(x, V(2 * joints, 1));
+                                Dual energy, height, slope;
+                                for (int i = 0; i < joints; ++i) {
+                                    const Dual rise = v[2 * i] - height, a = h * slope, b = h * v[2 * i + 1];
+                                    const Dual bend = 3 * rise * (rise - a - b) + a * a + a * b + b * b;
+                                    energy = energy + 2 * stiffness / (h * h * h) * bend -
+                                             load * h * (height + 0.5 * rise + (a - b) / 12);
+                                    height = v[2 * i];
+                                    slope = v[2 * i + 1];
+                                }
+                                return energy;
+                            }};
+        for (int i = 0; i < 2 * joints; ++i) shelf.start[i] = 1e-9 * std::sin((i + 1) * (i + 1) + sample);
+        for (const char* const solver : {"e04jbc", "e04kbc"})
+            EXPECT_NEAR(minimise(solver, shelf).x[2 * joints - 2], load / stiffness / 8, 1e-3) << solver << sample;
+    }
+}
+
 // A small variance among coefficients is no random number that happens to be small: it keeps a size of its own.
 TEST(SmoothSolvers, BeginAtCoefficientsWithAVariance)
 {
