@@ -114,6 +114,19 @@ TEST(ResidualWorker, GivesWhatItIsAskedFor)
     }
 }
 
+// The last element of each array is there, which the address sanitizer sees.
+TEST(CheckRecords, HoldEachDerivative)
+{
+    Xel_Deriv_Check of_gradient{}, of_residuals{};
+    ASSERT_TRUE(e04xbp(5, 2, &of_gradient) && e04xbq(4, 2, 3, &of_residuals));
+    of_gradient.f_comp[5 - 1] = of_gradient.c_comp[2 * 5 - 1] = {};
+    of_residuals.f_comp[4 * 2 - 1] = of_residuals.c_comp[3 * 2 - 1] = {};
+    of_gradient.fd_int[5 - 1] = of_residuals.fd_int[2 - 1] = {};
+    e04xcp(&of_gradient);
+    e04xcp(&of_residuals);
+    EXPECT_EQ(of_gradient.f_comp, nullptr);
+}
+
 // Called with the report that a solver would print, they print the same.
 TEST(CheckPrinters, PrintWhatTheSolversDo)
 {
