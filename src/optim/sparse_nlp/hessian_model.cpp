@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "frame/simd.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 #include "linalg/kernels/vectors.hpp"
@@ -71,12 +72,14 @@ void HessianModel::divide(double v[], const double free[], double x[]) const
         std::copy_n(v, n_, x);
         return;
     }
-    for (Integer k = updates_ - 1; k >= 0; --k) {
-        share_[k] = dot_in_parts(n_, change(k), v);
-        axpy(n_, -share_[k], pair(k).v, v);
-    }
-    for (Integer j = 0; j < n_; ++j) x[j] = free[j] * v[j] / diagonal_[j];
-    for (Integer k = 0; k < updates_; ++k) axpy(n_, share_[k] - dot_in_parts(n_, pair(k).v, x), change(k), x);
+    with_wide_vectors(n_ >= 16, [&] {
+        for (Integer k = updates_ - 1; k >= 0; --k) {
+            share_[k] = dot_in_parts(n_, change(k), v);
+            axpy(n_, -share_[k], pair(k).v, v);
+        }
+        for (Integer j = 0; j < n_; ++j) x[j] = free[j] * v[j] / diagonal_[j];
+        for (Integer k = 0; k < updates_; ++k) axpy(n_, share_[k] - dot_in_parts(n_, pair(k).v, x), change(k), x);
+    });
 }
 
 // ---- Changes ----

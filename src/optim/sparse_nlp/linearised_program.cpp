@@ -316,8 +316,9 @@ void LinearisedProgram::clamp_multipliers()
     }
 }
 
-ProgramEnding LinearisedProgram::solve(Integer most_minors, Integer most)
+ProgramEnding LinearisedProgram::solve(Integer most_minors, Integer most, bool hurries)
 {
+    rules_.iterations.hurries = hurries;
     minors = 0;
     mark = Mark::solved;
     ProgramEnding ending = ProgramEnding::optimal;

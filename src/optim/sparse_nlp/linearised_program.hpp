@@ -23,8 +23,8 @@ public:
     // choose: the best basis among the superbasic variables, too.
     ProgramEnding factorise(bool choose);
 
-    // most_minors: once the rows are met; most: in all.
-    ProgramEnding solve(Integer most_minors, Integer most);
+    // most_minors: once the rows are met; most: in all. hurries: may end earlier, as if there were no more.
+    ProgramEnding solve(Integer most_minors, Integer most, bool hurries = false);
 
     // What solve tells.
     enum class Mark : char { solved = ' ', too_long = 't', unbounded = 'u', weak = 'w' };

@@ -16,8 +16,9 @@ constexpr Integer most_cut_programs = 20;  // in succession, by the limit on sup
 constexpr Integer most_paid_programs = 3;  // in succession: one may have multipliers that are too large
 // Among linear rows a program takes a share of the iterations that are left, as if one step in four still needed as many, and
 // at least a few. With less, thousands of variables need more steps than there are to leave their bounds; with more,
-// iterations are spent on models that the next step replaces, and run out before the steps do.
-constexpr Integer steps_per_share = 4, few_minors = 3;
+// iterations are spent on models that the next step replaces, and run out before the steps do. Hardly any run takes more
+// than most_steps_ahead, however many it may.
+constexpr Integer steps_per_share = 4, few_minors = 3, most_steps_ahead = 1000;
 constexpr double heaviest = 1e10;  // elastic weight, by the gradient: more would hide the objective in rounding errors
 constexpr double error_margin = 10.0;     // above the errors of values
 constexpr double limit_share = 0.1;       // of the objective's limit: a step or two would pass it
@@ -136,14 +137,14 @@ std::optional<Outcome> SequentialSolver::find_step(double x[])
     for (;;) {
         const bool was_elastic = sub_.is_elastic;
         const Integer left = rules_.most_iterations - iterations;
-        const Integer shares = std::max((rules_.most_majors - majors) / steps_per_share, 1);
-        const Integer share = std::max(left / shares, few_minors);
+        const Integer steps = std::min(rules_.most_majors - majors, most_steps_ahead);
+        const Integer share = std::max(left / std::max(steps / steps_per_share, 1), few_minors);
         // A linear program is its own model, which no step replaces.
-        const bool hurries = p_.ncnln == 0 && nonlinear_ > 0 && share < rules_.most_minors && !past_.is_thorough;
-        ending_ = sub_.solve(hurries ? share : rules_.most_minors, left);
+        const bool hurries = p_.ncnln == 0 && nonlinear_ > 0 && !past_.is_thorough;
+        ending_ = sub_.solve(hurries ? std::min(share, rules_.most_minors) : rules_.most_minors, left, hurries);
         iterations += sub_.minors;
         minors += sub_.minors;
-        was_hurried_ = hurries && ending_ == ProgramEnding::iteration_limit;
+        was_hurried_ = hurries && ending_ == ProgramEnding::iteration_limit && sub_.minors < rules_.most_minors;
         flags_.subproblem = static_cast<char>(sub_.mark);
         flags_.feasibility = sub_.violations.count > 0 ? 'i' : ' ';
         if (ending_ != ProgramEnding::optimal && ending_ != ProgramEnding::iteration_limit &&
@@ -247,18 +248,18 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
         return {};
     }
     tell();
-    if (majors >= rules_.most_majors) {
-        if (falls_without_end(x)) return Outcome::unbounded;
-        exceeded = ExceededLimit::major;
-        return Outcome::too_many_iterations;
-    }
+    if (majors >= rules_.most_majors) return exceed(ExceededLimit::major);
     if (converged_) return feasible ? Outcome::optimal : Outcome::infeasible;
     if (past_.cut_programs >= most_cut_programs) return Outcome::superbasic_limit;
-    if (ending_ == ProgramEnding::iteration_limit && iterations >= rules_.most_iterations) {
-        exceeded = ExceededLimit::all;
-        return Outcome::too_many_iterations;
-    }
+    if (ending_ == ProgramEnding::iteration_limit && iterations >= rules_.most_iterations)
+        return exceed(ExceededLimit::all);
     return {};
+}
+
+Outcome SequentialSolver::exceed(ExceededLimit limit)
+{
+    exceeded = limit;
+    return falls_without_end() ? Outcome::unbounded : Outcome::too_many_iterations;
 }
 
 void SequentialSolver::use_central_differences(bool small_step)
@@ -321,6 +322,12 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     flags_ = {.differences = flags_.differences};
     if (p_.ncnln == 0) sub_.bring_onto_rows(search_.direction);
     search_.choose_penalties(x, at, nonlinear_ > 0 ? lagrangian_.along(search_.direction) : 0.0);
+    // A program begins at the solution of the last one, not at x. Left early, it may not have come below x yet.
+    if (was_hurried_ && search_.slope >= 0.0) {
+        past_.is_thorough = true;
+        next_ = Next::solve;
+        return {};
+    }
     const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
     // Of a linear program the ray is proof enough: the step may end where it begins.
     if (p_.ncnln == 0 && has_ray && (nonlinear_ == 0 || search_.is_endless(x))) return Outcome::unbounded;
@@ -374,20 +381,18 @@ bool SequentialSolver::is_as_exact_as_differences() const
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
 
-// Whether the problem is unbounded: by a ray that begins here, or an objective below 0 that is near its limit or still has a
-// visible slope far out. Sums of squares may be as large.
-bool SequentialSolver::is_unbounded() const
+// Whether a way down has no end: a ray that begins here, or a slope that is still visible far out, where the objective is below
+// 0. Sums of squares may be as large.
+bool SequentialSolver::has_endless_way() const
 {
     const bool has_ray = feasible && sub_.mark == LinearisedProgram::Mark::unbounded;
-    return has_ray || (objective_ < 0.0 && (is_beyond_limit() || (slopes_visibly_ && distance_ > endless_distance)));
+    return has_ray || (objective_ < 0.0 && slopes_visibly_ && distance_ > endless_distance);
 }
 
-// Whether more steps would only lead on: below the limit, or farther out where no bound is in the way. A few steps may have
-// ended on the way to a far optimum.
-bool SequentialSolver::falls_without_end(const double x[]) const
+// Whether more steps would only lead on, below the limit. Before it they may have ended on the way to a far optimum.
+bool SequentialSolver::falls_without_end() const
 {
-    return feasible && !converged_ && past_.blind_steps >= most_blind_steps && objective_ < 0.0 && is_unbounded() &&
-           (is_beyond_limit() || search_.is_endless(x));
+    return feasible && !converged_ && past_.blind_steps >= most_blind_steps && is_below_limit();
 }
 
 std::optional<Outcome> SequentialSolver::recover()
@@ -412,11 +417,9 @@ Outcome SequentialSolver::obstacle()
     if (feasible && is_near()) return Outcome::inexact;
     if (!feasible && is_near() && sub_.violations.count > 0) return Outcome::infeasible;
     if (ending_ == ProgramEnding::superbasic_limit) return Outcome::superbasic_limit;
-    if (minors >= rules_.most_minors) {
-        exceeded = ExceededLimit::minor;
-        return Outcome::too_many_iterations;
-    }
-    if (is_unbounded()) return Outcome::unbounded;
+    if (is_below_limit()) return Outcome::unbounded;
+    if (minors >= rules_.most_minors) return exceed(ExceededLimit::minor);
+    if (has_endless_way()) return Outcome::unbounded;
     return search_.was_violating ? Outcome::violation_limit : Outcome::no_progress;
 }
 

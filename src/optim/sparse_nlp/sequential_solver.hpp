@@ -28,7 +28,9 @@ struct MajorRules {
 //     the conditions hold, within the rows or beside them   optimal, infeasible; beside them only once the price of
 //                                                           violations can't rise, with which the program is solved again
 //     max_sb has cut the last 20 programs                   superbasic_limit
-//     all iterations are used up                            too_many_iterations
+//     all iterations are used up                            as with most_majors
+//
+// A program that was left early in a hurry is solved to the end where its solution promises no fall.
 //
 // Where no step is better, recover mends the first of these causes that is there, and the run goes on:
 //     forward differences                           they become central
@@ -44,8 +46,9 @@ struct MajorRules {
 //     inexact              feasible, and optimal within 100 times the tolerance
 //     infeasible           the same beside the rows, and not even the linearised rows can be met
 //     superbasic_limit     it has cut the program
-//     too_many_iterations  the limit for one program has
-//     unbounded            an objective that has fallen near its limit, or a clear way down far out
+//     unbounded            an objective that has fallen near its limit
+//     too_many_iterations  the limit for one program has ended it
+//     unbounded            a way down has no end: a ray, or a clear slope far out
 //     violation_limit      it ends each step
 //     no_progress
 class SequentialSolver {
@@ -71,6 +74,7 @@ private:
     std::optional<Outcome> linearise(double x[], FunctionValues& at);
     std::optional<Outcome> find_step(double x[]);
     std::optional<Outcome> judge(const double x[], const FunctionValues& at);
+    Outcome exceed(ExceededLimit limit);
     std::optional<Outcome> advance(double x[], FunctionValues& at);
     std::optional<Outcome> recover();
     Outcome obstacle();
@@ -88,9 +92,10 @@ private:
     bool is_sloping() const { return slopes_visibly_ && feasible; }  // or else the violations matter more
     bool is_as_exact_as_differences() const;
     bool is_beyond_limit() const;
+    bool is_below_limit() const { return objective_ < 0.0 && is_beyond_limit(); }
     void raise_violation_limit();
-    bool is_unbounded() const;
-    bool falls_without_end(const double x[]) const;
+    bool has_endless_way() const;
+    bool falls_without_end() const;
     bool is_exact() const { return !uses_differences() || problem_.functions.central; }
     void reset_hessian();
 
@@ -129,7 +134,7 @@ private:
     double condition_ = 1.0;       // of the reduced Hessian
 
     double violation_limit_ = 0.0;  // for a step; it only rises
-    bool was_hurried_ = false;      // the last program, which took all of its share of the iterations
+    bool was_hurried_ = false;      // the last program, which was left early
 
     // What outlives a step. An accepted one renews it.
     struct Past {
@@ -141,7 +146,7 @@ private:
         Integer paid_programs = 0;  // in succession, that would rather pay for twice the violations
         // Since the last step:
         Integer resets = 0;        // of the model, after searches that failed
-        bool is_thorough = false;  // programs may take more than their share of the iterations
+        bool is_thorough = false;  // programs aren't left early
     } past_;
 
     double *row_, *row_size_, *new_y_;  // the nonlinear rows at x, and their multipliers after the step

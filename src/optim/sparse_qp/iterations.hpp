@@ -34,6 +34,7 @@ struct SimplexRules {
     Integer most_iterations = 0;
     double worst_condition = 1e13;       // of the reduced Hessian
     Integer most_factored = 2147483647;  // superbasic variables; with more, conjugate gradients take its factor's place
+    bool hurries = false;                // leaves a program early whose iterations cost more than they bring
 };
 
 // Whether an objective, or a sum of infeasibilities, has fallen by more than its rounding errors.

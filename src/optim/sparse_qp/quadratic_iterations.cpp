@@ -37,6 +37,8 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
     begin(aim);
     iterates_ = covers_ = polished_ = false;
     full_steps_ = 0;
+    first_iteration_ = iterations;
+    first_superbasics_ = p_.superbasics;
     gradient_before_ = 0.0;
     steepest_ = quadratic_.is_pure() ? largest_cost() : 0.0;
     newest_ = {};
@@ -84,7 +86,8 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
         } else if (needs_factors_) {
             continue;
         }
-        if (iterations >= rules_.most_iterations) return ProgramEnding::iteration_limit;
+        if (iterations >= rules_.most_iterations || (rules_.hurries && stagnates()))
+            return ProgramEnding::iteration_limit;
         ++iterations;
         ++basis_.since;
         const Halt halt = step(price);
@@ -333,6 +336,15 @@ bool QuadraticIterations::pricing_is_due()
     // What is left after a Newton step seldom matters for the choice of the next variable. At the end it does.
     const bool settled = covers_ && gradient_norm_ <= little * rules_.optimality * slope_size_;
     return gradient_vanishes() || settled || full_steps_ >= enough_steps();
+}
+
+// Without a factor each iteration solves for a whole Newton step anew. That pays while at least half of them free a variable,
+// or hold one, for good.
+bool QuadraticIterations::stagnates() const
+{
+    constexpr Integer few = 5;
+    const Integer done = iterations - first_iteration_, gained = std::abs(p_.superbasics - first_superbasics_);
+    return iterates_ && done >= few && 2 * gained < done;
 }
 
 // ---- One iteration ----

@@ -12,7 +12,7 @@
 //                            more Newton step, take_back, goes_on_at_optimum and gives_way_to_rounding; else optimal,
 //                            infeasible, or weak where a variable that seemed to gain was given up
 //     most_superbasics_      superbasic_limit, if one more is to enter
-//     most_iterations        iteration_limit
+//     most_iterations        iteration_limit, as where it hurries and stagnates
 //     step                   inaccurate, unbounded or indefinite; weak: nothing is gained, so the newest is set aside
 #pragma once
 
@@ -85,6 +85,7 @@ private:
     bool last_diagonal_counts() const;
     bool is_worn();
     bool pricing_is_due();
+    bool stagnates() const;
     bool gradient_vanishes() const { return gradient_norm_ <= negligible * slope_size_; }
     Integer enough_steps() const { return iterates_ ? 1 : 2; }
 
@@ -129,7 +130,8 @@ private:
     bool polished_ = false;  // another Newton step was taken since no variable was worth entering
     bool choose_basis_ = true;
     Integer full_steps_ = 0;
-    Price newest_;  // the superbasic variable that came last, as it was priced
+    Integer first_iteration_ = 0, first_superbasics_ = 0;  // of this run
+    Price newest_;                                         // the superbasic variable that came last, as it was priced
     double objective_ = 0.0, gradient_norm_ = 0.0;
     double gradient_before_ = 0.0;  // the last Newton step
     double directional_ = 0.0, curvature_ = 0.0;

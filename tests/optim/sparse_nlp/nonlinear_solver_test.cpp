@@ -489,7 +489,11 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
         g[0] = -2 * v[0];
         return -v[0] * v[0];
     };
-    EXPECT_EQ(unbounded.solve(), XE_UNBOUNDED) << unbounded.message;
+    for (const Integer minors : {1, 500}) {
+        unbounded.x[0] = 1;
+        unbounded.options.minor_iter_lim = minors;
+        EXPECT_EQ(unbounded.solve(), XE_UNBOUNDED) << unbounded.message;
+    }
     NonlinearProblem corner(2, 0, 2);  // 3 x - 2 y where x is held at 0
     corner.iobj = 2;
     corner.columns = {{{0, 1}, {1, 3}}, {{1, -2}}};
@@ -614,13 +618,13 @@ TEST(SparseNonlinearSolver, ProfitsWithAndWithoutALimit)
 // Steps that run out on the way to a far optimum don't tell that there is none.
 TEST(SparseNonlinearSolver, FarOptimum)
 {
-    for (const Integer steps : {18, 20, 1000}) {
+    for (const Integer steps : {18, 20, 24, 1000}) {
         NonlinearProblem p(1, 0, 1);
         p.add(0, 0, 1);
         p.bound(0, 0, none);
         p.objective = [](const double v[], double g[]) {
-            g[0] = v[0] / 1e8 - 50;
-            return v[0] * v[0] / 2e8 - 50 * v[0];
+            g[0] = v[0] / 1e12 - 1;
+            return v[0] * v[0] / 2e12 - v[0];
         };
         p.options.major_iter_lim = steps;
         EXPECT_EQ(p.solve(), steps < 1000 ? XE_TOO_MANY_MAJOR_ITER : XE_NOERROR) << steps;

@@ -161,7 +161,7 @@ TEST(ScalableNonlinearPrograms, SaggingBeam)
     EXPECT_NEAR(240 * p.f, std::pow(n, -4.0) - 1, 1e-6);
 }
 
-// A smooth course through 3,000 points near 2 leaves all bounds, where it begins.
+// A smooth course through 3,000 points near 2 leaves all bounds, where it begins, however many steps it may take.
 TEST(ScalableNonlinearPrograms, SmoothingFromBounds)
 {
     constexpr Integer n = 3000;
@@ -179,12 +179,14 @@ TEST(ScalableNonlinearPrograms, SmoothingFromBounds)
         }
         return sum;
     };
+    p.options.major_iter_lim = 10000;
     EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
     EXPECT_LT(p.optimality_error(), 1e-6);
+    EXPECT_LT(p.options.nf, 500);
 }
 
-// A soap film in a square frame, held up by a disc. Programs that bring nodes to the disc and away again leave enough
-// iterations for all steps.
+// A soap film in a square frame, held up by a disc. Programs that bring nodes to the disc and away again take few iterations,
+// which are slow among so many free nodes, and leave enough for all steps.
 TEST(ScalableNonlinearPrograms, SoapFilmOnADisc)
 {
     constexpr Integer k = 31, n = k * k;
@@ -194,7 +196,6 @@ TEST(ScalableNonlinearPrograms, SoapFilmOnADisc)
     for (Integer j = 0; j < n; ++j) {
         const double x = (j / k + 1) * h - 0.5, y = (j % k + 1) * h - 0.5;
         p.bound(j, x * x + y * y < 0.04 ? 1 : -none, none);
-        p.x[j] = 0.5;
     }
     p.objective = [](const double x[], double g[]) {
         const auto inside = [](Integer i, Integer j) { return i >= 0 && j >= 0 && i < k && j < k; };
@@ -213,9 +214,13 @@ TEST(ScalableNonlinearPrograms, SoapFilmOnADisc)
                 }
         return area;
     };
-    p.options.iter_lim = 2500;
-    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
-    EXPECT_LT(p.optimality_error(), 1e-6);
+    for (const Integer most : {2500, 10000}) {
+        std::fill(p.x.begin(), p.x.end(), 0.5);
+        p.options.iter_lim = most;
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_LT(p.optimality_error(), 1e-6);
+        EXPECT_LT(p.options.iter, 2500);
+    }
 }
 
 // The cheapest of 190 shares fill the total, whether a function or a row holds the costs. Only the first one has a curve.
