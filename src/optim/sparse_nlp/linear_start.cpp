@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "optim/options/precision_powers.hpp"
 #include "optim/sparse_nlp/elastic_bounds.hpp"
 #include "optim/sparse_nlp/program_copy.hpp"
 #include "optim/sparse_nlp/program_scales.hpp"
@@ -228,6 +229,8 @@ void Start::return_point(double x[], Integer state[], double multipliers[])
     for (Integer j = 0; j < all_; ++j) {
         // Variables and rows on a bound get the caller's bound exactly.
         const bool is_row = j >= n_;
+        // Steps that bring variables back to their bounds by less than this leave others next to 0: that is no size.
+        if (j < smooth_ && p_.x[j] != wanted_[j] && std::fabs(p_.x[j]) <= eps_067) p_.x[j] = 0.0;
         // Rounding errors may have left a variable beside its bounds, where a function has no value.
         if (!is_row) p_.x[j] = std::min(std::max(p_.x[j], p_.lower[j]), p_.upper[j]);
         const double value = p_.x[j] == p_.lower[j] ? given_.bl[j]

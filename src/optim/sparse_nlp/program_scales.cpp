@@ -49,8 +49,8 @@ public:
           scale_(scale),
           n_(copy.program.a.n),
           m_(copy.program.a.m),
-          memory_(array(largest_, std::ptrdiff_t{m_} + 1), array(total_, std::ptrdiff_t{m_} + 1), array(reach_, n_),
-                  array(unit_, std::ptrdiff_t{n_} + m_ + 1))
+          memory_(array(largest_, std::ptrdiff_t{m_} + 1), array(total_, std::ptrdiff_t{m_} + 1),
+                  array(fixed_, std::ptrdiff_t{m_} + 1), array(reach_, n_), array(unit_, std::ptrdiff_t{n_} + m_ + 1))
     {
     }
     explicit operator bool() const { return static_cast<bool>(memory_); }
@@ -68,7 +68,9 @@ private:
     }
     double size_of(Integer j) const;
     void measure();
+    void measure_fixed_part();
     void add_values(double size[]) const;
+    void add_bounds(double size[]) const;
     double expected(Integer j) const;
     double most(Integer j) const;
     bool counts_already(Integer j) const;
@@ -87,6 +89,7 @@ private:
     double smallest_ = 0.0;  // of the variables that aren't 0 and can move, if there are any
     double* largest_;        // what one variable brings into each row, and into the objective
     double* total_;          // the same, or their values and bounds if they are larger
+    double* fixed_;          // what each row has beside its linear terms
     double* reach_;          // how large each variable is, or may be expected to become, in its unit
     double* unit_;
     const WorkArrays memory_;
@@ -114,17 +117,33 @@ void NearUnits::measure()
     }
     std::copy_n(largest_, m_ + 1, total_);
     add_values(total_);
+    measure_fixed_part();
+}
+
+void NearUnits::measure_fixed_part()
+{
+    std::fill_n(fixed_, m_ + 1, 0.0);
+    std::copy_n(at_.c, program_.ncnln, fixed_);
+    program_.each_derivative(
+        [&](Integer i, Integer j, Integer element) { fixed_[i] -= at_.jacobian[element] * start_.x[j]; });
+    for (Integer i = 0; i < program_.ncnln; ++i) fixed_[i] = std::fabs(fixed_[i] / scale_[n_ + i]);
+    add_bounds(fixed_);
 }
 
 void NearUnits::add_values(double size[]) const
 {
+    for (Integer i = 0; i < program_.ncnln; ++i) size[i] = std::max(size[i], std::fabs(at_.c[i] / scale_[n_ + i]));
+    if (program_.nonln > 0) size[m_] = std::max(size[m_], std::fabs(at_.f));
+    add_bounds(size);
+}
+
+void NearUnits::add_bounds(double size[]) const
+{
     for (Integer i = 0; i < m_; ++i) {
         const std::ptrdiff_t j = std::ptrdiff_t{n_} + i;
-        if (i < program_.ncnln) size[i] = std::max(size[i], std::fabs(at_.c[i] / scale_[j]));
         if (p_.has_lower(j)) size[i] = std::max(size[i], std::fabs(p_.lower[j]));
         if (p_.has_upper(j)) size[i] = std::max(size[i], std::fabs(p_.upper[j]));
     }
-    if (program_.nonln > 0) size[m_] = std::max(size[m_], std::fabs(at_.f));
 }
 
 // What begins at 0 may become as large as its bounds allow, or else as the smallest of the others, unless that brought more
@@ -146,20 +165,22 @@ double NearUnits::most(Integer j) const
 }
 
 // Whether a variable near 0 has the size that it will have: it counts beside all else in each nonlinear function that it
-// changes, and no bound is far from it. Where all is scaled, it is enough that it counts in any.
+// changes, no bound is far from it, and a row in which it counts has more than linear terms. These alone are the same in any
+// unit, as where a course over time begins next to 0. Where all is scaled, it is enough that it counts in any function.
 bool NearUnits::counts_already(Integer j) const
 {
     const double most = large_size * size_of(j);
-    bool in_each = true, in_any = false;
+    bool has_size = false, in_each = true, in_any = false;
     each_slope(j, [&](Integer i, double slope) {
-        const bool is_nonlinear = i < program_.ncnln || i == m_;
-        if (!is_nonlinear || slope == 0.0) return;
-        const bool counts = slope * most >= total_[i];
+        if (slope == 0.0) return;
+        const bool counts = slope * most >= total_[i], is_nonlinear = i < program_.ncnln || i == m_;
+        has_size = has_size || (counts && fixed_[i] >= small_size * total_[i]);
+        if (!is_nonlinear) return;
         in_each = in_each && counts;
         in_any = in_any || counts;
     });
     if (start_.scales_all) return in_any;
-    return in_each && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
+    return has_size && in_each && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
 }
 
 void NearUnits::choose_for_variables()

@@ -106,6 +106,85 @@ TEST(SparseNonlinearUnits, LightestTruss)
             }
 }
 
+// A pendulum is swung up by the least torque. Rows over time are the same in any unit next to 0, so that neither a start
+// there nor what the way to the linear rows leaves is the size of angles and speeds.
+TEST(SparseNonlinearUnits, CourseFromNearZero)
+{
+    constexpr Integer points = 12;
+    constexpr double h = 3.0 / points;
+    constexpr struct {
+        double unit, start;
+    } cases[] = {{1, 0}, {1, 1e-9}, {1e-3, 1e-6}, {1e-6, 0}};
+    for (const auto [unit, start] : cases) {
+        SCOPED_TRACE(testing::Message() << unit << ' ' << start);
+        NonlinearProblem p(3 * points, points - 1, points - 1);
+        std::fill_n(p.x.begin(), p.n, start * unit);
+        for (Integer t = 0; t < points; ++t) {
+            const Integer angle = t, speed = points + t, torque = 2 * points + t;
+            p.bound(torque, -3 * unit, 3 * unit);
+            if (t + 1 == points) break;
+            for (const Integer j : {angle, speed, speed + 1, torque}) p.add(t, j);
+            p.add(points - 1 + t, angle, -1);
+            p.add(points - 1 + t, angle + 1, 1);
+            p.add(points - 1 + t, speed, -h);
+            p.bound_row(t, 0, 0);
+            p.bound_row(points - 1 + t, 0, 0);
+        }
+        for (const Integer end : {0, points, 2 * points - 1}) p.bound(end, 0, 0);
+        p.bound(points - 1, 2 * unit, 2 * unit);
+        p.objective = [unit = unit](const double x[], double g[]) {
+            double sum = 0;
+            std::fill_n(g, 2 * points, 0.0);
+            for (Integer j = 2 * points; j < 3 * points; ++j) {
+                const double torque = x[j] / unit;
+                sum += h * torque * torque;
+                g[j] = 2 * h * torque / unit;
+            }
+            return sum;
+        };
+        p.rows = [unit = unit](const double x[], double c[], const auto& set) {
+            for (Integer t = 0; t + 1 < points; ++t) {
+                const Integer speed = points + t, torque = 2 * points + t;
+                c[t] = x[speed + 1] - x[speed] + h * (4 * unit * std::sin(x[t] / unit) - x[torque]);
+                set(t, speed + 1, 1);
+                set(t, speed, -1);
+                set(t, t, 4 * h * std::cos(x[t] / unit));
+                set(t, torque, -h);
+            }
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, 3.422748, 1e-5);
+    }
+}
+
+// A weak acid falls apart: H A = K HA, where H = A, and A + HA is known. These linear rows tell that all amounts are tiny.
+TEST(SparseNonlinearUnits, TracesOfAnAcid)
+{
+    constexpr struct {
+        double unit, start;
+    } cases[] = {{1, 0}, {1e-5, 0}, {1e-7, 0}, {1e-9, 3}};
+    for (const auto [unit, start] : cases) {
+        SCOPED_TRACE(testing::Message() << unit << ' ' << start);
+        NonlinearProblem p(3, 1, 2);
+        p.columns = {{{0, 0}, {2, 1}}, {{0, 0}, {1, 1}, {2, -1}}, {{0, 0}, {1, 1}}};
+        for (const Integer j : {0, 1, 2}) {
+            p.bound(j, 0, none);
+            p.x[j] = start * unit;
+        }
+        p.bound_row(0, 0, 0);
+        p.bound_row(1, 2 * unit, 2 * unit);
+        p.bound_row(2, 0, 0);
+        p.rows = [unit = unit](const double x[], double c[], const auto& set) {
+            c[0] = x[0] * x[1] - unit * x[2];
+            set(0, 0, x[1]);
+            set(0, 1, x[0]);
+            set(0, 2, -unit);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        for (const Integer j : {0, 1, 2}) EXPECT_NEAR(p.x[j] / unit, 1, 1e-5);
+    }
+}
+
 // Two bars of 3 m carry their loads at 160 MPa or less, in newtons and square metres, and a weighted sum of their stretches
 // has a limit. At the minimum rows are as large as 1e8, though all variables are near 0: that isn't an unbounded problem.
 TEST(SparseNonlinearUnits, TrussInSquareMetres)
