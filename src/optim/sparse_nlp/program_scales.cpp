@@ -165,22 +165,25 @@ double NearUnits::most(Integer j) const
 }
 
 // Whether a variable near 0 has the size that it will have: it counts beside all else in each nonlinear function that it
-// changes, no bound is far from it, and a row in which it counts has more than linear terms. These alone are the same in any
-// unit, as where a course over time begins next to 0. Where all is scaled, it is enough that it counts in any function.
+// changes, no bound is far from it, and a row in which it counts, if it stands in any, has more than linear terms. These alone
+// are the same in any unit, as where a course over time begins next to 0. Where all is scaled, it is enough that it counts in
+// any function.
 bool NearUnits::counts_already(Integer j) const
 {
     const double most = large_size * size_of(j);
-    bool has_size = false, in_each = true, in_any = false;
+    bool has_rows = false, has_size = false, in_each = true, in_any = false;
     each_slope(j, [&](Integer i, double slope) {
         if (slope == 0.0) return;
         const bool counts = slope * most >= total_[i], is_nonlinear = i < program_.ncnln || i == m_;
+        has_rows = has_rows || i < m_;
         has_size = has_size || (counts && fixed_[i] >= small_size * total_[i]);
         if (!is_nonlinear) return;
         in_each = in_each && counts;
         in_any = in_any || counts;
     });
     if (start_.scales_all) return in_any;
-    return has_size && in_each && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
+    return (has_size || !has_rows) && in_each && !(p_.has_lower(j) && p_.lower[j] < -most) &&
+           !(p_.has_upper(j) && p_.upper[j] > most);
 }
 
 void NearUnits::choose_for_variables()
