@@ -957,7 +957,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      max_sb            > 0          by size       the most superbasic variables (below)
      major_step_lim    > 0          2             the most that a step may change x, relative to 1 + its mean size
      unbounded_obj     > 0          1e15          an objective this far below 0 (above, for Xel_Maximize) shows that
-                                                  there is no optimum
+                                                  there is no optimum; so does a tenth of it where a run finds none
      violation_limit   > 0          10            the most that a step may violate nonlinear rows, unless a tenth of the
                                                   largest row's terms so far, or ten times the violation at the start,
                                                   is more

@@ -108,7 +108,7 @@ bool ScaledProblem::fit(bool has_values)
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double number = is_zero ? 0.0 : std::fabs(callers.x[j]), slope = has_values ? callers.g[j] : 0.0;
         sizes[j] = own_size(number, f_size, slope);
-        // Small ones tell less than the function does: networks begin far below what their numbers come to.
+        // Small ones tell less than the function does: what bends may begin at noise far below what its numbers come to.
         if (are_random && number > 0.0 && number < 1.0)
             sizes[j] = std::min(1.0, std::max(number, std::fabs(f_size / slope)));
         // All variables share in F, so that none has to move so far alone. Conjugate gradients, the only solver without
