@@ -31,7 +31,7 @@ double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 // The units of the program, by the sizes at the start. A variable gets the first of these:
 //     it begins beyond 2000                        where it begins near 1000
 //     its bounds keep it below 0.001               the larger bound
-//     it begins below 0.001, and counts already    its size, if there are nonlinear rows
+//     it begins below 0.001, and counts already    its size, if there are nonlinear rows, and any row tells sizes
 // of which the last two are for nonlinear ones. Nonlinear rows, and all where a variable gets another unit, get their size
 // where that is below 0.001. So does the objective; without a slope, it gets the smallest unit of the nonlinear rows. What
 // is huge, which begins sooner beside smaller units, gets its size in a nonlinear row. Linear rows come near 1000, as
@@ -49,8 +49,8 @@ public:
           scale_(scale),
           n_(copy.program.a.n),
           m_(copy.program.a.m),
-          memory_(array(largest_, std::ptrdiff_t{m_} + 1), array(total_, std::ptrdiff_t{m_} + 1),
-                  array(fixed_, std::ptrdiff_t{m_} + 1), array(reach_, n_), array(unit_, std::ptrdiff_t{n_} + m_ + 1))
+          memory_(array(largest_, std::ptrdiff_t{m_} + 1), array(total_, std::ptrdiff_t{m_} + 1), array(reach_, n_),
+                  array(unit_, std::ptrdiff_t{n_} + m_ + 1))
     {
     }
     explicit operator bool() const { return static_cast<bool>(memory_); }
@@ -68,11 +68,11 @@ private:
     }
     double size_of(Integer j) const;
     void measure();
-    void measure_fixed_part();
     void add_values(double size[]) const;
     void add_bounds(double size[]) const;
     double expected(Integer j) const;
     double most(Integer j) const;
+    bool are_sizes_told() const;
     bool counts_already(Integer j) const;
     void apply();
 
@@ -89,7 +89,6 @@ private:
     double smallest_ = 0.0;  // of the variables that aren't 0 and can move, if there are any
     double* largest_;        // what one variable brings into each row, and into the objective
     double* total_;          // the same, or their values and bounds if they are larger
-    double* fixed_;          // what each row has beside its linear terms
     double* reach_;          // how large each variable is, or may be expected to become, in its unit
     double* unit_;
     const WorkArrays memory_;
@@ -117,17 +116,6 @@ void NearUnits::measure()
     }
     std::copy_n(largest_, m_ + 1, total_);
     add_values(total_);
-    measure_fixed_part();
-}
-
-void NearUnits::measure_fixed_part()
-{
-    std::fill_n(fixed_, m_ + 1, 0.0);
-    std::copy_n(at_.c, program_.ncnln, fixed_);
-    program_.each_derivative(
-        [&](Integer i, Integer j, Integer element) { fixed_[i] -= at_.jacobian[element] * start_.x[j]; });
-    for (Integer i = 0; i < program_.ncnln; ++i) fixed_[i] = std::fabs(fixed_[i] / scale_[n_ + i]);
-    add_bounds(fixed_);
 }
 
 void NearUnits::add_values(double size[]) const
@@ -164,38 +152,56 @@ double NearUnits::most(Integer j) const
     return std::max(std::fabs(p_.lower[j]), std::fabs(p_.upper[j]));
 }
 
+// Whether any variable near 0 counts in a row that has more than linear terms. These alone are the same in all units, as
+// where a course over time begins next to 0: that is no size then.
+bool NearUnits::are_sizes_told() const
+{
+    double* const rest = unit_;  // of each row, beside its linear terms; the units come later
+    std::fill_n(rest, m_ + 1, 0.0);
+    std::copy_n(at_.c, program_.ncnln, rest);
+    program_.each_derivative(
+        [&](Integer i, Integer j, Integer element) { rest[i] -= at_.jacobian[element] * start_.x[j]; });
+    for (Integer i = 0; i < program_.ncnln; ++i) rest[i] = std::fabs(rest[i] / scale_[n_ + i]);
+    add_bounds(rest);
+    bool told = false;
+    for (Integer j = 0; j < n_; ++j) {
+        const double size = size_of(j);
+        if (!is_small(size)) continue;
+        each_slope(j, [&](Integer i, double slope) {
+            told = told || (slope > 0.0 && large_size * size * slope >= total_[i] && rest[i] >= small_size * total_[i]);
+        });
+    }
+    return told;
+}
+
 // Whether a variable near 0 has the size that it will have: it counts beside all else in each nonlinear function that it
-// changes, no bound is far from it, and a row in which it counts, if it stands in any, has more than linear terms. These alone
-// are the same in any unit, as where a course over time begins next to 0. Where all is scaled, it is enough that it counts in
-// any function.
+// changes, and no bound is far from it. Where all is scaled, it is enough that it counts in any.
 bool NearUnits::counts_already(Integer j) const
 {
     const double most = large_size * size_of(j);
-    bool has_rows = false, has_size = false, in_each = true, in_any = false;
+    bool in_each = true, in_any = false;
     each_slope(j, [&](Integer i, double slope) {
-        if (slope == 0.0) return;
-        const bool counts = slope * most >= total_[i], is_nonlinear = i < program_.ncnln || i == m_;
-        has_rows = has_rows || i < m_;
-        has_size = has_size || (counts && fixed_[i] >= small_size * total_[i]);
-        if (!is_nonlinear) return;
+        const bool is_nonlinear = i < program_.ncnln || i == m_;
+        if (!is_nonlinear || slope == 0.0) return;
+        const bool counts = slope * most >= total_[i];
         in_each = in_each && counts;
         in_any = in_any || counts;
     });
     if (start_.scales_all) return in_any;
-    return (has_size || !has_rows) && in_each && !(p_.has_lower(j) && p_.lower[j] < -most) &&
-           !(p_.has_upper(j) && p_.upper[j] > most);
+    return in_each && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
 }
 
 void NearUnits::choose_for_variables()
 {
     measure();
+    const bool has_small_sizes = program_.ncnln > 0 && (start_.scales_all || are_sizes_told());
     std::fill_n(unit_, n_ + m_ + 1, 1.0);
     for (Integer j = 0; j < n_; ++j) {
         const double size = size_of(j) > 0.0 ? size_of(j) : expected(j);
         if (size >= 2.0 * large_size) unit_[j] = power_of_2(size / large_size);
         else if (j < program_.nonlinear_variables()) {
             if (is_small(most(j))) unit_[j] = power_of_2(most(j));
-            else if (program_.ncnln > 0 && is_small(size_of(j)) && counts_already(j)) unit_[j] = power_of_2(size);
+            else if (has_small_sizes && is_small(size_of(j)) && counts_already(j)) unit_[j] = power_of_2(size);
         }
         reach_[j] = size > 0.0 ? size / unit_[j] : 1.0;
         has_new_units_ = has_new_units_ || unit_[j] != 1.0;

@@ -185,6 +185,56 @@ TEST(SparseNonlinearUnits, TracesOfAnAcid)
     }
 }
 
+// How well ten pieces of soil between two rivers lead water, in m/s, by the heights at which it stands there and the rain. Only
+// the outer ones count beside level water, but all are as small.
+TEST(SparseNonlinearUnits, WaterInSoil)
+{
+    constexpr Integer pieces = 10;
+    for (const double unit : {1.0, 1e-5}) {
+        SCOPED_TRACE(unit);
+        NonlinearProblem p(2 * pieces - 1, pieces - 1, 0);
+        for (Integer i = 0; i < pieces; ++i) {
+            p.bound(i, 0, none);
+            p.x[i] = unit;
+        }
+        for (Integer i = 0; i + 1 < pieces; ++i) {
+            for (const Integer j : {i, i + 1}) p.add(i, j);
+            for (Integer j = std::max(i - 1, 0); j < std::min(i + 2, pieces - 1); ++j) p.add(i, pieces + j);
+            p.bound_row(i, 0.03 * unit, 0.03 * unit);
+        }
+        const auto height = [](const double x[], Integer i) {
+            return i < 0 ? 10.0 : i + 1 == pieces ? 8.0 : x[pieces + i];
+        };
+        p.objective = [unit = unit](const double x[], double g[]) {
+            double sum = 0;
+            std::fill_n(g, 2 * pieces - 1, 0.0);
+            for (Integer i = 0; i + 1 < pieces; ++i) {
+                const double t = (i + 1.0) / pieces,
+                             measured = 10 - 2 * t + 1.5 * t * (1 - t) + 0.05 * std::sin(40 * (i + 1));
+                const double error = x[pieces + i] - measured, change = 0.1 * (x[i + 1] - x[i]) / unit;
+                sum += error * error + change * change;
+                g[pieces + i] += 2 * error;
+                g[i + 1] += 0.2 * change / unit;
+                g[i] -= 0.2 * change / unit;
+            }
+            return sum;
+        };
+        p.rows = [height](const double x[], double c[], const auto& set) {
+            for (Integer i = 0; i + 1 < pieces; ++i) {
+                const double before = height(x, i) - height(x, i - 1), behind = height(x, i + 1) - height(x, i);
+                c[i] = x[i] * before - x[i + 1] * behind;
+                set(i, i, before);
+                set(i, i + 1, -behind);
+                set(i, pieces + i, x[i] + x[i + 1]);
+                if (i > 0) set(i, pieces + i - 1, -x[i]);
+                if (i + 2 < pieces) set(i, pieces + i + 1, -x[i + 1]);
+            }
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, 0.00696437, 1e-7);
+    }
+}
+
 // Two bars of 3 m carry their loads at 160 MPa or less, in newtons and square metres, and a weighted sum of their stretches
 // has a limit. At the minimum rows are as large as 1e8, though all variables are near 0: that isn't an unbounded problem.
 TEST(SparseNonlinearUnits, TrussInSquareMetres)
