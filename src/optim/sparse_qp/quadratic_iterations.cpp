@@ -342,9 +342,9 @@ bool QuadraticIterations::pricing_is_due()
 // or hold one, for good.
 bool QuadraticIterations::stagnates() const
 {
-    constexpr Integer few = 5;
+    constexpr Integer enough = 5;  // fewer tell nothing yet
     const Integer done = iterations - first_iteration_, gained = std::abs(p_.superbasics - first_superbasics_);
-    return iterates_ && done >= few && 2 * gained < done;
+    return iterates_ && done >= enough && 2 * gained < done;
 }
 
 // ---- One iteration ----
