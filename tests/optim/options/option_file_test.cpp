@@ -8,6 +8,7 @@
 #include "support/temporary_file.hpp"
 #include "xel/h02.h"
 #include "xel/internal/e04.h"
+#include "xel/internal/h02.h"
 
 using xel::test::ErrorRecord;
 using xel::test::TemporaryFile;
@@ -311,6 +312,20 @@ TEST(OptionFile, IntegerProgrammingHasItsOwnRecord)
     for (std::size_t i = 0; i < reports.size(); ++i)
         EXPECT_NE(reports[i].find(expected[i]), std::string::npos) << reports[i];
     EXPECT_EQ(options.max_nodes, -11111);
+
+    // Each function's workers know its own options.
+    Integer option;
+    const auto settles = [&](auto assign, Integer Xel_IP_Options::*member) {
+        options.*member = 0;
+        assign(option, &options, nullptr, nullptr, &fail);
+        return options.*member == -11111;
+    };
+    EXPECT_TRUE(h02xxx("max_nodes", 9, &option));
+    EXPECT_TRUE(settles(h02xyx, &Xel_IP_Options::max_nodes));
+    EXPECT_FALSE(settles(h02xyy, &Xel_IP_Options::max_nodes));
+    EXPECT_TRUE(h02xxy("ncol_approx", 11, &option));
+    EXPECT_TRUE(settles(h02xyy, &Xel_IP_Options::ncol_approx));
+    EXPECT_FALSE(settles(h02xyx, &Xel_IP_Options::ncol_approx));
 }
 
 TEST(OptionFile, WorkersKnowOptionsByTheirNumbers)
@@ -342,4 +357,41 @@ TEST(OptionFile, WorkersKnowOptionsByTheirNumbers)
     e04xya(9, &options, message);
     EXPECT_NE(std::string(message).find("Enum value Xel_Soln_Root given to print_level"), std::string::npos);
     EXPECT_EQ(options.print_level, Xel_PrintNotSet);
+}
+
+// No two solvers know the same of these options.
+TEST(OptionFile, TheWorkersOfASolverDoAsItsFilesDo)
+{
+    const struct {
+        const char* solver;
+        decltype(&e04xxp) match;
+        decltype(&e04xyp) assign;
+    } workers[] = {
+        {"e04ccc", e04xxp, e04xyp}, {"e04dgc", e04xxs, e04xys}, {"e04fcc", e04xxt, e04xyt}, {"e04gbc", e04xxu, e04xyu},
+        {"e04jbc", e04xxv, e04xyv}, {"e04kbc", e04xxw, e04xyw}, {"e04lbc", e04xxm, e04xym}, {"e04mfc", e04xxx, e04xyx},
+        {"e04ncc", e04xxq, e04xyq}, {"e04nfc", e04xxy, e04xyy}, {"e04ucc", e04xxr, e04xyr}, {"e04unc", e04xxn, e04xyn},
+        {"e04xac", e04xxl, e04xyl}, {"e04nkc", e04xxk, e04xyk}, {"e04ugc", e04xxo, e04xyo}, {"e04mzc", e04xxj, e04xyj},
+    };
+    const std::pair<std::string, const char*> statements[] = {
+        {"optim_tol", "0.5"},    {"step_max", "2"},     {"f_est", "3"},      {"minlin", "Xel_Lin_Deriv"},
+        {"deriv_check", "TRUE"}, {"fcheck", "4"},       {"rank_tol", "0.1"}, {"f_prec", "0.1"},
+        {"step_limit", "5"},     {"h_reset_freq", "6"}, {"max_sb", "7"},     {"est_density", "0.2"}};
+    for (const auto& [solver, match, assign] : workers) {
+        for (const auto& [word, value] : statements) {
+            Reading r;
+            r.read(solver, word + " " + value);
+            Integer option;
+            const bool is_known = match(word.c_str(), static_cast<Integer>(word.size()), &option);
+            EXPECT_EQ(is_known, r.fail.code == XE_NOERROR) << solver << " " << word;
+
+            const TemporaryFile output;
+            Xel_OutFile listing{};
+            x04caz(listing.name, output.name(), sizeof listing.name - 1);
+            Xel_PrintControl control{};
+            control.print = TRUE;
+            assign(option, &r.options, &listing, &control, nullptr);
+            // Files for e04ugc may hold any values, and are listed as they stand.
+            EXPECT_EQ(output.text(), std::string(solver) == "e04ugc" ? "" : r.listing) << solver;
+        }
+    }
 }
