@@ -31,8 +31,9 @@ FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, 
 
 // Keeps of R what it says about the null space of the working set, as far as that is clear, and takes a multiple of the
 // identity for the rest. Without a null space that is the identity itself, but for a sum of squares it is as large as
-// R: J'J may be singular at one vertex after the other, beside curvatures of any size. The columns of the null space
-// change their order.
+// R: J'J may be singular at one vertex after the other, beside curvatures of any size. What J'J tells clearly stays whole,
+// too: where parameters depend on each other, steps would creep without it. The columns of the null space change their
+// order.
 void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares);
 
 // The condition of the leading block of R'R.

@@ -129,8 +129,7 @@ bool ReducedHessian::lose_column()
     if (definite_) return true;
     if (doubtful_) return renew_last_column();
     curvature_ = 1.0 + (curvature_ - 1.0) * part * part;
-    judge_last_column();
-    return true;
+    return judge_last_column();
 }
 
 bool ReducedHessian::renew_last_column()
@@ -143,8 +142,7 @@ bool ReducedHessian::renew_last_column()
     for (std::ptrdiff_t i = 0; i < last; ++i) r(i, last) = hz_[i];
     r(last, last) = along > 0.0 ? std::sqrt(along) : 1.0;
     curvature_ = (hz_[last] - dot(last, hz_, hz_)) / (r(last, last) * r(last, last));
-    judge_last_column();
-    return true;
+    return judge_last_column();
 }
 
 // The size of the terms that make up the curvature along the direction (-others, 1): its rounding errors are proportional
@@ -165,17 +163,22 @@ double ReducedHessian::terms_of_curvature(const double others[], double most)
 }
 
 // R leads to a direction with the curvature square, whose last coordinate is 1.
-void ReducedHessian::judge_last_column()
+bool ReducedHessian::judge_last_column()
 {
     const std::ptrdiff_t last = factor_.columns - 1;
     double& diagonal = factor_.r(last, last);
-    const double square = curvature_ * diagonal * diagonal;
+    double square = curvature_ * diagonal * diagonal;
     double* const others = spike_;
     copy(last, {&factor_.r(0, last), factor_.r.down}, others);
     if (last > 0) triangular_solve<double>(NoTranspose, NotUnitTriangular, factor_.leading_triangle(last), others);
     const double most = size_ * (1.0 + dot(last, others, others));
     // The terms needn't be looked at where even the most that they can be makes no difference.
     const double threshold = rank_tol_ * (square > rank_tol_ * most ? most : terms_of_curvature(others, most));
+    // R passes on rounding errors, which may be more than those of the terms. H itself has none of them.
+    if (square < -threshold && square >= -rank_tol_ * most) {
+        if (!hessian_.multiply(z_, hz_)) return false;
+        square = dot(set_.n, z_, hz_);
+    }
     if (square > threshold) {
         diagonal = std::sqrt(square);
         be_definite();
@@ -190,6 +193,7 @@ void ReducedHessian::judge_last_column()
     trace_.line(1, "   *hsize = %14.4e rzz = %14.4e\n", size_, curvature_);
     trace_.line(1, "   *posdef = %s  *singlr = %s  *renewr = %s\n", word_for(definite_), word_for(singular_),
                 word_for(doubtful_));
+    return true;
 }
 
 // Along a direction of length 1 the curvature is H's size at most. Only a long one has more, where R is

@@ -66,7 +66,7 @@ private:
     bool multiply_column(std::ptrdiff_t j);
     bool renew_last_column();
     double terms_of_curvature(const double others[], double most);
-    void judge_last_column();
+    bool judge_last_column();
     bool is_doubtful(double square) const;
     void trace_last_pivot(std::ptrdiff_t order) const;
     void be_definite();

@@ -903,6 +903,39 @@ TEST(NonlinearLeastSquares, FindOneOfManySolutions)
     e04xzc(&options, "", nullptr);
 }
 
+// A curve through all data, of which there are fewer than parameters: a small network.
+TEST(NonlinearLeastSquares, FindAllParametersOfFewData)
+{
+    const auto network = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            double* const slope = fjac + i * td;
+            f[i] = x[9];
+            slope[9] = 1;
+            for (int k = 0; k < 9; k += 3) {
+                const double value = std::tanh(x[k + 1] * i + x[k + 2]), rise = x[k] * (1 - value * value);
+                f[i] += x[k] * value;
+                slope[k] = value;
+                slope[k + 1] = rise * i;
+                slope[k + 2] = rise;
+            }
+        }
+    };
+    const Vector y{0, 1, 4, 5, 3, 0}, bl(10, -none), bu(10, none);
+    Vector x{1, 2, -2, -1, 2, -4, 1, 2, -6, 0}, f(6), fjac(60);
+    double objf;
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    options.print_deriv = Xel_D_NoPrint;
+    ErrorRecord fail;
+    e04unc(6, 10, 0, 0, nullptr, 10, bl.data(), bu.data(), y.data(), network, nullptr, x.data(), &objf, f.data(),
+           fjac.data(), 10, &options, nullptr, &fail);
+    EXPECT_TRUE(found_minimum(fail.code)) << fail.message;
+    EXPECT_NEAR(objf, 0, 1e-10);
+    e04xzc(&options, "", nullptr);
+}
+
 // Where only a constraint asks for a step.
 TEST(NonlinearLeastSquares, StartWhereNoResidualHasASlope)
 {

@@ -738,6 +738,22 @@ TEST(DensePrograms, RoundingErrorsEndNoRay)
     }
 }
 
+// At the minimum 10 times the row makes up for the slopes of the first and the last variable, for which H is 0.
+TEST(DensePrograms, RoundingErrorsAreNoCurvature)
+{
+    const Problem p{4,
+                    1,
+                    {-1, -1, 1, -1},
+                    Vector(5, -none),
+                    {none, none, none, none, 3},
+                    {10, -117, -138, 10},
+                    {0, 0, 0, 0, 0, 65, 64, 0, 0, 64, 64, 0, 0, 0, 0, 0}};
+    Options options(Xel_QP2);
+    const Result found = solve(p, options, {0, 0, 7, 0});
+    EXPECT_EQ(found.fail.code, XW_DEAD_POINT) << found.fail.message;
+    EXPECT_NEAR(found.f, -158.5, 1e-9);
+}
+
 // Where H x vanishes, what is left of the gradient are rounding errors, however large H is.
 TEST(DensePrograms, RoundingErrorsLeadAwayFromNoSolution)
 {
