@@ -907,7 +907,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                                       double conjac[], Xel_Comm* comm);
 
 /* Minimises F(x) + c'x subject to bl <= (x, f(x) + A x) <= bu, for thousands of variables and rows. F and f are smooth, and
-   concern the first variables and the first rows only.
+   concern the first variables and the first rows only. So put curved variables first and linear ones behind: declared as
+   nonlinear, these make it up to ten times slower.
 
      confun, objfun  give f and F; NULL where ncnln or nonln is 0. With comm->flag = -1 they say that they aren't defined
                      at x, so that a shorter step is tried; any other negative value stops the run. They are only called
@@ -987,10 +988,10 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    multipliers. Units are chosen for this by what the start shows: variables that begin beyond 2000 are counted in larger
    ones, and smaller ones serve nonlinear ones that must stay below 0.001 or count at such a size already, and rows and
    objectives that are as small. Intervals for differences follow these units. Where the point found would get quite
-   others, or no step is better, another pass goes on from there, and up to four more as long as each ends lower. So begin
-   with values of the right size rather than 0 or 1 where your units are very small or large, as watts are for a network,
-   or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
-   worse solution than there is: choose units in which variables and rows are about 1.
+   others, where they hid a slope or no step is better, another pass goes on from there, and up to four more as long as each
+   ends lower. So begin with values of the right size rather than 0 or 1 where your units are very small or large, as watts
+   are for a network, or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may
+   fail or end at a worse solution than there is: choose units in which variables and rows are about 1.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
    point, and then for the minimum, from there or else from your start.

@@ -74,6 +74,7 @@ private:
     bool pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules,
                     bool scaled_all);
     bool misses_rows();
+    bool hides_slope() const;
     bool is_below(const NonlinearResult& other) const;
     bool is_better_than(const NonlinearResult& other) const;
     Found found() const { return {result_, Copy(arrays_, p_)}; }
@@ -242,6 +243,22 @@ bool NonlinearRun::misses_rows()
     return false;
 }
 
+// Whether what passes for optimal isn't, since the objective's unit was chosen by steep slopes at the start and hides those that
+// are left: where a variable changes by its size, within its bounds, they promise a part of the objective that anyone would
+// see. An objective far below what they promise has come to 0, as at the end of an exact fit.
+bool NonlinearRun::hides_slope() const
+{
+    if (result_.outcome != Outcome::optimal || p_.ncnln > 0) return false;
+    constexpr double seen = 1e-4, far_below = 0.1;
+    const double size = std::fabs(result_.objective);
+    double promised = 0.0;
+    for (Integer j = 0; j < p_.n; ++j) {
+        const double x = arrays_.x[j], way = std::min({std::fabs(x), x - p_.bl[j], p_.bu[j] - x});
+        promised = std::max(promised, way * std::fabs(arrays_.multipliers[j]));
+    }
+    return promised > seen * (1.0 + size) && size > far_below * promised;
+}
+
 // From x on, where the functions are known. Where a further pass leads lower, the units may be wrong once more.
 void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFunctions& functions,
                               const MajorRules& rules)
@@ -251,7 +268,8 @@ void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFun
     if (!choose_units(problem, false, monitor_)) return;
     pass(problem, rules);
     for (Integer further = 0; further < most_further; ++further)
-        if (!pass_again(program, functions, rules, further > 0)) return;
+        if (!pass_again(program, functions, rules, further > 0)) break;
+    if (hides_slope()) result_.outcome = Outcome::no_progress;
 }
 
 // Another pass from the point found, with all scaled by the sizes there. It is made where no step was better, or the
@@ -260,6 +278,7 @@ void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFun
 bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules,
                               bool scaled_all)
 {
+    if (hides_slope()) result_.outcome = Outcome::no_progress;
     const Outcome outcome = result_.outcome;
     const bool is_stuck =
         outcome == Outcome::no_progress || outcome == Outcome::inexact || outcome == Outcome::inaccurate;

@@ -9,6 +9,7 @@
 // Further passes follow where one of these holds; what was found already stays unless they find better:
 //     no step is better    a pass goes on from there, with all scaled by the sizes there
 //     misses_rows          the same, though it shows only in what passes for feasible
+//     hides_slope          the same, though it shows only in what passes for optimal without nonlinear rows
 //     other units          the same where the sizes at the point found aren't those at the start, by which units were
 //                          chosen. As long as each ends at a lower optimum, the units there may be others again: up to
 //                          five

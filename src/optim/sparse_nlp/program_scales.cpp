@@ -152,15 +152,18 @@ double NearUnits::most(Integer j) const
     return std::max(std::fabs(p_.lower[j]), std::fabs(p_.upper[j]));
 }
 
-// Whether any variable near 0 counts in a row that has more than linear terms. These alone are the same in all units, as
-// where a course over time begins next to 0: that is no size then.
+// Whether any variable near 0 counts in a row that has more than linear terms of small variables. These alone are the same in
+// all units, as where a course over time begins next to 0: that is no size then, though rates near 1 may multiply them.
 bool NearUnits::are_sizes_told() const
 {
+    // What brings less than a hundredth of a row may be chance. So near to small sizes, the others are small as well.
+    constexpr double clearly = 100.0;
     double* const rest = unit_;  // of each row, beside its linear terms; the units come later
     std::fill_n(rest, m_ + 1, 0.0);
     std::copy_n(at_.c, program_.ncnln, rest);
-    program_.each_derivative(
-        [&](Integer i, Integer j, Integer element) { rest[i] -= at_.jacobian[element] * start_.x[j]; });
+    program_.each_derivative([&](Integer i, Integer j, Integer element) {
+        if (size_of(j) < clearly * small_size) rest[i] -= at_.jacobian[element] * start_.x[j];
+    });
     for (Integer i = 0; i < program_.ncnln; ++i) rest[i] = std::fabs(rest[i] / scale_[n_ + i]);
     add_bounds(rest);
     bool told = false;
@@ -168,7 +171,7 @@ bool NearUnits::are_sizes_told() const
         const double size = size_of(j);
         if (!is_small(size)) continue;
         each_slope(j, [&](Integer i, double slope) {
-            told = told || (slope > 0.0 && large_size * size * slope >= total_[i] && rest[i] >= small_size * total_[i]);
+            told = told || (slope > 0.0 && clearly * size * slope >= total_[i] && rest[i] >= small_size * total_[i]);
         });
     }
     return told;

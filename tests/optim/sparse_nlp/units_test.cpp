@@ -157,6 +157,49 @@ TEST(SparseNonlinearUnits, CourseFromNearZero)
     }
 }
 
+// The rate of a decay is fitted with its course, by the trapezoidal rule. Amounts that begin next to 0 don't tell their size
+// there, though a rate near 1 multiplies them.
+TEST(SparseNonlinearUnits, RateOfADecay)
+{
+    constexpr double right = 1.5;
+    for (const Integer steps : {4, 5, 6})
+        for (const double start : {1e-3, 5e-4, 1e-6}) {
+            SCOPED_TRACE(testing::Message() << steps << ' ' << start);
+            const double h = 2.0 / steps, factor = (1 - h * right / 2) / (1 + h * right / 2);
+            NonlinearProblem p(1 + steps, steps, 0);  // the rate, then the amounts after the first, which is 1
+            p.bound(0, 0, none);
+            p.x[0] = 2;
+            for (Integer t = 0; t < steps; ++t) {
+                p.add(t, 0);
+                if (t > 0) p.add(t, t);
+                p.add(t, t + 1);
+                p.bound_row(t, 0, 0);
+                p.x[t + 1] = start;
+            }
+            p.objective = [&](const double x[], double g[]) {
+                double sum = 0;
+                g[0] = 0;
+                for (Integer t = 1; t <= steps; ++t) {
+                    const double error = x[t] - std::pow(factor, t);
+                    sum += error * error;
+                    g[t] = 2 * error;
+                }
+                return sum;
+            };
+            p.rows = [&](const double x[], double c[], const auto& set) {
+                for (Integer t = 0; t < steps; ++t) {
+                    const double before = t > 0 ? x[t] : 1, after = x[t + 1];
+                    c[t] = after - before + h * x[0] * (before + after) / 2;
+                    set(t, 0, h * (before + after) / 2);
+                    if (t > 0) set(t, t, h * x[0] / 2 - 1);
+                    set(t, t + 1, h * x[0] / 2 + 1);
+                }
+            };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.x[0], right, 1e-4);
+        }
+}
+
 // A weak acid falls apart: H A = K HA, where H = A, and A + HA is known. These linear rows tell that all amounts are tiny.
 TEST(SparseNonlinearUnits, TracesOfAnAcid)
 {
@@ -1088,6 +1131,62 @@ TEST(SparseNonlinearUnits, WrongSlopesNear0)
         };
         EXPECT_EQ(p.solve(), XE_NO_IMPROVE) << p.message;
     }
+}
+
+// A polynomial in x from 0 to 100 is fitted to points that leave alternating binomial coefficients: these are orthogonal to it.
+// Slopes at the start are so steep that their unit hides what is left of them.
+TEST(SparseNonlinearUnits, PolynomialInRawX)
+{
+    for (const Integer degree : {4, 5, 6}) {
+        SCOPED_TRACE(degree);
+        const Integer points = degree + 2;
+        Vector at(points), y(points);
+        double left = 1, least = 0;
+        for (Integer i = 0; i < points; ++i) {
+            at[i] = 100.0 * i / (points - 1);
+            y[i] = 10 + at[i] / 10 + left;
+            least += left * left;
+            left *= -1.0 * (points - 1 - i) / (i + 1);
+        }
+        NonlinearProblem p(degree + 1, 0, 1);
+        p.iobj = -1;
+        for (Integer j = 0; j <= degree; ++j) p.add(0, j), p.x[j] = 1;
+        p.objective = [&](const double v[], double g[]) {
+            double sum = 0;
+            std::fill_n(g, degree + 1, 0.0);
+            for (Integer i = 0; i < points; ++i) {
+                double error = -y[i], power = 1;
+                for (Integer j = 0; j <= degree; ++j, power *= at[i]) error += v[j] * power;
+                power = 1;
+                for (Integer j = 0; j <= degree; ++j, power *= at[i]) g[j] += 2 * error * power;
+                sum += error * error;
+            }
+            return sum;
+        };
+        const Integer code = p.solve();
+        EXPECT_TRUE(code != XE_NOERROR || p.f < 1.01 * least) << p.f << " instead of " << least;
+    }
+}
+
+// An exact fit is one in any unit: what is left of its slopes may look large there, but leads nowhere.
+TEST(SparseNonlinearUnits, ExactFitInLargeUnits)
+{
+    for (const double unit : {1.0, 1e6, 1e9, 1e12})
+        for (const double start : {-1.2, 0.1, 3.0}) {
+            SCOPED_TRACE(testing::Message() << unit << ' ' << start);
+            NonlinearProblem p(2, 0, 1);
+            p.iobj = -1;
+            for (const Integer j : {0, 1}) p.add(0, j);
+            p.x = {start, 1, 0};
+            p.objective = [unit](const double v[], double g[]) {
+                const double a = v[1] - v[0] * v[0], b = 1 - v[0];
+                g[0] = unit * (-400 * a * v[0] - 2 * b);
+                g[1] = unit * 200 * a;
+                return unit * (100 * a * a + b * b);
+            };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.x[0], 1, 1e-6);
+        }
 }
 
 }  // namespace
