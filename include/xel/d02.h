@@ -26,7 +26,12 @@ extern "C" {
 
    A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
    later, such as a lamp that is switched on at night. End a call at each time at which f switches, and let a flag of
-   yours, not t, decide which side holds. d02pcc and d02qfc need a new setup there, or the change has no effect. */
+   yours, not t, decide which side holds. d02pcc and d02qfc need a new setup there, or the change has no effect.
+
+   Count t from the start of the run, not from 1970 or as a year such as 2026.3: numbers lie so far apart there that
+   d02pcc and d02qfc may fail where f jumps (XE_RK_PDC_STEP, XE_ODE_TOL). d02cjc and d02ejc pass jumps at any t. But f,
+   which sees t rounded, changes by small stairs: with tol below 1e-7 they may take very long, and a pole that f has at
+   some t may pass unseen. */
 
 /* yp := f(t, y), for neq equations. */
 typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double yp[], Xel_Comm* comm);
@@ -50,7 +55,7 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
    short time may pass unseen, whatever the points of output. A zero of g at the start counts, too: to go on from one,
    make a short call without g first, or take d02qfc.
      XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
-                                           is not finite, and where x and xend differ by few rounding errors
+                                           is not finite, and in d02ejc where x and xend differ by few rounding errors
      XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend
      XE_INTERNAL_ERROR                     g changes its sign by way of infinity
      XE_XSOL_NOT_RESET, XE_XSOL_SET_WRONG,

@@ -11,10 +11,10 @@ public:
     AdamsDriver(const Report& report, const OneCall& call, System f)
         : report_(report),
           call_(call),
+          time_(call),
           f_(f),
           g_(call.g),
           output_(call),
-          x0_(call.x),
           rtol_(call.rtol()),
           atol_(call.atol())
     {
@@ -24,16 +24,17 @@ public:
 
 private:
     void set_up(double* work);
-    AdamsEnding integrate_to(double tout);
+    AdamsEnding integrate_to(double xout);
     void report_end(AdamsEnding ending) const;
 
     const Report& report_;
     const OneCall& call_;
+    const CallTime time_;
     System f_;
     StopFunction g_;
     OutputPoints output_;
-    const double x0_;
     double rtol_, atol_;
+    double t_ = 0.0;
     double event_[5] = {};
     Integer event_state_ = 0;
     Xel_Adams_State s_{};
@@ -48,12 +49,12 @@ void AdamsDriver::run()
     set_up(work);
 
     for (;;) {
-        const double tout = output_.lies_ahead(call_.xend) ? output_.next() : call_.xend;
-        const AdamsEnding ending = integrate_to(tout);
+        const double xout = output_.is_due(time_.length()) ? output_.next() : call_.xend;
+        const AdamsEnding ending = integrate_to(xout);
         if (ending != AdamsEnding::at_tout && ending != AdamsEnding::within_step) return report_end(ending);
-        const bool is_wanted = call_.output && output_.next() == tout;
+        const bool is_wanted = call_.output && output_.next() == xout;
         if (is_wanted && !output_.show(call_.y)) return output_.report_fault(report_);
-        if (tout == call_.xend) return report_end(ending);
+        if (xout == call_.xend) return report_end(ending);
     }
 }
 
@@ -66,20 +67,21 @@ void AdamsDriver::set_up(double* work)
     s_.atol = &atol_;
     s_.ev_reals5 = event_;
     s_.ev_ints = &event_state_;
-    s_.tcrit = call_.xend;
+    s_.tcrit = time_.length();
     s_.max_step = 1000;
     s_.step_state.crit = TRUE;
     s_.root_info.roots_on = s_.root_info.g_altered = static_cast<bool>(g_);
 }
 
-AdamsEnding AdamsDriver::integrate_to(double tout)
+AdamsEnding AdamsDriver::integrate_to(double xout)
 {
-    const AdamsCall call = adams_call(s_, call_.x, call_.y, tout);
+    const AdamsCall call = adams_call(s_, t_, call_.y, time_.at(xout));
     AdamsEnding ending;
     do {
         double value = 0.0;
         AdamsQuestion question = advance(call, AdamsRequest::none, value, ending);
         while (question.request != AdamsRequest::none) {
+            question.t = time_.x_at(question.t);
             if (question.request < AdamsRequest::all_events) evaluate(f_, question, call);
             else value = g_(call_.neq, question.t, call_.y);
             const bool is_first = question.request == AdamsRequest::all_events;
@@ -89,6 +91,7 @@ AdamsEnding AdamsDriver::integrate_to(double tout)
         // The limit on the number of steps is for callers who may want to stop there: the driver goes on.
         s_.step_state.start_code = start_code::going_on;
     } while (ending == AdamsEnding::many_steps || ending == AdamsEnding::stiff);
+    call_.x = time_.x_at(t_);
     return ending;
 }
 
@@ -104,7 +107,7 @@ void AdamsDriver::report_end(AdamsEnding ending) const
         case AdamsEnding::event_within_step_at_tout:
             return report_.success();
         case AdamsEnding::accuracy:
-            if (call_.x == x0_) return report_.error<XE_TOL_TOO_SMALL>(call_.tol);
+            if (t_ == 0.0) return report_.error<XE_TOL_TOO_SMALL>(call_.tol);
             return report_.error<XE_TOL_PROGRESS>(call_.tol, call_.x);
         default:
             return report_.error<XE_INTERNAL_ERROR>();

@@ -47,13 +47,35 @@ private:
     }
 };
 
+// The solvers count time from the start of the call: next to 0 numbers lie so close that a step can be as short as a jump
+// of f needs it. Only the caller's functions see x.
+class CallTime {
+public:
+    explicit CallTime(const OneCall& call) : start_(call.x), end_(call.xend) {}
+
+    double length() const { return end_ - start_; }
+    double at(double x) const { return x - start_; }
+    // Never beyond the end, not even by a rounding error: f may have no value there.
+    double x_at(double t) const { return std::fabs(t) < std::fabs(length()) ? start_ + t : end_; }
+
+private:
+    const double start_, end_;
+};
+
 // Points at which the caller looks at the solution; each one is chosen when the one before is handed over.
 class OutputPoints {
 public:
-    explicit OutputPoints(const OneCall& call) : call_(call), f_(call.output), x0_(call.x), dir_(call.direction()) {}
+    explicit OutputPoints(const OneCall& call)
+        : call_(call), f_(call.output), time_(call), x0_(call.x), dir_(call.direction())
+    {
+    }
 
     double next() const { return next_; }
-    bool lies_ahead(double limit) const { return f_ && (limit - next_) * dir_ >= 0.0; }
+    // Whether the next point is in the range, and no later than t.
+    bool is_due(double t) const
+    {
+        return f_ && (t - time_.at(next_)) * dir_ >= 0.0 && (call_.xend - next_) * dir_ >= 0.0;
+    }
 
     // Shows the solution y at the next point, and at the very first time the initial values. False when the point after
     // it is not ahead; behind the end of the range none is wanted.
@@ -76,6 +98,7 @@ public:
 private:
     const OneCall& call_;
     OutputFunction f_;
+    const CallTime time_;
     const double x0_, dir_;
     double next_ = 0.0, before_ = 0.0;
 };

@@ -9,8 +9,7 @@ namespace {
 
 constexpr Integer highest_order = 5;
 
-// Whether the range is long enough. Between steps at the start that may be too short to move x, and an end that counts
-// as reached a few rounding errors before it, there must be room for some real ones.
+// Whether the range is long enough: in one of a few numbers f can't tell by x what happens when.
 bool is_resolved(const OneCall& call)
 {
     constexpr double least_range = 20.0;  // in rounding errors of x
@@ -20,7 +19,7 @@ bool is_resolved(const OneCall& call)
 class StiffDriver {
 public:
     StiffDriver(const Report& report, const OneCall& call, System f, Xel_ODE_Jacobian jac, Xel_Comm* comm)
-        : report_(report), call_(call), f_(f), jac_(jac), comm_(comm), g_(call.g), output_(call)
+        : report_(report), call_(call), time_(call), f_(f), jac_(jac), comm_(comm), g_(call.g), output_(call)
     {
     }
 
@@ -38,12 +37,13 @@ private:
 
     const Report& report_;
     const OneCall& call_;
+    const CallTime time_;
     System f_;
     const Xel_ODE_Jacobian jac_;
     Xel_Comm* const comm_;
     StopFunction g_;
     OutputPoints output_;
-    double x_before_ = 0.0, g_before_ = 0.0;  // where the last step began
+    double t_before_ = 0.0, g_before_ = 0.0;  // where the last step began
 };
 
 void StiffDriver::run()
@@ -55,7 +55,6 @@ void StiffDriver::run()
     if (!memory) return report_.out_of_memory();
 
     if (call_.output && !output_.show(call_.y)) return output_.report_fault(report_);
-    x_before_ = call_.x;
     if (g_) {
         g_before_ = g_(call_.neq, call_.x, call_.y);
         if (g_before_ == 0.0) return report_.success();
@@ -67,11 +66,12 @@ void StiffDriver::run()
 
     Integer istat[22], iact = 0, ires = 0;
     const double rtol = call_.rtol(), atol = call_.atol();
+    double reached = 0.0;
     const StiffCall engine{
         .neq = call_.neq,
         .neqmax = call_.neq,
-        .t = call_.x,
-        .tout = call_.xend,
+        .t = reached,
+        .tout = time_.length(),
         .y = call_.y,
         .yprime = yprime,
         .settings = settings,
@@ -87,7 +87,6 @@ void StiffDriver::run()
         .itask = 4,
         .by_rows = true,
     };
-    const double& t = settings.t_wanted;
     Xel_Stiff_State state{};
     StiffResult result = StiffResult::success;
     Look look = Look::go_on;
@@ -95,7 +94,7 @@ void StiffDriver::run()
     while (request != StiffRequest::none) {
         switch (request) {
             case StiffRequest::column:
-                f_(call_.neq, t, call_.y, at.correction);
+                f_(call_.neq, time_.x_at(settings.t_wanted), call_.y, at.correction);
                 break;
             case StiffRequest::matrix:
                 form_matrix(engine);
@@ -106,10 +105,11 @@ void StiffDriver::run()
                 if (look != Look::go_on) iact = after_step::stop;
                 break;
             default:
-                f_(call_.neq, t, call_.y, at.residual);
+                f_(call_.neq, time_.x_at(settings.t_wanted), call_.y, at.residual);
         }
         request = advance(engine, state, request, result);
     }
+    call_.x = time_.x_at(reached);
     report_end(result, look);
 }
 
@@ -118,8 +118,8 @@ void StiffDriver::set_up(StiffSettings& settings, std::ptrdiff_t nwkjac) const
     double default_constants[6] = {};
     Integer backward_differentiation = 2;
     set_method(settings,
-               {call_.neq, highest_order + 1, highest_order, FALSE, default_constants, call_.xend, 0.0,
-                std::fabs(call_.xend - call_.x), 0.0, 0, 0, 'A'},
+               {call_.neq, highest_order + 1, highest_order, FALSE, default_constants, time_.length(), 0.0,
+                std::fabs(time_.length()), 0.0, 0, 0, 'A'},
                backward_differentiation);
     set_matrix(settings, call_.neq, call_.neq, jac_ != nullptr ? 'A' : 'N', nwkjac);
 }
@@ -129,7 +129,7 @@ void StiffDriver::form_matrix(const StiffCall& engine) const
     const std::ptrdiff_t n = call_.neq;
     const StiffSettings& settings = engine.settings;
     double* const p = engine.pmat;
-    jac_(call_.neq, settings.t_wanted, call_.y, p, comm_);
+    jac_(call_.neq, time_.x_at(settings.t_wanted), call_.y, p, comm_);
     const double factor = -settings.h * settings.l0;
     for (std::ptrdiff_t k = 0; k < n * n; ++k) p[k] *= factor;
     for (std::ptrdiff_t i = 0; i < n; ++i) p[i * (n + 1)] += 1.0;
@@ -140,19 +140,19 @@ StiffDriver::Look StiffDriver::look_at_step(const StiffCall& engine, const Xel_S
     const StepEnd end{engine.yhist, call_.neq, state.tcur, state.h, state.hu, state.order_last};
     const StiffVectors& at = engine.vectors;
     if (g_) {
-        const double g_end = g_(call_.neq, end.t, call_.y);
+        const double g_end = g_(call_.neq, time_.x_at(end.t), call_.y);
         const bool stays = g_before_ > 0.0 ? g_end > 0.0 : g_end < 0.0;
         if (!stays) return find_root(end, at, g_end);
         g_before_ = g_end;
     }
-    x_before_ = end.t;
+    t_before_ = end.t;
     return show_up_to(end.t, end, at);
 }
 
 StiffDriver::Look StiffDriver::show_up_to(double limit, const StepEnd& end, const StiffVectors& at)
 {
-    while (output_.lies_ahead(limit)) {
-        interpolate(end, call_.neq, output_.next(), 0, 2, at.correction, at.residual);
+    while (output_.is_due(limit)) {
+        interpolate(end, call_.neq, time_.at(output_.next()), 0, 2, at.correction, at.residual);
         if (!output_.show(at.residual)) return Look::bad_output;
     }
     return Look::go_on;
@@ -161,8 +161,8 @@ StiffDriver::Look StiffDriver::show_up_to(double limit, const StepEnd& end, cons
 // Finds the event inside the step, in a variable that is 1 where the step began and 2 at its end.
 StiffDriver::Look StiffDriver::find_root(const StepEnd& end, const StiffVectors& at, double g_end)
 {
-    const auto place = [&](double sigma) { return std::lerp(x_before_, end.t, sigma - 1.0); };
-    const auto solution_at = [&](double x) { interpolate(end, call_.neq, x, 0, 2, at.correction, at.residual); };
+    const auto place = [&](double sigma) { return std::lerp(t_before_, end.t, sigma - 1.0); };
+    const auto solution_at = [&](double t) { interpolate(end, call_.neq, t, 0, 2, at.correction, at.residual); };
 
     roots::BracketingSearch search{};
     search.c = g_end;
@@ -172,7 +172,7 @@ StiffDriver::Look StiffDriver::find_root(const StepEnd& end, const StiffVectors&
     roots::Bracketing outcome = search.advance(resume, tolerance, sigma, other, g);
     while (resume != roots::Resume::ended) {
         solution_at(place(sigma));
-        g = g_(call_.neq, place(sigma), at.residual);
+        g = g_(call_.neq, time_.x_at(place(sigma)), at.residual);
         outcome = search.advance(resume, tolerance, sigma, other, g);
     }
     if (outcome != roots::Bracketing::found) return Look::failed;
@@ -181,7 +181,7 @@ StiffDriver::Look StiffDriver::find_root(const StepEnd& end, const StiffVectors&
     show_up_to(root, end, at);  // a fault there doesn't matter any more
     solution_at(root);
     std::copy_n(at.residual, call_.neq, call_.y);
-    call_.x = root;
+    call_.x = time_.x_at(root);
     return Look::found_root;
 }
 

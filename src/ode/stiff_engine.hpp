@@ -10,6 +10,8 @@
 //                         Newton's method, and fails, unless f has only jumped
 //     give_up_iteration   where the corrections don't shrink, or f isn't finite: again with a new matrix I - h l0 J,
 //                         then with a quarter of the step, until that is the shortest or has failed five times
+//     is_at_jump          in the last fresh start, where the shortest step leads from a quiet solution across a jump of f: it
+//                         is accepted, whatever its error
 //     reject              where the error is beyond the tolerance: again with a step or an order that suits it, until
 //                         that is the shortest or has failed four times
 //     enlarge_first_step  where the first step was far too careful: again with a longer one

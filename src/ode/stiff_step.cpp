@@ -12,7 +12,6 @@ constexpr Integer most_iterations = 3;
 // one of them, where no iteration fails.
 constexpr Integer steps_per_matrix = 17;
 constexpr double change_per_matrix = 0.3;  // of h l0, relative
-constexpr Integer most_steps_at_start = 1000;
 constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
 constexpr Integer trouble_per_failure = 10;  // of an iteration; error tests count less, and each step takes 1 away
 
@@ -24,7 +23,9 @@ constexpr double rate_kept = 0.2;
 // correction counts so many times, and so does its rate.
 constexpr double correction_weight = 2.5, rate_margin = 1.5;
 
-constexpr double no_error = 1e-10;  // in tolerances: at rest, or in steady change
+// In tolerances
+constexpr double no_error = 1e-10;   // at rest, or in steady change
+constexpr double negligible = 0.05;  // what remains to be corrected, or how far the solution moves in a step
 
 }  // namespace
 
@@ -47,14 +48,8 @@ void StiffStep::start(double h)
     }
 }
 
-// Steps that hardly move t could get to the other side of a pole unnoticed. But at the start they may be needed: where
-// t is far from 0, components can die out before it has moved at all.
-double StiffStep::shortest() const
-{
-    const double rounding = precision * std::fabs(s_.tcur);
-    const bool starts = s_.n_steps < most_steps_at_start && std::fabs(s_.tcur - call_.t) <= 10.0 * rounding;
-    return starts ? s_.hmin : std::max(s_.hmin, rounding);
-}
+// Steps that hardly move t could get to the other side of a pole unnoticed.
+double StiffStep::shortest() const { return std::max(s_.hmin, precision * std::fabs(s_.tcur)); }
 
 StiffRequest StiffStep::end(StepEnding ending)
 {
@@ -239,11 +234,7 @@ StiffRequest StiffStep::take_slopes()
 
 // Corrections may lead to and fro across a jump of f without end, however little they matter, as where a tank has just run
 // empty. In the last fresh start it is enough that next to nothing remains to be corrected.
-bool StiffStep::is_good_enough() const
-{
-    constexpr double negligible = 0.05;  // in tolerances
-    return s_.restarts > 1 && norm(at_.residual) * std::fabs(hl()) <= negligible;
-}
+bool StiffStep::is_good_enough() const { return s_.restarts > 1 && norm(at_.residual) * std::fabs(hl()) <= negligible; }
 
 // Solves for the next correction, which takes the place of the residual.
 void StiffStep::solve()
@@ -337,10 +328,18 @@ StiffRequest StiffStep::shorten(StepEnding reason)
 StiffRequest StiffStep::test_error()
 {
     const double error = norm(at_.correction) / (test()[1] * s_.l0);
-    if (!(error <= 1.0)) return reject(error);
+    const bool is_accepted = error <= 1.0 || (std::isfinite(error) && is_at_jump());
+    if (!is_accepted) return reject(error);
     if (s_.enlarging && enlarge_first_step(error)) return begin();
     s_.enlarging = FALSE;
     return accept(error);
+}
+
+// Where f jumps by large amounts, even the shortest step may not pass the test. It leads on all the same, unless the solution
+// was moving fast already, as before a pole.
+bool StiffStep::is_at_jump() const
+{
+    return s_.restarts > 1 && std::fabs(s_.h) <= 1.00001 * shortest() && norm(history_.column(1)) <= negligible;
 }
 
 // The size of the first step was a guess on the safe side.

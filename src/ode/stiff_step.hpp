@@ -69,6 +69,7 @@ private:
     StiffRequest give_up_iteration(StepEnding reason);
     StiffRequest shorten(StepEnding reason);
     StiffRequest test_error();
+    bool is_at_jump() const;
     bool enlarge_first_step(double error);
     StiffRequest reject(double error);
     StiffRequest accept(double error);

@@ -192,17 +192,69 @@ TEST(OneCallSolvers, StiffReactionsInAnyUnit)
     }
 }
 
-// Between dates of today in seconds there are few numbers in a microsecond: nothing can be integrated there.
-TEST(OneCallSolvers, RangesOfAFewRoundingErrorsAreRefused)
+// Between dates of today in seconds there are few numbers in a microsecond.
+TEST(OneCallSolvers, RangesOfAFewRoundingErrors)
 {
     const Xel_ODE_System f = [](Integer, double, const double y[], double yp[], Xel_Comm*) { yp[0] = -1e6 * y[0]; };
-    for (const bool stiff : {false, true}) {
-        double x = 1.7e9, y = 1.0;
-        ErrorRecord fail;
-        if (stiff) d02ejc(1, f, nullptr, &x, &y, x + 1e-6, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
-        else d02cjc(1, f, &x, &y, x + 1e-6, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
-        EXPECT_EQ(fail.code, XE_TOL_TOO_SMALL) << stiff;
-    }
+    const double begin = 1.7e9, end = begin + 1e-6;
+    double x = begin, y = 1.0;
+    ErrorRecord fail;
+    d02ejc(1, f, nullptr, &x, &y, end, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_TOL_TOO_SMALL);
+    d02cjc(1, f, &x, &y, end, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+    EXPECT_NEAR(y, std::exp(-1e6 * (end - begin)), 1e-5);
+}
+
+// The start of an infusion takes steps that are far shorter than what dates resolve, in seconds since 1970 as in years.
+TEST(OneCallSolvers, PassJumpsAtAnyDate)
+{
+    static double hour, start;
+    const Xel_ODE_System infusion = [](Integer, double x, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = ((x < start ? 0.0 : 1000.0) - y[0]) / hour;
+    };
+    const struct {
+        double begin, hour;
+    } calendars[] = {{0.0, 1.0}, {1.7e9, 3600.0}, {2026.3, 1.0 / 8766.0}, {2461041.5, 1.0 / 24.0}};
+    for (const auto& calendar : calendars)
+        for (const bool stiff : {false, true})
+            for (int hours = 1; hours < 8; ++hours) {
+                SCOPED_TRACE(testing::Message() << calendar.begin << ", " << hours << (stiff ? " stiff" : ""));
+                hour = calendar.hour;
+                start = calendar.begin + hours * hour;
+                const double end = calendar.begin + (hours + 1) * hour;
+                double x = calendar.begin, y = 0.0;
+                ErrorRecord fail;
+                if (stiff)
+                    d02ejc(1, infusion, nullptr, &x, &y, end, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+                else d02cjc(1, infusion, &x, &y, end, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+                EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+                EXPECT_EQ(x, end);
+                EXPECT_NEAR(y, 1000.0 * (1.0 - std::exp(-1.0)), 0.1);
+            }
+}
+
+// f has no value beyond either end. The distance between them is rounded, and mustn't lead there.
+TEST(OneCallSolvers, StayWithinTheRange)
+{
+    static double first, last;
+    const Xel_ODE_System f = [](Integer, double x, const double[], double yp[], Xel_Comm*) {
+        yp[0] = std::sqrt((x - first) / (last - first)) + std::sqrt((last - x) / (last - first));
+    };
+    for (const bool stiff : {false, true})
+        for (int k = 0; k < 200; ++k) {
+            SCOPED_TRACE(testing::Message() << stiff << " " << k);
+            first = k % 2 == 0 ? -1000.0 / 3.0 : 0.1;
+            last = std::sqrt(k + 1.0);
+            if (k % 3 == 0) std::swap(first, last);
+            double x = first, y = 0.0;
+            ErrorRecord fail;
+            if (stiff) d02ejc(1, f, nullptr, &x, &y, last, 1e-4, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+            else d02cjc(1, f, &x, &y, last, 1e-4, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_EQ(x, last);
+            EXPECT_NEAR(y / (last - first), 4.0 / 3.0, 1e-2);
+        }
 }
 
 // Differences across the moment at which an infusion ends fit the solution on neither side.

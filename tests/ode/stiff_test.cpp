@@ -509,6 +509,25 @@ TEST(StiffProblems, PassJumpsOfF)
     }
 }
 
+// Molecules in a cubic centimetre that light makes from sunrise on: so many that no step is short enough for the error test.
+TEST(StiffProblems, LargeAmountsMayJump)
+{
+    static double made;
+    for (const double rate : {1e7, 1e10, 1e13}) {
+        made = rate;
+        double x = 0.0, y = 0.0;
+        ErrorRecord fail;
+        d02ejc(
+            1,
+            [](Integer, double t, const double v[], double d[], Xel_Comm*) {
+                d[0] = (t < 21600.0 ? 0.0 : made) - 0.01 * v[0];
+            },
+            nullptr, &x, &y, 21700.0, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(y / rate, 100.0 * (1.0 - std::exp(-1.0)), 1e-2) << rate;
+    }
+}
+
 // A room and its radiator, whose relay switches at 20 degrees, over a day: each step there succeeds.
 TEST(StiffProblems, EndWhereARelayHoldsThem)
 {
