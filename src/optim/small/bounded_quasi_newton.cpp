@@ -62,7 +62,8 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
     if (known == Xel_Init_F_G_H) hessian_.take(free_, {options_.hesl, options_.hesd});
     hessian_.bound = FreeHessian::bound_for(free_.count);
     const auto is_usable = [&] { return hessian_.condition(hessian_.bound).usable; };
-    if (known == Xel_Init_None) hessian_.become_identity();
+    has_guessed_sizes_ = known == Xel_Init_None;
+    if (has_guessed_sizes_) hessian_.become_identity();
     else {
         // A diagonal of the caller's has to be within the bound, in the caller's units or in these. Factors of an earlier
         // run were so in the units of that run: it is enough that they are positive. What the library has estimated is
@@ -194,8 +195,23 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     for (std::ptrdiff_t j = 0; j < free_.count; ++j) change[j] = z_[j] - old_z_[j];
     // p_ points uphill.
     const double gained = -now_.step * dot(free_.count, change, p_);
+    follow_flattening(gained);
     if (!hessian_.learn(change, gained, half_, work_)) return end(XE_CHOLESKY_OVERFLOW);
     return now_.is_steep() && now_.falls_fast() ? Next::iterate : Next::look_at_bounds;
+}
+
+// Where F flattens, as a sum of fourth powers does, H is too large for all variables, but learns so along one direction at a
+// time. After several steps in a row that tell the same, all of it shrinks: by the root of the ratio, as F may not flatten
+// everywhere. Single steps tell too little: in narrow valleys that are all alike, H would forget what holds for each. An H
+// that began with the second derivatives of each variable does better without, as for sums of squares.
+void BoundedQuasiNewton::follow_flattening(double gained)
+{
+    constexpr Integer many_variables = 20, many_steps = 4;
+    const double told = now_.step * now_.step * hessian_.curvature(half_);
+    const bool is_flatter = !hessian_.is_identity() && gained > 0.0 && gained < told;
+    flatter_steps_ = is_flatter ? flatter_steps_ + 1 : 0;
+    if (has_guessed_sizes_ && free_.count >= many_variables && flatter_steps_ >= many_steps)
+        hessian_.scale(std::sqrt(gained / told));
 }
 
 // ---- Where it may end ----

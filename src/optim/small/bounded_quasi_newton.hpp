@@ -3,7 +3,8 @@
 // 9, 1972, with an active set of bounds.
 //
 // iterate() searches along -H^-1 z, where z is the gradient over the free variables, and accept() holds the variables
-// that reached a bound and lets H learn. After a search without success, recover() takes the first that applies:
+// that reached a bound and lets H learn. With many variables, follow_flattening() also shrinks H where F flattens. After a
+// search without success, recover() takes the first that applies:
 //     refine             the gradient comes from differences, of which there are better ones
 //     is_settled         the slope is no more than one that rounding errors leave at a minimum: then the bounds are next
 //     begin_anew         x has outgrown its units: with new ones, as if it were the start; but three times at most.
@@ -47,6 +48,7 @@ private:
     Next recover();
     Next begin_anew();
     Next accept();
+    void follow_flattening(double gained);
     Next look_at_bounds() override;
     Next explore_marked();
     Next search_locally();
@@ -59,6 +61,8 @@ private:
     bool complete_gradient();  // over the free variables
 
     LastLook look_;
+    bool has_guessed_sizes_ = false;  // H began as the identity
+    Integer flatter_steps_ = 0;       // the last ones in a row along which F curved less than H had told
 
     double* old_z_ = nullptr;  // the gradient before the last step
     double* half_ = nullptr;   // p on its way to H p

@@ -70,6 +70,11 @@ void FreeHessian::take(FreeSet& set, const WholeHessian& whole)
 
 Integer FreeHessian::factorise(double& tolerance) { return factorise_modified(order, tolerance, l_, d_); }
 
+void FreeHessian::scale(double factor)
+{
+    for (std::ptrdiff_t j = 0; j < order; ++j) d_[j] *= factor;
+}
+
 void FreeHessian::change_units(const double units[], double factor)
 {
     for (std::ptrdiff_t i = 0; i < order; ++i) {
@@ -114,6 +119,13 @@ void FreeHessian::multiply_halfway(const double x[], double half[]) const
     std::copy_n(x, order, half);
     for (std::ptrdiff_t i = 1; i < order; ++i) axpy(i, x[i], row(i), half);
     for (std::ptrdiff_t i = 0; i < order; ++i) half[i] *= d_[i];
+}
+
+double FreeHessian::curvature(const double half[]) const
+{
+    double sum = 0.0;
+    for (std::ptrdiff_t j = 0; j < order; ++j) sum += half[j] * (half[j] / d_[j]);
+    return sum;
 }
 
 // ---- Changes ----
@@ -274,8 +286,7 @@ bool FreeHessian::learn(const double y[], double gained, const double half[], do
 {
     const auto has_reciprocal = [](double x) { return x >= 1.0 || largest_double * x > 1.0; };
     if (!(gained > 0.0)) return true;
-    double lost = 0.0;  // s'H s
-    for (std::ptrdiff_t j = 0; j < order; ++j) lost += half[j] * (half[j] / d_[j]);
+    double lost = curvature(half);  // s'H s
     if (!has_reciprocal(gained) || !has_reciprocal(lost)) return false;
     if (is_identity_) {
         // The first step tells how large the elements of the Hessian are, unless it is an odd one.

@@ -46,6 +46,7 @@ public:
     // from 1 on, where that was most, or 0.
     Integer factorise(double& tolerance);
 
+    void scale(double factor);  // H := factor * H
     // H := factor * U H U, where U has these units on its diagonal.
     void change_units(const double units[], double factor);
 
@@ -61,6 +62,8 @@ public:
     // and half := that of L half = b, which is D L'x.
     void solve(const double b[], double x[], double half[]) const;
     void multiply_halfway(const double x[], double half[]) const;
+    // x'H x, from half = D L'x
+    double curvature(const double half[]) const;
 
     // ---- Changes; false: the matrix is too large or too small for its numbers ----
 

@@ -157,24 +157,36 @@ double SimplexMethod::spread() const
 }
 
 // Before success: a simplex that is tiny beside the numbers of a variable has hardly a spread anywhere. So each
-// variable moves by a part of its own size, one way or the other. False when the caller's function asks for an end.
+// variable moves by a part of its own size, one way or the other. In a bent valley F rises both ways, although the best
+// vertex isn't at the bottom: there the parabola through the three values tells where F is lower. False when the caller's
+// function asks for an end.
 bool SimplexMethod::look_again(bool& finds_lower)
 {
     constexpr double part = 0.01;
+    const double f_best = values_[best_], tolerance = options_.optim_tol;
     std::copy_n(vertex(best_), n_, centre_);
-    for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        edges_[i] = part * (centre_[i] != 0.0 ? centre_[i] : 1.0);
-        for (int side = 0; side < 2; ++side) {
-            double there = 0.0;
-            std::copy_n(centre_, n_, trial_);
-            trial_[i] += edges_[i];
-            if (!evaluate(trial_, there)) return false;
-            if (there < values_[best_] - options_.optim_tol) {
-                finds_lower = true;
-                break;
-            }
-            edges_[i] = -edges_[i];
+    const auto is_lower = [&](double there) { return there < f_best - tolerance; };
+    const auto look = [&](std::ptrdiff_t i, double edge, double& there) {
+        std::copy_n(centre_, n_, trial_);
+        trial_[i] += edge;
+        if (!evaluate(trial_, there)) return false;
+        if (is_lower(there)) {
+            edges_[i] = edge;
+            finds_lower = true;
         }
+        return true;
+    };
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const double distance = part * (centre_[i] != 0.0 ? centre_[i] : 1.0);
+        double ahead = 0.0, behind = 0.0, between = 0.0;
+        edges_[i] = distance;
+        if (!look(i, distance, ahead)) return false;
+        if (is_lower(ahead)) continue;
+        if (!look(i, -distance, behind)) return false;
+        const double slope = 0.5 * (ahead - behind), bend = ahead + behind - 2.0 * f_best;
+        const bool rises_both_ways = 2.0 * std::fabs(slope) <= bend;
+        const bool pays = rises_both_ways && slope * slope > 2.0 * bend * tolerance;
+        if (pays && !look(i, -slope / bend * distance, between)) return false;
     }
     if (!finds_lower) return true;
     values_[0] = values_[best_];

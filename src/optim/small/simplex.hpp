@@ -4,8 +4,8 @@
 // The first simplex has an edge along each variable, found by a coarse search (find_edge). After that the first of
 // these applies, over and over:
 //     look_again          the values at the vertices are as good as equal (spread). So the best one is the minimum,
-//                         unless there is a lower one where a variable has moved by a part of its size: then a simplex
-//                         as large as that goes on
+//                         unless there is a lower one where a variable has moved by a part of its size, or less: then a
+//                         simplex as large as that goes on
 //     XW_TOO_MANY_ITER    no more evaluations are allowed
 //     replace_worst       the worst vertex gives way to its reflection, or to a point beyond or before that, or the
 //                         whole simplex shrinks

@@ -216,6 +216,23 @@ TEST(Simplex, LeavesWhereTheFunctionIsInfinite)
     EXPECT_NEAR(found.x[0], 1, 1e-3);
 }
 
+// Between two bent valleys the simplex collapses before it is at their ends.
+TEST(Simplex, LooksForTheFloorOfAValley)
+{
+    const SmoothProblem problem{{-1.2, 1, -1.2, 1}, nullptr, [](const double at[]) {
+                                    const std::vector<Dual> x = variables(at, 4);
+                                    Dual f;
+                                    for (int i = 0; i < 4; i += 2) {
+                                        const Dual a = x[i + 1] - x[i] * x[i], b = 1 - x[i];
+                                        f = f + 100 * a * a + b * b;
+                                    }
+                                    return f;
+                                }};
+    const Minimum found = minimise("e04ccc", problem);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_LT(found.f, 1e-5);
+}
+
 // A chain of springs between two walls, where a step of steepest descent hardly gets anywhere, and valleys of which
 // every other one ends at a bound, all at the same time.
 TEST(Solvers, GetOnWithManyVariables)
@@ -264,6 +281,31 @@ TEST(Solvers, GetOnWithManyVariables)
         ASSERT_NEAR(x[i], solution, 1e-6);
         ASSERT_NEAR(x[i + 1], solution * solution, 1e-6);
     }
+    e04xzc(&options, "all", nullptr);
+}
+
+// Towards its minimum a sum of fourth powers flattens along all variables.
+TEST(QuasiNewton, FollowsAFunctionThatFlattens)
+{
+    const auto powers = [](Integer n, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        for (Integer i = 0; i < n; ++i) {
+            const double r = x[i] - i * 0.01;
+            *f += r * r * r * r;
+            g[i] = 4 * r * r * r;
+        }
+    };
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    V x(100, 3.0), g(100);
+    double f;
+    ErrorRecord fail;
+    e04kbc(100, powers, Xel_NoBounds, nullptr, nullptr, x.data(), &f, g.data(), &options, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_LT(f, 1e-10);
+    EXPECT_LT(options.nf, 200);
     e04xzc(&options, "all", nullptr);
 }
 
