@@ -50,7 +50,8 @@ XEL_API void g01dhc(Xel_Scores scores, Xel_Ties ties, Integer n, const double x[
 /* Are the sorted values x, ascending or descending, a sample from a normal distribution? 3 <= n <= 2000. wstat receives
    the statistic W of Shapiro and Wilk, at most 1, and pvalue the probability of one as small. coef, with room for n
    numbers, receives the coefficients, or for calc_coef = FALSE holds those of an earlier call with the same n. Both
-   follow Royston's approximations of 1982; programs with his later ones give a W that differs by up to 0.03.
+   follow Royston's approximations of 1982; programs with his later ones give a W that differs by up to 0.03 and, from
+   some 100 values on, often a p that is far from this one.
      XE_ALL_ELEMENTS_EQUAL, XE_NON_MONOTONIC (not sorted) */
 XEL_API void g01ddc(Integer n, const double x[], Boolean calc_coef, double coef[], double* wstat, double* pvalue,
                     XelError* fail);

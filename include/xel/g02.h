@@ -200,7 +200,7 @@ XEL_API void g02gac(Xel_Link link, Xel_IncludeMean mean, Integer n, const double
    Column 0 of v, eta, tells which: give the weight 0 to observations with y = binom_t and an eta above 8 (Xel_Logistic:
    36, Xel_Compl: 3.6) and to those with y = 0 and one below -8 (the others: -36), and fit again until it succeeds or
    fails otherwise (XE_ZERO_DOF_ERROR), or none of these is left. They have no say in the estimates, though df lacks
-   them. */
+   them; but if offset + x b of one is within its limit in the end, the estimates are wrong. */
 XEL_API void g02gbc(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], Integer tdx, Integer m,
                     const Integer sx[], Integer ip, const double y[], const double binom_t[], const double wt[],
                     const double offset[], double* dev, double* df, double b[], Integer* rank, double se[],
@@ -249,13 +249,14 @@ XEL_API void g02gnc(Integer ip, Integer rank, const double b[], const double cov
 /* ---- Robust regression and covariances (M-estimates), which outlying observations hardly influence ---- */
 
 /* y = X theta + errors, where X is x itself: a constant is a column of ones. theta and sigma > 0, the scale of the
-   errors, are starting values on entry.
+   errors, are starting values on entry: take those of least squares.
 
    psifun bounds the influence of a residual r, divided by sigma: Xel_HuberFun at cpsi > 0 (1.345 is a good choice);
    Xel_HampelFun with the break points 0 <= hpsi[0] <= hpsi[1] <= hpsi[2]; Xel_AndrewFun, sin r; Xel_TukeyFun,
    r (1 - r^2)^2, both of which leave out what is far away; Xel_Lsq bounds nothing.
    regtype: Xel_HuberReg stops there; Xel_MallowsReg and Xel_SchweppeReg also give weights to the rows of x by their
-   distance from the others, with the constant cucv: >= m for the first, >= sqrt(m) for the second; take 1.5 times that,
+   distance from the others, with the constant cucv: >= m for the first, >= sqrt(m) for the second, and where a dummy
+   variable differs from its usual value in the part f of the rows, also > 1 / f or > 1 / sqrt(f). Take 1.5 times that,
    since near it the weights hardly converge. wt receives the weights, or ones.
    sigma_est: Xel_SigmaRes, by the median of the residuals; Xel_SigmaChi, by the sum of their squares, each cut at dchi
    > 0; Xel_SigmaConst, sigma stays. covmat_est: whether the covariances of the last two types use averages

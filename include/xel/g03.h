@@ -160,9 +160,9 @@ XEL_API void g03dbc(Integer equal, Integer mode, Integer nvar, Integer ng, const
 /* Allocates nobs observations to the groups of g03dac. type: Xel_DiscrimEstimate takes the estimated densities for the
    true ones, Xel_DiscrimPredict allows for their errors. priors: Xel_EqualPrior; Xel_GroupSizePrior, which prior
    receives; Xel_UserPrior, in prior, with the sum 1. p, nobs by ng, receives the probabilities that the observation
-   comes from the group, and igrp the most probable group, or -1 if it is too far from all. If atypical is true, atyp
-   receives the probabilities that an observation of the group is nearer to its mean; near 1 the observation hardly
-   belongs there. */
+   comes from the group, and igrp the most probable group, or -1 if it is too far from all; p is 0 then. If atypical is
+   true, atyp receives the probabilities that an observation of the group is nearer to its mean; near 1 the observation
+   hardly belongs there. */
 XEL_API void g03dcc(Integer type, Integer equal, Integer priors, Integer nvar, Integer ng, const Integer nig[],
                     const double gmeans[], Integer tdg, const double r[], const double logdet[], Integer nobs,
                     Integer m, const Integer isx[], const double x[], Integer tdx, double prior[], double p[],

@@ -85,7 +85,7 @@ XEL_API void g04czc(double** anova, double** means, double** effects, Integer** 
    There are levels - 1 columns, for Xel_AllLevels one more:
      Xel_AllLevels    1 for its level, 0 elsewhere
      Xel_FirstLevel, Xel_LastLevel   the same without a column for the first or the last level
-     Xel_Helmert      contrasts of each level with those before it
+     Xel_Helmert      contrasts of each level with those before it, weighted by reps, so that columns add up to 0
      Xel_Poly         orthonormal polynomials of degree 1, 2, ... in the levels' values v, which are read for it alone
      XE_G04EA_ORTHO_POLY   values of v are too close together; XE_G04EA_LEVELS, XE_ARRAY_CONS (v), XE_INT_ARRAY_CONS,
      XE_ALLOC_FAIL */

@@ -14,7 +14,7 @@ extern "C" {
    a value is a NaN, so are the results. */
 
 /* The sign test for n >= 1 pairs: s of the non_tied pairs that differ have x < y. p is the probability of at most so
-   many, or for more than half of them of fewer, so that exchanging x and y gives 1 - p.
+   many, or for more than half of them of fewer, so that exchanging x and y gives 1 - p; for just half it is 0.5.
      XE_G08AA_NON_TIED  no pair differs */
 XEL_API void g08aac(Integer n, const double x[], const double y[], Integer* s, double* p, Integer* non_tied,
                     XelError* fail);
@@ -70,7 +70,8 @@ XEL_API void g08amc(Integer n1, const double x[], Integer n2, const double y[], 
      Xel_Exponential  with rate par[0] > 0
      Xel_Poisson      with mean par[0], 0 < par[0] <= 1e6; here and for Xel_Binomial values are cut to whole numbers
    They are given in par (Xel_ParaSupplied), or all but the number of trials are estimated from the values and returned
-   there (Xel_ParaEstimated). p is far too large then, since they suit the values: for a normal distribution take g01ddc.
+   there (Xel_ParaEstimated), those of Xel_Gamma and Xel_Beta from mean and variance. p is far too large then, since
+   they suit the values: for a normal distribution take g01ddc.
      XE_G08CB_PARAM     parameters out of their range, also estimated ones
      XE_G08CB_DATA      a value that the distribution doesn't have; or nothing but zeros to estimate from
      XE_G08CB_SAMPLE    two parameters to estimate from equal values
@@ -80,8 +81,8 @@ XEL_API void g08cbc(Integer n, const double x[], Xel_Distributions dist, double 
 
 /* The test of Kolmogorov and Smirnov for two samples of n1 and n2 >= 1 values: does the distribution function of x
    lie above that of y (Xel_TestStatisticsDPos), below it or either? z = sqrt(n1 n2 / (n1 + n2)) d; p for either is
-   exact for n1 n2 <= 10000 and values that all differ, and too large with ties; p for one side is half of that:
-   right near 0, and too small elsewhere.
+   exact for n1 n2 <= 10000 and values that all differ, too large with ties, and for larger n1 n2 up to a quarter too
+   small; p for one side is half of that: right near 0, and too small elsewhere.
      XE_G08CD_CONV  d is so small that p, which is 1, or 0.5 for one side, is only a bound */
 XEL_API void g08cdc(Integer n1, const double x[], Integer n2, const double y[], Xel_TestStatistics dtype, double* d,
                     double* z, double* p, XelError* fail);

@@ -67,8 +67,8 @@ XEL_API void g13asc(const Xel_ArimaOrders* arima, Integer n, const double v[], I
 
 /* How the inputs act: set it up with g13byc for nseries series, which are the inputs and the one explained, fill it in
    and free it with g13bzc. Each array has one element for each input, that is nseries - 1. r is 1 for a simple input,
-   whose b, q and p don't count, 2 for one that is 0 before the first observation, 3 for one whose values before that are
-   estimated as well. The twins are the library's own. */
+   whose b, q and p don't count, 2 for one that is 0 before the first observation (subtract its first value), 3 for one
+   whose values before that are estimated as well. The twins are the library's own. */
 typedef struct Xel_TransfOrders {
     Integer marker;
     Integer *b, *b_twin, *q, *q_twin, *p, *p_twin, *r, *r_twin;
@@ -144,10 +144,10 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
    PHI, THETA and delta (less where a kind has ten or more: their sum has to stay below 1), 0 for omega and the mean of
-   the differences for c, try another start or two, such as phi_1 = 0.5, and keep the smallest objf. With the default
-   criterion and n differences of the series the logarithm of the likelihood is -n/2 (log(2 pi objf / n) + 1); with k for
-   the parameters estimated and one for the variance, -2 times that + 2 k is Akaike's criterion, which compares models
-   with the same differences. */
+   the differences for c, try another start or two, such as theta_1 = THETA_1 = 0.5, or phi_1 = 0.95 for series that
+   change slowly, and keep the smallest objf. With the default criterion and n differences of the series the logarithm
+   of the likelihood is -n/2 (log(2 pi objf / n) + 1); with k for the parameters estimated and one for the variance,
+   -2 times that + 2 k is Akaike's criterion, which compares models with the same differences. */
 XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, const double xxy[], Integer tdxxy, double sd[], double* rss,
                     double* objf, double* df, Xel_G13_Opt* options, XelError* fail);

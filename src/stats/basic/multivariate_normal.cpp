@@ -144,6 +144,40 @@ MvnResult integrate_density(const MvnProblem& problem, const Span& range, Xel_Mv
     return {result.integral, outcome, result.error};
 }
 
+// From so many variables on the cube has too many corners to be divided.
+constexpr Integer many_variables = 8;
+
+// The integrand at point k of those that fill the cube evenly: multiples of the roots of primes (R. D. Richtmyer, The
+// evaluation of definite integrals, 1951), folded, since it isn't periodic.
+double probability_at_even_point(Integer dimensions, Integer k, Xel_Comm* comm)
+{
+    constexpr double primes[most_variables - 2] = {2, 3, 5, 7, 11, 13, 17, 19};
+    double t[most_variables];
+    for (Integer i = 0; i < dimensions; ++i) t[i] = std::fabs(2.0 * std::fmod(k * std::sqrt(primes[i]), 1.0) - 1.0);
+    return probability_at_shares(dimensions, t, comm);
+}
+
+// The mean over such points, which are doubled until their eighths, each of them as even, agree.
+MvnResult average_over_cube(Integer dimensions, double most_points, double tolerance, Xel_Comm* comm)
+{
+    constexpr Integer parts = 8;
+    double sums[parts];
+    Integer k = 0, known = 0;
+    for (Integer length = 32;; length *= 2) {
+        for (Integer part = known; part < parts; ++part) {
+            sums[part] = 0.0;
+            while (k < (part + 1) * length) sums[part] += probability_at_even_point(dimensions, ++k, comm);
+        }
+        // The range of eight means is about eight standard errors of the mean of all; three of these are allowed for.
+        const auto [least, most] = std::minmax_element(sums, sums + parts);
+        const double sum = std::accumulate(sums, sums + parts, 0.0), error = 3.0 * (*most - *least);
+        if (error <= tolerance * sum) return {sum / k};
+        if (2.0 * k > most_points) return {sum / k, MvnOutcome::inaccurate, error / sum};
+        known = parts / 2;
+        for (Integer part = 0; part < known; ++part) sums[part] = sums[2 * part] + sums[2 * part + 1];
+    }
+}
+
 MvnResult integrate_over_shares(const MvnProblem& problem, OrderedBox& box)
 {
     constexpr double zeros[most_variables] = {};
@@ -154,7 +188,10 @@ MvnResult integrate_over_shares(const MvnProblem& problem, OrderedBox& box)
 
     const Integer m = problem.n - 2;
     const double points_of_rule = (1 << m) + 2 * m * m + 2 * m + 1;
-    const double most_points = points_of_rule * (static_cast<double>(problem.budget) / problem.n - 1.0);
+    const double most_points =
+        std::min<double>(points_of_rule * (static_cast<double>(problem.budget) / problem.n - 1.0), INT32_MAX);
+    if (problem.n >= many_variables) return average_over_cube(m, most_points, problem.tolerance, &comm);
+
     // One application of the rule alone may seem accurate by chance.
     Integer points = static_cast<Integer>(std::min(most_points, 10.0 * points_of_rule));
     MvnResult result{0.0};
@@ -164,7 +201,7 @@ MvnResult integrate_over_shares(const MvnProblem& problem, OrderedBox& box)
                                     zeros,
                                     ones,
                                     &points,
-                                    static_cast<Integer>(std::min<double>(most_points, INT32_MAX)),
+                                    static_cast<Integer>(most_points),
                                     problem.tolerance,
                                     &result.probability,
                                     &result.error},

@@ -12,7 +12,7 @@
 namespace xel::stats {
 namespace {
 
-constexpr Integer most_halvings = 10;
+constexpr Integer most_halvings = 20;
 constexpr double smallest_pivot = 1000.0 * precision;  // relative to what rounding errors of the information come from
 
 // Whether the set of those at risk at a failure time is complete, walking back in time.
@@ -170,12 +170,12 @@ Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration,
     Likelihood likelihood(data, risk, work + 2 * p);
     if (!likelihood.evaluate(fit)) return XE_G12BA_OVERFLOW;
 
+    print_step(iteration, fit, p);
+    if (!likelihood.factorise(fit)) return XE_G12BA_MAT_SING;
+
     Integer outcome = XE_NOERROR;
     bool finished = false;
-    for (;;) {
-        print_step(iteration, fit, p);
-        if (!likelihood.factorise(fit)) return XE_G12BA_MAT_SING;
-        if (finished) break;
+    while (!finished) {
         if (++fit.steps >= iteration.most_steps) {
             outcome = XE_G12BA_CONV;
             break;
@@ -183,7 +183,8 @@ Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration,
 
         find_step(p, fit, step);
         std::copy_n(fit.b, p, start);
-        // Close to the maximum the full step is right, and a rise by rounding no reason to shorten it.
+        // Close to the maximum the full step is right, and a rise by rounding no reason to shorten it. Towards an
+        // infinite estimate it may go so far that nothing is left of the information.
         const double before = fit.deviance, noise = 100.0 * precision * (1.0 + std::fabs(before));
         double length = 1.0;
         for (Integer halvings = 0;; ++halvings, length /= 2.0) {
@@ -192,10 +193,10 @@ Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration,
                 length = 0.0;
             }
             for (Integer j = 0; j < p; ++j) fit.b[j] = start[j] + length * step[j];
-            const bool in_range = likelihood.evaluate(fit);
-            if (!in_range && length == 0.0) return XE_G12BA_OVERFLOW;
-            if ((in_range && fit.deviance <= before + noise) || length == 0.0) break;
+            if (likelihood.evaluate(fit) && fit.deviance <= before + noise && likelihood.factorise(fit)) break;
+            if (length == 0.0) return XE_G12BA_OVERFLOW;
         }
+        print_step(iteration, fit, p);
         finished = before - fit.deviance < iteration.tol * (1.0 + std::fabs(before));
     }
     invert_square_packed(p, fit.cov);

@@ -73,8 +73,9 @@ Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, d
         ++fits;
         return spline.criterion(criterion, at);
     };
+    // tol is relative: where the distances between the x differ much, the best rho is far below 1.
     const auto minimise = [&](const Valley& valley) {
-        return optim::minimise_on_interval(value, {valley.low, valley.high, tol, tol, most_fits - fits});
+        return optim::minimise_on_interval(value, {valley.low, valley.high, tol, 0.001 * tol, most_fits - fits});
     };
     optim::IntervalMinimum found = minimise(find_valleys(spline, value, u, 1, most_fits).lowest);
 

@@ -102,6 +102,16 @@ TEST(MultivariateNormal, OfVariablesThatAreNearlyTheSame)
     }
 }
 
+TEST(MultivariateNormal, OfTenVariables)
+{
+    const Equal half(10, 0.5, 0.0, 0.0);
+    ErrorRecord fail;
+    EXPECT_NEAR(11.0 * half.probability(Xel_LowerTail, 1e-3, 10000, &fail), 1.0, 1e-3);
+    EXPECT_EQ(fail.code, XE_NOERROR);
+    EXPECT_NEAR(11.0 * half.probability(Xel_UpperTail, 1e-6, 40, &fail), 1.0, 0.05);
+    EXPECT_EQ(fail.code, XE_ACC);
+}
+
 // The budget is enough if the variable that decides most isn't the last one.
 TEST(MultivariateNormal, TakesLimitsInAnyOrder)
 {

@@ -255,6 +255,21 @@ TEST(SmoothingSpline, WaveAtFewPointsIsNoStraightLine)
     EXPECT_LT(rss / n, 0.04);
 }
 
+TEST(SmoothingSpline, CurveOverSizesThatGrowByFactors)
+{
+    constexpr Integer n = 20;
+    double x[n], y[n], yhat[n], cubics[3 * n], res[n], h[n], rss, df, crit, rho;
+    for (Integer i = 0; i < n; ++i) {
+        x[i] = std::pow(1.3, i);
+        y[i] = std::sin(0.4 * i) + 0.04 * (std::fmod(0.618034 * (i + 1) * (i + 5), 1.0) - 0.5);
+    }
+    ErrorRecord fail;
+    g10acc(Xel_SmoothParamGCV, n, x, y, nullptr, yhat, cubics, &rss, &df, res, h, &crit, &rho, n * n * n, 1e-3, 100,
+           &fail);
+    ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
+    for (Integer i = 0; i < n; ++i) EXPECT_NEAR(yhat[i], std::sin(0.4 * i), 0.03) << i;
+}
+
 TEST(SmoothingSpline, WorkersGiveTheSameResults)
 {
     Spline s, worker;

@@ -216,6 +216,14 @@ TEST(ProportionalHazards, EstimatesMayBeInfiniteOrUndetermined)
     EXPECT_GT(separated.se[0], 100.0);
     EXPECT_LT(separated.se[1], 1.0);
 
+    Hazards first;  // only one has a rare trait, and fails before all others
+    for (Integer i = 0; i < 42; ++i) first.z[3 * i] = i == 0;
+    first.t[0] = 0.5;
+    first.tol = 1e-8;
+    EXPECT_EQ(first.fit(), XE_NOERROR) << first.fail.message;
+    EXPECT_GT(first.b[0], 10.0);
+    EXPECT_GT(first.se[0], 100.0);
+
     Hazards sum;  // of two others, but for rounding
     sum.ip = 3;
     sum.sz = {1, 1, 1};
