@@ -26,7 +26,7 @@ public:
         Integer* additions;
     };
     BoundarySolver(BoundaryProblem& problem, MeshSolution& solution, TrapezoidalSystem& system, Work work,
-                   std::ptrdiff_t capacity, double tolerance, double errors[])
+                   std::ptrdiff_t capacity, double tolerance, double errors[], bool has_failed)
         : problem_(problem),
           n_(problem.n),
           at_(solution),
@@ -34,10 +34,18 @@ public:
           work_(work),
           capacity_(capacity),
           tolerance_(tolerance),
-          errors_(errors)
+          errors_(errors),
+          has_failed_(has_failed)
     {
     }
     BoundaryOutcome run(double& parameter_step);
+    // Whether Newton's method ended the run before any mesh had shown the solution. Later it is rounding errors that do
+    // so, and a finer start would lead to a poorer solution.
+    bool may_need_finer_start(BoundaryOutcome outcome) const
+    {
+        return !has_seen_solution_ &&
+               (outcome == BoundaryOutcome::no_convergence || outcome == BoundaryOutcome::stalled);
+    }
 
 private:
     enum class Next { solve_again, estimate, stop };
@@ -90,11 +98,15 @@ private:
     const std::ptrdiff_t capacity_;
     const double tolerance_;
     double* const errors_;
+    const bool has_failed_;  // on a coarser mesh
 
     BoundaryOutcome outcome_ = BoundaryOutcome::solved;
     DifferenceIncrement parameter_increment_{1.0};
     std::ptrdiff_t order_ = 0;  // terms of the correction in use
     double newton_tolerance_ = 0.0;
+
+    static constexpr double three_digits = 1e-3;
+    bool has_seen_solution_ = false;  // to three digits
 
     // The error before the last term, and how much of it may be left for another term to be worth its while.
     static constexpr double no_error_yet = largest_double, slowest_decrease = 0.8;
@@ -152,12 +164,13 @@ BoundaryOutcome BoundarySolver::find_tangent()
     return BoundaryOutcome::solved;
 }
 
-// The tolerance of a solution on the way from the easy problem, which only has to lead on: it may be as wrong as it is
-// large, or by 1.
+// The tolerance of a solution on the way from the easy problem, which only has to lead on: two digits of its size, or
+// of 1. With none its tangent may lead anywhere.
 double BoundarySolver::rough_tolerance() const
 {
+    constexpr double two_digits = 0.01;
     const double size = largest_of(at_.points * n_, [this](std::ptrdiff_t i) { return at_.y[i]; });
-    return size > 0.0 ? std::min(size, 1.0) : 1.0;
+    return two_digits * (size > 0.0 ? std::min(size, 1.0) : 1.0);
 }
 
 // Solves roughly on the way to the problem that is wanted; the step of the parameter grows while that is easy.
@@ -166,7 +179,9 @@ BoundaryOutcome BoundarySolver::approach_problem(double& step)
     problem_.parameter = 0.0;
     while (problem_.parameter < 1.0) {
         const BoundaryOutcome outcome = system_.solve(rough_tolerance());
-        if (outcome != BoundaryOutcome::solved && outcome != BoundaryOutcome::stalled) return outcome;
+        // It isn't rounding errors that keep two digits out of reach.
+        if (outcome == BoundaryOutcome::stalled) return BoundaryOutcome::no_convergence;
+        if (outcome != BoundaryOutcome::solved) return outcome;
         if (const BoundaryOutcome found = find_tangent(); found != BoundaryOutcome::solved) return found;
         if (system_.steps() <= 1) step *= 2.0;
         else step /= system_.steps() - 1;
@@ -268,12 +283,14 @@ BoundarySolver::ErrorEstimate BoundarySolver::estimate_errors()
 }
 
 // Whether the solution is right between the points as well. A few points may miss all that happens: a load on the middle
-// of a beam, or a wave that is 0 at each of them. The estimates differ for ordinary solutions too, but not by so much.
+// of a beam, or a wave that is 0 at each of them. Where a coarser mesh has failed, slopes may alternate from point to
+// point, which corrections don't see on an even mesh. The estimates differ for ordinary solutions too, but not by so
+// much.
 bool BoundarySolver::is_right_between_points()
 {
     constexpr double beyond_doubt = 10.0;
     constexpr std::ptrdiff_t few = 11;
-    if (at_.points > few && !has_missed_) return true;
+    if (at_.points > few && !has_missed_ && !has_failed_) return true;
     double* const e = work_.scratch;
     std::fill_n(e, at_.points * n_, 0.0);
     for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k)
@@ -298,8 +315,12 @@ BoundarySolver::Next BoundarySolver::assess()
 {
     selections_ = most_selections;
     const ErrorEstimate error = estimate_errors();
+    has_seen_solution_ = has_seen_solution_ || error.trusted <= three_digits * largest_y_;
     if (error.trusted <= tolerance_) {
         if (is_right_between_points()) return Next::stop;
+        has_seen_solution_ = false;
+        // Slopes that alternate from point to point do so on finer meshes as well; a new run may avoid them.
+        if (has_failed_) return stop(BoundaryOutcome::no_convergence);
         // In thirds, so that what was seen between the points isn't hidden by one that comes to lie there.
         const bool has_room = 3 * (at_.points - 1) < capacity_;
         return has_room ? divide_intervals(3) : stop(BoundaryOutcome::mesh_is_full);
@@ -333,7 +354,6 @@ BoundarySolver::Next BoundarySolver::lower_order_and_refine()
     one_sided_ = was_full_ ? 0 : order_;
     // Before the solution has three digits there may be a layer that the mesh hardly shows. What corrections lack would
     // spread the points; the plain rule's error gathers them there.
-    constexpr double three_digits = 1e-3;
     const bool is_rough = last_error_ > three_digits * largest_y_;
     if (order_ > 0) lower_order();
     while (order_ > 0 && is_rough) lower_order();
@@ -567,13 +587,27 @@ void choose_increments(const MeshSolution& at, std::ptrdiff_t n, DifferenceIncre
     }
 }
 
+// Halves all intervals; the approximation stays the same.
+void halve_intervals(const CallersMesh& mesh, std::ptrdiff_t n)
+{
+    const auto halve = [&](double values[]) {
+        for (std::ptrdiff_t k = mesh.points - 1; k > 0; --k) {
+            values[2 * k] = values[k];
+            values[2 * k - 1] = std::midpoint(values[k - 1], values[k]);
+        }
+    };
+    halve(mesh.x);
+    for (std::ptrdiff_t i = 0; i < n; ++i) halve(mesh.y + i * mesh.capacity);
+    mesh.points = 2 * mesh.points - 1;
+}
+
 }  // namespace
 
 BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMesh& mesh, double tolerance,
                                        double errors[], double& parameter_step)
 {
     const std::ptrdiff_t n = problem.n, capacity = mesh.capacity;
-    MeshSolution at{mesh.points, mesh.x, nullptr, nullptr, nullptr};
+    MeshSolution at{};
     TrapezoidalSystem::Work newton;
     BoundarySolver::Work work;
     double *matrix, *scalars;
@@ -583,21 +617,33 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
         array(newton.kept_y, n, capacity), array(newton.values, 3 * n), array(newton.increments, n),
         array(newton.jacobian, 2 * n, n), array(matrix, 6 * n, n * capacity), array(scalars, 2 * n, capacity),
         array(work.next_correction, n, capacity), array(work.scratch, n, capacity), array(work.densities, capacity),
-        array(work.last_errors, n), array(work.values, 2 * n), array(work.additions, capacity));
+        array(work.last_errors, n), array(work.values, 2 * n), array(work.additions, capacity), array(at.x, capacity));
     if (!memory) return BoundaryOutcome::out_of_memory;
 
     const auto for_each_value = [&](auto body) {
         for (std::ptrdiff_t i = 0; i < n; ++i)
             for (std::ptrdiff_t k = 0; k < at.points; ++k) body(mesh.y[i * capacity + k], at.y[k * n + i]);
     };
-    for_each_value([](double callers, double& ours) { ours = callers; });
-    choose_increments(at, n, newton.increments);
-    TrapezoidalSystem system(problem, at, {n, matrix, scalars}, newton);
-    const BoundaryOutcome outcome =
-        BoundarySolver(problem, at, system, work, capacity, tolerance, errors).run(parameter_step);
-    for_each_value([](double& callers, double ours) { callers = ours; });
-    mesh.points = static_cast<Integer>(at.points);
-    return outcome;
+    // The caller's arrays hold the first approximation until the last run ends. More points than these hardly help.
+    const std::ptrdiff_t most_points = std::min<std::ptrdiff_t>(capacity, 500);
+    const double first_step = parameter_step;
+    for (bool has_failed = false;; has_failed = true) {
+        at.points = mesh.points;
+        std::copy_n(mesh.x, at.points, at.x);
+        for_each_value([](double callers, double& ours) { ours = callers; });
+        choose_increments(at, n, newton.increments);
+        TrapezoidalSystem system(problem, at, {n, matrix, scalars}, newton);
+        BoundarySolver solver(problem, at, system, work, capacity, tolerance, errors, has_failed);
+        parameter_step = first_step;
+        const BoundaryOutcome outcome = solver.run(parameter_step);
+        if (!solver.may_need_finer_start(outcome) || 2 * std::ptrdiff_t{mesh.points} - 1 > most_points) {
+            std::copy_n(at.x, at.points, mesh.x);
+            for_each_value([](double& callers, double ours) { callers = ours; });
+            mesh.points = static_cast<Integer>(at.points);
+            return outcome;
+        }
+        halve_intervals(mesh, n);
+    }
 }
 
 }  // namespace xel::ode

@@ -16,6 +16,11 @@
 // Where there is hardly any room for points, begin_again() keeps some of them, once, and adds others by their influence
 // on the solution. A refinement ends the run where Newton's method had stalled (stalled), or where the mesh is full again
 // (mesh_is_full); so does a Newton iteration that fails (no_convergence).
+//
+// Where Newton's method ends the run before any mesh has shown the solution (may_need_finer_start), the first mesh may
+// have been too coarse. Then solve_boundary_problem() halves its intervals and runs again from the first approximation,
+// as long as that takes no more than some hundred points. Such a run also ends where the solution turns out to be wrong
+// between the points (no_convergence).
 #pragma once
 
 #include "ode/boundary_problem.hpp"

@@ -168,7 +168,7 @@ void TrapezoidalSystem::apply_influence(double r[]) const
 
 BoundaryOutcome TrapezoidalSystem::solve(double tolerance)
 {
-    constexpr int most_steps = 15;
+    constexpr int most_steps = 50;
     const auto is_met = [&](double squares) { return std::sqrt(squares) <= tolerance; };
     steps_ = 0;
     double squares = evaluate();

@@ -501,7 +501,7 @@ TEST(BoundaryValues, StallsOnCoarseMeshesAreForgotten)
         yp[0] = y[1] / (width * width);
         yp[1] = y[0] + y[0] * y[0] - std::exp(-2 * x / width);
     };
-    for (const double square : {2e-3, 8e-4, 3.3e-4}) {
+    for (const double square : {5e-3, 2e-3, 8e-4, 3.3e-4}) {
         SCOPED_TRACE(square);
         width = std::sqrt(square);
         const double u[] = {1, std::exp(-1 / width), 0, 0};
@@ -511,6 +511,107 @@ TEST(BoundaryValues, StallsOnCoarseMeshesAreForgotten)
         EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
         EXPECT_LE(mesh.error(0, [](double x) { return std::exp(-x / width); }), 1e-5);
     }
+}
+
+// y'' = 6 (rate y)^2, as a reaction uses a substance up from one end on. Most of it happens between the first points.
+struct Reaction {
+    static inline double rate;
+    static inline long calls;
+
+    static double solution(double x) { return std::pow(1 + rate * x, -2); }
+    static void f(Integer, double, const double y[], double yp[], Xel_Comm*)
+    {
+        yp[0] = y[1];
+        yp[1] = 6 * rate * rate * y[0] * y[0];
+    }
+    static void f_by_way(Integer neq, double x, double eps, const double y[], double yp[], Xel_Comm* comm)
+    {
+        ++calls;
+        f(neq, x, y, yp, comm);
+        yp[1] *= eps;
+    }
+    static void g(Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*)
+    {
+        bc[0] = ya[0] - solution(0);
+        bc[1] = yb[0] - solution(1);
+    }
+    static Mesh solve(double tol)
+    {
+        const double u[] = {solution(0), solution(1), 0, 0};
+        const Integer v[] = {0, 0, 1, 1};
+        Mesh mesh(2, 2000, 0);
+        d02gac(2, f, 0, 1, u, v, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), tol, nullptr, &mesh.fail);
+        return mesh;
+    }
+    static Mesh solve_by_way(Integer points, double deleps)
+    {
+        calls = 0;
+        Mesh mesh(2, 1000, points);
+        mesh.x[points - 1] = 1;
+        d02rac(2, &deleps, f_by_way, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-5,
+               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        return mesh;
+    }
+};
+
+TEST(BoundaryValues, FirstMeshesMayBeTooCoarse)
+{
+    for (const double rate : {10, 30, 100}) {
+        SCOPED_TRACE(rate);
+        Reaction::rate = rate;
+        const Mesh mesh = Reaction::solve(1e-5);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
+        EXPECT_LE(mesh.error(0, Reaction::solution), 1e-5);
+    }
+    // y' = 2 y, where intervals of length 1 make a singular matrix
+    const auto F = [](Integer, double, double f[], Xel_Comm*) {
+        f[0] = 2;
+        f[2] = 1;
+        f[3] = -1;
+    };
+    double c[] = {1, 0, 0, 0}, d[] = {0, 0, 0, 1}, gam[] = {1, 0};
+    Mesh growth(2, 500, 0);
+    d02gbc(2, F, nullptr, 0, 3, c, d, gam, growth.mnp, &growth.np, growth.x.data(), growth.y.data(), 1e-3, nullptr,
+           &growth.fail);
+    EXPECT_EQ(growth.fail.code, XE_NOERROR) << growth.fail.message;
+    EXPECT_LE(growth.error(0, [](double x) { return std::exp(2 * x); }), 1e-3);
+}
+
+// Newton's method moves the corner to its place step by step.
+TEST(BoundaryValues, SharpCornersTakeManySteps)
+{
+    const SecondOrderProblem corner{"corner", 0, 1, [](double, double, double p) { return (1 - p * p) / 0.006; },
+                                    [](double x) { return 0.006 * std::log(std::cosh((x - 0.7) / 0.006)); }};
+    for (const Integer points : {20, 40, 100}) {
+        const Mesh mesh = solve(corner, 1e-5, points);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << points;
+        EXPECT_LE(mesh.error(0, corner.solution), 1e-5) << points;
+    }
+}
+
+TEST(BoundaryValues, TooMuchAccuracyLeavesAGoodSolution)
+{
+    for (const double rate : {10, 30, 100}) {
+        SCOPED_TRACE(rate);
+        Reaction::rate = rate;
+        const Mesh mesh = Reaction::solve(1e-16);
+        EXPECT_EQ(mesh.fail.code, XE_CONV_ROUNDOFF);
+        EXPECT_LE(mesh.error(0, Reaction::solution), 1e-12);
+    }
+}
+
+// There is another solution, which is below 0. Where the way doesn't lead on, that is soon told.
+TEST(BoundaryValues, WaysKeepToTheirSolution)
+{
+    Reaction::rate = 3;
+    for (const Integer points : {4, 11, 40, 100}) {
+        const Mesh mesh = Reaction::solve_by_way(points, 0.1);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << points;
+        EXPECT_LE(mesh.error(0, Reaction::solution), 1e-5) << points;
+    }
+    Reaction::rate = 30;
+    EXPECT_EQ(Reaction::solve_by_way(100, 0.01).fail.code, XE_CONV_CONT);
+    EXPECT_LT(Reaction::calls, 500000);
 }
 
 TEST(BoundaryValues, WayByEasierProblems)
