@@ -8,6 +8,8 @@ namespace xel::ode {
 namespace {
 
 constexpr Integer highest_order = 5;
+// With fewer equations differences are cheap, and a new Jacobian for each matrix finds sooner what has changed.
+constexpr Integer least_to_keep_jacobian = 30;
 
 // Whether the range is long enough: in one of a few numbers f can't tell by x what happens when.
 bool is_resolved(const OneCall& call)
@@ -49,9 +51,10 @@ private:
 void StiffDriver::run()
 {
     const std::ptrdiff_t n = call_.neq;
-    double *yprime, *vectors, *yhist, *pmat;
+    const bool keeps_jacobian = jac_ == nullptr && n >= least_to_keep_jacobian;
+    double *yprime, *vectors, *yhist, *pmat, *columns;
     const WorkArrays memory(array(yprime, n), array(vectors, 4 * n), array(yhist, n, highest_order + 1),
-                            array(pmat, n, n + 1));
+                            array(pmat, n, n + 1), array(columns, keeps_jacobian ? n : 0, n));
     if (!memory) return report_.out_of_memory();
 
     if (call_.output && !output_.show(call_.y)) return output_.report_fault(report_);
@@ -63,6 +66,7 @@ void StiffDriver::run()
     StiffSettings settings;
     set_up(settings, n * (n + 1));
     const StiffVectors at(vectors, n);
+    KeptJacobian jacobian{columns};
 
     Integer istat[22], iact = 0, ires = 0;
     const double rtol = call_.rtol(), atol = call_.atol();
@@ -86,6 +90,7 @@ void StiffDriver::run()
         .ires = ires,
         .itask = 4,
         .by_rows = true,
+        .jacobian = keeps_jacobian ? &jacobian : nullptr,
     };
     Xel_Stiff_State state{};
     StiffResult result = StiffResult::success;

@@ -99,6 +99,11 @@ StiffRequest StiffStep::form_matrix()
     s_.kappa = 1.0;
     s_.nmat = s_.n_steps;
     s_.rate = 0.7;
+    if (KeptJacobian* const jacobian = call_.jacobian) {
+        jacobian->is_old = jacobian->is_good;
+        if (jacobian->is_old) return form_from(*jacobian);
+        jacobian->is_good = true;  // until it fails
+    }
     count(s_.n_jacobians);
     if (settings_.is_callers_matrix) {
         std::fill_n(call_.pmat, n_ * n_, 0.0);
@@ -109,6 +114,17 @@ StiffRequest StiffStep::form_matrix()
     if (s_.scale == 0.0) s_.scale = 1.0;
     s_.column = 0;
     return perturb();
+}
+
+StiffRequest StiffStep::form_from(const KeptJacobian& jacobian)
+{
+    const MatrixView<double> p = call_.matrix();
+    const double factor = -hl();
+    for (std::ptrdiff_t j = 0; j < n_; ++j) {
+        for (std::ptrdiff_t i = 0; i < n_; ++i) p(i, j) = factor * jacobian.columns[n_ * j + i];
+        p(j, j) += 1.0;
+    }
+    return take_matrix();
 }
 
 StiffRequest StiffStep::perturb()
@@ -128,6 +144,8 @@ StiffRequest StiffStep::take_column()
     const MatrixView<double> p = call_.matrix();
     const double *const slopes = at_.correction, *const residual = at_.residual, factor = -hl() / s_.delta;
     for (std::ptrdiff_t i = 0; i < n_; ++i) p(i, j) = factor * (slopes[i] - call_.yprime[i] - residual[i]);
+    if (call_.jacobian != nullptr)
+        for (std::ptrdiff_t i = 0; i < n_; ++i) call_.jacobian->columns[n_ * j + i] = p(i, j) / -hl();
     p(j, j) += 1.0;
     call_.y[j] = history_.column(0)[j];
     if (++s_.column < n_) return perturb();
@@ -228,8 +246,19 @@ StiffRequest StiffStep::take_slopes()
     for (std::ptrdiff_t i = 0; i < n_; ++i) at_.residual[i] -= call_.yprime[i];
     if (call_.ires != 1 && call_.ires != -1) return give_up_iteration(StepEnding::no_residual);
     if (!all_finite(n_, at_.residual)) return give_up_iteration(StepEnding::no_convergence);
+    if (call_.jacobian != nullptr) judge(*call_.jacobian);
     if (is_good_enough()) return test_error();
     return s_.new_matrix && s_.iteration == 0 ? form_matrix() : correct();
+}
+
+// A Jacobian is good as long as residuals shrink fast. Corrections don't tell: next to a jump of f differences are so large
+// that hardly anything is corrected.
+void StiffStep::judge(KeptJacobian& jacobian) const
+{
+    constexpr double fast = 0.3;
+    const double residual = norm(at_.residual);
+    if (s_.iteration > 0 && residual > fast * jacobian.residual) jacobian.is_good = false;
+    jacobian.residual = residual;
 }
 
 // Corrections may lead to and fro across a jump of f without end, however little they matter, as where a tank has just run
@@ -307,7 +336,12 @@ bool StiffStep::has_converged(double change) const
 
 StiffRequest StiffStep::give_up_iteration(StepEnding reason)
 {
-    if (reason == StepEnding::no_convergence && !s_.new_matrix && !s_.functional) return predict(true);
+    bool is_outdated = !s_.new_matrix;
+    if (KeptJacobian* const jacobian = call_.jacobian) {
+        is_outdated = is_outdated || jacobian->is_old;
+        jacobian->is_good = jacobian->is_old = false;
+    }
+    if (reason == StepEnding::no_convergence && is_outdated && !s_.functional) return predict(true);
     return shorten(reason);
 }
 

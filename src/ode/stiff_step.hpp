@@ -54,11 +54,13 @@ private:
     StiffRequest end(StepEnding ending);
     StiffRequest predict(bool new_matrix);
     StiffRequest form_matrix();
+    StiffRequest form_from(const KeptJacobian& jacobian);
     StiffRequest perturb();
     void leave_out_resting(const MatrixView<double>& p, double states[]) const;
     double rounding_of_corrections(const MatrixView<double>& p, double terms[]) const;
     bool is_beyond_fold(double stiffness) const;
     bool is_amount_below_zero() const;
+    void judge(KeptJacobian& jacobian) const;
     StiffRequest correct();
     bool is_good_enough() const;
     void solve();

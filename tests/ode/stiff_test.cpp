@@ -582,7 +582,49 @@ TEST(StiffProblems, CallersJacobianSavesEvaluations)
            &fail);
     ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
     for (int i = 0; i < Rod::n; ++i) EXPECT_NEAR(by_caller[i], by_differences[i], 1e-5);
-    EXPECT_LT(3 * caller.nfun, differences.nfun);
+    EXPECT_LT(caller.nfun, differences.nfun);
+    EXPECT_LT(differences.nfun, 10 * Rod::n);  // which serve for several matrices
+}
+
+// A tank feeds 29 others until a tenth is left. Differences across this jump of f hold the tank's level where it is expected,
+// so that it would go on falling.
+TEST(StiffProblems, DifferencesAcrossAJumpDontServeForLong)
+{
+    static double rate;
+    for (rate = 0.5; rate < 20.0; rate *= 1.3)
+        for (double tol = 1e-3; tol > 1e-9; tol /= 10.0) {
+            SCOPED_TRACE(testing::Message() << rate << ", tol " << tol);
+            double t = 0.0, levels[30] = {1.0};
+            ErrorRecord fail;
+            d02ejc(
+                30,
+                [](Integer n, double, const double y[], double d[], Xel_Comm*) {
+                    const double flow = y[0] > 0.1 ? rate : 0.0;
+                    d[0] = -flow;
+                    for (Integer i = 1; i < n; ++i) d[i] = flow - y[i];
+                },
+                nullptr, &t, levels, 2.0 / rate, tol, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(levels[0], 0.1, 10.0 * tol);
+        }
+}
+
+// Where f has no value a new Jacobian doesn't help either.
+TEST(StiffProblems, ManyEquationsEndWhereFDoes)
+{
+    double t = 0.0, y[30];
+    std::fill_n(y, 30, 1.0);
+    Xel_Comm comm{};
+    ErrorRecord fail;
+    d02ejc(
+        30,
+        [](Integer n, double x, const double v[], double d[], Xel_Comm* calls) {
+            const double level = ++calls->nfun > 10000 ? 0.0 : std::sqrt(1.0 - x);
+            for (Integer i = 0; i < n; ++i) d[i] = 100.0 * (level - v[i]);
+        },
+        nullptr, &t, y, 4.0, 1e-6, Xel_Mixed, nullptr, nullptr, &comm, &fail);
+    EXPECT_EQ(fail.code, XE_TOL_PROGRESS) << fail.message;
+    EXPECT_NEAR(t, 1.0, 1e-3);
 }
 
 // y' = -100 (y - cos x) - sin x has the solution cos x; it is looked at a thousand times between 0.5 and 1.5.
