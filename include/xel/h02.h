@@ -137,9 +137,9 @@ XEL_API void h02bbc(Integer n, Integer m, const double a[], Integer tda, const d
    the integer variables, and options->nint their number. With m = 0 there is no a. h02bvc frees the arrays and clears
    their pointers; h02xzc frees the names.
 
-   Names may hold the same signs as there: - + * : $ . , & / and no others. The options are those of e04mzc but for
-   est_density; ncol_approx and nrow_approx are 100 unless set. With list FALSE and output_level Xel_NoOutput nothing is
-   printed. */
+   Names may hold the same signs as there: - + * : $ . , & / and no others; those of rows don't begin with $. The options
+   are those of e04mzc but for est_density; ncol_approx and nrow_approx are 100 unless set. With list FALSE and
+   output_level Xel_NoOutput nothing is printed. */
 XEL_API void h02buc(const char* mpsfile, Boolean minimize, Integer* n, Integer* m, double** a, double** bl, double** bu,
                     Boolean** intvar, double** cvec, double** x, Xel_IP_Options* options, XelError* fail);
 #define xel_ip_mps_read h02buc

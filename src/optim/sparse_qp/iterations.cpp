@@ -50,8 +50,9 @@ ProgramEnding Iterations::run(Aim aim)
         const Price price = find_candidate(falling, 0.0);
         if (!price.pays) {
             if (take_back(falling) || goes_on_at_optimum(price, 0.0)) continue;
-            if (!is_feasible() && gives_way_to_rounding()) continue;
-            return is_feasible() ? ProgramEnding::optimal : ProgramEnding::infeasible;
+            if (is_feasible()) return ProgramEnding::optimal;
+            if (const Halt halt = end_infeasible()) return *halt;
+            continue;
         }
         if (iterations >= rules_.most_iterations) return ProgramEnding::iteration_limit;
         ++iterations;
@@ -262,6 +263,16 @@ bool Iterations::tolerates_the_rest()
     tolerance_.now = tolerance_.whole;
     needs_basics_ = true;
     return true;
+}
+
+// Nothing reduces the infeasibilities any more. Where they give way as rounding errors, others may come, without end: so
+// each time counts as an iteration.
+Halt Iterations::end_infeasible()
+{
+    if (!gives_way_to_rounding()) return ProgramEnding::infeasible;
+    if (iterations >= rules_.most_iterations) return ProgramEnding::iteration_limit;
+    ++iterations;
+    return {};
 }
 
 // Where nothing but rounding errors makes the basic variables miss their bounds, these give way.

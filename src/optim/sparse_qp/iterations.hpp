@@ -13,7 +13,7 @@
 //                               from there; or tolerates_the_rest, and is feasible
 //     gives_way_to_rounding     what is missed may be made of rounding errors: once more with bounds that leave them room.
 //                               Else optimal, or infeasible
-//     most_iterations           iteration_limit
+//     most_iterations           iteration_limit, where errors give way, too
 //     is_credible_ray           nothing stops the variable: unbounded, unless its slope may be a rounding error
 #pragma once
 
@@ -147,6 +147,7 @@ protected:
     bool goes_on_at_optimum(const Price& price, double gradient_norm);
     bool corrects_rows();
     bool tolerates_the_rest();
+    Halt end_infeasible();
     virtual bool gives_way_to_rounding();
     void demand(Demand reason);
     void after_step();

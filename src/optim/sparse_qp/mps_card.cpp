@@ -31,8 +31,8 @@ bool MpsCard::read(std::FILE* file)
                           : line[std::min<std::size_t>(39, length)] == '$' ? 39
                                                                            : length;
     cut_ = end < length;
-    std::fill_n(text_, last, ' ');
-    for (std::size_t i = 0; i < std::min<std::size_t>(end, last); ++i)
+    std::fill_n(text_, sizeof text_, ' ');
+    for (std::size_t i = 0; i < std::min(end, sizeof text_); ++i)
         text_[i] = is_one_of("\t\r\v\f", line[i]) ? ' ' : line[i];
     return true;
 }

@@ -50,11 +50,13 @@ public:
     bool has_type() const;
     // A number with nothing but blanks around it.
     bool has_number(int from, double& value) const;
+    // What stands in the last column goes on behind it, where nobody would read its end.
+    bool runs_over() const { return text_[last - 1] != ' ' && text_[last] != ' '; }
 
     static constexpr int last = 61;
 
 private:
-    char text_[last] = {};
+    char text_[last + 1] = {};  // with the column behind
     bool cut_ = false;
 };
 

@@ -151,7 +151,8 @@ Integer MpsReader::take_data()
 Integer MpsReader::take_row()
 {
     if (card_[4] != ' ' || !card_.is_blank(13, MpsCard::last)) return XE_MPS_ILLEGAL_DATA_LINE;
-    if (!card_.has_type() || !card_.has_name(field_2)) return XE_MPS_ILLEGAL_NAME;
+    // Where the row's coefficients follow, a $ would begin a comment.
+    if (!card_.has_type() || !card_.has_name(field_2) || card_[field_2] == '$') return XE_MPS_ILLEGAL_NAME;
     const char type = card_[2] == ' ' ? card_[3] : card_[2];
     if ((card_[2] != ' ' && card_[3] != ' ') || std::string_view("NGLE").find(type) == std::string_view::npos)
         return XE_MPS_INVALID_ROW_TYPE;
@@ -185,7 +186,7 @@ Integer MpsReader::read_pairs(Pairs& pairs) const
         if (!card_.is_blank(from + 8, from + 9) || (is_first && !card_.is_blank(number + 12, end)))
             return XE_MPS_ILLEGAL_DATA_LINE;
         if (!card_.has_name(from)) return XE_MPS_ILLEGAL_NAME;
-        if (!card_.has_number(number, pair.value)) return XE_MPS_ILLEGAL_NUMBER;
+        if (!card_.has_number(number, pair.value) || (!is_first && card_.runs_over())) return XE_MPS_ILLEGAL_NUMBER;
         pair.row = card_.name(from);
     }
     return pairs.count > 0 ? XE_NOERROR : XE_MPS_ILLEGAL_DATA_LINE;
@@ -330,6 +331,8 @@ void MpsReader::report(Integer code) const
         const char* const section = keywords[static_cast<int>(section_)].data();
         return report_.error<XE_MPS_UNKNOWN_ROWNAME>(section, card_.number, card_.line);
     }
+    if (code == XE_MPS_ILLEGAL_NUMBER && card_.runs_over())
+        return report_.error<XE_MPS_ILLEGAL_NUMBER>(card_.number, Text("%s\n  Numbers end in column 61.", card_.line));
     if (!report_line<XE_MPS_ILLEGAL_DATA_LINE, XE_MPS_SPLIT_COL, XE_MPS_REPEAT_ROW, XE_MPS_ILLEGAL_NAME,
                      XE_MPS_ILLEGAL_SETNAME, XE_MPS_ILLEGAL_NUMBER, XE_MPS_INVALID_BND_TYPE, XE_MPS_INVALID_ROW_TYPE,
                      XE_MPS_INVALID_INTORG_INTEND, XE_MPS_INVALID_BND_VAL, XE_MPS_NO_COLS, XE_MPS_NO_OBJ,

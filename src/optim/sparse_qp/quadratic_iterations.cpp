@@ -78,9 +78,9 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
             if (!polished_ && !price.pays) {
                 const bool is_weak = gave_up_some();
                 if (take_back(falling) || goes_on_at_optimum(price, gradient_norm_)) continue;
-                if (!is_feasible() && gives_way_to_rounding()) continue;
-                if (!is_feasible()) return ProgramEnding::infeasible;
-                return is_weak ? ProgramEnding::weak : ProgramEnding::optimal;
+                if (is_feasible()) return is_weak ? ProgramEnding::weak : ProgramEnding::optimal;
+                if (const Halt halt = end_infeasible()) return *halt;
+                continue;
             }
             if (price.pays && p_.superbasics == most_superbasics_) return ProgramEnding::superbasic_limit;
         } else if (needs_factors_) {
@@ -367,17 +367,19 @@ QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
         bend.curvature += product_[j] * movement_[j];
         square += movement_[j] * movement_[j];
     }
+    // Elements that should be zero are wrong in the size of the others.
+    const double error = product_rounding * fastest, least = hessian_size_ * error * error;
     if (has_factor_ && quadratic_.is_pure()) {
-        bend.rounding = product_rounding * size_of_cancelled_terms();
+        // The rows make these errors, by way of basic variables in H. Without any, a slow move may just have a large unit.
+        const bool has_basics = std::any_of(p_.listed, p_.listed + p_.a.m, [&](Integer j) { return j < columns_; });
+        bend.rounding = std::max(product_rounding * size_of_cancelled_terms(), has_basics ? least : 0.0);
         if (!(std::fabs(bend.curvature) <= bend.rounding)) return bend;
         // H z = 0 as far as one can see: the quadratic part has no slope either, and only the costs can fall.
         bend.slope = bend.curvature = 0.0;
         std::fill_n(product_, columns_, 0.0);
         return bend;
     }
-    // Elements that should be zero are wrong in the size of the others.
-    const double error = product_rounding * fastest;
-    bend.rounding = hessian_size_ * (product_rounding * square + error * error);
+    bend.rounding = hessian_size_ * product_rounding * square + least;
     return bend;
 }
 

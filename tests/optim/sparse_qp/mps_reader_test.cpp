@@ -253,6 +253,7 @@ TEST(MpsReader, TellsEachFaultWithItsLine)
         {XE_MPS_ILLEGAL_DATA_LINE, 6, " G  LEAST       x"},
         {XE_MPS_ILLEGAL_NAME, 6, " G   LEAST"},
         {XE_MPS_ILLEGAL_NAME, 6, " G  LE#ST"},
+        {XE_MPS_ILLEGAL_NAME, 6, " G  $LEAST"},  // a comment in the columns where its coefficients would stand
         {XE_MPS_INVALID_ROW_TYPE, 6, " X  LEAST"},
         {XE_MPS_REPEAT_ROW, 6, " G  COST"},
         {XE_MPS_INVALID_INDICATOR, 10, "columns"},
@@ -262,6 +263,8 @@ TEST(MpsReader, TellsEachFaultWithItsLine)
         {XE_MPS_ILLEGAL_NUMBER, 11, "    X         COST               1-5"},
         {XE_MPS_ILLEGAL_NUMBER, 11, "    X         COST               0x1"},
         {XE_MPS_ILLEGAL_NUMBER, 11, "    X         COST"},
+        {XE_MPS_ILLEGAL_NUMBER, 11, "    X         COST               1.5   LEAST     -1.234567e-05"},
+        {XE_MPS_ILLEGAL_DATA_LINE, 11, "    X         COST      -1.234567e-05"},
         {XE_MPS_ILLEGAL_DATA_LINE, 11, "    X"},
         {XE_MPS_UNKNOWN_ROWNAME, 11, "    X         PRICE                1"},
         {XE_MPS_SPLIT_COL, 16, "    X         MOST                 1"},
@@ -284,6 +287,7 @@ TEST(MpsReader, TellsEachFaultWithItsLine)
         const SparseProblem p(text, options);
         EXPECT_EQ(p.fail.code, c.code) << p.fail.message;
         EXPECT_TRUE(p.fail.says(("line " + std::to_string(c.line) + ":\n" + c.text).c_str())) << p.fail.message;
+        EXPECT_EQ(p.fail.says("Numbers end in column 61."), std::strlen(c.text) > 61) << p.fail.message;
         EXPECT_EQ(p.n, 0);
         EXPECT_EQ(p.a, nullptr);
         EXPECT_EQ(options.crnames, nullptr);

@@ -420,6 +420,17 @@ TEST_F(SparseProgram, LargeAmountsLeaveSmallOnesAlone)
               XW_NOT_FEASIBLE);
 }
 
+// The sum of fixed amounts misses what it should be by its last digit. Others might follow without end.
+TEST_F(SparseProgram, RoundingErrorsCountAsIterations)
+{
+    const Vector amounts{0.1e12, 0.7e12, 0.3e12, std::nextafter(0.1e12 + 0.7e12 + 0.3e12, none)};
+    const Program p{3, 1, false, {1.0, 1.0, 1.0}, amounts, amounts, {1, 1, 1}, {0, 1, 2, 3}, {}};
+    x.assign(4, 0.0);
+    EXPECT_EQ(solve(p), 0) << fail.message;
+    options.max_iter = 0;
+    EXPECT_EQ(solve(p), XW_TOO_MANY_ITER);
+}
+
 // Three sources give all that three places take, so that one equation follows from the others but for rounding errors. The
 // last row has yet to get what it needs.
 TEST_F(SparseProgram, EquationsMayFollowFromEachOther)
@@ -620,6 +631,31 @@ TEST_F(SparseProgram, FewEquationsLeaveUnknownsWhereTheyAre)
             }
             ASSERT_EQ(solve(p), 0) << fail.message;
             ASSERT_NEAR(obj, least, 1e-5 * (1.0 - least));
+        }
+}
+
+// Least (x1^2 + x2^2) / 2 + c'x where one row holds: x3 and x4 can grow along it without end, and cost the same. The start is
+// far away, so that rounding errors promise a gain there, which those of x1 and x2 seem to limit.
+TEST_F(SparseProgram, FlatDirectionsLeadNowhere)
+{
+    for (const double unit : {1.0, 1e-5, 1e-6})
+        for (int k = 0; k < 1000; ++k) {
+            SCOPED_TRACE(testing::Message() << k << " in units of " << unit);
+            const double a = 2.0 * element(), price = 1.0 + element(), c[] = {2.0 * element(), 2.0 * element()};
+            const double row[] = {-1.0, a, 1.0 + element(), 1.0 + element()};
+            const double cost[] = {c[0], c[1], -price * row[2], -price * row[3]};
+            Program p{4, 2, true, {}, Vector(6, -none), Vector(6, none), {}, {0}, {}, 2};
+            for (Integer j = 0; j < 4; ++j) {
+                p.add(0, row[j] / unit);
+                p.add(1, cost[j] / unit);
+                p.end_column();
+            }
+            p.bu[4] = 0.0;
+            p.h = {1.0 / unit / unit, 0.0, 1.0 / unit / unit};
+            x.assign(6, 1.0);
+            ASSERT_EQ(solve(p), 0) << fail.message;
+            const double x1 = price - c[0], x2 = -price * a - c[1];
+            ASSERT_NEAR(obj, -0.5 * (x1 * x1 + x2 * x2), 1e-6);
         }
 }
 
