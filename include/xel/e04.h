@@ -696,11 +696,12 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
    Options of e04ccc, which returns iter and nf:
 
      optim_tol         >= eps       1e-8          the spread of values at which to stop (below)
-     max_iter          > 0          100 n         the most evaluations; by default at least 1500
+     max_iter          > 0          100 n         the evaluations after which to end; by default at least 1500
 
    e04dgc chooses units in which F and each x_j are of order 1 at the start. For e04ccc choose such units yourself, or,
    unless F is below 1e-10, set optim_tol to a millionth of the F that you expect: it is absolute, and of a function that
-   is tiny everywhere each point may count as a minimum.
+   is tiny everywhere each point may count as a minimum. Where F is noisy, set it to half the standard deviation of the
+   noise, or the run goes on to max_iter; objf is a lucky value then.
 
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
    solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.
