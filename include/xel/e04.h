@@ -971,9 +971,10 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      deriv_linesearch               TRUE          FALSE: steps are searched for with values alone
      hess_storage                   by size       Xel_HessianFull up to 74 nonlinear variables, then Xel_HessianLimited
                                                   (limited-memory BFGS)
-     hess_update       >= 0         20            the steps after which the model of the Hessian is simplified; a full one
-                                                  lasts twice as long each time, up to two steps for each variable
-     hess_freq         > 0          never         those after which it is once more, a single time
+     hess_update       >= 0         20            the newest steps that a limited model of the Hessian remembers, at most
+                                                  100; those after which a full one is simplified, and twice as many
+                                                  each time, with nonlinear rows up to two for each variable
+     hess_freq         > 0          never         those after which either is simplified once more, a single time
      crash                          by size       how the first basis is chosen (below)
      scale_opt         0, 1, 2      2 (1)         what is scaled: nothing, the linear rows and variables, or all
      minor_feas_tol    > eps        1e-8          how far x and linear rows may be beyond their bounds, when scaled

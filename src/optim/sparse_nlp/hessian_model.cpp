@@ -12,7 +12,7 @@
 namespace xel::optim::sparse {
 namespace {
 
-constexpr Integer sensible_most = 100;  // changes to remember, unless there are more variables
+constexpr Integer sensible_most = 100;  // changes to remember: each step takes time as the square of their number
 constexpr Integer most_rejected = 2;    // changes in succession, before they are held against the model
 
 }  // namespace
@@ -20,7 +20,7 @@ constexpr Integer most_rejected = 2;    // changes in succession, before they ar
 HessianModel::HessianModel(Integer n, bool limited, Integer most, Integer flush_after)
     : n_(n),
       limited_(limited),
-      most_(limited ? std::min(most, std::max(n, sensible_most)) : most),
+      most_(limited ? std::min(most, sensible_most) : most),
       flush_after_(flush_after),
       memory_(array(full_, limited ? 0 : n, n), array(diagonal_, limited ? n : 0),
               array(terms_, limited ? 2 * (std::ptrdiff_t{most_} + 1) : 0, n),
@@ -84,42 +84,26 @@ void HessianModel::divide(double v[], const double free[], double x[]) const
 
 // ---- Changes ----
 
-// The oldest changes are kept in the diagonal alone, which gives the others their places anew. The diagonal of a positive
-// definite matrix is positive, if rounding errors allow.
-void HessianModel::fold(Integer oldest, Integer all)
+// The diagonal takes the size that the newest change shows, the one for which y'D^-1 y and s'Ds are the same. Then it learns
+// by the diagonal of the BFGS formula, which leaves it positive, if rounding errors allow.
+void HessianModel::teach_diagonal(Integer newest)
 {
     constexpr double least = 1e-10;  // part that a change can leave of a curvature
-    for (Integer k = 0; k < oldest; ++k) {
-        const Pair old = pair(k);
-        for (Integer j = 0; j < n_; ++j) {
-            const double sum = diagonal_[j] + old.v[j] * old.v[j] - old.u[j] * old.u[j];
-            diagonal_[j] = std::max(sum, least * diagonal_[j]);
-        }
-    }
-    if (oldest < all) fit_diagonal(oldest);
-    for (updates_ = 0; updates_ < all - oldest; ++updates_) {
-        const Pair place = pair(updates_);
-        double* const along = change(updates_);
-        std::copy_n(pair(updates_ + oldest).v, n_, place.v);
-        std::copy_n(change(updates_ + oldest), n_, along);
-        multiply(along, place.u);
-        const double length = std::sqrt(dot_in_parts(n_, along, place.u));
-        for (Integer j = 0; j < n_; ++j) place.u[j] /= length;
-    }
-}
-
-// The diagonal of the oldest changes alone is too large by far where they had much in common. It takes the size that
-// the next change shows: the one for which y'D^-1 y and s'Ds are the same.
-void HessianModel::fit_diagonal(Integer next)
-{
-    const double *const y = pair(next).v, *const s = change(next);
+    const double *const y = pair(newest).v, *const s = change(newest);
     double by_y = 0.0, by_s = 0.0;
     for (Integer j = 0; j < n_; ++j) {
         by_y += y[j] * y[j] / diagonal_[j];
         by_s += s[j] * s[j] * diagonal_[j];
     }
     const auto [ratio, failed] = safe_quotient(by_y, by_s);
-    if (!failed && ratio > 0.0) scale(std::sqrt(ratio));
+    if (failed || !(ratio > 0.0)) return;
+    const double factor = std::sqrt(ratio);
+    scale(factor);
+    by_s *= factor;
+    for (Integer j = 0; j < n_; ++j) {
+        const double product = diagonal_[j] * s[j], learnt = diagonal_[j] + y[j] * y[j] - product * product / by_s;
+        diagonal_[j] = std::max(learnt, least * diagonal_[j]);
+    }
 }
 
 // A model that is no more than a diagonal.
@@ -134,11 +118,11 @@ void HessianModel::scale(double factor)
 void HessianModel::keep_diagonal()
 {
     if (updates_ == 0) return forget();
-    if (limited_) return fold(updates_, updates_);
+    updates_ = 0;
+    if (limited_) return;
     for (Integer j = 0; j < n_; ++j)
         for (Integer i = 0; i < n_; ++i)
             if (i != j) row(j)[i] = 0.0;
-    updates_ = 0;
 }
 
 // Begins to count anew. Returns why.
@@ -158,15 +142,28 @@ void HessianModel::add_to_matrix(const Change& given, const Update& update)
     }
 }
 
-// Keeps the change as the newest pair.
-void HessianModel::remember(const Change& given, const Update& update)
+// Keeps the change as the newest one; the oldest makes room for it when the memory is full. Products of the model and the
+// changes follow anew from the diagonal.
+void HessianModel::remember(const Change& given, bool varies)
 {
-    const double by_change = 1.0 / std::sqrt(update.of_change), by_model = 1.0 / std::sqrt(update.of_model);
-    const Pair newest = pair(updates_);
+    const double factor = 1.0 / std::sqrt(given.step * given.slope);
     for (Integer j = 0; j < n_; ++j) {
-        newest.u[j] = by_model * given.product[j];
-        newest.v[j] = by_change * given.y[j];
-        change(updates_)[j] = by_change * given.step * given.direction[j];
+        pair(updates_).v[j] = factor * given.y[j];
+        change(updates_)[j] = factor * given.step * given.direction[j];
+    }
+    const bool is_full = updates_ == most_;
+    if (is_full || !varies) teach_diagonal(updates_);
+    if (is_full) {
+        std::copy(pair(1).u, pair(most_ + 1).u, pair(0).u);
+        std::copy(change(1), change(most_ + 1), change(0));
+    }
+    const Integer all = is_full ? most_ : updates_ + 1;
+    for (updates_ = 0; updates_ < all; ++updates_) {
+        double *const u = pair(updates_).u, *const s = change(updates_);
+        multiply(s, u);
+        const double length = std::sqrt(dot_in_parts(n_, s, u));
+        if (!(length > 0.0)) return;  // rounding errors, which would spoil the whole model
+        for (Integer j = 0; j < n_; ++j) u[j] /= length;
     }
 }
 
@@ -184,18 +181,17 @@ HessianModel::Update HessianModel::multiply_by(double factor)
         }
     rejected_ = 0;
     Update update;
-    update.was_multiplied = true;
+    update.is_another = true;
     return update;
 }
 
 HessianModel::Update HessianModel::update(const Change& given, bool varies)
 {
     Update update;
-    const bool is_full = updates_ >= most_ || is_due();
-    if (is_full && !limited_) {
+    if (!limited_ && (updates_ >= most_ || is_due())) {
         update.simplified = flush();
         keep_diagonal();
-        most_ = std::max(most_, 2 * std::min(most_, n_));
+        most_ = std::max(most_, 2 * std::min(most_, varies ? n_ : INT32_MAX / 2));
         return update;
     }
     if (!given.is_good()) {
@@ -216,15 +212,14 @@ HessianModel::Update HessianModel::update(const Change& given, bool varies)
         for (Integer j = 0; j < n_; ++j) given.product[j] *= update.scale;
         scale(update.scale);
     }
-    if (limited_) remember(given, update);
-    else add_to_matrix(given, update);
-    const Integer all = updates_ + 1;
-    if (is_full) {
-        update.simplified = flush();
-        const Integer kept = varies || update.simplified == 'f' ? 0 : most_ / 2;
-        fold(all - kept, all);
+    if (limited_) {
+        if (is_due()) update.simplified = flush();
+        remember(given, varies);
+        if (update.simplified == 'f') keep_diagonal();
+        update.is_another = true;
     } else {
-        updates_ = all;
+        add_to_matrix(given, update);
+        ++updates_;
         update.is_plain = true;
     }
     return update;

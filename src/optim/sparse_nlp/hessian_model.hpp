@@ -9,8 +9,9 @@ namespace xel::optim::sparse {
 
 class HessianModel {
 public:
-    // most: updates between two simplifications of the model. It is also simplified once after as many as flush_after. For
-    // a matrix most doubles each time, up to 2 n: few updates after a diagonal never tell how neighbours are coupled.
+    // most: changes that a limited model keeps, the newest ones, or updates of a matrix before it is simplified. Each
+    // simplification lets a matrix last twice as long, as few updates after a diagonal never tell how neighbours are
+    // coupled. Either form is also simplified once after as many as flush_after.
     HessianModel(Integer n, bool limited, Integer most, Integer flush_after);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
@@ -38,16 +39,16 @@ public:
     };
     struct Update {
         // H := scale H + y y' / of_change - (H d)(H d)' / of_model, where product holds the last H d. Or else it's another
-        // matrix (simplified, or multiplied), or still the same.
+        // matrix (simplified, multiplied, or on another diagonal), or still the same.
         bool is_plain = false;
         double scale = 1.0, of_change = 0.0, of_model = 0.0;
         bool was_scaled = false;
-        bool was_multiplied = false;
-        char simplified = ' ';  // R: as the memory was full, f: at the agreed time, r: after changes that said nothing
+        bool is_another = false;
+        char simplified = ' ';  // R: a matrix that was due, f: at the agreed time, r: after changes that said nothing
     };
     // varies: the multipliers of nonlinear rows change the function itself, so that what was learnt before may mislead.
-    // After a few changes in succession that aren't good the model then is simplified, and a full memory is emptied,
-    // not halved.
+    // After a few changes in succession that aren't good the model then is simplified. A matrix lasts for 2 n updates at
+    // most, and a limited model's diagonal learns only once the memory is full.
     Update update(const Change& change, bool varies);
     // H := factor H.
     Update multiply_by(double factor);
@@ -67,9 +68,8 @@ private:
     void forget();
     char flush();
     void add_to_matrix(const Change& given, const Update& update);
-    void remember(const Change& given, const Update& update);
-    void fold(Integer oldest, Integer all);
-    void fit_diagonal(Integer next);
+    void remember(const Change& given, bool varies);
+    void teach_diagonal(Integer newest);
     void scale(double factor);
     void keep_diagonal();
 

@@ -20,9 +20,10 @@ SolverRules adapted(const SolverRules& given, const GivenNonlinearProgram& progr
 {
     SolverRules rules = given;
     rules.most_superbasics = std::min(rules.most_superbasics, program.n);
-    // Where rows hardly couple the variables, a factor pays for few only.
+    // Where rows hardly couple the variables, a factor pays for few only; without any rows, for none.
+    const bool has_rows = program.m > (program.iobj > 0 ? 1 : 0);
     if (program.ncnln == 0 && hessian.is_limited())
-        rules.iterations.most_factored = std::min(rules.iterations.most_factored, 100);
+        rules.iterations.most_factored = std::min(rules.iterations.most_factored, has_rows ? 100 : 0);
     return rules;
 }
 
@@ -350,7 +351,7 @@ ProgramEnding LinearisedProgram::solve(Integer most_minors, Integer most, bool h
 
 void LinearisedProgram::follow_update(const HessianModel::Update& update, const double y[], const double product[])
 {
-    const bool is_same = !update.is_plain && !update.was_multiplied && update.simplified == ' ';
+    const bool is_same = !update.is_plain && !update.is_another && update.simplified == ' ';
     if (is_same || (update.is_plain && p_.ncnln == 0 &&
                     iterations_.update_factor(y, update.of_change, product, update.of_model, update.scale)))
         return;

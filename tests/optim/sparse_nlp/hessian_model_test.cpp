@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -23,7 +24,7 @@ struct Model : HessianModel {
     {
         double curvature = 0.0, slope = 0.0;
         for (Integer j = 0; j < n; ++j) {
-            s[j] = std::sin(1.0 + j * (number + 1));
+            s[j] = is_apart && j / 3 != number ? 0.0 : std::sin(1.0 + j * (number + 1));
             y[j] = (good ? 0.5 : -0.5) * (1.0 + j % 7) * s[j];
         }
         multiply(s.data(), product.data());
@@ -41,6 +42,7 @@ struct Model : HessianModel {
     }
     Vector s, y, product;
     bool varies = true;
+    bool is_apart = false;  // each change has three variables of its own
 };
 
 void expect_near(const Vector& a, const Vector& b, double factor = 1.0)
@@ -72,7 +74,7 @@ TEST(HessianModel, Multiples)
         const Vector free(n, 1.0);
         for (int change = 0; change < 3; ++change) model.learn(change);
         const Vector before = model.times(model.s);
-        EXPECT_TRUE(model.multiply_by(0.1).was_multiplied);
+        EXPECT_TRUE(model.multiply_by(0.1).is_another);
         Vector product = model.times(model.s), back(n);
         expect_near(product, before, 0.1);
         if (!limited) continue;
@@ -81,42 +83,58 @@ TEST(HessianModel, Multiples)
     }
 }
 
-// Both forms keep their diagonal.
 TEST(HessianModel, SimplifiesItself)
 {
     for (const bool limited : {true, false}) {
-        Model model(limited, 3);
+        Model model(limited, 4);
         Vector unit(n, 0.0);
         unit[4] = 1.0;
         for (int change = 0; change < 3; ++change) EXPECT_EQ(model.learn(change).simplified, ' ');
-        EXPECT_EQ(model.learn(3).simplified, 'R');
+        for (const char mark : {' ', ' ', 'r'}) EXPECT_EQ(model.learn(5, false).simplified, mark);
         const Vector column = model.times(unit);
         for (Integer j = 0; j < n; ++j) EXPECT_EQ(column[j] != 0.0, j == 4);
         EXPECT_NE(column[4], 1.0);
-
-        model.learn(4);
-        for (const char mark : {' ', ' ', 'r'}) EXPECT_EQ(model.learn(5, false).simplified, mark);
-        EXPECT_EQ(model.times(unit)[5], 0.0);
 
         Model flushed(limited, 5, 2);
         for (const char mark : {' ', ' ', 'f', ' ', ' ', ' '}) EXPECT_EQ(flushed.learn(0).simplified, mark);
     }
 }
 
-// Where the function stays the same, so does the newer half of a full memory.
-TEST(HessianModel, HalvesItsMemory)
+// A matrix lasts twice as long each time: with nonlinear rows up to twice the number of variables, else without end.
+TEST(HessianModel, MatrixLastsLongerAndLonger)
 {
-    Model model(true, 4);
-    model.varies = false;
-    const Vector free(n, 1.0);
-    for (int change = 0; change < 9; ++change) {
-        const auto told = model.learn(change);
-        EXPECT_EQ(told.simplified, change == 4 || change == 7 ? 'R' : ' ') << change;
-        EXPECT_EQ(told.was_scaled, change == 0);
-        expect_near(model.times(model.s), model.y, 2.0);
-        Vector product = model.times(model.s), back(n);
-        model.divide(product.data(), free.data(), back.data());
-        expect_near(back, model.s);
+    for (const bool varies : {true, false}) {
+        Model model(false, 20);
+        model.varies = varies;
+        for (const int updates : {20, 40, varies ? 60 : 80, varies ? 60 : 160}) {
+            for (int change = 0; change < updates; ++change) ASSERT_EQ(model.learn(change).simplified, ' ') << change;
+            EXPECT_EQ(model.learn(0).simplified, 'R') << updates;
+        }
+    }
+}
+
+// A limited model forgets only the oldest change for a new one.
+TEST(HessianModel, MemoryRolls)
+{
+    for (const bool varies : {true, false}) {
+        Model model(true, 4);
+        model.varies = varies;
+        model.is_apart = true;
+        const Vector free(n, 1.0);
+        std::vector<Vector> s, y;
+        for (int change = 0; change < 9; ++change) {
+            const auto told = model.learn(change);
+            EXPECT_EQ(told.simplified, ' ') << change;
+            EXPECT_EQ(told.was_scaled, change == 0);
+            s.push_back(model.s);
+            y.push_back(model.y);
+            for (int known = std::max(0, change - 3); known <= change; ++known) {
+                expect_near(model.times(s[known]), y[known], 2.0);
+                Vector product = model.times(s[known]), back(n);
+                model.divide(product.data(), free.data(), back.data());
+                expect_near(back, s[known]);
+            }
+        }
     }
 }
 

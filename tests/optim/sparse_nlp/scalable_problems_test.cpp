@@ -185,6 +185,42 @@ TEST(ScalableNonlinearPrograms, SmoothingFromBounds)
     EXPECT_LT(p.options.nf, 500);
 }
 
+// Functions of some more variables than a full model of the Hessian serves, and a quadratic one of few whose curvatures differ by
+// 1e8: what their steps tell isn't thrown away.
+TEST(ScalableNonlinearPrograms, RemembersCurvature)
+{
+    NonlinearProblem valleys(80, 0, 1), quadratic(8, 0, 1);
+    for (Integer j = 0; j < 80; ++j) valleys.x[j] = j % 2 == 0 ? -1.2 : 1;
+    valleys.objective = [](const double x[], double g[]) {
+        double sum = 0;
+        for (Integer j = 0; j < 80; j += 2) {
+            const double curve = x[j + 1] - x[j] * x[j];
+            sum += 100 * curve * curve + (1 - x[j]) * (1 - x[j]);
+            g[j] = -400 * curve * x[j] - 2 * (1 - x[j]);
+            g[j + 1] = 200 * curve;
+        }
+        return sum;
+    };
+    quadratic.objective = [](const double x[], double g[]) {
+        double sum = 0;
+        std::fill_n(g, 8, 0.0);
+        for (Integer j = 0; j < 8; ++j) {
+            const double weight = std::pow(1e8, j / 7.0), error = x[j] + 0.5 * x[(j + 1) % 8] - 1;
+            sum += weight * error * error;
+            g[j] += 2 * weight * error;
+            g[(j + 1) % 8] += weight * error;
+        }
+        return sum;
+    };
+    for (NonlinearProblem* const p : {&valleys, &quadratic}) {
+        p->iobj = -1;
+        p->add(0, 0, 0);
+        EXPECT_EQ(p->solve(), XE_NOERROR) << p->message;
+        EXPECT_NEAR(p->f, 0, 1e-10);
+        EXPECT_LT(p->options.nf, 200);
+    }
+}
+
 // A soap film in a square frame, held up by a disc. Programs that bring nodes to the disc and away again take few iterations,
 // which are slow among so many free nodes, and leave enough for all steps.
 TEST(ScalableNonlinearPrograms, SoapFilmOnADisc)
