@@ -50,8 +50,8 @@ XEL_API void g01dhc(Xel_Scores scores, Xel_Ties ties, Integer n, const double x[
 /* Are the sorted values x, ascending or descending, a sample from a normal distribution? 3 <= n <= 2000. wstat receives
    the statistic W of Shapiro and Wilk, at most 1, and pvalue the probability of one as small. coef, with room for n
    numbers, receives the coefficients, or for calc_coef = FALSE holds those of an earlier call with the same n. Both
-   follow Royston's approximations of 1982; programs with his later ones give a W that differs by up to 0.03 and, from
-   some 100 values on, often a p that is far from this one.
+   follow Royston's approximations of 1982; programs with his later ones give a W that differs by up to 0.06 and, from
+   some 100 values on, notice long tails that this one misses.
      XE_ALL_ELEMENTS_EQUAL, XE_NON_MONOTONIC (not sorted) */
 XEL_API void g01ddc(Integer n, const double x[], Boolean calc_coef, double coef[], double* wstat, double* pvalue,
                     XelError* fail);
@@ -138,8 +138,8 @@ XEL_API double g01hac(double a, double b, double rho, XelError* fail);
 /* P(X <= b) for Xel_LowerTail, P(X >= a) for Xel_UpperTail or P(a <= X <= b) for Xel_Central, element by element, where
    X has n normal variables with the means mu and the covariances sig[i * tdsig + j], of which j <= i is read; 1 <= n <=
    10. The limits that a tail doesn't need aren't read.
-   From n = 3 on this is an integral, to a relative accuracy of tol > 0, with at most maxpts >= 4n pieces of work; 2000
-   is a start, and more variables need many more.
+   From n = 3 on this is an integral, to a relative accuracy of tol > 0, with at most maxpts >= 4n pieces of work;
+   0.001 and 2000 are a start, and each further digit takes some ten times as many.
      XE_POS_DEF    the covariances are not positive definite
      XE_ACC        maxpts was too small; the result is an approximation
      XE_ROUND_OFF  the same, but tol asks for too much */

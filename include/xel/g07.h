@@ -32,7 +32,7 @@ XEL_API void g07dac(Integer n, const double x[], double sorted[], double* median
              Xel_HampelFun  t up to h1, then h1 up to h2, falling to 0 at h3; 0 <= h1 <= h2 <= h3, h3 > 0
              Xel_AndrewFun  sin t up to pi
              Xel_TukeyFun   t (1 - t^2)^2 up to 1
-     chi(t)  t^2 / 2, but for Xel_Lsq at most dchi^2 / 2, dchi > 0 also where sigma stays
+     chi(t)  t^2 / 2 for Xel_Lsq, else at most dchi^2 / 2; dchi > 0 also where sigma stays
    Steps are repeated until both change by less than tol > 0, or tol * sigma if sigma is above 1 or below 100 tol, at
    most maxit times; nit receives the number of steps and rs the residuals x - theta.
      XE_TOO_MANY          maxit was too small; the results are those of the last step
@@ -44,9 +44,9 @@ XEL_API void g07dbc(Xel_SigmaEst sigma_est, Integer n, const double x[], Xel_Psi
                     double rs[], Integer* nit, double sorted[], XelError* fail);
 
 /* The means of n >= 2 values after the k = alpha n smallest and largest ones, rounded down, have been left out (tmean)
-   or replaced by their nearest neighbours left (wmean), and the variances of the sums that they are made from, divided
-   by n^2, both with the outer values replaced. The standard error of tmean is
-   sqrt(n wvar / (n - 1)) / (1 - 2 k / n). 0 <= alpha < 0.5. sorted receives the values in ascending order. */
+   or replaced by their nearest neighbours left (wmean), and the sums of squares about them, both with the outer values
+   replaced, divided by n^2 (tvar, wvar). The standard error of tmean is sqrt(n wvar / (n - 1)) / (1 - 2 k / n). 0 <=
+   alpha < 0.5. sorted receives the values in ascending order. */
 XEL_API void g07ddc(Integer n, const double x[], double alpha, double* tmean, double* wmean, double* tvar, double* wvar,
                     Integer* k, double sorted[], XelError* fail);
 

@@ -81,8 +81,8 @@ XEL_API void g08cbc(Integer n, const double x[], Xel_Distributions dist, double 
 
 /* The test of Kolmogorov and Smirnov for two samples of n1 and n2 >= 1 values: does the distribution function of x
    lie above that of y (Xel_TestStatisticsDPos), below it or either? z = sqrt(n1 n2 / (n1 + n2)) d; p for either is
-   exact for n1 n2 <= 10000 and values that all differ, too large with ties, and for larger n1 n2 up to a quarter too
-   small; p for one side is half of that: right near 0, and too small elsewhere.
+   exact for n1 n2 <= 10000 and values that all differ, too large with ties, and for larger n1 n2 mostly too small, by
+   up to 30 %; p for one side is half of that: right near 0, and too small elsewhere.
      XE_G08CD_CONV  d is so small that p, which is 1, or 0.5 for one side, is only a bound */
 XEL_API void g08cdc(Integer n1, const double x[], Integer n2, const double y[], Xel_TestStatistics dtype, double* d,
                     double* z, double* p, XelError* fail);

@@ -67,8 +67,8 @@ XEL_API void g13asc(const Xel_ArimaOrders* arima, Integer n, const double v[], I
 
 /* How the inputs act: set it up with g13byc for nseries series, which are the inputs and the one explained, fill it in
    and free it with g13bzc. Each array has one element for each input, that is nseries - 1. r is 1 for a simple input,
-   whose b, q and p don't count, 2 for one that is 0 before the first observation (subtract its first value), 3 for one
-   whose values before that are estimated as well. The twins are the library's own. */
+   whose b, q and p don't count, 2 for one that is 0 before the first observation (so subtract its first value), 3 for
+   one whose values before that are estimated as well. The twins are the library's own. */
 typedef struct Xel_TransfOrders {
     Integer marker;
     Integer *b, *b_twin, *q, *q_twin, *p, *p_twin, *r, *r_twin;

@@ -187,17 +187,23 @@ Integer fit_hazards(const SurvivalData& data, const HazardsIteration& iteration,
         // infinite estimate it may go so far that nothing is left of the information.
         const double before = fit.deviance, noise = 100.0 * precision * (1.0 + std::fabs(before));
         double length = 1.0;
+        bool went_too_far = false;
         for (Integer halvings = 0;; ++halvings, length /= 2.0) {
             if (halvings > most_halvings) {
                 outcome = XE_G12BA_DEV;
                 length = 0.0;
             }
             for (Integer j = 0; j < p; ++j) fit.b[j] = start[j] + length * step[j];
-            if (likelihood.evaluate(fit) && fit.deviance <= before + noise && likelihood.factorise(fit)) break;
+            if (likelihood.evaluate(fit) && fit.deviance <= before + noise) {
+                if (likelihood.factorise(fit)) break;
+                went_too_far = true;
+            }
             if (length == 0.0) return XE_G12BA_OVERFLOW;
         }
         print_step(iteration, fit, p);
-        finished = before - fit.deviance < iteration.tol * (1.0 + std::fabs(before));
+        // The small part of a step that had gone too far may gain little, wherever it leads.
+        const bool gains_little = before - fit.deviance < iteration.tol * (1.0 + std::fabs(before));
+        finished = length == 0.0 || (gains_little && !went_too_far);
     }
     invert_square_packed(p, fit.cov);
     fit.has_cov = true;

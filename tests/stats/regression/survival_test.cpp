@@ -224,6 +224,17 @@ TEST(ProportionalHazards, EstimatesMayBeInfiniteOrUndetermined)
     EXPECT_GT(first.b[0], 10.0);
     EXPECT_GT(first.se[0], 100.0);
 
+    Hazards beside;  // a finite estimate, not found yet where steps towards an infinite one fail
+    beside.n = 8;
+    beside.m = beside.ip = 2;
+    beside.z = {0.1, 1, -1.7, 0, 2, 0, 0.7, 0, -1.6, 0, 0.8, 0, 1.1, 0, -1.4, 0};
+    beside.t = {1, 2, 3, 4, 5, 6, 7, 8};
+    beside.ic = {0, 0, 0, 0, 1, 0, 0, 0};
+    beside.offset = {-3, -1, 1, 6, 4, 2, 1, 3};
+    beside.sz = {1, 1};
+    beside.tol = 1e-8;
+    EXPECT_EQ(beside.fit(), XE_G12BA_DEV) << "b[0] is " << beside.b[0] << " instead of 1.071";
+
     Hazards sum;  // of two others, but for rounding
     sum.ip = 3;
     sum.sz = {1, 1, 1};
