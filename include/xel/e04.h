@@ -1072,9 +1072,10 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
    A free format, and sections that aren't named above, are refused. BV and UI set both bounds, the lower one to 0: a LO
    for the same column has to stand after them.
    Names have up to 8 letters, digits, blanks and signs: - + * : $ . , & / and no others, such as _ # ( or [. They don't
-   begin with a blank, those of rows not with $ either, which begins a comment in columns 15 and 40; sets (RHS, RANGE and
-   BND above) need one, too. They come back with blanks up to 8 characters. A right side of the objective is ignored.
-   Numbers that go on behind their columns are refused: write them with %12.6g, not %12.7g.
+   begin with a blank; those of rows, and of columns with bounds, not with $ either, which begins a comment in columns 15
+   and 40. Sets (RHS, RANGE and BND above) need one, too. They come back with blanks up to 8 characters. A right side of
+   the objective is ignored. Numbers that go on behind their columns are refused: %12.7g may need 13, and %12.6g rounds
+   to six digits.
 
    A fault in the file is reported with its line; then, as after all errors, nothing is returned. e04myc frees the arrays
    and clears their pointers; e04xzc frees the names. */

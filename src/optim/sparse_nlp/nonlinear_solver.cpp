@@ -245,18 +245,19 @@ bool NonlinearRun::misses_rows()
 
 // Whether what passes for optimal isn't, since the objective's unit was chosen by steep slopes at the start and hides those that
 // are left: where a variable changes by its size, within its bounds, they promise a part of the objective that anyone would
-// see. An objective far below what they promise has come to 0, as at the end of an exact fit.
+// see. An objective that is itself nothing beside that has come to 0, as at the end of an exact fit; and slopes that are
+// estimated may be wrong by as much.
 bool NonlinearRun::hides_slope() const
 {
-    if (result_.outcome != Outcome::optimal || p_.ncnln > 0) return false;
-    constexpr double seen = 1e-4, far_below = 0.1;
+    if (result_.outcome != Outcome::optimal || p_.ncnln > 0 || functions_.uses_differences()) return false;
+    constexpr double seen = 1e-4;
     const double size = std::fabs(result_.objective);
     double promised = 0.0;
     for (Integer j = 0; j < p_.n; ++j) {
         const double x = arrays_.x[j], way = std::min({std::fabs(x), x - p_.bl[j], p_.bu[j] - x});
         promised = std::max(promised, way * std::fabs(arrays_.multipliers[j]));
     }
-    return promised > seen * (1.0 + size) && size > far_below * promised;
+    return promised > seen * (1.0 + size) && size > seen * promised;
 }
 
 // From x on, where the functions are known. Where a further pass leads lower, the units may be wrong once more.
@@ -278,10 +279,9 @@ void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFun
 bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules,
                               bool scaled_all)
 {
-    if (hides_slope()) result_.outcome = Outcome::no_progress;
     const Outcome outcome = result_.outcome;
-    const bool is_stuck =
-        outcome == Outcome::no_progress || outcome == Outcome::inexact || outcome == Outcome::inaccurate;
+    const bool is_stuck = outcome == Outcome::no_progress || outcome == Outcome::inexact ||
+                          outcome == Outcome::inaccurate || hides_slope();
     rules.most_majors -= result_.majors;
     if (!(is_stuck || outcome == Outcome::optimal || outcome == Outcome::infeasible) || rules.most_majors <= 0)
         return false;
