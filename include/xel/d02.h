@@ -29,9 +29,9 @@ extern "C" {
    yours, not t, decide which side holds. d02pcc and d02qfc need a new setup there, or the change has no effect.
 
    Count t from the start of the run, not from 1970 or as a year such as 2026.3: numbers lie so far apart there that
-   d02pcc and d02qfc may fail where f jumps (XE_RK_PDC_STEP, XE_ODE_TOL). d02cjc and d02ejc pass jumps at any t. But f,
-   which sees t rounded, changes by small stairs: with tol below 1e-7 they may take very long, and a pole that f has at
-   some t may pass unseen. */
+   d02pcc and d02qfc may fail where f jumps (XE_RK_PDC_STEP, XE_ODE_TOL). d02ejc passes jumps at any t, and so does
+   d02cjc unless large amounts jump. But f, which sees t rounded, changes by small stairs: with tol below 1e-7 they may
+   take very long, and a pole that f has at some t may pass unseen. */
 
 /* yp := f(t, y), for neq equations. */
 typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double yp[], Xel_Comm* comm);
@@ -241,7 +241,8 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
                 all: choose unknowns that are about equally large, L y' rather than y' for a length L
      mnp        room for the mesh, at least 32 points
      np, x, y   the mesh x[0..np-1], at first as the caller suggests it and then as it was needed; component i of the
-                solution at point j is y[i * mnp + j]. A failure leaves the last approximation there.
+                solution at point j is y[i * mnp + j]. A failure leaves the last approximation there, often at
+                hundreds of points: set all three anew before another attempt
      XE_CONV_MESH       mnp points are not enough for the accuracy; also where there is no solution
      XE_CONV_ROUNDOFF   rounding errors prevent the accuracy; now and then also where there is no solution
      XE_CONV_MESH_INIT, XE_CONV_CONT   Newton's method does not converge, or the conditions contradict each other; in
