@@ -202,6 +202,14 @@ HessianModel::Update HessianModel::update(const Change& given, bool varies)
         return update;
     }
 
+    // A forced change lets the next step be so short that it leads to another one, and a full memory would be left with
+    // nothing else.
+    if (limited_ && given.is_forced && updates_ == most_) {
+        updates_ = rejected_ = 0;
+        forget();
+        update.simplified = 'r';
+        return update;
+    }
     rejected_ = 0;
     update.of_change = given.step * given.slope;
     update.of_model = given.curvature;

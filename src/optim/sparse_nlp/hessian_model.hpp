@@ -29,11 +29,12 @@ public:
     struct Change {
         const double* direction;
         double step;
-        double* product;   // of the model and the direction
-        double curvature;  // of the model along it
-        const double* y;   // the change of the gradient
-        double slope;      // y times the direction
-        double least;      // that this must reach to say anything
+        double* product;         // of the model and the direction
+        double curvature;        // of the model along it
+        const double* y;         // the change of the gradient
+        double slope;            // y times the direction
+        double least;            // that this must reach to say anything
+        bool is_forced = false;  // it does so by a penalty on the rows alone
 
         bool is_good() const { return slope >= least && curvature > 0.0; }
     };
@@ -47,8 +48,9 @@ public:
         char simplified = ' ';  // R: a matrix that was due, f: at the agreed time, r: after changes that said nothing
     };
     // varies: the multipliers of nonlinear rows change the function itself, so that what was learnt before may mislead.
-    // After a few changes in succession that aren't good the model then is simplified. A matrix lasts for 2 n updates at
-    // most, and a limited model's diagonal learns only once the memory is full.
+    // After a few changes in succession that aren't good the model then is simplified; a full memory is forgotten where the
+    // newest change is a forced one. A matrix lasts for 2 n updates at most, and a limited model's diagonal learns only once
+    // the memory is full.
     Update update(const Change& change, bool varies);
     // H := factor H.
     Update multiply_by(double factor);

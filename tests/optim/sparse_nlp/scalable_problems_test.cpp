@@ -221,6 +221,62 @@ TEST(ScalableNonlinearPrograms, RemembersCurvature)
     }
 }
 
+// The conductivities q of a rod are fitted to its temperatures u, where -(q u')' = 5. Steps across such rows tell a curvature that
+// isn't there.
+TEST(ScalableNonlinearPrograms, ConductivitiesOfARod)
+{
+    constexpr Integer points = 50;
+    constexpr double h = 1.0 / (points + 1);
+    const auto conductivity = [](Integer i) { return 1 + 0.5 * std::sin(6.0 * i / points); };
+    Vector seen(points);
+    double resistance = 1, fall = 0, now = 0;  // of the first piece, which is known
+    for (Integer i = 0; i < points; ++i) {
+        resistance += 1 / conductivity(i);
+        fall += 5 * h * (i + 1) / conductivity(i);
+    }
+    for (Integer i = 0; i < points; ++i)
+        seen[i] = now += h * (fall / resistance - 5 * h * i) / (i == 0 ? 1 : conductivity(i - 1));
+
+    NonlinearProblem p(2 * points, points, 0);  // the conductivity behind each point, then the temperatures
+    for (Integer i = 0; i < points; ++i) {
+        p.bound(i, 0.1, 10);
+        p.x[i] = 1;
+        p.bound_row(i, -5, -5);
+        for (const Integer beside : {i - 1, i, i + 1}) {
+            if (beside < 0 || beside >= points) continue;
+            if (beside <= i) p.add(i, beside);
+            p.add(i, points + beside);
+        }
+    }
+    p.objective = [&](const double x[], double g[]) {
+        double sum = 0;
+        for (Integer i = 0; i < points; ++i) {
+            const double q = x[i] - conductivity(i), u = x[points + i] - seen[i];
+            sum += h * (0.01 * q * q + u * u);
+            g[i] = 0.02 * h * q;
+            g[points + i] = 2 * h * u;
+        }
+        return sum;
+    };
+    p.rows = [&](const double x[], double c[], const auto& set) {
+        const double* const u = x + points;
+        for (Integer i = 0; i < points; ++i) {
+            const double q = x[i], before = i > 0 ? x[i - 1] : 1;
+            const double next = i + 1 < points ? u[i + 1] : 0, last = i > 0 ? u[i - 1] : 0;
+            c[i] = (q * (next - u[i]) - before * (u[i] - last)) / h / h;
+            set(i, i, (next - u[i]) / h / h);
+            set(i, points + i, -(q + before) / h / h);
+            if (i + 1 < points) set(i, points + i + 1, q / h / h);
+            if (i == 0) continue;
+            set(i, i - 1, -(u[i] - last) / h / h);
+            set(i, points + i - 1, before / h / h);
+        }
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 0, 1e-8);
+    EXPECT_LT(p.options.nf, 1000);
+}
+
 // A soap film in a square frame, held up by a disc. Programs that bring nodes to the disc and away again take few iterations,
 // which are slow among so many free nodes, and leave enough for all steps.
 TEST(ScalableNonlinearPrograms, SoapFilmOnADisc)
