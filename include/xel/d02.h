@@ -41,7 +41,7 @@ typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double y
 /* Receives the solution y at *xsol and sets *xsol to the next point at which it is wanted. The first call comes with
    the initial values. A point beyond the range ends the output, and after the end itself none is wanted. */
 typedef void (*Xel_ODE_Output)(Integer neq, double* xsol, const double y[], Xel_Comm* comm);
-/* The integration ends where this function changes its sign. */
+/* The integration ends where this function changes its sign; output isn't called there. */
 typedef double (*Xel_ODE_Stop)(Integer neq, double x, const double y[], Xel_Comm* comm);
 /* The derivative of f_i by y_j in pw[i * neq + j]. */
 typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double pw[], Xel_Comm* comm);
@@ -66,11 +66,12 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
 XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], double xend, double tol,
                     Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm, XelError* fail);
 /* Backward differentiation: for stiff problems. The number of steps has no limit here either. Without jac (NULL) the
-   Jacobian is approximated by differences, which takes neq evaluations each time. With Xel_Absolute or Xel_Mixed, tol
-   must lie well below the smallest component that matters, or its errors may lead the solution anywhere; for
-   concentrations take Xel_Relative. Where y is held at a point at which f jumps, as by a thermostat, the steps lead
-   nowhere, and it ends with XE_TOL_PROGRESS, as it does where the solution ends; with tol above 1e-3 a step may in rare
-   cases pass over such an end. What bounces before it comes to rest needs tol <= 1e-4, or it may bounce on. */
+   Jacobian is approximated by differences, which takes neq evaluations each time; with 30 equations and more one often
+   serves for long. With Xel_Absolute or Xel_Mixed, tol must lie well below the smallest component that matters, or its
+   errors may lead the solution anywhere; for concentrations take Xel_Relative. Where y is held at a point at which f
+   jumps, as by a thermostat, the steps lead nowhere, and it ends with XE_TOL_PROGRESS, as it does where the solution
+   ends; with tol above 1e-3 a step may in rare cases pass over such an end. What bounces before it comes to rest needs
+   tol <= 1e-4, or it may bounce on. */
 XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, double* x, double y[], double xend,
                     double tol, Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm,
                     XelError* fail);

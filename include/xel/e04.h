@@ -974,7 +974,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      hess_update       >= 0         20            the newest steps that a limited model of the Hessian remembers, at most
                                                   100; those after which a full one is simplified, and twice as many
                                                   each time, with nonlinear rows up to two for each variable
-     hess_freq         > 0          never         those after which either is simplified once more, a single time
+     hess_freq         > 0          never         those after which either is simplified once more, a single time; a
+                                                  limited one only where they are no more than hess_update
      crash                          by size       how the first basis is chosen (below)
      scale_opt         0, 1, 2      2 (1)         what is scaled: nothing, the linear rows and variables, or all
      minor_feas_tol    > eps        1e-8          how far x and linear rows may be beyond their bounds, when scaled

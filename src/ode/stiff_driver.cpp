@@ -52,9 +52,11 @@ void StiffDriver::run()
 {
     const std::ptrdiff_t n = call_.neq;
     const bool keeps_jacobian = jac_ == nullptr && n >= least_to_keep_jacobian;
-    double *yprime, *vectors, *yhist, *pmat, *columns;
+    double *yprime, *vectors, *yhist, *pmat;
+    KeptJacobian jacobian{};
     const WorkArrays memory(array(yprime, n), array(vectors, 4 * n), array(yhist, n, highest_order + 1),
-                            array(pmat, n, n + 1), array(columns, keeps_jacobian ? n : 0, n));
+                            array(pmat, n, n + 1), array(jacobian.columns, keeps_jacobian ? n : 0, n),
+                            array(jacobian.first_residual, keeps_jacobian ? n : 0));
     if (!memory) return report_.out_of_memory();
 
     if (call_.output && !output_.show(call_.y)) return output_.report_fault(report_);
@@ -66,7 +68,6 @@ void StiffDriver::run()
     StiffSettings settings;
     set_up(settings, n * (n + 1));
     const StiffVectors at(vectors, n);
-    KeptJacobian jacobian{columns};
 
     Integer istat[22], iact = 0, ires = 0;
     const double rtol = call_.rtol(), atol = call_.atol();

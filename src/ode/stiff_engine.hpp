@@ -19,7 +19,7 @@
 //                         while nothing happens
 //
 // Where there is room to keep a Jacobian found by differences, further matrices are formed from it until an iteration fails
-// or leaves too much of the residual (judge).
+// or leaves too much of a residual (is_outdated_jacobian).
 //
 // After a step the caller may look at the solution and interfere (after_step). One that has failed for good is followed
 // by a fresh start at order 1 with a tenth of it (retry), twice in succession; then the run ends. It also ends where
@@ -80,10 +80,10 @@ struct StiffVectors {
 
 // A Jacobian found by differences, from which several matrices are formed.
 struct KeptJacobian {
-    double* columns;        // one behind the other
-    bool is_good = false;   // the next matrix can be formed from it, too
-    bool is_old = false;    // the last matrix wasn't the first one
-    double residual = 0.0;  // the size of the last residual
+    double* columns;         // one behind the other
+    double* first_residual;  // of the iteration with the last matrix
+    bool is_good = false;    // the next matrix can be formed from it, too
+    bool is_old = false;     // the last matrix wasn't the first one
 };
 
 // The arguments of one call. What they refer to lives on between the calls.

@@ -246,19 +246,27 @@ StiffRequest StiffStep::take_slopes()
     for (std::ptrdiff_t i = 0; i < n_; ++i) at_.residual[i] -= call_.yprime[i];
     if (call_.ires != 1 && call_.ires != -1) return give_up_iteration(StepEnding::no_residual);
     if (!all_finite(n_, at_.residual)) return give_up_iteration(StepEnding::no_convergence);
-    if (call_.jacobian != nullptr) judge(*call_.jacobian);
+    if (is_outdated_jacobian()) return give_up_iteration(StepEnding::no_convergence);
     if (is_good_enough()) return test_error();
     return s_.new_matrix && s_.iteration == 0 ? form_matrix() : correct();
 }
 
-// A Jacobian is good as long as residuals shrink fast. Corrections don't tell: next to a jump of f differences are so large
-// that hardly anything is corrected.
-void StiffStep::judge(KeptJacobian& jacobian) const
+// Whether a matrix from a kept Jacobian has left too much of a residual that matters. Each component is judged by itself: a rate
+// that was far larger when the Jacobian was found, or a jump of f next to it, makes its correction so small that beside others
+// nobody would notice.
+bool StiffStep::is_outdated_jacobian()
 {
-    constexpr double fast = 0.3;
-    const double residual = norm(at_.residual);
-    if (s_.iteration > 0 && residual > fast * jacobian.residual) jacobian.is_good = false;
-    jacobian.residual = residual;
+    constexpr double much = 0.1;
+    KeptJacobian* const jacobian = call_.jacobian;
+    if (jacobian == nullptr || !s_.new_matrix) return false;
+    double* const first = jacobian->first_residual;
+    if (s_.iteration == 0) std::copy_n(at_.residual, n_, first);
+    if (s_.iteration == 0 || !jacobian->is_old) return false;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        const double left = std::fabs(at_.residual[i]);
+        if (left > much * std::fabs(first[i]) && left * std::fabs(hl()) * at_.weights[i] > negligible) return true;
+    }
+    return false;
 }
 
 // Corrections may lead to and fro across a jump of f without end, however little they matter, as where a tank has just run

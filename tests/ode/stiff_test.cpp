@@ -609,6 +609,23 @@ TEST(StiffProblems, DifferencesAcrossAJumpDontServeForLong)
         }
 }
 
+// One component slows down beside others that stay fast. Differences from its first moments would hold it where it is expected.
+TEST(StiffProblems, RatesMayFall)
+{
+    double t = 0.0, y[30];
+    for (int i = 0; i < 30; ++i) y[i] = std::cos(i);
+    ErrorRecord fail;
+    d02ejc(
+        30,
+        [](Integer n, double x, const double v[], double d[], Xel_Comm*) {
+            d[0] = (1e6 * std::exp(-20.0 * x) + 1.0) * (std::cos(x) - v[0]);
+            for (Integer i = 1; i < n; ++i) d[i] = 1e6 * (std::cos(3.0 * x + i) - v[i]);
+        },
+        nullptr, &t, y, 3.0, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(y[0], -0.411375, 1e-3);
+}
+
 // Where f has no value a new Jacobian doesn't help either.
 TEST(StiffProblems, ManyEquationsEndWhereFDoes)
 {
