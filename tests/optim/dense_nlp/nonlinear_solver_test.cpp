@@ -877,6 +877,28 @@ TEST(NonlinearLeastSquares, AskForOneFunctionAtATimeWhileTheyCheck)
     EXPECT_EQ(estimated.one_by_one, 0);
 }
 
+// A fit without constraints.
+struct Fit {
+    Vector x, f, fjac;
+    double objf;
+    ErrorRecord fail;
+
+    Fit(Xel_Residuals residuals, const Vector& y, const Vector& start)
+        : x(start), f(y.size()), fjac(y.size() * x.size())
+    {
+        const Integer m = static_cast<Integer>(y.size()), n = static_cast<Integer>(x.size());
+        const Vector bl(n, -none), bu(n, none);
+        Xel_Optim_Options options;
+        e04xxc(&options);
+        options.list = FALSE;
+        options.print_level = Xel_NoPrint;
+        options.print_deriv = Xel_D_NoPrint;
+        e04unc(m, n, 0, 0, nullptr, n, bl.data(), bu.data(), y.data(), residuals, nullptr, x.data(), &objf, f.data(),
+               fjac.data(), n, &options, nullptr, &fail);
+        e04xzc(&options, "", nullptr);
+    }
+};
+
 // Of residuals that depend on x0 + 2 x1 + 3 x2 + 4 x3 alone: J'J lets steps across go anywhere.
 TEST(NonlinearLeastSquares, FindOneOfManySolutions)
 {
@@ -887,20 +909,9 @@ TEST(NonlinearLeastSquares, FindOneOfManySolutions)
             for (int j = 0; j < n && comm->flag == 2; ++j) fjac[i * td + j] = (i + 1) * (j + 1);
         }
     };
-    const Vector y(5, 1), bl(4, -none), bu(4, none);
-    Vector x(4, 100), f(5), fjac(20);
-    double objf;
-    Xel_Optim_Options options;
-    e04xxc(&options);
-    options.list = FALSE;
-    options.print_level = Xel_NoPrint;
-    options.print_deriv = Xel_D_NoPrint;
-    ErrorRecord fail;
-    e04unc(5, 4, 0, 0, nullptr, 4, bl.data(), bu.data(), y.data(), residuals, nullptr, x.data(), &objf, f.data(),
-           fjac.data(), 4, &options, nullptr, &fail);
-    EXPECT_TRUE(found_minimum(fail.code)) << fail.message;
-    EXPECT_NEAR(f[0], 3.0 / 11, 1e-10);
-    e04xzc(&options, "", nullptr);
+    const Fit fit(residuals, Vector(5, 1), Vector(4, 100));
+    EXPECT_TRUE(found_minimum(fit.fail.code)) << fit.fail.message;
+    EXPECT_NEAR(fit.f[0], 3.0 / 11, 1e-10);
 }
 
 // A curve through all data, of which there are fewer than parameters: a small network.
@@ -920,20 +931,9 @@ TEST(NonlinearLeastSquares, FindAllParametersOfFewData)
             }
         }
     };
-    const Vector y{0, 1, 4, 5, 3, 0}, bl(10, -none), bu(10, none);
-    Vector x{1, 2, -2, -1, 2, -4, 1, 2, -6, 0}, f(6), fjac(60);
-    double objf;
-    Xel_Optim_Options options;
-    e04xxc(&options);
-    options.list = FALSE;
-    options.print_level = Xel_NoPrint;
-    options.print_deriv = Xel_D_NoPrint;
-    ErrorRecord fail;
-    e04unc(6, 10, 0, 0, nullptr, 10, bl.data(), bu.data(), y.data(), network, nullptr, x.data(), &objf, f.data(),
-           fjac.data(), 10, &options, nullptr, &fail);
-    EXPECT_TRUE(found_minimum(fail.code)) << fail.message;
-    EXPECT_NEAR(objf, 0, 1e-10);
-    e04xzc(&options, "", nullptr);
+    const Fit fit(network, {0, 1, 4, 5, 3, 0}, {1, 2, -2, -1, 2, -4, 1, 2, -6, 0});
+    EXPECT_TRUE(found_minimum(fit.fail.code)) << fit.fail.message;
+    EXPECT_NEAR(fit.objf, 0, 1e-10);
 }
 
 // Where only a constraint asks for a step.
