@@ -14,6 +14,7 @@ namespace {
 
 constexpr Integer sensible_most = 100;  // changes to remember: each step takes time as the square of their number
 constexpr Integer most_rejected = 2;    // changes in succession, before they are held against the model
+constexpr double least_left = 1e-10;    // part that changes can leave of a curvature
 
 }  // namespace
 
@@ -32,7 +33,7 @@ HessianModel::HessianModel(Integer n, bool limited, Integer most, Integer flush_
 
 void HessianModel::reset()
 {
-    updates_ = rejected_ = 0;
+    updates_ = rejected_ = short_steps_ = 0;
     has_flushed_ = false;
     forget();
 }
@@ -88,7 +89,6 @@ void HessianModel::divide(double v[], const double free[], double x[]) const
 // by the diagonal of the BFGS formula, which leaves it positive, if rounding errors allow.
 void HessianModel::teach_diagonal(Integer newest)
 {
-    constexpr double least = 1e-10;  // part that a change can leave of a curvature
     const double *const y = pair(newest).v, *const s = change(newest);
     double by_y = 0.0, by_s = 0.0;
     for (Integer j = 0; j < n_; ++j) {
@@ -102,7 +102,7 @@ void HessianModel::teach_diagonal(Integer newest)
     by_s *= factor;
     for (Integer j = 0; j < n_; ++j) {
         const double product = diagonal_[j] * s[j], learnt = diagonal_[j] + y[j] * y[j] - product * product / by_s;
-        diagonal_[j] = std::max(learnt, least * diagonal_[j]);
+        diagonal_[j] = std::max(learnt, least_left * diagonal_[j]);
     }
 }
 
@@ -115,14 +115,21 @@ void HessianModel::scale(double factor)
         for (Integer j = 0; j < n_; ++j) row(j)[j] *= factor;
 }
 
+// The diagonal of a positive definite matrix is positive, if rounding errors allow.
 void HessianModel::keep_diagonal()
 {
     if (updates_ == 0) return forget();
+    for (Integer j = 0; j < n_; ++j) {
+        if (limited_) {
+            double sum = diagonal_[j];
+            for (Integer k = 0; k < updates_; ++k) sum += pair(k).v[j] * pair(k).v[j] - pair(k).u[j] * pair(k).u[j];
+            diagonal_[j] = std::max(sum, least_left * diagonal_[j]);
+        } else {
+            for (Integer i = 0; i < n_; ++i)
+                if (i != j) row(j)[i] = 0.0;
+        }
+    }
     updates_ = 0;
-    if (limited_) return;
-    for (Integer j = 0; j < n_; ++j)
-        for (Integer i = 0; i < n_; ++i)
-            if (i != j) row(j)[i] = 0.0;
 }
 
 // Begins to count anew. Returns why.
@@ -202,11 +209,13 @@ HessianModel::Update HessianModel::update(const Change& given, bool varies)
         return update;
     }
 
-    // A forced change lets the next step be so short that it leads to another one, and a full memory would be left with
-    // nothing else.
-    if (limited_ && given.is_forced && updates_ == most_) {
-        updates_ = rejected_ = 0;
-        forget();
+    // Short steps in a row tell of hardly more than one direction. Once nothing else is remembered, all others would be as
+    // short.
+    constexpr double short_step = 0.1;
+    short_steps_ = given.step < short_step ? short_steps_ + 1 : 0;
+    if (limited_ && varies && updates_ > 0 && updates_ == most_ && short_steps_ >= most_) {
+        keep_diagonal();
+        rejected_ = short_steps_ = 0;
         update.simplified = 'r';
         return update;
     }

@@ -29,12 +29,11 @@ public:
     struct Change {
         const double* direction;
         double step;
-        double* product;         // of the model and the direction
-        double curvature;        // of the model along it
-        const double* y;         // the change of the gradient
-        double slope;            // y times the direction
-        double least;            // that this must reach to say anything
-        bool is_forced = false;  // it does so by a penalty on the rows alone
+        double* product;   // of the model and the direction
+        double curvature;  // of the model along it
+        const double* y;   // the change of the gradient
+        double slope;      // y times the direction
+        double least;      // that this must reach to say anything
 
         bool is_good() const { return slope >= least && curvature > 0.0; }
     };
@@ -45,12 +44,12 @@ public:
         double scale = 1.0, of_change = 0.0, of_model = 0.0;
         bool was_scaled = false;
         bool is_another = false;
-        char simplified = ' ';  // R: a matrix that was due, f: at the agreed time, r: after changes that said nothing
+        char simplified = ' ';  // R: a matrix that was due, f: at the agreed time, r: after changes that said little
     };
     // varies: the multipliers of nonlinear rows change the function itself, so that what was learnt before may mislead.
-    // After a few changes in succession that aren't good the model then is simplified; a full memory is forgotten where the
-    // newest change is a forced one. A matrix lasts for 2 n updates at most, and a limited model's diagonal learns only once
-    // the memory is full.
+    // After a few changes in succession that aren't good the model then is simplified, and a limited one also after as
+    // many short steps as it remembers. A matrix lasts for 2 n updates at most, and a limited model's diagonal learns only
+    // once the memory is full.
     Update update(const Change& change, bool varies);
     // H := factor H.
     Update multiply_by(double factor);
@@ -79,7 +78,8 @@ private:
     const bool limited_;
     Integer most_;
     const Integer flush_after_;
-    Integer updates_ = 0, rejected_ = 0;  // that the model holds, and in succession
+    Integer updates_ = 0;                     // that the model holds
+    Integer rejected_ = 0, short_steps_ = 0;  // in succession
     bool has_flushed_ = false;
     double *full_, *diagonal_, *terms_, *changes_, *share_;
     const WorkArrays memory_;

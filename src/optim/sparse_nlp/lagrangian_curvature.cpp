@@ -112,9 +112,7 @@ std::optional<char> LagrangianCurvature::teach(const Step& step)
         return p_.ncnln > 0 ? 'm' : 'n';
     }
     if (!is_good()) lesson = 'n';
-    const bool is_forced = lesson == 'm';
-    update = hessian_.update({direction_, step.length, product, curvature_, change, slope_, least_, is_forced},
-                             p_.ncnln > 0);
+    update = hessian_.update({direction_, step.length, product, curvature_, change, slope_, least_}, p_.ncnln > 0);
     return lesson;
 }
 
