@@ -251,20 +251,21 @@ StiffRequest StiffStep::take_slopes()
     return s_.new_matrix && s_.iteration == 0 ? form_matrix() : correct();
 }
 
-// Whether a matrix from a kept Jacobian has left too much of a residual that matters. Each component is judged by itself: a rate
-// that was far larger when the Jacobian was found, or a jump of f next to it, makes its correction so small that beside others
-// nobody would notice.
+bool StiffStep::uses_old_jacobian() const { return call_.jacobian != nullptr && call_.jacobian->is_old; }
+
+// Whether a matrix from a kept Jacobian has left too much of a residual that matters. Each component is judged by itself, in each
+// step: a rate that was far larger when the Jacobian was found, or a jump of f next to it, makes its correction so small that
+// beside others nobody would notice, nor that it wakes up after a rest. What is left adds up, so that little matters.
 bool StiffStep::is_outdated_jacobian()
 {
-    constexpr double much = 0.1;
-    KeptJacobian* const jacobian = call_.jacobian;
-    if (jacobian == nullptr || !s_.new_matrix) return false;
-    double* const first = jacobian->first_residual;
+    constexpr double much = 0.3, little = 0.01;  // of the first residual, and in tolerances
+    if (call_.jacobian == nullptr) return false;
+    double* const first = call_.jacobian->first_residual;
     if (s_.iteration == 0) std::copy_n(at_.residual, n_, first);
-    if (s_.iteration == 0 || !jacobian->is_old) return false;
+    if (s_.iteration == 0 || !uses_old_jacobian()) return false;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         const double left = std::fabs(at_.residual[i]);
-        if (left > much * std::fabs(first[i]) && left * std::fabs(hl()) * at_.weights[i] > negligible) return true;
+        if (left > much * std::fabs(first[i]) && left * std::fabs(hl()) * at_.weights[i] > little) return true;
     }
     return false;
 }
@@ -335,11 +336,11 @@ void StiffStep::estimate_rate(double change)
 }
 
 // Whether what the next correction would be is within the tolerance. A single correction tells no rate, and that of an
-// earlier step holds only as long as its matrix does.
+// earlier step holds only as long as its matrix does, and its Jacobian.
 bool StiffStep::has_converged(double change) const
 {
     const double remaining = correction_weight * change * std::min(1.0, rate_margin * s_.rate);
-    return remaining <= 1.0 && (s_.iteration > 0 || !s_.new_matrix);
+    return remaining <= 1.0 && (s_.iteration > 0 || !(s_.new_matrix || uses_old_jacobian()));
 }
 
 StiffRequest StiffStep::give_up_iteration(StepEnding reason)

@@ -60,6 +60,7 @@ private:
     double rounding_of_corrections(const MatrixView<double>& p, double terms[]) const;
     bool is_beyond_fold(double stiffness) const;
     bool is_amount_below_zero() const;
+    bool uses_old_jacobian() const;
     bool is_outdated_jacobian();
     StiffRequest correct();
     bool is_good_enough() const;

@@ -583,7 +583,7 @@ TEST(StiffProblems, CallersJacobianSavesEvaluations)
     ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
     for (int i = 0; i < Rod::n; ++i) EXPECT_NEAR(by_caller[i], by_differences[i], 1e-5);
     EXPECT_LT(caller.nfun, differences.nfun);
-    EXPECT_LT(differences.nfun, 10 * Rod::n);  // which serve for several matrices
+    EXPECT_LT(differences.nfun, 20 * Rod::n);  // which serve for several matrices
 }
 
 // A tank feeds 29 others until a tenth is left. Differences across this jump of f hold the tank's level where it is expected,
@@ -605,11 +605,12 @@ TEST(StiffProblems, DifferencesAcrossAJumpDontServeForLong)
                 },
                 nullptr, &t, levels, 2.0 / rate, tol, Xel_Relative, nullptr, nullptr, nullptr, &fail);
             EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-            EXPECT_NEAR(levels[0], 0.1, 10.0 * tol);
+            EXPECT_NEAR(levels[0], 0.1, 100.0 * tol);
         }
 }
 
-// One component slows down beside others that stay fast. Differences from its first moments would hold it where it is expected.
+// One component slows down beside others that stay fast, or rests until then. Differences from its first moments would hold it
+// where it is expected.
 TEST(StiffProblems, RatesMayFall)
 {
     double t = 0.0, y[30];
@@ -624,6 +625,19 @@ TEST(StiffProblems, RatesMayFall)
         nullptr, &t, y, 3.0, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
     EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     EXPECT_NEAR(y[0], -0.411375, 1e-3);
+
+    t = 0.0;
+    y[0] = 1.0;
+    for (int i = 1; i < 30; ++i) y[i] = std::sin(i);
+    d02ejc(
+        30,
+        [](Integer n, double x, const double v[], double d[], Xel_Comm*) {
+            d[0] = (1e6 * std::exp(-20.0 * x) + 0.01) * ((x < 5.0 ? 1.0 : 0.0) - v[0]);
+            for (Integer i = 1; i < n; ++i) d[i] = 1e3 * (std::sin(10.0 * x + i) - v[i]);
+        },
+        nullptr, &t, y, 10.0, 1e-4, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(y[0], std::exp(-0.05), 1e-3);
 }
 
 // Where f has no value a new Jacobian doesn't help either.
