@@ -41,7 +41,8 @@ typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double y
 /* Receives the solution y at *xsol and sets *xsol to the next point at which it is wanted. The first call comes with
    the initial values. A point beyond the range ends the output, and after the end itself none is wanted. */
 typedef void (*Xel_ODE_Output)(Integer neq, double* xsol, const double y[], Xel_Comm* comm);
-/* The integration ends where this function changes its sign; output isn't called there. */
+/* The integration ends where this function changes its sign; output isn't called there, except by d02ejc where a
+   point of output falls exactly on the zero. */
 typedef double (*Xel_ODE_Stop)(Integer neq, double x, const double y[], Xel_Comm* comm);
 /* The derivative of f_i by y_j in pw[i * neq + j]. */
 typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double pw[], Xel_Comm* comm);

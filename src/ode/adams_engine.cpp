@@ -107,6 +107,7 @@ AdamsRequest AdamsEngine::take(AdamsRequest answered, double value)
         case AdamsRequest::all_events:
             return judge_first_events();
         case AdamsRequest::all_events_ahead:
+            i_.g_altered = FALSE;
             return after_search(search_.take_all());
         case AdamsRequest::event:
             return after_search(search_.take(value));

@@ -1,6 +1,7 @@
 // The arrays that an Adams integration keeps in its caller's record.
 #pragma once
 
+#include <algorithm>
 #include <type_traits>
 
 #include "frame/workspace.hpp"
@@ -47,6 +48,7 @@ inline bool provide_event_arrays(Xel_Adams_State& s, Integer neqg, Boolean close
         if (!wanted) return true;
         array = allocate<std::remove_reference_t<decltype(*array)>>(neqg, length);
         fresh = true;
+        if (array != nullptr) std::fill_n(array, neqg * length, 0);  // no function has had an event
         return array != nullptr;
     };
     s.neqg = neqg;

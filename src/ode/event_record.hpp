@@ -91,6 +91,8 @@ enum class EventStage : Integer {
     after_root = 14,   // just after it
     before_root = 15,  // just before it
     restarted = 16,    // all functions just past a restart
+    at_restart = 17,   // one function there once more,
+    half_back = 18,    // and half way back from its next event
 };
 
 // A search in progress.

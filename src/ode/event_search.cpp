@@ -76,6 +76,11 @@ AdamsRequest EventSearch::take(double value)
         case EventStage::before_root:
             if (is_zero(value) || (value > 0.0) == (e_.g_state[s_.k] > 0)) out_.kind = event_kind::doubtful;
             return record();
+        case EventStage::at_restart:
+            s_.fc = value;
+            return ask(s_.k, 0.5 * (e_.t_last_root[s_.k] + i_.t_root), EventStage::half_back);
+        case EventStage::half_back:
+            return std::fabs(value) <= std::fabs(s_.fc) ? pass_again() : tell();
         case EventStage::at_candidate:
             s_.g_candidate = value;
             return locate_between(e_.cand_left[s_.dips.candidate], e_.cand_right[s_.dips.candidate]);
@@ -105,7 +110,7 @@ AdamsRequest EventSearch::begin()
     s_.dips.restarts = 0;
     if (!i_.step_past) return examine();
     // At a restart the functions may be zero; they are read just after it.
-    const double ahead = out_.t + nudge(out_.t, i_.eps_78);
+    const double ahead = just_past(out_.t);
     if (!is_before(ahead, step_.x)) return AdamsRequest::none;
     i_.step_past = FALSE;
     out_.t = ahead;
@@ -116,8 +121,18 @@ AdamsRequest EventSearch::begin()
 
 AdamsRequest EventSearch::take_all()
 {
+    for (Integer k = 0; k < e_.count; ++k)
+        if (stays_at_event(k)) e_.g_left[k] = 0.0;
     start_events(e_, out_.t, out_.index, out_.kind, i_);
     return examine();
+}
+
+// Whether function k had an event at the restart and is no farther from zero than it was just past that. Beside its value
+// at the end of the step with the event this is a rounding error, unless the function jumps.
+bool EventSearch::stays_at_event(Integer k) const
+{
+    const double near = std::min(std::fabs(e_.g_last[k]), i_.eps_half * std::fabs(e_.g_right[k]));
+    return e_.g_state[k] != event_state::nothing && std::fabs(e_.g_left[k]) <= near;
 }
 
 AdamsRequest EventSearch::examine()
@@ -501,7 +516,7 @@ AdamsRequest EventSearch::confirm(EventStage pass)
     const double t = i_.t_root;
     const Integer r = out_.index - 1;
     if (pass == EventStage::after_root) {
-        const double after = t + nudge(t, i_.eps_78);
+        const double after = just_past(t);
         if (!is_before(step_.x, after)) return ask_each(after, pass);
         // The signs of the other functions changed later on, if at all.
         for (Integer k = 0; k < e_.count; ++k)
@@ -537,11 +552,22 @@ AdamsRequest EventSearch::judge_confirmation()
 
 AdamsRequest EventSearch::record()
 {
-    const double t = out_.t = i_.t_root;
-    if (is_told_again()) {
-        i_.root_pending = TRUE;
-        return examine();
-    }
+    const Integer r = out_.index - 1;
+    out_.t = i_.t_root;
+    if (is_told_again()) return pass_again();
+    const double restart = just_past(step_.method.xold);
+    return e_.t_last_root[r] == restart ? ask(r, restart, EventStage::at_restart) : tell();
+}
+
+AdamsRequest EventSearch::pass_again()
+{
+    i_.root_pending = TRUE;
+    return examine();
+}
+
+AdamsRequest EventSearch::tell()
+{
+    const double t = out_.t;
     for (Integer k = 0; k < e_.count; ++k) {
         Integer& state = e_.g_state[k];
         if (std::abs(state) == event_state::crossing_beside) state /= 3;

@@ -16,7 +16,9 @@
 //   found             what the zero finder says: a singularity, nothing, or a zero. Then all functions are read there
 //   confirm           just after the event |g| must have grown, with the new sign; just before it g must have the old
 //                     one. The event is doubtful otherwise
-//   record            leaves the event with the caller, unless is_told_again
+//   record            leaves the event with the caller, unless is_told_again. After a restart a function that
+//                     stays_at_event counts as zero; its next event is the old one if |g| hasn't grown since, which half
+//                     of the way back shows
 #pragma once
 
 #include "ode/event_dips.hpp"
@@ -51,6 +53,7 @@ public:
 
 private:
     // Intervals
+    bool stays_at_event(Integer k) const;
     AdamsRequest examine();
     AdamsRequest pass_last_root();
     AdamsRequest pass_next();
@@ -83,6 +86,8 @@ private:
     AdamsRequest judge_confirmation();
     void classify();
     AdamsRequest record();
+    AdamsRequest pass_again();
+    AdamsRequest tell();
     bool is_told_again() const;
 
     // Values
@@ -94,6 +99,7 @@ private:
     void look_at(double t) const { context_.look_at(t); }
     bool is_before(double p, double q) const { return context_.is_before(p, q); }
     double nudge(double t, double factor) const;
+    double just_past(double t) const { return t + nudge(t, i_.eps_78); }
     void measure_gap(Integer k, double t) const;
     void forget_old_gap(Integer k) const;
 

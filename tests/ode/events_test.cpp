@@ -266,6 +266,66 @@ TEST(AdamsEvents, AreSeenRightBehindTheLastStep)
     EXPECT_EQ(std::vector<Integer>(i.opt.ev_state, i.opt.ev_state + 3), (std::vector<Integer>{1, 2, 0}));
 }
 
+// y[0]' = y[1], y[1]' = pull; each event turns the speed y[1].
+struct Motion {
+    double pull;
+    std::function<double(const double y[])> g;
+    std::function<void(double y[])> turn;
+};
+
+// How many events are told, with a restart after each, until t = 3 or most.
+int count_events(Motion motion, double place, double speed, int most)
+{
+    AdamsIntegration i(0.0);
+    i.y[0] = place;
+    i.y[1] = speed;
+    i.comm.user_data = &motion;
+    i.f = [](Integer, double, const double y[], double yp[], Xel_Comm* comm) {
+        yp[0] = y[1];
+        yp[1] = static_cast<const Motion*>(comm->user_data)->pull;
+    };
+    i.g = [](Integer, double, const double y[], const double[], Integer, Xel_Comm* comm) {
+        return static_cast<const Motion*>(comm->user_data)->g(y);
+    };
+    i.neqg = 1;
+    int events = 0;
+    while (i.t != 3.0 && events < most && i.set_up() == XE_NOERROR && i.go_to(3.0) == XE_NOERROR) {
+        if (!i.opt.at_root) continue;
+        ++events;
+        motion.turn(i.y);
+        i.state = Xel_ReStart;
+    }
+    EXPECT_EQ(i.fail.code, XE_NOERROR) << i.fail.message;
+    return events;
+}
+
+// A tank that leaks slowly is still full to all digits when its valve has closed.
+TEST(AdamsEvents, AreToldOnceWhereTheFunctionTurnsBackSlowly)
+{
+    for (int k = 0; k < 50; ++k) {
+        const double rate = 1.0 + 0.1 * k;
+        for (const double leak : {1e-3, 1e-5, 1e-7}) {
+            const Motion tank{0.0, [](const double y[]) { return y[0] - 1.0; },
+                              [=](double y[]) { y[1] = y[1] > 0.0 ? -leak * rate : rate; }};
+            EXPECT_EQ(count_events(tank, 0.0, rate, 20), 1) << rate << ' ' << leak;
+        }
+    }
+}
+
+TEST(AdamsEvents, AreToldHoweverSoonTheyFollowARestart)
+{
+    const auto bounce = [](double y[]) { y[0] = 0.0, y[1] *= -0.5; };
+    const Motion ball{-9.81, [](const double y[]) { return y[0]; }, bounce};
+    const Motion seen_by_its_side{-9.81, [](const double y[]) { return y[0] > 0.0 ? 1.0 : -3.0; }, bounce};
+    const Motion in_a_narrow_band{0.0, [](const double y[]) { return y[0] - (y[1] > 0.0 ? 1.0 : 1.0 - 1e-9); },
+                                  [](double y[]) { y[1] = y[1] > 0.0 ? -0.01 : 1.0; }};
+    for (int k = 0; k < 20; ++k) {
+        EXPECT_EQ(count_events(ball, 1.0 + 0.1 * k, 0.0, 15), 15) << k;
+        EXPECT_EQ(count_events(seen_by_its_side, 1.0 + 0.1 * k, 0.0, 15), 15) << k;
+        EXPECT_EQ(count_events(in_a_narrow_band, 0.02 * k, 1.0, 15), 15) << k;
+    }
+}
+
 TEST(AdamsEvents, FunctionsMayChange)
 {
     std::vector<EventFunction> functions = {[](double t) { return t - 1.0; }};
@@ -297,6 +357,16 @@ TEST(AdamsEvents, FunctionsMayChange)
     ASSERT_EQ(i.set_up(), XE_NOERROR);
     ASSERT_EQ(i.go_to(4.0), XE_NOERROR);
     EXPECT_EQ(i.t, 4.0);
+
+    // Other functions at a restart: the next event is told once.
+    functions[0] = [](double t) { return t - 4.5; };
+    i.state = Xel_ReStart;
+    i.alter_g = TRUE;
+    ASSERT_EQ(i.set_up(), XE_NOERROR);
+    for (const double reached : {4.5, 4.75}) {
+        ASSERT_EQ(i.go_to(4.75), XE_NOERROR);
+        EXPECT_EQ(i.t, reached);
+    }
 
     // The search for close events finds room for as many functions as there are now.
     functions = {[](double t) { return t - 5.0; }};
