@@ -114,7 +114,8 @@ Bracketing BracketingSearch::propose(Resume& resume, const ZeroTolerance& tolera
         y = c;
         return Bracketing::found;
     }
-    if (!can_be_halved(unit) || !choose_step(near_enough)) return Bracketing::no_improvement;
+    if (!can_be_halved(unit)) return Bracketing::no_improvement;
+    choose_step(near_enough);
 
     d = a;
     fd = fa;
@@ -136,22 +137,21 @@ bool BracketingSearch::can_be_halved(double unit) const
 }
 
 // From b towards c, at least by the shortest step: to the zero of an interpolation if that lies in the nearer half of
-// the bracket, else to its middle. False when interpolation has run out of distinct points.
-bool BracketingSearch::choose_step(double shortest)
+// the bracket, else to its middle.
+void BracketingSearch::choose_step(double shortest)
 {
     step = half_width;
-    if (steps_with_c >= 2.5) return true;
+    if (steps_with_c >= 2.5) return;
 
     double numerator = (b - a) * fb, denominator = fa - fb;  // of the secant step
     if (steps_with_c > 1.5) {
         // The zero of the linear rational function through the last three points.
-        if (b == d || a == d) return false;
         slope_db = (fd - fb) / (d - b);
         slope_da = (fd - fa) / (d - a);
         numerator *= slope_da;
         denominator = slope_db * fa - slope_da * fb;
     }
-    if (!std::isfinite(numerator) || !std::isfinite(denominator)) return true;
+    if (!std::isfinite(numerator) || !std::isfinite(denominator)) return;
     if (numerator < 0.0) {
         numerator = -numerator;
         denominator = -denominator;
@@ -159,7 +159,8 @@ bool BracketingSearch::choose_step(double shortest)
     shortest = std::copysign(shortest, half_width);
     if (numerator <= negligible || numerator <= denominator * shortest) step = shortest;
     else if (numerator < half_width * denominator) step = numerator / denominator;
-    return true;
+    // Far from 0, such a step may leave b where it is.
+    if (b + step == b) step = half_width;
 }
 
 }  // namespace xel::roots

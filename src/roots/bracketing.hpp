@@ -53,7 +53,7 @@ struct BracketingSearch {
 private:
     Bracketing propose(Resume& resume, const ZeroTolerance& tolerance, double& x, double& y);
     bool can_be_halved(double unit) const;
-    bool choose_step(double shortest);
+    void choose_step(double shortest);
     void restart_bracket();
     void watch_for_pole();
 };

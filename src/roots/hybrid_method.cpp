@@ -16,6 +16,11 @@ namespace {
 
 // A trial whose residual is so many times longer than that of x tells little about the Jacobian near x.
 constexpr double far_off = 10.0;
+// A second start then tries a step so many times shorter, since an update would learn slopes so steep that all further steps
+// are next to nothing. It does so this often in all: more could lead right up to a jump of f, which differences would take
+// for a slope.
+constexpr double shortening = 5.0;
+constexpr Integer most_shortened = 9;
 
 // What a step must achieve of the reduction that the model promised: with less the region shrinks, with more it may
 // grow.
@@ -27,10 +32,6 @@ constexpr double nearly_exact = 0.1;
 // without them. With a new Jacobian more is due, so that patience ends earlier.
 constexpr double least_reduction = 0.001, least_with_new_jacobian = 0.1;
 constexpr Integer patience = 10, patience_with_new_jacobians = 5;
-
-// The terms of an equation that are all 0 at the start may become so many times larger than its slopes tell. With too much
-// weight, such an equation would keep x where it holds.
-constexpr double unforeseen = 64.0;
 
 // A step that is no longer than this beside x is made of rounding errors.
 constexpr double rounding = 16.0 * precision;
@@ -70,11 +71,13 @@ private:
     void weigh_equations();
     Integer monitor();
     void choose_step();
+    bool is_far_off() const { return trial_f_length_ > far_off * f_length_; }
+    bool shorten_step();
     Gain measure_step();
     void adjust_region(double ratio);
     void accept_step();
     Integer judge_progress(Gain gain);
-    bool is_next_to_nothing() const;
+    bool is_short(double part) const;
     bool is_doubtful() const;
     bool is_confirmed();
     void update_jacobian(Gain gain);
@@ -118,7 +121,7 @@ private:
     double radius_ = 0.0;  // of the region where the model is trusted, in scaled lengths
     double x_length_ = 0.0, f_length_ = 0.0, trial_f_length_ = 0.0;
     double step_length_ = 0.0;
-    Integer accepted_ = 0;                                 // steps in all
+    Integer accepted_ = 0, shortened_ = 0;                 // steps in all
     Integer successes_ = 0, failures_ = 0;                 // in succession
     Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
     bool step_is_cut_ = false;                             // the region where the model is trusted ends the step
@@ -150,6 +153,8 @@ Integer HybridMethod::search()
             flag = call(want::values, at_.point, at_.residual);
             ++counts_.evaluations;
             if (flag < 0) return flag;
+            trial_f_length_ = length(at_.residual);
+            if (shorten_step()) continue;
             const Gain gain = measure_step();
             adjust_region(gain.ratio);
             if (gain.accepted()) accept_step();
@@ -225,7 +230,7 @@ void HybridMethod::measure_equations(const MatrixView<double>& jacobian, double 
         slopes[i] = slope;
     }
     for (std::ptrdiff_t i = 0; i < n_; ++i)
-        if (sizes[i] == 0.0) sizes[i] = unforeseen * slopes[i] * distance;
+        if (sizes[i] == 0.0) sizes[i] = slopes[i] * distance;
 }
 
 // Those of the Jacobian; at the start the weights are found first.
@@ -266,6 +271,16 @@ void HybridMethod::choose_step()
     if (accepted_ == 0) radius_ = std::min(radius_, step_length_);
 }
 
+// Whether a second start has landed far off: it then tries a shorter step, and the long one counts for nothing.
+bool HybridMethod::shorten_step()
+{
+    if (at_.weight == nullptr || !is_far_off() || shortened_ == most_shortened) return false;
+    if (counts_.evaluations >= options_.most_evaluations) return false;
+    ++shortened_;
+    radius_ = step_length_ / shortening;
+    return true;
+}
+
 HybridMethod::Gain HybridMethod::measure_step()
 {
     const auto reduction = [this](double new_length, double otherwise) {
@@ -273,7 +288,6 @@ HybridMethod::Gain HybridMethod::measure_step()
         const double ratio = new_length / f_length_;
         return 1.0 - ratio * ratio;
     };
-    trial_f_length_ = length(at_.residual);
     const double actual = reduction(trial_f_length_, -1.0);
 
     std::copy_n(at_.step, n_, predicted_);
@@ -312,7 +326,7 @@ Integer HybridMethod::judge_progress(Gain gain)
     slow_with_new_jacobian_ = gain.actual >= least_with_new_jacobian ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
 
     if (radius_ <= options_.xtol * x_length_ || f_length_ == 0.0 || step_length_ == 0.0) return hybrid::converged;
-    if (jacobian_is_new_) is_at_solution_ = is_next_to_nothing();
+    if (jacobian_is_new_) is_at_solution_ = is_short(options_.xtol);
     const bool lost_patience = slow_steps_ == patience || slow_with_new_jacobian_ == patience_with_new_jacobians;
     if (lost_patience) {
         if (is_at_solution_) return options_.xtol > rounding ? hybrid::converged : hybrid::tolerance_too_small;
@@ -321,12 +335,12 @@ Integer HybridMethod::judge_progress(Gain gain)
     return radius_ <= precision * x_length_ ? hybrid::tolerance_too_small : hybrid::going_on;
 }
 
-// Whether the step is so short that each variable is known well enough. A zero on the diagonal of R tells nothing about
+// Whether the step changes each variable by no more than this part of it. A zero on the diagonal of R tells nothing about
 // the length of a step.
-bool HybridMethod::is_next_to_nothing() const
+bool HybridMethod::is_short(double part) const
 {
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
-        const double enough = std::max(options_.xtol * std::fabs(at_.x[j]), rounding * x_length_ / at_.scale[j]);
+        const double enough = std::max(part * std::fabs(at_.x[j]), rounding * x_length_ / at_.scale[j]);
         if (r_(j, j) == 0.0 || !(std::fabs(at_.step[j]) <= enough)) return false;
     }
     return true;
@@ -342,12 +356,14 @@ bool HybridMethod::is_doubtful() const
 }
 
 // Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short
-// as well. If the step isn't short, the search goes on with that step.
+// as well. If the step isn't short, the search goes on with that step. In a second start each variable counts by itself,
+// since the solver's own scale may hide some.
 bool HybridMethod::is_confirmed()
 {
     radius_ = out_of_range;
     choose_step();
-    if (step_length_ <= std::sqrt(options_.xtol) * x_length_) return true;
+    const double part = std::sqrt(options_.xtol);
+    if (at_.weight != nullptr ? is_short(part) : step_length_ <= part * x_length_) return true;
     radius_ = std::min(widest_radius(), step_length_);
     return false;
 }
@@ -355,7 +371,7 @@ bool HybridMethod::is_confirmed()
 // Broyden's update: the least change of J = Q R that explains the last step.
 void HybridMethod::update_jacobian(Gain gain)
 {
-    jacobian_is_misled_ = jacobian_is_misled_ || trial_f_length_ > far_off * f_length_;
+    jacobian_is_misled_ = jacobian_is_misled_ || is_far_off();
     double *const change = at_.point, *const direction = at_.step, *const rotations = at_.image;
     const auto q = full_matrix<const double>(n_, n_, at_.q, at_.stride);
     general_product<double>(Transpose, q, 1.0, at_.residual, 0.0, change);

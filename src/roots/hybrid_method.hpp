@@ -3,6 +3,7 @@
 // model.
 //
 // What a step leads to, in this order:
+//     shortened   a search with weights that lands far off tries a shorter step first, a few times in all
 //     converged   f(x) = 0, or the region is small beside x; a new Jacobian has to confirm it where it is_doubtful
 //     given up    ten steps without progress, or five with new Jacobians; a region that vanishes; no evaluations left.
 //                 Where the last new Jacobian left next to nothing to go, x is the solution, and only rounding errors

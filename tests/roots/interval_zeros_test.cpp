@@ -33,6 +33,7 @@ double logarithm(double x) { return std::log(x); }
 double jump(double x) { return x < 0.3 ? -1.0 : 2.0; }
 double line(double x) { return x - 1.0; }
 double irrational(double x) { return x * x - 2.0; }
+double attraction(double x) { return 1.0 - 1.0 / (x * x); }
 double pole(double x) { return 1.0 / (x - 1.0); }
 double square(double x) { return x * x + 1.0; }
 double partly_defined(double x) { return std::sqrt(x - 0.5) - 0.1; }
@@ -59,6 +60,7 @@ TEST(IntervalZeros, ClassicalProblems)
         {"infinite at one end", counted<logarithm>, 0.0, 3.0, 1.0, 20},
         {"discontinuous", counted<jump>, 0.0, 1.0, 0.3, 120},
         {"the widest interval", counted<line>, -largest, largest, 1.0, 10},
+        {"flat far from the zero", counted<attraction>, 1e-10, 1e10, 1.0, 60},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);

@@ -302,7 +302,49 @@ TEST(Systems, EquationsMayBeEmptyAtTheStart)
             c05nbc(2, x, f, diodes, 1e-8, &fail);
             solved += fail.code == XE_NOERROR && std::hypot(f[0], f[1]) < 1e-6;
         }
-    EXPECT_GE(solved, 30) << "of 49";
+    EXPECT_GE(solved, 45) << "of 49";
+}
+
+// A diode behind a resistor, in V and A. From 0 V, the first step leads far up the exponential.
+TEST(Systems, TheFirstStepMayGoMuchTooFar)
+{
+    static double resistance, leakage;
+    const auto circuit = [](Integer, const double x[], double f[], Integer*) {
+        f[0] = (5.0 - x[0]) / resistance - leakage * std::expm1(x[0] / 0.02585);
+    };
+    for (resistance = 10.0; resistance < 1e6; resistance *= 10.0)
+        for (leakage = 1e-15; leakage < 1e-8; leakage *= 100.0) {
+            SCOPED_TRACE(testing::Message() << resistance << ", " << leakage);
+            double x = 0.0, f;
+            ErrorRecord fail;
+            c05nbc(1, &x, &f, circuit, 1e-10, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_LT(std::fabs(f) * resistance, 1e-6);
+        }
+}
+
+// One function jumps over 0, the other is a sum of positive terms: steps get short there all the same.
+TEST(Systems, NoSuccessWithoutAZero)
+{
+    static double a, b;
+    const auto jump = [](Integer, const double x[], double f[], Integer*) {
+        f[0] = x[0] < a ? x[0] - a - b : x[0] + 100.0 * b;
+    };
+    const auto positive = [](Integer, const double x[], double f[], Integer*) {
+        f[0] = std::exp(400.0 * x[0]) + a + x[1] * x[1];
+        f[1] = x[0] - b * x[1];
+    };
+    for (a = 0.25; a < 50.0; a *= 1.5)
+        for (b = 0.1; b < 50.0; b *= 1.5) {
+            SCOPED_TRACE(testing::Message() << a << ", " << b);
+            double x[] = {0.0, 0.0}, f[2];
+            ErrorRecord fail;
+            c05nbc(1, x, f, jump, 1e-8, &fail);
+            EXPECT_NE(fail.code, XE_NOERROR);
+            x[0] = x[1] = 1.0;
+            c05nbc(2, x, f, positive, 1e-8, &fail);
+            EXPECT_NE(fail.code, XE_NOERROR);
+        }
 }
 
 // An implicit step of the reactions of H. H. Robertson, 1966: the derivatives grow by many powers of ten on the way, and
