@@ -177,7 +177,7 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
 
      XE_VALUE_AT_BOUNDARY_A   and _B, _C, _D: a fitted value left the range of the link or of the errors, as a
                               probability does within 1e-16 of 0 or 1 (Xel_Compl: from eta = 3.6 on); there are no
-                              results
+                              results. g02gbc and g02gdc have then begun twice, with max_iter passes each time
      XE_SVD_NOT_CONV          no singular values, as with infinities and NaNs; there are no results
      XE_LSQ_ITER_NOT_CONV     max_iter passes were too few; all results belong to the last one
      XE_RANK_CHANGED          between passes; all results belong to the last one that was completed
@@ -215,7 +215,8 @@ XEL_API void g02gcc(Xel_Link link, Xel_IncludeMean mean, Integer n, const double
                     double eps, XelError* fail);
 
 /* Gamma errors, y >= 0, of variance scale mu^2; a scale of 0 is estimated. dev is 2 (ln mu + y / mu), summed up: the
-   deviance without what depends on y alone, so that it may be negative. Anscombe's residuals. */
+   deviance without what depends on y alone, so that it may be negative. Anscombe's residuals. A fit must not end with
+   an eta below 0, but for Xel_Log: XE_VALUE_AT_BOUNDARY_D. */
 XEL_API void g02gdc(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], Integer tdx, Integer m,
                     const Integer sx[], Integer ip, const double y[], const double wt[], const double offset[],
                     double* scale, double ex_power, double* dev, double* df, double b[], Integer* rank, double se[],
@@ -253,7 +254,10 @@ XEL_API void g02gnc(Integer ip, Integer rank, const double b[], const double cov
 
    psifun bounds the influence of a residual r, divided by sigma: Xel_HuberFun at cpsi > 0 (1.345 is a good choice);
    Xel_HampelFun with the break points 0 <= hpsi[0] <= hpsi[1] <= hpsi[2]; Xel_AndrewFun, sin r; Xel_TukeyFun,
-   r (1 - r^2)^2, both of which leave out what is far away; Xel_Lsq bounds nothing.
+   r (1 - r^2)^2, both of which leave out what is far away; Xel_Lsq bounds nothing. Xel_TukeyFun and Xel_AndrewFun are
+   narrow, and the first leaves out a third of good data. So fit with Xel_HuberFun, then go on from its theta with
+   Xel_SigmaConst and 4.685 times its sigma, or 1.339 times for Xel_AndrewFun; for Xel_SchweppeReg divided by the mean
+   of wt.
    regtype: Xel_HuberReg stops there; Xel_MallowsReg and Xel_SchweppeReg also give weights to the rows of x by their
    distance from the others, with the constant cucv: >= m for the first, >= sqrt(m) for the second, and where a dummy
    variable differs from its usual value in the part f of the rows, also > 1 / f or > 1 / sqrt(f). Take 1.5 times that,

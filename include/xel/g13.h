@@ -144,10 +144,11 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
    PHI, THETA and delta (less where a kind has ten or more: their sum has to stay below 1), 0 for omega and the mean of
-   the differences for c, try another start or two, such as theta_1 = THETA_1 = 0.5, or phi_1 = 0.95 for series that
-   change slowly, and keep the smallest objf. With the default criterion and n differences of the series the logarithm
-   of the likelihood is -n/2 (log(2 pi objf / n) + 1); with k for the parameters estimated and one for the variance,
-   -2 times that + 2 k is Akaike's criterion, which compares models with the same differences. */
+   the differences for c, try another start or two, such as theta_1 = THETA_1 = 0.5, phi_1 = 0.95 for series that change
+   slowly, or delta_1 = 0.8 and the other delta 0 for inputs that have any, and keep the smallest objf. With the default
+   criterion and n differences of the series the logarithm of the likelihood is -n/2 (log(2 pi objf / n) + 1); with k
+   for the parameters estimated and one for the variance, -2 times that + 2 k is Akaike's criterion, which compares
+   models with the same differences. */
 XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, const double xxy[], Integer tdxxy, double sd[], double* rss,
                     double* objf, double* df, Xel_G13_Opt* options, XelError* fail);

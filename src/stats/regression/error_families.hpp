@@ -1,6 +1,8 @@
 // The errors of generalised linear models: normal, binomial, Poisson and gamma.
 #pragma once
 
+#include <algorithm>
+
 #include "frame/report.hpp"
 #include "stats/basic/units.hpp"
 #include "stats/regression/responses.hpp"
@@ -14,6 +16,8 @@ public:
 
     // Stores the starting values.
     virtual void start(double fv[], double eta[]) = 0;
+    // Stores others, from which a fit that ended at a boundary is tried once more; false: there are none.
+    virtual bool start_again(double[], double[]) { return false; }
     virtual double residual(Integer i, double fv) = 0;  // of an observation that takes part, for the weight 1
     // The scale parameter, when it is to be estimated.
     virtual double estimate_scale(const double fv[], double deviance, double df) = 0;
@@ -103,6 +107,11 @@ public:
         find_amount([&](Integer i) { return responses_.size(i); });
     }
     void start(double fv[], double eta[]) override { start_at_counts(responses_, link_, y_, fv, eta); }
+    bool start_again(double fv[], double eta[]) override
+    {
+        start_at_counts(responses_, link_, y_, fv, eta, true);
+        return true;
+    }
     void find_variance_factors(const double fv[], double factors[]) override
     {
         stats::find_variance_factors(responses_, fv, factors, binomial_factor);
@@ -156,17 +165,26 @@ public:
     void start(double fv[], double eta[]) override
     {
         // A y of 0 starts at the mean of all: near 0 it would have nearly all the weight.
-        double mean = 0.0;
-        for (Integer i = 0; i < responses_.n; ++i)
-            if (!responses_.left_out(i)) mean += y_[i] / responses_.effective_n;
-        const double substitute = std::fmax(tolerance_, mean);
+        const double substitute = std::fmax(tolerance_, mean());
         start_at_responses(responses_, link_, y_, {substitute, substitute}, fv, eta);
+    }
+    bool start_again(double fv[], double eta[]) override
+    {
+        // The least observations have nearly all the weight; far above 0 the weights differ little.
+        start_at_responses(responses_, link_, y_, {tolerance_, tolerance_}, fv, eta, 4.0 * mean());
+        return true;
     }
     void find_variance_factors(const double fv[], double factors[]) override
     {
         stats::find_variance_factors(responses_, fv, factors, gamma_factor);
     }
     bool find_deviance(Integer i, double fv, double& deviance) override { return gamma_deviance(fv, y_[i], deviance); }
+    // But for logarithms predictors are positive. A negative one can have a positive mean, as with the square root.
+    bool may_end_with(const double eta[]) const override
+    {
+        return (link_.letter | 0x20) == 'l' ||
+               std::none_of(eta, eta + responses_.n, [](double predictor) { return predictor < 0.0; });
+    }
     // Anscombe's residual, which is nearly normal.
     double residual(Integer i, double fv) override
     {
@@ -185,6 +203,14 @@ public:
     }
 
 private:
+    double mean() const
+    {
+        double mean = 0.0;
+        for (Integer i = 0; i < responses_.n; ++i)
+            if (!responses_.left_out(i)) mean += y_[i] / responses_.effective_n;
+        return mean;
+    }
+
     const double tolerance_;
 };
 

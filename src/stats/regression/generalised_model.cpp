@@ -1,6 +1,7 @@
 #include "stats/regression/generalised_model.hpp"
 
 #include <cmath>
+#include <optional>
 
 #include "frame/workspace.hpp"
 #include "linalg/kernels/vectors.hpp"
@@ -88,12 +89,18 @@ void fit_model(const Report& report, const ModelCall& call, ErrorFamily& errors,
     const auto store = [&](const double values[], Integer j) { copy(n, values, column(v, 0, j)); };
 
     const Design design = call.design();
+    std::optional<ReweightedFit> attempt;
+    const auto run = [&] {
+        attempt.emplace(design, call.y, call.offset, errors,
+                        ReweightedArrays{call.b, fv, eta, variance_factors, row_factors, v.from(0, 6), work},
+                        ReweightedLimits{call.tol, call.max_iter, call.eps});
+        while (attempt->pass())
+            if (is_due(*attempt, call.print_iter)) print_pass(monitor, *attempt, p, call.b);
+    };
     errors.start(fv, eta);
-    ReweightedFit fit(design, call.y, call.offset, errors,
-                      {call.b, fv, eta, variance_factors, row_factors, v.from(0, 6), work},
-                      {call.tol, call.max_iter, call.eps});
-    while (fit.pass())
-        if (is_due(fit, call.print_iter)) print_pass(monitor, fit, p, call.b);
+    run();
+    if (attempt->outcome == ReweightedFit::at_boundary && errors.start_again(fv, eta)) run();
+    const ReweightedFit& fit = *attempt;
     *call.dev = fit.deviance_in_full();
     *call.rank = fit.rank;
     store(eta, 0);

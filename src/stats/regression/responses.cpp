@@ -32,25 +32,25 @@ double substituted(Integer letter, double y, Substitutes substitutes)
 }  // namespace
 
 void start_at_responses(const Responses& responses, Link link, const double y[], Substitutes substitutes, double fv[],
-                        double eta[])
+                        double eta[], double more)
 {
     link.visit([&](auto f) {
         for (Integer i = 0; i < responses.n; ++i) {
             fv[i] = eta[i] = 0.0;
             if (responses.left_out(i)) continue;
-            fv[i] = substituted(link.letter | 0x20, y[i], substitutes);
+            fv[i] = substituted(link.letter | 0x20, y[i] + more, substitutes);
             eta[i] = f.predictor(fv[i]);
         }
     });
 }
 
-void start_at_counts(const Responses& responses, Link link, const double y[], double fv[], double eta[])
+void start_at_counts(const Responses& responses, Link link, const double y[], double fv[], double eta[], bool moderate)
 {
     link.visit([&](auto f) {
         for (Integer i = 0; i < responses.n; ++i) {
             fv[i] = eta[i] = 0.0;
             if (responses.left_out(i)) continue;
-            const double p = (y[i] + 0.5) / (responses.size(i) + 1.0);
+            const double share = (y[i] + 0.5) / (responses.size(i) + 1.0), p = moderate ? 0.5 * share + 0.25 : share;
             fv[i] = p * responses.size(i);
             eta[i] = f.predictor(p);
         }

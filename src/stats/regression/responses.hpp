@@ -26,10 +26,13 @@ struct Responses {
 struct Substitutes {
     double zero, other;
 };
+// Starting values at the responses, or that much above them.
 void start_at_responses(const Responses& responses, Link link, const double y[], Substitutes substitutes, double fv[],
-                        double eta[]);
-// Starting values for counts of successes, with half a success and half a failure more.
-void start_at_counts(const Responses& responses, Link link, const double y[], double fv[], double eta[]);
+                        double eta[], double more = 0.0);
+// Starting values for counts of successes, with half a success and half a failure more; moderate ones lie halfway
+// between these and even chances, since shares near 0 and 1 may lead beyond the range of the link.
+void start_at_counts(const Responses& responses, Link link, const double y[], double fv[], double eta[],
+                     bool moderate = false);
 
 // Fitted values for the predictors; false at the first one that the link refuses.
 bool find_means(const Responses& responses, Link link, double eta[], double fv[]);

@@ -143,6 +143,7 @@ bool ReweightedFit::pass()
         outcome = rank_changed;
         if (!functions_.find_means(arrays_.eta, arrays_.fv)) return end_with(at_boundary);
     }
+    if (!functions_.may_end_with(arrays_.eta)) return end_with(at_boundary);
     if (factorise(true) && rank != first_rank_ && outcome == fitted) outcome = rank_changed;
     return false;
 }

@@ -18,6 +18,7 @@ public:
     virtual void find_derivatives(const double eta[], double derivatives[]) = 0;  // of the means
     virtual void find_variance_factors(const double fv[], double factors[]) = 0;  // reciprocal roots of the variances
     virtual bool find_deviance(Integer i, double fv, double& deviance) = 0;  // false: the fitted value is impossible
+    virtual bool may_end_with(const double[]) const { return true; }         // these predictors
 
     // The unit of y: deviances are in its square.
     virtual double unit() const { return 1.0; }

@@ -218,6 +218,55 @@ TEST(GeneralisedModel, AgreesWithPublishedAnalyses)
     }
 }
 
+// The results are those of another program. No predictor that stays above 0 fits the last sample best.
+TEST(GeneralisedModel, GammaErrorsMayScatterWidely)
+{
+    const Matrix<double> line = columns({{1, 2, 3, 4, 5, 6, 7, 8}});
+    const struct {
+        Xel_Link link;
+        Vector y, b;
+    } cases[] = {{Xel_Sqrt, {13, 1, 10, 3, 25, 32, 45, 56}, {2.022180709403, 0.541015812603}},
+                 {Xel_Sqrt, {16, 2, 22, 11, 4, 41, 1, 48}, {2.870900240122, 0.289021824856}},
+                 {Xel_Iden, {15, 4, 20, 22, 18, 32, 62, 63}, {4.881816967699, 5.124854204256}},
+                 {Xel_Reci, {16, 41, 9, 1, 1, 1, 4, 2}, {-0.028565004076, 0.055121604922}}};
+    for (const auto& c : cases) {
+        const Fit fit({Errors::gamma, c.link, true, line, c.y});
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << c.link << fit.fail.message;
+        expect_close(fit.b, c.b, 1e-5);
+    }
+    EXPECT_EQ(Fit({Errors::gamma, Xel_Sqrt, true, line, {28, 1, 2, 24, 20, 56, 78, 233}}).fail.code,
+              XE_VALUE_AT_BOUNDARY_D);
+}
+
+TEST(GeneralisedModel, OutcomesMayHaveRowsOfTheirOwn)
+{
+    // Admitted and rejected, men and women.
+    const Fit admissions(
+        {Errors::binomial, Xel_Compl, true, columns({{0, 0, 1, 1}}), {512, 0, 89, 0}, {}, {}, {512, 313, 89, 19}});
+    ASSERT_EQ(admissions.fail.code, XE_NOERROR) << admissions.fail.message;
+    const double men = std::log(-std::log(313.0 / 825.0)), women = std::log(-std::log(19.0 / 108.0));
+    expect_close(admissions.b, {men, women - men}, 1e-7);
+
+    const Fit apart({Errors::binomial,
+                     Xel_Logistic,
+                     true,
+                     columns({{0, 1, 1, 2, 3}}),
+                     {440, 5400, 0, 10, 0},
+                     {},
+                     {},
+                     {17000, 5400, 220000, 640000, 1500}});
+    const Fit together({Errors::binomial,
+                        Xel_Logistic,
+                        true,
+                        columns({{0, 1, 2, 3}}),
+                        {440, 5400, 10, 0},
+                        {},
+                        {},
+                        {17000, 225400, 640000, 1500}});
+    ASSERT_EQ(apart.fail.code, XE_NOERROR) << apart.fail.message;
+    expect_close(apart.b, together.b, 1e-7);
+}
+
 // Where the variables only tell groups apart, the fitted values are the means of the groups, whatever the link.
 TEST(GeneralisedModel, FindsTheMeansOfGroups)
 {
