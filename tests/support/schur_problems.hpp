@@ -66,4 +66,24 @@ inline double eigenvalue_distance(std::vector<Complex> found, const std::vector<
     return worst;
 }
 
+// How independent the columns of v are, whose lengths are 1: the smallest distance of one from the span of those
+// before.
+template <class T>
+double independence(Matrix<T> v)
+{
+    double least = std::numeric_limits<double>::infinity();
+    for (Integer k = 0; k < v.columns; ++k) {
+        for (Integer j = 0; j < k; ++j) {
+            T product{};
+            for (Integer i = 0; i < v.rows; ++i) product += adjoint(v(i, j)) * v(i, k);
+            for (Integer i = 0; i < v.rows; ++i) v(i, k) -= product * v(i, j);
+        }
+        double distance = 0.0;
+        for (Integer i = 0; i < v.rows; ++i) distance = std::hypot(distance, size(v(i, k)));
+        for (Integer i = 0; i < v.rows; ++i) v(i, k) = v(i, k) * (1.0 / distance);
+        if (!(distance >= least)) least = distance;
+    }
+    return least;
+}
+
 }  // namespace xel::test

@@ -89,7 +89,9 @@ bool find_hessenberg_eigensystem(std::ptrdiff_t n, ActiveRange active, double ac
                                  const MatrixView<double>& v, const Eigenvalues& w, Integer sweeps[], double work[])
 {
     if (!iterate(n, active, accuracy, h, v, w, sweeps)) return false;
-    replace_by_eigenvectors(n, h, work);
+    // The rows after the active range, and all of a triangular matrix, have stayed as they were.
+    const std::ptrdiff_t rounded = active.end - active.first > 1 ? active.end : 0;
+    replace_by_eigenvectors(n, h, rounded, work);
     multiply_by_triangle(n, h, v);
     return true;
 }

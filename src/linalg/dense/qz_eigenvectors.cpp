@@ -2,12 +2,14 @@
 #include <cmath>
 
 #include "frame/complex.hpp"
+#include "frame/machine.hpp"
 #include "frame/real_or_complex.hpp"
 #include "frame/simd.hpp"
 #include "linalg/dense/qz.hpp"
 #include "linalg/factor/reflectors.hpp"
 #include "linalg/factor/small_system.hpp"
 #include "linalg/kernels/matrix_triangular.hpp"
+#include "linalg/kernels/norms.hpp"
 #include "linalg/kernels/packed_elements.hpp"
 #include "linalg/kernels/vectors.hpp"
 
@@ -20,8 +22,14 @@ namespace {
 class EigenvectorStrip {
 public:
     // For the eigenvectors that belong to the last rows before end, as many as a strip holds.
-    EigenvectorStrip(const Pencil& pencil, const Complex alpha[], const double beta[], std::ptrdiff_t end)
-        : p_(pencil), first_(std::max<std::ptrdiff_t>(0, end - most)), end_(end)
+    // rounding_a and rounding_b: the rounding errors that the matrices may have.
+    EigenvectorStrip(const Pencil& pencil, const Complex alpha[], const double beta[], double rounding_a,
+                     double rounding_b, std::ptrdiff_t end)
+        : p_(pencil),
+          first_(std::max<std::ptrdiff_t>(0, end - most)),
+          end_(end),
+          rounding_a_(rounding_a),
+          rounding_b_(rounding_b)
     {
         if (p_.ends_block(first_)) ++first_;
         for (std::ptrdiff_t c = first_; c < end; ++c) {
@@ -90,10 +98,29 @@ private:
             join(from_b, sums_b_[row] + at, 1);
             system.b[row] = -combine<T>(at, from_a, from_b);
         }
+        // Rounding errors over smaller ones may be a large quotient, the same for each vector of a repeated eigenvalue. In
+        // small units exact terms are as small, but seldom so far apart.
+        constexpr double large = 16.0;
+        if (order == 1 && large * rough_size(system.a[0][0]) < rough_size(system.b[0]) &&
+            is_rounding_error(i, c + parts<T> - 1, rough_size(system.b[0])))
+            system.b[0] = T{};
         const double shrinking = system.solve(least_divisor, least_quotient).scale;
         for (int part = 0; part < parts<T>; ++part)
             scale(end_ - i - order, shrinking, column(p_.b, i + order, c + part));
         for (int row = 0; row < order; ++row) split(system.b[row], &p_.b(i + row, c), 1);
+    }
+
+    // Whether the sum of row i is within the rounding errors of the stages before, for the vector whose last element is
+    // in column c. A row that was never combined with others is exact: its column of V has one element.
+    bool is_rounding_error(std::ptrdiff_t i, std::ptrdiff_t c, double sum) const
+    {
+        const std::ptrdiff_t at = c - first_;
+        const double last = p_.b(c, c);  // began as 1
+        if (!(sum <= last * std::max(beta_[at] * rounding_a_, rough_size(alpha_[at]) * rounding_b_))) return false;
+        const Strided<double> v = column(p_.v, 0, i);
+        for (std::ptrdiff_t k = 0; k < p_.n; ++k)
+            if (k != i && v[k] != 0.0) return true;
+        return false;
     }
 
     // beta a - alpha b
@@ -124,6 +151,7 @@ private:
 
     const Pencil& p_;
     std::ptrdiff_t first_, end_;
+    double rounding_a_, rounding_b_;
     Complex alpha_[most];
     double beta_[most];
     bool begins_pair_[most];
@@ -160,8 +188,11 @@ void normalise(std::ptrdiff_t n, const MatrixView<double>& v, std::ptrdiff_t j, 
 
 void find_eigenvectors(const Pencil& p, const Complex alpha[], const double beta[])
 {
+    const double unit = 2.0 * precision * p.n;
+    const double rounding_a = unit * norm_of<double>(MaxAbsValue, {p.a, p.n, p.n, upper_hessenberg});
+    const double rounding_b = unit * norm_of<double>(MaxAbsValue, {p.b, p.n, p.n, upper_triangle});
     for (std::ptrdiff_t end = p.n; end > 0;) {
-        EigenvectorStrip strip(p, alpha, beta, end);
+        EigenvectorStrip strip(p, alpha, beta, rounding_a, rounding_b, end);
         strip.solve();
         end = strip.first();
     }

@@ -128,7 +128,8 @@ public:
             Complex y = x[i];
             if (!transposed) y -= (u + 1).dot(n_ - i - 1, others);
             const double pivot = rough_size(u[0]), size = rough_size(y);
-            if (pivot <= limits_.negligible) {
+            // A perturbation may be as small as that, and has to count.
+            if (pivot < limits_.negligible) {
                 // Any multiple of the solution of the homogeneous equations will do.
                 x.fill(n_, 0.0);
                 y = {1.0, 0.0};

@@ -21,8 +21,12 @@ constexpr double ulp = 2.0 * precision;
 // Finds right eigenvectors of T, each for the block that ends at end.
 class EigenvectorSearch {
 public:
-    EigenvectorSearch(std::ptrdiff_t n, const MatrixView<const double>& t, double largest)
-        : t_(t), negligible_(smallest * (n / ulp)), unit_(working_scale(largest)), bound_(largest * unit_)
+    EigenvectorSearch(std::ptrdiff_t n, const MatrixView<const double>& t, double largest, std::ptrdiff_t rounded = 0)
+        : t_(t),
+          negligible_(smallest * (n / ulp)),
+          unit_(working_scale(largest)),
+          bound_(largest * unit_),
+          rounded_(rounded)
     {
     }
 
@@ -52,13 +56,15 @@ private:
     template <class E>
     double solve(std::ptrdiff_t n, E w, E x[]) const
     {
-        return solve_schur_equations(n, t_, w, std::max(ulp * rough_size(w), negligible_), bound_, x, unit_).scale;
+        const double least = std::max(ulp * rough_size(w), negligible_);
+        return solve_schur_equations(n, t_, w, least, bound_, x, unit_, rounded_).scale;
     }
 
     MatrixView<const double> t_;
     double negligible_;
-    double unit_;   // the factor by which T is multiplied
-    double bound_;  // no element of the scaled T is larger
+    double unit_;             // the factor by which T is multiplied
+    double bound_;            // no element of the scaled T is larger
+    std::ptrdiff_t rounded_;  // how many rows have rounding errors
 };
 
 // Where the result goes. For left vectors x runs against the rows of v and, where it is multiplied, its columns.
@@ -129,9 +135,9 @@ void find_schur_eigenvectors(SideOption side, const SchurEigenvectors& problem, 
     }
 }
 
-void replace_by_eigenvectors(std::ptrdiff_t n, const MatrixView<double>& t, double work[])
+void replace_by_eigenvectors(std::ptrdiff_t n, const MatrixView<double>& t, std::ptrdiff_t rounded, double work[])
 {
-    const EigenvectorSearch search(n, t, largest_element(n, t));
+    const EigenvectorSearch search(n, t, largest_element(n, t), rounded);
     const Target target{n, t, false, false};
     // The vector of a block needs only the columns before the block's own.
     std::ptrdiff_t order;

@@ -23,6 +23,8 @@ void find_schur_eigenvectors(SideOption side, const SchurEigenvectors& problem, 
                              double work[]);
 
 // Finds all right eigenvectors, as find_schur_eigenvectors does, in the place of T: an upper triangular matrix.
-void replace_by_eigenvectors(std::ptrdiff_t n, const MatrixView<double>& t, double work[]);
+// rounded: how many rows, from the first one on, have rounding errors; these don't cost a repeated eigenvalue its
+// vectors.
+void replace_by_eigenvectors(std::ptrdiff_t n, const MatrixView<double>& t, std::ptrdiff_t rounded, double work[]);
 
 }  // namespace xel

@@ -20,7 +20,7 @@ double largest_element(std::ptrdiff_t n, const MatrixView<const double>& t)
 
 template <class E>
 SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const double>& t, E w, double least,
-                                    double bound, E x[], double unit)
+                                    double bound, E x[], double unit, std::ptrdiff_t rounded)
 {
     const double negligible = smallest * (n / ulp), range = 1.0 / negligible;
     // Sums of products with elements up to this size stay in range.
@@ -55,6 +55,10 @@ SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const dou
             for (int c = 0; c < order; ++c) system.a[r][c] = t(first + r, first + c) * unit * one<E>;
             system.a[r][r] -= w;
         }
+        // A repeated eigenvalue has a zero as divisor, and rounding errors over that would make its vectors the same.
+        if (order == 1 && first < rounded && rough_size(system.a[0][0]) < least &&
+            rough_size(system.b[0]) < n * ulp * bound * solution.scale)
+            system.b[0] = E{};
         const auto [scale, perturbed] = system.solve(least, negligible);
         if (perturbed) solution.perturbed = order;
         if (scale != 1.0) rescale(scale);
@@ -65,8 +69,8 @@ SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const dou
         keep_in_range();
         if (!by_rows)
             for (std::ptrdiff_t c = first; c < end; ++c) {
-                const E factor = x[c] * unit;
-                for (std::ptrdiff_t k = 0; k < first; ++k) x[k] -= t(k, c) * factor;
+                const E factor = x[c];  // times the unit it might overflow
+                for (std::ptrdiff_t k = 0; k < first; ++k) x[k] -= t(k, c) * unit * factor;
                 largest += bound * rough_size(x[c]);
             }
         end = first;
@@ -75,9 +79,9 @@ SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const dou
 }
 
 template SchurSolution solve_schur_equations(std::ptrdiff_t, const MatrixView<const double>&, double, double, double,
-                                             double[], double);
+                                             double[], double, std::ptrdiff_t);
 template SchurSolution solve_schur_equations(std::ptrdiff_t, const MatrixView<const double>&, Complex, double, double,
-                                             Complex[], double);
+                                             Complex[], double, std::ptrdiff_t);
 
 SylvesterSolution solve_sylvester(const SylvesterEquation& equation)
 {

@@ -35,9 +35,10 @@ struct SchurSolution {
 
 // Solves (unit T - w I) y = scale x and leaves y in x; real, or Complex for complex w. Blocks smaller than least are
 // perturbed. scale is 1 unless y would leave the range. bound: no element of unit T is larger.
+// rounded: how many rows, from the first one on, have rounding errors; beside a zero divisor these count as zero.
 template <class E>
 SchurSolution solve_schur_equations(std::ptrdiff_t n, const MatrixView<const double>& t, E w, double least,
-                                    double bound, E x[], double unit = 1.0);
+                                    double bound, E x[], double unit = 1.0, std::ptrdiff_t rounded = 0);
 
 // Solves A X + sign X B = scale C for matrices of orders up to 2, where A and B are transposed on request.
 struct SylvesterEquation {

@@ -224,6 +224,43 @@ TEST(GeneralisedEigenproblem, TellsInfiniteAndIndeterminateEigenvalues)
     }
 }
 
+TEST(GeneralisedEigenproblem, FindsAFullSetForARepeatedEigenvalue)
+{
+    // The graph of a star has the eigenvalue 0, or infinity, n - 2 times.
+    for (const Integer n : {4, 5, 12}) {
+        SCOPED_TRACE(n);
+        Real star(n, n);
+        for (Integer i = 1; i < n; ++i) star(0, i) = star(i, 0) = 1.0;
+        const Real unit = unit_matrix<double>(n);
+        for (const Solution& s : {solve(unit, star), solve(star, unit)}) EXPECT_GE(independence(s.v), 1e-3);
+    }
+
+    // On the way a vector grows so much that it is scaled down to where its elements are as small as rounding errors.
+    Real b(5, 5);
+    b(0, 1) = b(1, 2) = b(3, 0) = 1e150;
+    b(4, 3) = b(4, 4) = 1e100;
+    b(2, 1) = 1.0;
+    const Real unit = unit_matrix<double>(5);
+    EXPECT_LE(worst_residual(unit, b, solve(unit, b)), 30.0);
+}
+
+TEST(GeneralisedEigenproblem, TellsSmallElementsFromRoundingErrors)
+{
+    // The second vector of this triangle is (1, 1e-10).
+    Real a(3, 3);
+    a.elements = {0, 1e-20, 0, 0, 1e-30, 0, 0, 0, 1};
+    const Solution s = solve(a, unit_matrix<double>(3));
+    EXPECT_NEAR(s.v(1, 1) / s.v(0, 1) * 1e10, 1.0, 1e-14);
+
+    // A slow decay feeds a fast one: x = lambda A x has the vector (1, 0, -1) for the slow one.
+    a.elements = {-1e-14, 0, 0, 1e-14, -100, 0, 0, 100, 0};
+    const Solution decay = solve(unit_matrix<double>(3), a);
+    for (Integer k = 0; k < 3; ++k) {
+        const bool is_slow = decay.alpha[k].re / decay.beta[k] < -1e10;
+        EXPECT_NEAR(decay.v(0, k), is_slow ? -decay.v(2, k) : 0.0, 1e-14);
+    }
+}
+
 TEST(GeneralisedEigenproblem, KeepsVectorsOfCloseEigenvaluesFinite)
 {
     // The elements of the vectors differ by factors of up to 1e8 in each of 60 rows.

@@ -1,6 +1,7 @@
 // Eigenvalues and eigenvectors of real general matrices, and the steps that lead there.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 #include <utility>
@@ -234,6 +235,36 @@ TEST(NonsymmetricEigenproblem, KeepsTheOrderInWhichEigenvaluesAreFound)
     for (Integer k = 0; k < 30; ++k) EXPECT_TRUE(pairs.r[k].im <= 0.0 || pairs.iter[k + 1] == -pairs.iter[k]) << k;
 }
 
+TEST(NonsymmetricEigenproblem, FindsAFullSetForARepeatedEigenvalue)
+{
+    for (const Integer n : {3, 5, 33}) {
+        SCOPED_TRACE(n);
+        Matrix<double> a(n, n);
+        std::fill(a.elements.begin(), a.elements.end(), 3.0);
+        const Eigensystem s = solve(a);
+        EXPECT_LE(worst_residual(a, s), 30.0);
+        EXPECT_GE(independence(s.v), 1e-3);
+    }
+}
+
+TEST(NonsymmetricEigenproblem, TellsSlowRatesFromRoundingErrors)
+{
+    // The first one turns into the second, which decays as slowly: there is one vector for both. Beside them stands a
+    // fast decay, or a fast exchange.
+    constexpr double fast = 1e10, slow = 1e-7;
+    for (const Integer n : {3, 4}) {
+        SCOPED_TRACE(n);
+        Matrix<double> a(n, n);
+        a(0, 0) = a(1, 1) = -slow;
+        a(1, 0) = slow;
+        for (Integer i = 2; i < n; ++i)
+            for (Integer j = 2; j < n; ++j) a(i, j) = i == j ? -fast : fast;
+        const Eigensystem s = solve(a);
+        for (Integer k = 0; k < n; ++k) EXPECT_TRUE(s.r[k].re != -slow || size(s.v(0, k)) <= 1e-15) << k;
+        EXPECT_EQ(std::count(s.r.begin(), s.r.end(), Complex{-slow, 0.0}), 2);
+    }
+}
+
 TEST(NonsymmetricEigenproblem, EndsAndStaysInRange)
 {
     const auto matrix = [](Integer n, std::vector<double> elements) {
@@ -247,6 +278,7 @@ TEST(NonsymmetricEigenproblem, EndsAndStaysInRange)
         matrix(2, {1e308, -1e308, 1e308, 1e308}),
         matrix(3, {1e-305, 2e-305, 0, 3e-305, 0, 1e-305, 1e-305, 1e-305, 5e-305}),
         matrix(4, {1e200, 1, 1e-200, 3, 1, 1e-200, 1e100, 1, 1e-300, 1, 1, 1e300, 1, 1e-100, 1, 1}),
+        matrix(4, {-1, -1e-100, 1e100, 0, 1e-50, 0, 0, 0, 0, 0, 0, 0, -1e100, 0, 0, 0}),
     };
     for (const auto& a : cases) {
         SCOPED_TRACE(a.elements[1]);

@@ -190,6 +190,15 @@ TEST(SelectedEigenvectors, BelongToTheSmallestBlocksOfAGradedMatrixToo)
     EXPECT_NEAR(s.w[2].re, 0.0, 1e-15);  // moved apart from it
 }
 
+TEST(SelectedEigenvectors, OfARepeatedZeroAreAFullSet)
+{
+    Matrix<double> a(3, 3);
+    Matrix<Complex> b(3, 3);
+    a(0, 0) = b(0, 0).re = 1.0;
+    EXPECT_GE(independence(block(select(a).v, 3, 3)), 0.1);
+    EXPECT_GE(independence(block(select(b).v, 3, 3)), 0.1);
+}
+
 TEST(SelectedEigenvectors, OfADefectiveZeroStayInRange)
 {
     Matrix<double> a(3, 3);

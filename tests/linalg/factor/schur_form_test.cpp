@@ -235,6 +235,17 @@ TEST(SchurForm, KeepsEigenvectorsInRangeForClusters)
     for (Integer j = 0; j < n; ++j) expect_eigenvector(t, v.right, j, {t(j, j), 0.0});
 }
 
+TEST(SchurForm, KeepsEigenvectorsInRangeForRepeatedZeros)
+{
+    Matrix<double> t(4, 4);
+    t.elements = {0, 1e-200, 2e-200, 3e-200, 0, 0, 1e-200, 4e-200, 0, 0, 0, 1e-200, 0, 0, 0, 0};
+    const Eigenvectors v = eigenvectors(t, "A", Matrix<double>(4, 4));
+    for (Integer j = 0; j < 4; ++j) {
+        expect_eigenvector(t, v.right, j, {});
+        expect_eigenvector(adjoint(t), v.left, j, {});
+    }
+}
+
 TEST(SchurForm, PassesNaNsOnToItsEigenvectors)
 {
     Matrix<double> t(2, 2);
