@@ -721,8 +721,7 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
 
      objfun     F, with its gradient where comm->flag is 2. e04jbc doesn't use g
      hessfun    the second derivatives
-     bound      Xel_Bounds       bl and bu hold a bound for each variable; -1e10 and 1e10 or beyond are none, equal ones fix
-                                 it
+     bound      Xel_Bounds       bl and bu hold a bound for each variable; -1e10 and 1e10 are none, equal ones fix it
                 Xel_BoundsZero   x >= 0
                 Xel_BoundsEqual  bl[0] and bu[0] hold for all variables
                 Xel_NoBounds     none. In these three cases bl and bu, n elements each, are set accordingly; here they

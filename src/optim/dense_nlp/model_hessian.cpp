@@ -105,10 +105,11 @@ void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares)
     const double beyond = rank > 0   ? 0.5 * std::sqrt(first) * std::sqrt(std::fabs(r.r(rank - 1, rank - 1)))
                         : takes_size ? size
                                      : 1.0;
-    const std::ptrdiff_t kept = is_of_squares ? rank : 0;
+    const double least = first / condition_limit(n);
     for (std::ptrdiff_t j = rank; j < n; ++j) {
-        fill(j - kept, 0.0, column(r.r, kept, j));
-        r.r(j, j) = kept > 0 ? first : rank > 0 && j < nz ? first / condition_limit(n) : beyond;
+        const double effect = is_of_squares ? norm(j + 1, column(r.r, 0, j)) : 0.0;
+        fill(j, 0.0, column(r.r, 0, j));
+        r.r(j, j) = rank == 0 || j >= nz ? std::max(beyond, effect) : effect > least ? 2.0 * first : least;
     }
 }
 

@@ -433,9 +433,12 @@ bool SequentialProgram::return_hessian()
 
 bool SequentialProgram::renew_hessian()
 {
-    // Where the objective has a model of its own, that is good as long as the constraints are flat.
+    // Where the objective has a model of its own, that is good as long as the constraints are flat. Parameters without an
+    // effect may have got one by the first step; how large it is, only that model tells.
     const Integer period = at_.objective.model_period();
-    const bool takes_own = period > 0 && step_.nonlinear == 0 && iterations % period == 0;
+    const bool is_due =
+        period > 0 && (iterations % period == 0 || (iterations == 1 && first_ == FirstHessian::incomplete));
+    const bool takes_own = is_due && step_.nonlinear == 0;
     if (!takes_own) update_hessian();
     if (takes_own || (period > 0 && measure(r_).is_ill_conditioned()))
         if (!at_.objective.model_hessian(set_, r_)) return false;

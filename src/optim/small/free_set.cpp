@@ -10,11 +10,10 @@ namespace xel::optim {
 
 void complete_bounds(Xel_BoundKind kind, std::ptrdiff_t n, double lower[], double upper[])
 {
-    constexpr double none = 1e10;
     if (kind == Xel_Bounds) return;
     const bool equal = kind == Xel_BoundsEqual;
-    if (lower != nullptr) std::fill_n(lower, n, equal ? lower[0] : kind == Xel_BoundsZero ? 0.0 : -none);
-    if (upper != nullptr) std::fill_n(upper, n, equal ? upper[0] : none);
+    if (lower != nullptr) std::fill_n(lower, n, equal ? lower[0] : kind == Xel_BoundsZero ? 0.0 : -no_bound);
+    if (upper != nullptr) std::fill_n(upper, n, equal ? upper[0] : no_bound);
 }
 
 // ---- States ----

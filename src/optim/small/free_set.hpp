@@ -11,7 +11,10 @@
 
 namespace xel::optim {
 
-// Sets the bounds that the kind implies, as far as there are arrays for them. 1e10 and more stands for none.
+// -1e10 as a lower bound and 1e10 as an upper one stand for none.
+inline constexpr double no_bound = 1e10;
+
+// Sets the bounds that the kind implies, as far as there are arrays for them.
 void complete_bounds(Xel_BoundKind kind, std::ptrdiff_t n, double lower[], double upper[]);
 
 struct FreeSet {

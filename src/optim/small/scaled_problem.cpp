@@ -52,13 +52,16 @@ void ScaledProblem::take()
     units_.take_slopes(callers.g, g);
     units_.take_values(1, callers.f, &f);
     if (!bounds_) return;
-    const bool are_given = bounds_.kind == Xel_Bounds || bounds_.kind == Xel_BoundsEqual;
-    // Where there are none, they are as far away in any units.
-    if (!are_given) complete_bounds(bounds_.kind, n, lower, upper);
+    if (bounds_.kind == Xel_Bounds || bounds_.kind == Xel_BoundsEqual) {
+        std::copy_n(bounds_.lower, n, lower);
+        std::copy_n(bounds_.upper, n, upper);
+    } else complete_bounds(bounds_.kind, n, lower, upper);
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        if (are_given) upper[j] = units_.own_bound(j, bounds_.upper[j], -largest_double);
-        if (are_given || bounds_.kind == Xel_BoundsZero)
-            lower[j] = units_.own_bound(j, are_given ? bounds_.lower[j] : 0.0, largest_double);
+        // Where there is none, it is as far away in any units, and farther from a number that is large even in these.
+        const double far = no_bound * std::max(1.0, std::fabs(x[j]));
+        const bool is_fixed = lower[j] == upper[j];
+        lower[j] = is_fixed || lower[j] != -no_bound ? units_.own_bound(j, lower[j], largest_double) : -far;
+        upper[j] = is_fixed || upper[j] != no_bound ? units_.own_bound(j, upper[j], -largest_double) : far;
     }
 }
 

@@ -877,17 +877,17 @@ TEST(NonlinearLeastSquares, AskForOneFunctionAtATimeWhileTheyCheck)
     EXPECT_EQ(estimated.one_by_one, 0);
 }
 
-// A fit without constraints.
+// A fit without constraints, but for a lower bound of all parameters.
 struct Fit {
     Vector x, f, fjac;
     double objf;
     ErrorRecord fail;
 
-    Fit(Xel_Residuals residuals, const Vector& y, const Vector& start)
+    Fit(Xel_Residuals residuals, const Vector& y, const Vector& start, double lower = -none)
         : x(start), f(y.size()), fjac(y.size() * x.size())
     {
         const Integer m = static_cast<Integer>(y.size()), n = static_cast<Integer>(x.size());
-        const Vector bl(n, -none), bu(n, none);
+        const Vector bl(n, lower), bu(n, none);
         Xel_Optim_Options options;
         e04xxc(&options);
         options.list = FALSE;
@@ -912,6 +912,69 @@ TEST(NonlinearLeastSquares, FindOneOfManySolutions)
     const Fit fit(residuals, Vector(5, 1), Vector(4, 100));
     EXPECT_TRUE(found_minimum(fit.fail.code)) << fit.fail.message;
     EXPECT_NEAR(fit.f[0], 3.0 / 11, 1e-10);
+}
+
+// At zeros, rates tell nothing of the energy, and temperatures nothing of how fast a cup cools. There both ends of a dose
+// response do the same, and must part. A rise that is over at once gets its speed by the first step. Last, only the speed of
+// cooling has an effect of its own, and is at its bound.
+TEST(NonlinearLeastSquares, MoveParametersWithoutAnEffectYet)
+{
+    const auto arrhenius = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            const double t = (1 / (280.0 + 10 * i) - 1 / 300.0) / 8.314, factor = std::exp(-x[1] * t);
+            f[i] = x[0] * factor;
+            fjac[i * td] = factor;
+            fjac[i * td + 1] = -t * f[i];
+        }
+    };
+    const auto cooling = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            const double t = 5 * i, part = std::exp(-x[2] * t);
+            f[i] = x[0] + x[1] * part;
+            fjac[i * td] = 1;
+            fjac[i * td + 1] = part;
+            fjac[i * td + 2] = -t * x[1] * part;
+        }
+    };
+    const auto response = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            const double t = x[2] - (i - m / 3), part = 1 / (1 + std::exp(x[3] * t));
+            const double slope = (x[0] - x[1]) * part * (1 - part);
+            f[i] = x[0] + (x[1] - x[0]) * part;
+            fjac[i * td] = 1 - part;
+            fjac[i * td + 1] = part;
+            fjac[i * td + 2] = slope * x[3];
+            fjac[i * td + 3] = slope * t;
+        }
+    };
+    const auto rise = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            const double t = 5 * i, part = std::exp(-x[2] * t);
+            f[i] = x[0] * part + x[1] * (1 - part);
+            fjac[i * td] = part;
+            fjac[i * td + 1] = 1 - part;
+            fjac[i * td + 2] = (x[1] - x[0]) * t * part;
+        }
+    };
+    const struct {
+        Xel_Residuals curve;
+        Integer points;
+        Vector parameters, start;
+        double lower;
+    } cases[] = {{arrhenius, 8, {1e-4, 8e4}, {0, 0}, -none},
+                 {cooling, 13, {20, 65, 0.04}, {0, 0, 0}, -none},
+                 {response, 12, {4, 96, 1, 1}, {0, 0, 0, 0}, -none},
+                 {rise, 13, {5, 90, 0.02}, {1, 1, 1}, -none},
+                 {cooling, 13, {20, 65, 0.04}, {20, 65, 0}, 0}};
+    for (const auto& [curve, points, parameters, start, lower] : cases) {
+        const Integer n = static_cast<Integer>(parameters.size());
+        Vector y(points), fjac(points * n);
+        Xel_Comm comm{};
+        curve(points, n, parameters.data(), y.data(), fjac.data(), n, &comm);
+        const Fit fit(curve, y, start, lower);
+        EXPECT_TRUE(found_minimum(fit.fail.code)) << fit.fail.message;
+        for (Integer j = 0; j < n; ++j) EXPECT_NEAR(fit.x[j] / parameters[j], 1, 1e-5);
+    }
 }
 
 // A curve through all data, of which there are fewer than parameters: a small network.

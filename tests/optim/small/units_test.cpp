@@ -443,6 +443,35 @@ TEST(BoundedSolvers, KnowTimesSince1970)
     }
 }
 
+// A modulus in pascals, 2.1e11, from that of aluminium: 1e10 is no bound, unless both are the same. Others are.
+TEST(BoundedSolvers, FindNumbersBeyondTheOneForNoBound)
+{
+    const struct {
+        double lower, upper, modulus;
+    } cases[] = {{-1e10, 1e10, 2.1e11}, {0, 1e10, 2.1e11}, {0, 1e11, 1e11}, {1e10, 1e10, 1e10}};
+    for (const std::string& solver : bounds_solvers)
+        for (const auto& given : cases) {
+            const SmoothProblem rod{{7e10},
+                                    nullptr,
+                                    [](const double x[]) { return 1 + square(in_units(x, {2.1e11})[0] - 1); },
+                                    {given.lower},
+                                    {given.upper}};
+            const Minimum found = minimise(solver, rod);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+            EXPECT_NEAR(found.x[0] / given.modulus, 1, 1e-5) << solver << " up to " << given.upper;
+        }
+}
+
+// Values alone don't show the last hertz, but where to stay.
+TEST(DifferencedGradients, StayAtHighFrequencies)
+{
+    for (const double frequency : {1.5e10, 1e11, 1e12}) {
+        const SmoothProblem line{
+            {frequency - 2}, nullptr, [=](const double x[]) { return 1 + square(in_units(x, {1})[0] - frequency); }};
+        EXPECT_NEAR(minimise("e04jbc", line).x[0], frequency, 3);
+    }
+}
+
 // When a signal came, how high it was and how long it took, by any clock. Differences alone don't see seconds since 1970.
 TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
 {
