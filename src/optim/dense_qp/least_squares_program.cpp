@@ -234,8 +234,9 @@ Solver::Stop Solver::step()
 
     choose_direction();
     const double longest = bounded_quotient(rules_.inf_step, pnorm_);
-    const NearestConstraint nearest = find_nearest(at_.constraints, set_.state, {at_.x, at_.ax, at_.p, at_.ap, pnorm_},
-                                                   longest, infeasible(), stops_at_first_violated_);
+    const NearestConstraint nearest =
+        find_nearest(at_.constraints, set_, {at_.x, at_.ax, at_.p, at_.ap, pnorm_, at_.work}, longest, infeasible(),
+                     stops_at_first_violated_);
     // Along a direction without curvature only a constraint ends the step.
     full_step_ = !singular_ && !(nearest.longest <= 1.0);
     double alfa = full_step_ ? 1.0 : nearest.step;

@@ -361,8 +361,8 @@ void ActiveSetMethod::step()
     const bool has_minimum = is_quadratic() && hessian().is_definite();
     const double longest = bounded_quotient(options_.inf_step, pnorm_), wanted = has_minimum ? 1.0 : longest;
     const NearestConstraint met = find_nearest_ahead(
-        at_.constraints, set_.state, {at_.x, at_.ax, at_.p, at_.ap, pnorm_}, std::min(wanted, longest), at_.numinf > 0,
-        stops_at_first_violated_, tolerances_.increment(), monitor_.trace);
+        at_.constraints, set_, {at_.x, at_.ax, at_.p, at_.ap, pnorm_, at_.work}, std::min(wanted, longest),
+        at_.numinf > 0, stops_at_first_violated_, tolerances_.increment(), monitor_.trace);
     const bool is_full = has_minimum && met.longest >= 1.0;
     const double alfa = is_full ? 1.0 : met.step;
     if (!is_full && met.constraint < 0)

@@ -5,7 +5,6 @@
 #include <limits>
 
 #include "optim/dense_qp/tolerances.hpp"
-#include "optim/dense_qp/working_set.hpp"
 
 namespace xel::optim {
 namespace {
@@ -180,48 +179,80 @@ void trace_passes(const Way& way)
     });
 }
 
-}  // namespace
-
-NearestConstraint find_nearest(const LinearConstraints& constraints, const Integer state[], const Move& move,
-                               double limit, bool infeasible, bool first_violated)
+// Whether a constraint only seems to change along p. One that is made up of rows in the working set does so by their
+// rounding errors, times what it has of each. Solving for that is worth the time only where p hardly meets it.
+bool only_seems_to_change(std::ptrdiff_t j, const WorkingSet& set, const Way& way)
 {
-    const Way way{constraints, state, move, limit, first_violated, 0, constraints.count()};
-    const RelaxedSteps relaxed = relaxed_steps(way, false);
-    Choice blocking = find_blocking(way, relaxed);
-    if (infeasible) {
-        const Choice returning = find_squarest_return(way, relaxed);
-        const bool comes_first = returning.nearest.step < blocking.nearest.step;
-        const bool is_as_square =
-            !first_violated && returning.nearest.step <= relaxed.blocked && blocking.squareness <= returning.squareness;
-        if (returning.nearest.constraint >= 0 && (comes_first || is_as_square)) return returning.nearest;
-    }
-    if (blocking.nearest.constraint < 0) return {limit, limit, -1, false};
-    double& step = blocking.nearest.step;
-    // Slightly outside of the bound already: back to it, but not past another one.
-    if (step < 0.0) step = -std::min(relaxed_steps(way, true).blocked, -step);
-    return blocking.nearest;
+    const LinearConstraints& constraints = way.constraints;
+    const Move& move = way.move;
+    const double speed = std::fabs(constraints.value(j, move.p, move.ap)) / move.pnorm;
+    if (!(speed < cancelled * constraints.length(j))) return false;
+    set.enter_normal(Columns::y, j, move.work);
+    double* const times = move.work + set.nz();
+    set.solve_transposed(times);
+    double size = 0.0;
+    for (std::ptrdiff_t k = 0; k < set.nactiv; ++k) size += std::fabs(times[k]) * constraints.length(set.member(k));
+    return speed <= precision * size;
 }
 
-NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const Integer state[], const Move& move,
+// Repeats a search until the constraint found does change, or there is none.
+template <class Search>
+NearestConstraint find_changing(const WorkingSet& set, const Way& way, Search search)
+{
+    for (;;) {
+        const NearestConstraint found = search();
+        const std::ptrdiff_t j = found.constraint;
+        if (j < 0 || !only_seems_to_change(j, set, way)) return found;
+        (j < set.n ? way.move.p[j] : way.move.ap[j - set.n]) = 0.0;
+    }
+}
+
+}  // namespace
+
+NearestConstraint find_nearest(const LinearConstraints& constraints, const WorkingSet& set, const Move& move,
+                               double limit, bool infeasible, bool first_violated)
+{
+    const Way way{constraints, set.state, move, limit, first_violated, 0, constraints.count()};
+    return find_changing(set, way, [&]() -> NearestConstraint {
+        const RelaxedSteps relaxed = relaxed_steps(way, false);
+        Choice blocking = find_blocking(way, relaxed);
+        if (infeasible) {
+            const Choice returning = find_squarest_return(way, relaxed);
+            const bool comes_first = returning.nearest.step < blocking.nearest.step;
+            const bool is_as_square = !first_violated && returning.nearest.step <= relaxed.blocked &&
+                                      blocking.squareness <= returning.squareness;
+            if (returning.nearest.constraint >= 0 && (comes_first || is_as_square)) return returning.nearest;
+        }
+        if (blocking.nearest.constraint < 0) return {limit, limit, -1, false};
+        double& step = blocking.nearest.step;
+        // Slightly outside of the bound already: back to it, but not past another one.
+        if (step < 0.0) step = -std::min(relaxed_steps(way, true).blocked, -step);
+        return blocking.nearest;
+    });
+}
+
+NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const WorkingSet& set, const Move& move,
                                      double limit, bool infeasible, bool first_violated, double progress,
                                      const Trace& trace)
 {
-    const Way way{constraints, state, move, limit, first_violated, 0, constraints.count()};
-    if (trace.has(3)) trace_passes(way);
-    const RelaxedSteps relaxed = relaxed_steps(way, false);
-    if (relaxed.blocking < 0 && !infeasible) return {limit, limit, -1, false};
-    NearestConstraint nearest = find_blocking(way, relaxed).nearest;
-    if (infeasible) {
-        const NearestConstraint returning = find_returning(way, first_violated ? 0.0 : best_return(way));
-        if (returning.constraint >= 0 && returning.step <= relaxed.blocked) {
-            nearest = returning;
-            nearest.longest = relaxed.blocked;
+    const Way way{constraints, set.state, move, limit, first_violated, 0, constraints.count()};
+    return find_changing(set, way, [&]() -> NearestConstraint {
+        if (trace.has(3)) trace_passes(way);
+        const RelaxedSteps relaxed = relaxed_steps(way, false);
+        if (relaxed.blocking < 0 && !infeasible) return {limit, limit, -1, false};
+        NearestConstraint nearest = find_blocking(way, relaxed).nearest;
+        if (infeasible) {
+            const NearestConstraint returning = find_returning(way, first_violated ? 0.0 : best_return(way));
+            if (returning.constraint >= 0 && returning.step <= relaxed.blocked) {
+                nearest = returning;
+                nearest.longest = relaxed.blocked;
+            }
         }
-    }
-    if (nearest.constraint < 0) return {limit, limit, -1, false};
-    const double speed = std::fabs(constraints.value(nearest.constraint, move.p, move.ap));
-    nearest.step = std::max(nearest.step, progress * constraints.measure(nearest.constraint) / speed);
-    return nearest;
+        if (nearest.constraint < 0) return {limit, limit, -1, false};
+        const double speed = std::fabs(constraints.value(nearest.constraint, move.p, move.ap));
+        nearest.step = std::max(nearest.step, progress * constraints.measure(nearest.constraint) / speed);
+        return nearest;
+    });
 }
 
 }  // namespace xel::optim

@@ -48,13 +48,7 @@ Violations find_violations(const LinearConstraints& constraints, const double we
 
 void add_violation(WorkingSet& set, std::ptrdiff_t j, double times, const double weight[], double work[])
 {
-    if (j < set.n) {
-        std::fill_n(work, set.n, 0.0);
-        work[j] = 1.0;
-    } else {
-        std::copy_n(&set.a(j - set.n, 0), set.n, work);
-    }
-    set.enter_frame(Columns::all, work);
+    set.enter_normal(Columns::all, j, work);
     axpy(set.n, set.state[j] == state::below ? -times * weight[j] : times * weight[j], work, set.vectors[0]);
 }
 

@@ -80,6 +80,17 @@ void Frame::leave(Columns columns, double v[]) const
     for (std::ptrdiff_t i = 0; i < n; ++i) v[kx[i] - 1] = work[i];
 }
 
+void WorkingSet::enter_normal(Columns columns, std::ptrdiff_t j, double v[]) const
+{
+    if (j < n) {
+        std::fill_n(v, n, 0.0);
+        v[j] = 1.0;
+    } else {
+        std::copy_n(&a(j - n, 0), n, v);
+    }
+    enter_frame(columns, v);
+}
+
 void WorkingSet::null_column(std::ptrdiff_t j, double z[]) const
 {
     std::fill_n(z, n, 0.0);

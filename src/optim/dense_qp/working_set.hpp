@@ -97,6 +97,8 @@ public:
     void enter_frame(Columns columns, double v[]) const { frame().enter(columns, v); }
     void leave_frame(Columns columns, double v[]) const { frame().leave(columns, v); }
 
+    // v := coordinates of a constraint's normal, whose number is that of its state.
+    void enter_normal(Columns columns, std::ptrdiff_t j, double v[]) const;
     // z := column j of Z, in the natural order.
     void null_column(std::ptrdiff_t j, double z[]) const;
 

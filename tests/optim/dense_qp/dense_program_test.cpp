@@ -12,6 +12,7 @@
 #include "support/error_record.hpp"
 #include "support/linear_constraints.hpp"
 #include "xel/e04.h"
+#include "xel/h02.h"
 
 namespace {
 
@@ -735,6 +736,40 @@ TEST(DensePrograms, RoundingErrorsEndNoRay)
             for (const double fj : orthogonal(1, 2, 4)) p.hessian.push_back(fi * fj);
         Options options(Xel_QP2);
         EXPECT_EQ(solve(p, options, {0, 0, 0}).fail.code, XE_UNBOUNDED) << x << ' ' << y << ' ' << z;
+    }
+}
+
+// The third row, x0, is -10 times the first one and -100 times the second. Where these stay, so does x0, but for as many times
+// their rounding errors.
+TEST(DensePrograms, RoundingErrorsMoveNoRow)
+{
+    for (const double least : {0.0, 30.0}) {
+        SCOPED_TRACE(least);
+        const Vector a{-0.1, -10, 10, 0, 1, -1, 1, 0, 0}, bl{-none, -none, -none, 0, 0, least}, bu(6, none),
+            c{0, -1, 0};
+        const Problem p{3, 3, a, bl, bu, c};
+        const bool is_feasible = least == 0.0;
+        const Integer code = is_feasible ? XE_UNBOUNDED : XW_NOT_FEASIBLE;
+        Options options(Xel_LP);
+        EXPECT_EQ(solve_linear(p, options, Vector(3)).fail.code, code);
+        EXPECT_EQ(solve(p, options, Vector(3)).fail.code, code);
+
+        Result r{Vector(3)};
+        Integer kx[3];
+        e04ncc(0, 3, 3, a.data(), 3, bl.data(), bu.data(), c.data(), nullptr, nullptr, 3, kx, r.x.data(), &r.f,
+               &options, nullptr, &r.fail);
+        EXPECT_EQ(r.fail.code, code);
+
+        Xel_IP_Options search;
+        h02xxc(&search);
+        search.list = FALSE;
+        search.print_level = Xel_NoPrint;
+        const Boolean integers[3] = {};
+        r.x = Vector(3);
+        h02bbc(3, 3, a.data(), 3, bl.data(), bu.data(), integers, c.data(), nullptr, 3, nullptr, r.x.data(), &r.f,
+               &search, nullptr, &r.fail);
+        EXPECT_EQ(r.fail.code, is_feasible ? XE_MIP_ROOT_UNBOUNDED : XE_MIP_ROOT_INFEAS);
+        h02xzc(&search, "all", nullptr);
     }
 }
 
