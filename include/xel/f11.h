@@ -56,7 +56,8 @@ XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer
    x holds a first guess, such as zeros, and returns the solution. The iteration ends as soon as the residual
    r = b - A x fulfils |r| <= tol (|b| + |A| |x|), in the maximum norm, for tol < 1; 0 stands for 1e-8, and what the
    rounding errors don't allow for as little as they do. With a singular matrix x may grow until any residual is small
-   beside it. So |r| <= |b| is asked for as well, and |r| <= tol |b| where |A| |x| exceeds |b| by a factor of 1e16.
+   beside it. So |r| <= |b| is asked for as well, |r| <= 0.01 |b| where |A| |x| exceeds |b| by a factor of 1e10, and
+   |r| <= tol |b| by one of 1e16.
    Equations in small units count little in this norm: multiply each by a factor that makes its elements as large as
    those of the others, and of a symmetric matrix row and column i by the reciprocal root of element (i, i).
    rnorm is |r| and itn the number of iterations.
@@ -114,6 +115,9 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
    for unknowns in like units) or also the rows by their length (Xel_SparseNsym_CompletePiv). ipivp, ipivq and idiag
    have n elements, istr n + 1. npivm is -1 if no pivot was changed, but fill-in kept in some rows to avoid it; complete
    pivoting only.
+   dtol is relative to the largest element of all of A. So first divide each row, with its element of b, then each column
+   by its largest element, and in the end each x by the divisor of its column: plain matrices fail otherwise that
+   converge in a few steps then.
    XE_NONSYMM_MATRIX_DUP: the entries are out of order, or duplicate. */
 XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Integer** icol, Integer lfill,
                     double dtol, Xel_SparseNsym_Piv pstrat, Xel_SparseNsym_Fact milu, Integer ipivp[], Integer ipivq[],

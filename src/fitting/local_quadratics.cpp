@@ -13,24 +13,33 @@ namespace {
 
 double distance(Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
-constexpr double weak = 1e-3;  // a singular value, beside the largest one
+constexpr double weak = 0.03;  // a singular value, beside the largest one
 
 // Drops the terms that the neighbours hardly determine, since they lie nearly on a line or on another conic, unless
 // they stand out from what the quadratic misses: beyond the neighbours, such a term would grow to a multiple of all
-// values. c: their values in terms of the singular vectors, from the strongest one on. Returns how many of these count.
-Integer drop_doubtful_terms(std::ptrdiff_t count, Integer terms, const double singular_values[], double c[])
+// values. Noise makes some stand out as well, and so those that would grow by far too much have to be beyond doubt.
+// c: their values in terms of the singular vectors, from the strongest one on. Returns how many of these count.
+Integer drop_doubtful_terms(std::ptrdiff_t count, Integer terms, const double singular_values[],
+                            double widest_difference, double c[])
 {
-    constexpr double significant = 10.0;  // in standard errors
+    constexpr double significant = 4.0, certain = 1e6;  // in standard errors; with 10 for 4, smooth data lose a digit
+    constexpr double excessive = 20.0;                  // beside the widest difference from a neighbour
     const double error = standard_error(count, terms, c);
+    const bool can_be_certain = count >= terms + 2;  // a single neighbour too many may agree by chance
     const Integer rank = numerical_rank(terms, singular_values, std::sqrt(precision));
-    for (Integer k = numerical_rank(terms, singular_values, weak); k < rank; ++k)
-        if (std::fabs(c[k]) <= significant * error) c[k] = 0.0;
+    for (Integer k = numerical_rank(terms, singular_values, weak); k < rank; ++k) {
+        const double size = std::fabs(c[k]);
+        const bool is_excessive = size > excessive * widest_difference * singular_values[k];
+        const bool is_certain = can_be_certain && size > certain * error;
+        if (size <= significant * error || (is_excessive && !is_certain)) c[k] = 0.0;
+    }
     return rank;
 }
 
 // The coefficients of one quadratic from count rows of equations, of as many terms as these determine. Without squares,
 // the quadratic is a plane. Returns false without memory.
-bool solve_quadratic(std::ptrdiff_t count, bool has_squares, double* rows, double* right, double* c)
+bool solve_quadratic(std::ptrdiff_t count, bool has_squares, double widest_difference, double* rows, double* right,
+                     double* c)
 {
     if (count == 1) {
         const double length = std::hypot(rows[0], rows[1]);
@@ -54,7 +63,7 @@ bool solve_quadratic(std::ptrdiff_t count, bool has_squares, double* rows, doubl
     const FactorOutcome factors = factorise_by_need(equations, false);
     if (!factors.success()) return !factors.out_of_memory;
     if (factors.decomposed) {
-        const Integer rank = drop_doubtful_terms(count, terms, singular_values, right);
+        const Integer rank = drop_doubtful_terms(count, terms, singular_values, widest_difference, right);
         solve_by_singular_values(terms, rank, singular_values, right, a.first, a.down, c, work);
     } else if (!solve_factorised(terms, factors, a, singular_values, right, c, work)) {
         std::fill_n(c, 5, 0.0);
@@ -183,6 +192,7 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
     for (std::ptrdiff_t k = 0; k < nodes.m; ++k) {
         const std::ptrdiff_t candidates = near.collect(nodes.at(k));
         std::ptrdiff_t count = 0;
+        double widest_difference = 0.0;
         for (std::ptrdiff_t i = 0; i < candidates; ++i) {
             const std::ptrdiff_t j = near.found()[i];
             const double d = distance(nodes.at(j), nodes.at(k));
@@ -191,13 +201,15 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
             const double dx = (nodes.x[j] - nodes.x[k]) / unit, dy = (nodes.y[j] - nodes.y[k]) / unit;
             const double terms[] = {dx, dy, dx * dx, dx * dy, dy * dy};
             for (int q = 0; q < 5; ++q) rows[5 * count + q] = weight * terms[q];
-            right[count++] = weight * (nodes.f[j] - nodes.f[k]);
+            const double difference = nodes.f[j] - nodes.f[k];
+            right[count++] = weight * difference;
+            widest_difference = std::max(widest_difference, std::fabs(difference));
         }
         fewest = std::min(fewest, static_cast<Integer>(count));
         double* const c = coefficients + 5 * k;
         std::fill_n(c, 5, 0.0);
         if (count == 0) continue;
-        if (!solve_quadratic(count, has_squares, rows, right, c)) return false;
+        if (!solve_quadratic(count, has_squares, widest_difference, rows, right, c)) return false;
         for (int q = 0; q < 5; ++q) c[q] /= unit;
         for (int q = 2; q < 5; ++q) c[q] /= unit;
     }

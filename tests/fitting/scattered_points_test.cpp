@@ -218,6 +218,21 @@ TEST(ScatteredPoints, StayWithinTheDataBesideLinesOfPoints)
         for (double y = 5; y < 25; y += 5) EXPECT_NEAR(surface(x, y), depth(x, y), 10) << x << " " << y;
 }
 
+// Readings that are good to half a metre make a slope across the tracks look certain where there is none.
+TEST(ScatteredPoints, StayWithinRoughReadingsBesideLinesOfPoints)
+{
+    Points tracks;
+    for (int track = 0; track < 8; ++track)
+        for (int i = 0; i < 60; ++i) tracks.add(1000.0 * i / 59, 200 * track + 2 * std::sin(1.7 * i + track));
+    const auto depth = [](double x, double y) {
+        return std::round(100 + 50 * std::sin(0.004 * x + 0.3) * std::cos(0.004 * y));
+    };
+    Interpolant surface;
+    surface.prepare(Xel_Shep, tracks, values(tracks, depth));
+    for (double x = 0; x <= 1000; x += 13)
+        for (double y = 0; y <= 1400; y += 22) EXPECT_NEAR(surface(x, y), depth(x, y), 50) << x << " " << y;
+}
+
 // About many points there are only two lines, between which a slope looks like a curvature.
 TEST(ScatteredPoints, RiseEvenlyFromOneSurveyLineToTheNext)
 {

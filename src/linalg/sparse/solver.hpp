@@ -115,11 +115,15 @@ protected:
     {
         return stplhs <= bound && std::isfinite(bound) && (test == Test::spectral || is_plausible());
     }
-    // A singular matrix can let x grow until any residual is small beside it. So, where x leaves more than zeros would,
-    // or A must be singular to working precision, only a residual that is small beside b counts.
+    // A singular matrix can let x grow until any residual is small beside it. So x must leave less than zeros would, and
+    // a hundredth of that where it is far larger than b asks for. Where A must be singular to working precision, or only
+    // looks so because penalties hold some elements of x, the residual has to meet the tolerance beside b alone.
     bool is_plausible() const
     {
-        return stplhs <= tol * bnorm || (stplhs <= bnorm && precision * anorm * xnorm <= bnorm);
+        // Ordinary systems seldom get so far. Stricter limits would cost them twice the iterations.
+        constexpr double far_larger = 1e10, hundredth = 0.01;
+        const double terms = anorm * xnorm, most = terms <= far_larger * bnorm ? 1.0 : hundredth;
+        return stplhs <= tol * bnorm || (stplhs <= most * bnorm && precision * terms <= bnorm);
     }
     // Why a solve that hasn't converged must end now, if it must. passed: it has, but for the true residual.
     std::optional<Ending> reason_to_end(bool passed = false) const;

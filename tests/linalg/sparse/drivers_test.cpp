@@ -9,7 +9,7 @@
 namespace xel::test {
 namespace {
 
-constexpr Integer no_factors = -1;
+constexpr Integer no_factors = -1, by_size = -2;
 
 // What solves a system: a method, and the preconditioner of its own or the fill-in of incomplete factors.
 struct Way {
@@ -17,6 +17,7 @@ struct Way {
     Integer method, preconditioner, m;
     Integer fill = no_factors;
     double omega = 1.0;
+    double dtol = 0.0;  // of the fill-in by size
 };
 
 const Way general_ways[] = {
@@ -79,8 +80,8 @@ Solution solve(SparseMatrix matrix, const Vector& b, const Way& way, double tol,
         f11jcc(way.method, n, nnz, a, la, row, column, p.data(), start.data(), b.data(), tol, maxitn, s.x.data(),
                &s.rnorm, &s.itn, &comm, &s.fail);
     } else {
-        f11dac(n, nnz, &a, &la, &row, &column, way.fill, 0.0, Xel_SparseNsym_NoPiv, Xel_SparseNsym_UnModFact, p.data(),
-               q.data(), start.data(), diagonal.data(), &nnzc, &npivm, &s.fail);
+        f11dac(n, nnz, &a, &la, &row, &column, way.fill, way.dtol, Xel_SparseNsym_NoPiv, Xel_SparseNsym_UnModFact,
+               p.data(), q.data(), start.data(), diagonal.data(), &nnzc, &npivm, &s.fail);
         f11dcc(way.method, n, nnz, a, la, row, column, p.data(), q.data(), start.data(), diagonal.data(), b.data(),
                way.m, tol, maxitn, s.x.data(), &s.rnorm, &s.itn, &comm, &s.fail);
     }
@@ -230,7 +231,8 @@ TEST(SparseSystems, SolvedWithinOneCycleAreTakenAsSolved)
 {
     std::minstd_rand random;
     const auto next = [&] { return random() % 2001 / 1000.0 - 1.0; };
-    const Way way{"Bi-CGSTAB(4), relaxation", Xel_SparseNsym_BiCGSTAB, Xel_SparseNsym_SSORPrec, 4};
+    const Way relaxed{"Bi-CGSTAB(4), relaxation", Xel_SparseNsym_BiCGSTAB, Xel_SparseNsym_SSORPrec, 4},
+        nearly_exact{"Bi-CGSTAB(4), factors", Xel_SparseNsym_BiCGSTAB, 0, 4, by_size, 0.0, 1e-3};
     for (int trial = 0; trial < 100; ++trial) {
         std::vector<Vector> a(5, Vector(5, 0.0));
         Vector b(5);
@@ -243,31 +245,60 @@ TEST(SparseSystems, SolvedWithinOneCycleAreTakenAsSolved)
                 a[i][i] += std::fabs(a[i][j]);
             }
         }
-        const SparseMatrix matrix = full_matrix(a, false);
-        expect_solved(matrix, b, solve(matrix, b, way, 1e-10), 1e-10);
+        SparseMatrix matrix = full_matrix(a, false);
+        expect_solved(matrix, b, solve(matrix, b, relaxed, 1e-10), 1e-10);
+        Vector units(5);
+        for (double& unit : units) unit = std::pow(10.0, -8.0 * std::fabs(next()));
+        for (Integer k = 0; k < matrix.nnz(); ++k) matrix.a[k] *= units[matrix.row[k] - 1];
+        expect_solved(matrix, b, solve(matrix, b, nearly_exact, 1e-12), 1e-12);
     }
+}
+
+// The flow of heat in a plate with insulated edges.
+SparseMatrix insulated_plate(Integer width, Integer height, bool symmetric)
+{
+    SparseMatrix matrix = discretise({.sides = {width, height, 1}}, symmetric);
+    Vector sums(matrix.n, 0.0);
+    matrix.for_each([&](Integer i, Integer, double value) { sums[i] += value; });
+    for (Integer k = 0; k < matrix.nnz(); ++k)
+        if (matrix.row[k] == matrix.column[k]) matrix.a[k] -= sums[matrix.row[k] - 1];
+    return matrix;
 }
 
 TEST(SparseSystems, WithoutASolutionNeverSucceed)
 {
-    // The sum of all equations reads 0 = n.
+    // The sum of all equations reads 0 = n for even heating, and 0 = 1 for a single source.
+    Vector source(81, 0.0);
+    source[30] = 1.0;
     for (const bool symmetric : {false, true}) {
-        SparseMatrix matrix{40, symmetric, {}, {}, {}};
-        for (Integer i = 1; i <= 40; ++i) {
-            if (i > 1) matrix.add(i, i - 1, -1.0);
-            matrix.add(i, i, i == 1 || i == 40 ? 1.0 : 2.0);
-            if (i < 40 && !symmetric) matrix.add(i, i + 1, -1.0);
-        }
-        const auto try_all = [&](const auto& ways) {
+        const auto try_all = [&](const SparseMatrix& matrix, const Vector& b, double tol, const auto& ways) {
             for (Way way : ways) {
                 way.m = std::min(way.m, 20);
-                const Solution s = solve(matrix, Vector(40, 1.0), way, 1e-8, 500);
+                const Solution s = solve(matrix, b, way, tol, 500);
                 EXPECT_NE(s.fail.code, XE_NOERROR) << way.name;
                 EXPECT_NE(s.fail.code, XE_ACC_LIMIT) << way.name;
             }
         };
-        symmetric ? try_all(symmetric_ways) : try_all(general_ways);
+        const auto try_both = [&](const auto& ways) {
+            try_all(insulated_plate(40, 1, symmetric), Vector(40, 1.0), 1e-8, ways);
+            try_all(insulated_plate(9, 9, symmetric), source, 1e-12, ways);
+        };
+        symmetric ? try_both(symmetric_ways) : try_both(general_ways);
     }
+}
+
+// A penalty makes the norm of A so large that any residual is small beside |A| |x|.
+TEST(SparseSystems, HeldByPenaltiesAreSolvedAsAccuratelyAsWanted)
+{
+    SparseMatrix matrix = insulated_plate(15, 15, true);
+    Vector x = smooth_vector(225);
+    x[0] = 0.0;
+    const Vector b = matrix.times(x);
+    for (Integer k = 0; k < matrix.nnz(); ++k)
+        if (matrix.row[k] == 1 && matrix.column[k] == 1) matrix.a[k] += 1e20;
+    const Solution s = solve(matrix, b, symmetric_ways[1], 1e-10);
+    EXPECT_EQ(s.fail.code, XE_NOERROR) << s.fail.message;
+    for (Integer i = 0; i < 225; ++i) EXPECT_NEAR(s.x[i], x[i], 1e-6);
 }
 
 TEST(SparseSystems, WithoutAFiniteSolutionNeverSeemReasonable)
