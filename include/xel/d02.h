@@ -286,7 +286,8 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
 /* The general problem, which is that for eps = 1. The first numbeg conditions are on y(a) alone, the next nummix join
    both ends, and the others are on y(b) alone.
      deleps           0, which is worth trying first, or the first step of a way from an easy problem (eps = 0) to this
-                      one; returns the last step
+                      one. The step grows while that is easy, and is halved where Newton's method fails; returns the
+                      last one
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
                       hold a mesh and an approximation
      errest           the estimated errors of the components
@@ -294,7 +295,7 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
      jaceps, jacgep   those by eps; needed when the others are given and deleps is not 0, else NULL
      XE_CONV_JACOBG        a condition has no derivative by what it is for
      XE_CONV_CONT_DEP      the problem does not depend on eps
-     XE_CONV_CONT_DELEPS   the way does not lead on */
+     XE_CONV_CONT_DELEPS   the way does not lead on; mostly that is told as XE_CONV_CONT */
 XEL_API void d02rac(Integer neq, double* deleps, Xel_BVP_System fcn, Integer numbeg, Integer nummix,
                     Xel_BVP_Conditions g, Xel_InitMesh init, Integer mnp, Integer* np, double x[], double y[],
                     double tol, double errest[], Xel_BVP_System jacobf, Xel_BVP_EndJacobians jacobg,

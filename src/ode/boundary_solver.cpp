@@ -173,24 +173,36 @@ double BoundarySolver::rough_tolerance() const
     return two_digits * (size > 0.0 ? std::min(size, 1.0) : 1.0);
 }
 
-// Solves roughly on the way to the problem that is wanted; the step of the parameter grows while that is easy.
+// Solves roughly on the way to the problem that is wanted, and that one, too: a failure there also leads back. The step of
+// the parameter grows while that is easy; where Newton's method fails, half of it is tried from the last solution.
 BoundaryOutcome BoundarySolver::approach_problem(double& step)
 {
+    constexpr int most_failures = 8;  // with 2 ordinary ways are lost; with more, those that lead nowhere take longer
+    const std::ptrdiff_t size = at_.points * n_;
+    double *const tangent = work_.scratch, *const last_y = work_.next_correction;
+    double last_parameter = 0.0;
+    int failures = 0;
     problem_.parameter = 0.0;
-    while (problem_.parameter < 1.0) {
+    for (;;) {
         const BoundaryOutcome outcome = system_.solve(rough_tolerance());
-        // It isn't rounding errors that keep two digits out of reach.
-        if (outcome == BoundaryOutcome::stalled) return BoundaryOutcome::no_convergence;
-        if (outcome != BoundaryOutcome::solved) return outcome;
-        if (const BoundaryOutcome found = find_tangent(); found != BoundaryOutcome::solved) return found;
-        if (system_.steps() <= 1) step *= 2.0;
-        else step /= system_.steps() - 1;
+        if (outcome == BoundaryOutcome::solved) {
+            if (problem_.parameter == 1.0) return outcome;
+            if (const BoundaryOutcome found = find_tangent(); found != BoundaryOutcome::solved) return found;
+            if (system_.steps() <= 1) step *= 2.0;
+            else step /= system_.steps() - 1;
+            last_parameter = problem_.parameter;
+            std::copy_n(at_.y, size, last_y);
+        } else if (problem_.parameter == 0.0 || ++failures > most_failures) {
+            // It isn't rounding errors that keep two digits out of reach.
+            return outcome == BoundaryOutcome::stalled ? BoundaryOutcome::no_convergence : outcome;
+        } else {
+            step *= 0.5;
+        }
         if (step < std::sqrt(precision)) return BoundaryOutcome::parameter_is_stuck;
-        for (std::ptrdiff_t i = 0; i < at_.points * n_; ++i) at_.y[i] += step * work_.scratch[i];
-        problem_.parameter = std::min(problem_.parameter + step, 1.0);
+        for (std::ptrdiff_t i = 0; i < size; ++i) at_.y[i] = last_y[i] + step * tangent[i];
+        problem_.parameter = std::min(last_parameter + step, 1.0);
         system_.forget_matrix();
     }
-    return BoundaryOutcome::solved;
 }
 
 // ---- Corrections ----

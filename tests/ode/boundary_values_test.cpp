@@ -600,7 +600,7 @@ TEST(BoundaryValues, TooMuchAccuracyLeavesAGoodSolution)
     }
 }
 
-// There is another solution, which is below 0. Where the way doesn't lead on, that is soon told.
+// There is another solution, which is below 0.
 TEST(BoundaryValues, WaysKeepToTheirSolution)
 {
     Reaction::rate = 3;
@@ -610,8 +610,35 @@ TEST(BoundaryValues, WaysKeepToTheirSolution)
         EXPECT_LE(mesh.error(0, Reaction::solution), 1e-5) << points;
     }
     Reaction::rate = 30;
-    EXPECT_EQ(Reaction::solve_by_way(100, 0.01).fail.code, XE_CONV_CONT);
+    EXPECT_LE(Reaction::solve_by_way(100, 0.01).error(0, Reaction::solution), 1e-5);
     EXPECT_LT(Reaction::calls, 500000);
+}
+
+// A slab of catalyst that gets hot inside, where it uses up nearly all: the way from a slow reaction to a fast one is
+// steep at first.
+TEST(BoundaryValues, WaysGoBackWhereNewtonsMethodFails)
+{
+    const auto f = [](Integer, double, double eps, const double y[], double yp[], Xel_Comm*) {
+        const double modulus = 0.1 + 9.9 * eps;
+        yp[0] = y[1];
+        yp[1] = modulus * modulus * y[0] * std::exp(4 * (1 - y[0]));
+    };
+    const auto g = [](Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*) {
+        bc[0] = ya[1];
+        bc[1] = yb[0] - 1;
+    };
+    const auto integral = [](double y) { return -(y / 4 + 1.0 / 16) * std::exp(4 * (1 - y)); };
+    for (const Integer points : {51, 101, 201, 301}) {
+        Mesh mesh(2, 1000, points);
+        mesh.x[points - 1] = 1;
+        double deleps = 0.1;
+        d02rac(2, &deleps, f, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-6,
+               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << points;
+        // y'^2 / 2 is the integral of y'' by y.
+        const double slope = 10 * std::sqrt(2 * (integral(1) - integral(mesh.value(0, 0))));
+        EXPECT_NEAR(mesh.value(1, mesh.np - 1), slope, 1e-5) << points;
+    }
 }
 
 TEST(BoundaryValues, WayByEasierProblems)
@@ -694,6 +721,7 @@ TEST(BoundaryValues, WhatHasNoSolutionSaysWhy)
 {
     const Integer beyond_fold = Exponential{5.0}.solve(0.0).fail.code;
     EXPECT_TRUE(beyond_fold == XE_CONV_CONT || beyond_fold == XE_CONV_MESH) << beyond_fold;
+    EXPECT_EQ(Exponential{5.0}.solve(0.1).fail.code, XE_CONV_CONT);
     EXPECT_EQ((Exponential{1.0, true}.solve(0.0).fail.code), XE_CONV_CONT);
     EXPECT_EQ((Exponential{1.0, false, true}.solve(0.0).fail.code), XE_CONV_JACOBG);
     EXPECT_EQ(Exponential{0.0}.solve(0.1).fail.code, XE_CONV_CONT_DEP);
