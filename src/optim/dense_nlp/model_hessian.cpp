@@ -109,7 +109,7 @@ void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares)
     for (std::ptrdiff_t j = rank; j < n; ++j) {
         const double effect = is_of_squares ? norm(j + 1, column(r.r, 0, j)) : 0.0;
         fill(j, 0.0, column(r.r, 0, j));
-        r.r(j, j) = rank == 0 || j >= nz ? std::max(beyond, effect) : effect > least ? 2.0 * first : least;
+        r.r(j, j) = rank == 0 || j >= nz ? std::max(beyond, effect) : effect > least ? 0.5 * first : least;
     }
 }
 

@@ -14,14 +14,15 @@ struct FactorSize {
 
     // Whether R is so near to a singular matrix that steps go astray.
     bool is_ill_conditioned() const { return !(condition <= limit); }
+    // Whether a variable's part is next to nothing beside that of others, as restart leaves it.
+    bool lacks_effects() const { return smallest * limit <= 2.0 * largest; }
 };
 FactorSize measure(const HessianFactor& r);
 // The root of the sum of its squared elements.
 double length(const HessianFactor& r);
 
-// What the model's Hessian is at first. Given: by the caller, or by an objective that has a model of its own. Incomplete:
-// that model doesn't tell all.
-enum class FirstHessian { given, incomplete, identity, guess };
+// What the model's Hessian is at first. Given: by the caller, or by an objective that has a model of its own.
+enum class FirstHessian { given, identity, guess };
 
 // What can be said before any step: R'R := diag(c / max(1, |x_j|)^2), by which a step moves each variable by a part of its
 // size. c is that for which the least value of the model would lie below F by the size of F; but no variable moves by more
@@ -33,9 +34,9 @@ FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, 
 // Keeps of R what it says about the null space of the working set, as far as that is clear, and takes a multiple of the
 // identity for the rest. Without a null space that is the identity itself, but for a sum of squares it is as large as
 // R: J'J may be singular at one vertex after the other, beside curvatures of any size. Of the parameters of such a sum, one
-// that does what others do gets twice the largest size: its steps would go anywhere with less, and never part it from one
-// that began equal with the same. One without an effect gets the least, so that it moves until it has one; one at a bound no
-// less than its effect. The columns of the null space change their order.
+// that does what others do gets half the largest size: with far less its steps would go anywhere, with as much it would never
+// part from one that began equal. One without an effect gets the least, so that it moves until it has one; one at a bound
+// no less than its effect. The columns of the null space change their order.
 void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares);
 
 // The condition of the leading block of R'R.

@@ -295,7 +295,6 @@ MayEnd Run::start_model()
         if (starts_warm() && options_.print_level != Xel_NoPrint && prints())
             monitor_.print<XM_QPNL_ucc_bad_init_hess_r_refact>();
         restart(r_, set_, objective.residuals() > 0);
-        if (objective.model_period() > 0) first_ = FirstHessian::incomplete;
     }
     if (starts_warm()) std::copy_n(options_.lambda + program_.linear.count(), program_.ncnlin(), merit_.u);
     if (program_.ncnlin() == 0) return std::nullopt;

@@ -433,12 +433,11 @@ bool SequentialProgram::return_hessian()
 
 bool SequentialProgram::renew_hessian()
 {
-    // Where the objective has a model of its own, that is good as long as the constraints are flat. Parameters without an
-    // effect may have got one by the first step; how large it is, only that model tells.
+    // Where the objective has a model of its own, that is good as long as the constraints are flat. The first step may give
+    // an effect to parameters that had none; how large it is, only that model tells.
     const Integer period = at_.objective.model_period();
-    const bool is_due =
-        period > 0 && (iterations % period == 0 || (iterations == 1 && first_ == FirstHessian::incomplete));
-    const bool takes_own = is_due && step_.nonlinear == 0;
+    const bool takes_own = period > 0 && step_.nonlinear == 0 &&
+                           (iterations % period == 0 || (iterations == 1 && measure(r_).lacks_effects()));
     if (!takes_own) update_hessian();
     if (takes_own || (period > 0 && measure(r_).is_ill_conditioned()))
         if (!at_.objective.model_hessian(set_, r_)) return false;

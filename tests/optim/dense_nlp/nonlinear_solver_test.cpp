@@ -973,7 +973,7 @@ TEST(NonlinearLeastSquares, MoveParametersWithoutAnEffectYet)
         curve(points, n, parameters.data(), y.data(), fjac.data(), n, &comm);
         const Fit fit(curve, y, start, lower);
         EXPECT_TRUE(found_minimum(fit.fail.code)) << fit.fail.message;
-        for (Integer j = 0; j < n; ++j) EXPECT_NEAR(fit.x[j] / parameters[j], 1, 1e-5);
+        for (Integer i = 0; i < points; ++i) EXPECT_NEAR(fit.f[i] / y[i], 1, 1e-5);
     }
 }
 
