@@ -94,7 +94,7 @@ FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, 
     return FirstHessian::guess;
 }
 
-void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares)
+void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares, bool is_at_start)
 {
     const Integer n = set.n, nz = set.nz();
     const double size = length(r) / std::sqrt(n);
@@ -106,10 +106,11 @@ void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares)
                         : takes_size ? size
                                      : 1.0;
     const double least = first / condition_limit(n);
+    const std::ptrdiff_t kept = is_of_squares && !is_at_start ? rank : 0;
     for (std::ptrdiff_t j = rank; j < n; ++j) {
         const double effect = is_of_squares ? norm(j + 1, column(r.r, 0, j)) : 0.0;
-        fill(j, 0.0, column(r.r, 0, j));
-        r.r(j, j) = rank == 0 || j >= nz ? std::max(beyond, effect) : effect > least ? 0.5 * first : least;
+        fill(j - kept, 0.0, column(r.r, kept, j));
+        r.r(j, j) = kept > 0 ? first : rank == 0 || j >= nz ? std::max(beyond, effect) : effect > least ? first : least;
     }
 }
 

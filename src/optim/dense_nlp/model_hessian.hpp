@@ -33,11 +33,11 @@ FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, 
 
 // Keeps of R what it says about the null space of the working set, as far as that is clear, and takes a multiple of the
 // identity for the rest. Without a null space that is the identity itself, but for a sum of squares it is as large as
-// R: J'J may be singular at one vertex after the other, beside curvatures of any size. Of the parameters of such a sum, one
-// that does what others do gets half the largest size: with far less its steps would go anywhere, with as much it would never
-// part from one that began equal. One without an effect gets the least, so that it moves until it has one; one at a bound
-// no less than its effect. The columns of the null space change their order.
-void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares);
+// R: J'J may be singular at one vertex after the other, beside curvatures of any size. What J'J tells clearly stays whole,
+// too: where parameters depend on each other, steps would creep without it. But at the start, such as zeros or ones, they may
+// only seem to: there each parameter gets a part of its own, the largest where it does what others do, and the least where it
+// has no effect yet, so that it moves until it has one. The columns of the null space change their order.
+void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares, bool is_at_start);
 
 // The condition of the leading block of R'R.
 double condition(const HessianFactor& r, std::ptrdiff_t order);

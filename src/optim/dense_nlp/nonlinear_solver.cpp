@@ -294,7 +294,7 @@ MayEnd Run::start_model()
     if (measure(r_).is_ill_conditioned()) {
         if (starts_warm() && options_.print_level != Xel_NoPrint && prints())
             monitor_.print<XM_QPNL_ucc_bad_init_hess_r_refact>();
-        restart(r_, set_, objective.residuals() > 0);
+        restart(r_, set_, objective.residuals() > 0, true);
     }
     if (starts_warm()) std::copy_n(options_.lambda + program_.linear.count(), program_.ncnlin(), merit_.u);
     if (program_.ncnlin() == 0) return std::nullopt;

@@ -446,7 +446,7 @@ bool SequentialProgram::renew_hessian()
     if (!events_.reset) return true;
     monitor_.trace.line(1, "e04ucz:\nRFROBN = %14.6e  DRMAX = %14.6e  DRMIN = %14.6e\nCOND = %14.6e  RCNDBD = %14.6e\n",
                         length(r_), size.largest, size.smallest, size.condition, size.limit);
-    restart(r_, set_, at_.objective.residuals() > 0);
+    restart(r_, set_, at_.objective.residuals() > 0, false);
     return true;
 }
 
