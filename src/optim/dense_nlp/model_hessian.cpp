@@ -106,11 +106,12 @@ void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares, bool is_at_s
                         : takes_size ? size
                                      : 1.0;
     const double least = first / condition_limit(n);
-    const std::ptrdiff_t kept = is_of_squares && !is_at_start ? rank : 0;
     for (std::ptrdiff_t j = rank; j < n; ++j) {
         const double effect = is_of_squares ? norm(j + 1, column(r.r, 0, j)) : 0.0;
+        const bool repeats_others = j < nz && effect > least;
+        const std::ptrdiff_t kept = repeats_others && !is_at_start ? rank : 0;
         fill(j - kept, 0.0, column(r.r, kept, j));
-        r.r(j, j) = kept > 0 ? first : rank == 0 || j >= nz ? std::max(beyond, effect) : effect > least ? first : least;
+        r.r(j, j) = rank == 0 || j >= nz ? std::max(beyond, effect) : repeats_others ? first : least;
     }
 }
 

@@ -33,10 +33,10 @@ FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, 
 
 // Keeps of R what it says about the null space of the working set, as far as that is clear, and takes a multiple of the
 // identity for the rest. Without a null space that is the identity itself, but for a sum of squares it is as large as
-// R: J'J may be singular at one vertex after the other, beside curvatures of any size. What J'J tells clearly stays whole,
-// too: where parameters depend on each other, steps would creep without it. But at the start, such as zeros or ones, they may
-// only seem to: there each parameter gets a part of its own, the largest where it does what others do, and the least where it
-// has no effect yet, so that it moves until it has one. The columns of the null space change their order.
+// R: J'J may be singular at one vertex after the other, beside curvatures of any size. There a parameter without an effect
+// gets the least part, so that it moves until it has one, and one that does what others do the largest. What couples it with
+// these stays: steps would creep without it. But at the start, such as zeros or ones, parameters may only seem to depend on
+// each other, and the couplings go. The columns of the null space change their order.
 void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares, bool is_at_start);
 
 // The condition of the leading block of R'R.

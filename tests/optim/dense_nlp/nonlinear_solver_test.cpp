@@ -914,9 +914,28 @@ TEST(NonlinearLeastSquares, FindOneOfManySolutions)
     EXPECT_NEAR(fit.f[0], 3.0 / 11, 1e-10);
 }
 
-// At zeros, rates tell nothing of the energy, and temperatures nothing of how fast a cup cools. There both ends of a dose
-// response do the same, and must part. A rise that is over at once gets its speed by the first step. Last, only the speed of
-// cooling has an effect of its own, and is at its bound.
+// Two ways of decay that the data don't tell apart.
+TEST(NonlinearLeastSquares, DontCreepWhereParametersDependOnEachOther)
+{
+    const auto decay = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            f[i] = x[0] * std::exp(-(x[1] + x[2]) * i);
+            fjac[i * td] = std::exp(-(x[1] + x[2]) * i);
+            fjac[i * td + 1] = fjac[i * td + 2] = -i * f[i];
+        }
+    };
+    Vector y(12);
+    for (int i = 0; i < 12; ++i) y[i] = 100 * std::exp(-0.2 * i);
+    for (const double second : {0.01, 0.1, 0.5}) {
+        const Fit fit(decay, y, {50, 0.01, second});
+        EXPECT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_NEAR(fit.x[1] + fit.x[2], 0.2, 1e-7);
+    }
+}
+
+// At zeros, rates tell nothing of the energy, and temperatures nothing of how fast a cup cools. A rise that is over at once
+// gets its speed by the first step. A paste's power of flow has no effect while the factor is 0, which does what the yield
+// stress does. Last, only the speed of cooling has an effect of its own, and is at its bound.
 TEST(NonlinearLeastSquares, MoveParametersWithoutAnEffectYet)
 {
     const auto arrhenius = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
@@ -936,17 +955,6 @@ TEST(NonlinearLeastSquares, MoveParametersWithoutAnEffectYet)
             fjac[i * td + 2] = -t * x[1] * part;
         }
     };
-    const auto response = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
-        for (Integer i = 0; i < m; ++i) {
-            const double t = x[2] - (i - m / 3), part = 1 / (1 + std::exp(x[3] * t));
-            const double slope = (x[0] - x[1]) * part * (1 - part);
-            f[i] = x[0] + (x[1] - x[0]) * part;
-            fjac[i * td] = 1 - part;
-            fjac[i * td + 1] = part;
-            fjac[i * td + 2] = slope * x[3];
-            fjac[i * td + 3] = slope * t;
-        }
-    };
     const auto rise = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
         for (Integer i = 0; i < m; ++i) {
             const double t = 5 * i, part = std::exp(-x[2] * t);
@@ -956,16 +964,25 @@ TEST(NonlinearLeastSquares, MoveParametersWithoutAnEffectYet)
             fjac[i * td + 2] = (x[1] - x[0]) * t * part;
         }
     };
+    const auto flow = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            const double rate = 0.1 + i, power = std::pow(rate, x[2]);
+            f[i] = x[0] + x[1] * power;
+            fjac[i * td] = 1;
+            fjac[i * td + 1] = power;
+            fjac[i * td + 2] = x[1] * power * std::log(rate);
+        }
+    };
     const struct {
         Xel_Residuals curve;
         Integer points;
         Vector parameters, start;
         double lower;
-    } cases[] = {{arrhenius, 8, {1e-4, 8e4}, {0, 0}, -none},
-                 {cooling, 13, {20, 65, 0.04}, {0, 0, 0}, -none},
-                 {response, 12, {4, 96, 1, 1}, {0, 0, 0, 0}, -none},
-                 {rise, 13, {5, 90, 0.02}, {1, 1, 1}, -none},
-                 {cooling, 13, {20, 65, 0.04}, {20, 65, 0}, 0}};
+    } cases[] = {
+        {arrhenius, 8, {1e-4, 8e4}, {0, 0}, -none},    {cooling, 13, {20, 65, 0.04}, {0, 0, 0}, -none},
+        {rise, 13, {5, 90, 0.02}, {1, 1, 1}, -none},   {flow, 15, {5, 3, 0.5}, {5, 0, 0}, -none},
+        {cooling, 13, {20, 65, 0.04}, {20, 65, 0}, 0},
+    };
     for (const auto& [curve, points, parameters, start, lower] : cases) {
         const Integer n = static_cast<Integer>(parameters.size());
         Vector y(points), fjac(points * n);
