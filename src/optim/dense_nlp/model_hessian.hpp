@@ -36,7 +36,8 @@ FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, 
 // R: J'J may be singular at one vertex after the other, beside curvatures of any size. There a parameter without an effect
 // gets the least part, so that it moves until it has one, and one that does what others do the largest. What couples it with
 // these stays: steps would creep without it. But at the start, such as zeros or ones, parameters may only seem to depend on
-// each other, and the couplings go. The columns of the null space change their order.
+// each other, and the couplings go. One at a bound gets no less than its effect. The columns of the null space change their
+// order.
 void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares, bool is_at_start);
 
 // The condition of the leading block of R'R.
