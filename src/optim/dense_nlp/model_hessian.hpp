@@ -14,7 +14,8 @@ struct FactorSize {
 
     // Whether R is so near to a singular matrix that steps go astray.
     bool is_ill_conditioned() const { return !(condition <= limit); }
-    // Whether a variable's part is next to nothing beside that of others, as restart leaves it.
+    // Whether a variable's part is next to nothing beside that of others. restart leaves it at that limit, but for rounding
+    // errors: hence the 2.
     bool lacks_effects() const { return smallest * limit <= 2.0 * largest; }
 };
 FactorSize measure(const HessianFactor& r);
