@@ -118,7 +118,8 @@ XEL_API void g02fac(Integer n, Integer ip, Integer nres, const double res[], con
 /* ---- Changes to a linear model: q and rss change, and g02ddc finds the new estimates ----
 
    g02dcc and g02dfc change R and the first ip elements of Q' y only. So the reflections of Q no longer belong to R
-   afterwards, and g02dec must not follow them; and g02ddc must then be given the rss that they return, not 0. */
+   afterwards, and g02dec must not follow them; and g02ddc must then be given the rss that they return, or 1e-300 where
+   that is 0. */
 
 /* Adds (Xel_ObservAdd) or removes (Xel_ObservDel) the observation in row ix, counted from 1, of the nr by m matrix x,
    with the value y and the weight *wt, or 1 for NULL. mean and sx are those of the fit.
@@ -134,7 +135,8 @@ XEL_API void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, co
 /* Adds the variable x as the last one to a model with ip >= 0 parameters, ip < n, which then has ip + 1. wt: the
    weights of the fit; tdq >= ip + 2. A model can begin so, with y in column 0 of q and ip = 0. tol > 0: elements up to
    this size count as rounding errors. What is negligible beside x counts as such in any case, so that 1e-300 will do.
-     XE_NVAR_NOT_IND     x depends on the variables in the model, and adds nothing
+     XE_NVAR_NOT_IND     x depends on the variables in the model, and adds nothing; or ip + 1 = n, which would leave no
+                         degrees of freedom
      XE_REAL_ARRAY_CONS  it holds infinities or NaNs
      XE_ALLOC_FAIL */
 XEL_API void g02dec(Integer n, Integer ip, double q[], Integer tdq, double p[], const double wt[], const double x[],
@@ -256,8 +258,8 @@ XEL_API void g02gnc(Integer ip, Integer rank, const double b[], const double cov
    Xel_HampelFun with the break points 0 <= hpsi[0] <= hpsi[1] <= hpsi[2]; Xel_AndrewFun, sin r; Xel_TukeyFun,
    r (1 - r^2)^2, both of which leave out what is far away; Xel_Lsq bounds nothing. Xel_TukeyFun and Xel_AndrewFun are
    narrow, and the first leaves out a third of good data. So fit with Xel_HuberFun, then go on from its theta with
-   Xel_SigmaConst and 4.685 times its sigma, or 1.339 times for Xel_AndrewFun; for Xel_SchweppeReg divided by the mean
-   of wt.
+   Xel_SigmaConst and 6.95 times the median of |rs|, or 1.99 times for Xel_AndrewFun, again and again until theta stays,
+   some 50 times at most; for Xel_SchweppeReg divide by the mean of wt.
    regtype: Xel_HuberReg stops there; Xel_MallowsReg and Xel_SchweppeReg also give weights to the rows of x by their
    distance from the others, with the constant cucv: >= m for the first, >= sqrt(m) for the second, and where a dummy
    variable differs from its usual value in the part f of the rows, also > 1 / f or > 1 / sqrt(f). Take 1.5 times that,

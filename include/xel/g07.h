@@ -34,7 +34,8 @@ XEL_API void g07dac(Integer n, const double x[], double sorted[], double* median
              Xel_TukeyFun   t (1 - t^2)^2 up to 1
      chi(t)  t^2 / 2 for Xel_Lsq, else at most dchi^2 / 2; dchi > 0 also where sigma stays
    Xel_TukeyFun and Xel_AndrewFun are narrow, and the first leaves out a third of good data. So fit with Xel_HuberFun,
-   c = 1.345, then go on from its theta with Xel_SigmaBypas and 4.685 times its sigma, or 1.339 times for Xel_AndrewFun.
+   c = 1.345, then go on from its theta with Xel_SigmaBypas and 6.95 times the median of |rs|, or 1.99 times for
+   Xel_AndrewFun, again and again until theta stays, some 50 times at most.
    Steps are repeated until both change by less than tol > 0, or tol * sigma if sigma is above 1 or below 100 tol, at
    most maxit times; nit receives the number of steps and rs the residuals x - theta.
      XE_TOO_MANY          maxit was too small; the results are those of the last step

@@ -21,7 +21,8 @@ extern "C" {
    counts and chist the contributions of the cells to chi, all with the trailing dimension tdt >= ncol; chi is the
    chi-square statistic, g the one of the likelihood ratio, df their degrees of freedom, and prob the probability of a
    chi at least as large. For 2 by 2 cells chi has Yates' correction, and up to a total of 40 prob comes from Fisher's
-   exact test: twice the smaller tail, at most 1 (others add up all tables that are no more probable).
+   exact test: twice the smaller tail, at most 1 (others add up all tables that are no more probable). Leave out empty
+   rows and columns, which count in df.
      XE_LOW_EXPECTED_FREQ   no more than half a case is expected in some cell; the results are complete
      XE_TABLE_DEGENERATE    a row or column of a 2 by 2 table is empty
      XE_2D_INT_ARR_ELEM (a negative count), XE_2D_INT_ARR_ELEMS (no cases) */

@@ -11,7 +11,7 @@ namespace xel::stats {
 namespace {
 
 // What rounding errors leave of a variance that others explain in full.
-bool is_rounding_error(double left, double whole, Integer others) { return left <= 4.0 * others * precision * whole; }
+bool is_rounding_error(double left, double whole, Integer others) { return left <= 256.0 * others * precision * whole; }
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include "frame/workspace.hpp"
 #include "linalg/dense/linear_equations.hpp"
 #include "linalg/dense/stored_reflections.hpp"
+#include "linalg/factor/packed_cholesky.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_product.hpp"
 #include "linalg/kernels/matrix_triangular.hpp"
@@ -64,11 +65,52 @@ double distance_weight(double t, bool schweppe, double bound)
     return 2.0 * mean_of_chi(bound / t);
 }
 
+namespace {
+
+// The largest sum of a row of s beside the diagonal.
+double largest_sum_beside(Integer m, const double s[])
+{
+    double largest = 0.0;
+    for (Integer k = 0; k < m; s += ++k) {
+        double sum = 0.0;
+        for (Integer l = 0; l < k; ++l) sum += std::fabs(s[l]);
+        largest = larger(largest, sum);
+    }
+    return largest;
+}
+
+// A mean square s becomes the inverse of its Cholesky factor. Its diagonal is raised, so that a column that rounding
+// errors can't tell from another one, such as a time since 1970 from a constant, comes out in several steps. False: a
+// column is 0.
+bool invert_factor(Integer m, double s[])
+{
+    for (Integer k = 0; k < m; ++k) s[packed_size(k) + k] *= 1.0 + 1e-8;
+    return factorise_packed(UpperTriangle, m, s) == 0 &&
+           invert_packed_triangle(UpperTriangle, NotUnitTriangular, m, s) == 0;
+}
+
+// A mean square s becomes I less a correction of each element. Returns the largest one.
+double correct_elements(Integer m, double s[])
+{
+    constexpr double most = 0.9;
+    double largest = 0.0;
+    for (Integer k = 0; k < m; ++k) {
+        double* const own = s + packed_size(k);
+        for (Integer l = 0; l <= k; ++l) {
+            const double correction = std::clamp(l < k ? own[l] : 0.5 * (own[l] - 1.0), -most, most);
+            own[l] = (l == k) - correction;
+            largest = larger(largest, std::fabs(correction));
+        }
+    }
+    return largest;
+}
+
+}  // namespace
+
 bool standardise_rows(const RobustProblem& problem, double a[], double s[], double v[], Integer& iterations)
 {
     const auto& [tol, max_iter, print_iter, monitor] = problem.limits;
     const Integer n = problem.n, m = problem.m;
-    constexpr double most = 0.9;  // a correction
     if (print_iter > 0) print<g02_formats, XM_G02_IT_MON_WT>(monitor, nullptr);
     for (iterations = 1;; ++iterations) {
         std::fill_n(s, packed_size(m), 0.0);
@@ -78,16 +120,11 @@ bool standardise_rows(const RobustProblem& problem, double a[], double s[], doub
             const double weight = distance_weight(norm(m, v), problem.type == schweppe, problem.leverage_bound);
             for (Integer k = 0; k < m; ++k) axpy(k + 1, weight * v[k], v, s + packed_size(k));
         }
-        double largest = 0.0;
-        for (Integer k = 0; k < m; ++k) {
-            double* const own = s + packed_size(k);
-            for (Integer l = 0; l <= k; ++l) {
-                const double excess = l < k ? own[l] / n : 0.5 * (own[l] / n - 1.0);
-                const double correction = std::clamp(excess, -most, most);
-                own[l] = (l == k) - correction;
-                largest = larger(largest, std::fabs(correction));
-            }
-        }
+        for (std::ptrdiff_t k = 0; k < packed_size(m); ++k) s[k] /= n;
+        // Where columns go together, corrections of single elements disturb each other, and may never end.
+        double largest = largest_sum_beside(m, s);
+        if (!(largest > 1.0)) largest = correct_elements(m, s);
+        else if (!invert_factor(m, s)) return false;
         correct_triangle(m, s, a);
         if (print_iter > 0 && problem.limits.prints(iterations)) {
             print<g02_formats, XM_G02_IT_S>(monitor, nullptr, iterations, largest);

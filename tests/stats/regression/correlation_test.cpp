@@ -87,6 +87,10 @@ TEST(PartialCorrelation, TellsWhatIsExplainedInFull)
     EXPECT_EQ(code({1, 0.5, 1, 0.5, 1, 0.5, 1, 0.5, 1}, {-1, -1, 1}, 1, p), XE_COR_MAT_POSDEF);
     EXPECT_EQ(p[0], 0.0);
     EXPECT_EQ(p[3], 0.75);
+    // One temperature in three units: its correlations are 1 but for rounding errors.
+    const double r = 1.0 - 0x1p-50;
+    EXPECT_EQ(code({1, r, r, 0, 1, r, 0, 0, 1}, {-1, -1, 1}, 1, p), XE_COR_MAT_POSDEF);
+    EXPECT_TRUE(p[0] == 0.0 && p[3] == 0.0) << p[0] << ", " << p[3];
     // Correlations that no data have; those beyond -1 are cut as those beyond 1 are.
     for (const double sign : {1.0, -1.0}) {
         EXPECT_EQ(code({1, 0.9 * sign, 0.9, 0, 1, -0.9 * sign, 0, 0, 1}, {-1, -1, 1}, 1, p), XE_COR_MAT_POSDEF);

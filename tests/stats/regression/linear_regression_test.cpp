@@ -755,6 +755,18 @@ TEST(InfluenceStatistics, AreThoseOfLeavingAnObservationOut)
         EXPECT_EQ(statistics[4 * 3 + 2], 0.0);
         EXPECT_NE(statistics[4 * 19 + 2], 0.0);
     }
+    // A blank has no say in a line through the origin, and counts like the others otherwise.
+    Matrix<double> amounts(6, 1);
+    amounts.elements = {0, 1, 2, 3, 4, 5};
+    const Fit line(false, amounts, {0.5, 2.1, 3.8, 6.3, 7.9, 10.4}, {});
+    EXPECT_EQ(line.h[0], 0.0);
+    g02fac(6, 1, 6, line.res.data(), line.h.data(), line.rss / line.df, statistics.data(), &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(statistics[0], 1.627361387260298, 1e-12);
+    EXPECT_NEAR(statistics[1], 2.122381799890043, 1e-12);
+    EXPECT_EQ(statistics[2], 0.0);
+    EXPECT_NEAR(statistics[4 * 5 + 2], 0.647363465160077, 1e-12);
+
     const double large[] = {0.0, 5.0}, h[] = {1.0, 0.5};
     g02fac(20, 3, 2, large, h, 1.0, statistics.data(), &fail);
     EXPECT_EQ(fail.code, XE_RESID_LARG);

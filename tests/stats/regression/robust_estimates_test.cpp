@@ -139,6 +139,29 @@ TEST(RobustRegression, UnitsOfTheVariablesDoNotMatter)
     }
 }
 
+// With a constant, the rows have the same distances wherever the variables lie.
+TEST(RobustRegression, WeighsManyVariablesFarFromZero)
+{
+    const Integer n = 200, m = 20;
+    Matrix<double> x = random_matrix<double>(n, m);
+    for (Integer i = 0; i < n; ++i) x(i, 0) = 1.0;
+    Matrix<double> far = x;
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 1; j < m; ++j) far(i, j) += 20.0;
+    for (const Integer type : {-1, 1}) {
+        const auto weights = [&](const Matrix<double>& rows) {
+            Vector wt(n);
+            Integer steps, result;
+            g02hay(type, n, m, rows.elements.data(), m, m * (m + 1) / 2, type < 0 ? 30.0 : 7.0, wt.data(), 100, 0,
+                   nullptr, 1e-10, &steps, nullptr, nullptr, nullptr, &result);
+            EXPECT_EQ(result, 0) << type;
+            return wt;
+        };
+        const Vector expected = weights(x), found = weights(far);
+        for (Integer i = 0; i < n; ++i) EXPECT_NEAR(found[i], expected[i], 1e-8);
+    }
+}
+
 TEST(RobustRegression, IsHardlyMovedByPlantedOutliers)
 {
     const Integer n = 200;
@@ -252,6 +275,34 @@ TEST(RobustCovariance, FollowsTheVariables)
     Matrix<double> constant = x;
     for (Integer i = 0; i < 60; ++i) constant(i, 1) = 7.0;
     EXPECT_EQ(Covariances(constant, 0.1).fail.code, XE_CONST_COL);
+}
+
+// Thirty variables with correlations of 0.3 have the estimates of independent ones, from which they are made.
+TEST(RobustCovariance, ManyVariablesMayGoTogether)
+{
+    const Integer n = 300, m = 30;
+    const double share = 0.094;
+    const Matrix<double> x = random_matrix<double>(n, m);
+    Matrix<double> mixed = x;
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j < m; ++j)
+            for (Integer k = 0; k < m; ++k) mixed(i, j) += share * x(i, k);
+    const Covariances own(x, 0.1), other(mixed, 0.1);
+    ASSERT_EQ(own.fail.code, XE_NOERROR) << own.fail.message;
+    ASSERT_EQ(other.fail.code, XE_NOERROR) << other.fail.message;
+    const auto covariance = [&](Integer i, Integer j) {
+        return own.cov[std::max(i, j) * (std::max(i, j) + 1) / 2 + std::min(i, j)];
+    };
+    Vector with_all(m);  // the covariances of each variable with the sum of all
+    double all = 0.0;
+    for (Integer i = 0; i < m; ++i) {
+        for (Integer j = 0; j < m; ++j) with_all[i] += covariance(i, j);
+        all += with_all[i];
+    }
+    for (Integer i = 0; i < m; ++i)
+        for (Integer j = 0; j <= i; ++j)
+            EXPECT_NEAR(other.cov[i * (i + 1) / 2 + j],
+                        covariance(i, j) + share * (with_all[i] + with_all[j]) + share * share * all, 1e-8);
 }
 
 // With weights of 1 the estimates are the classical ones.

@@ -28,7 +28,7 @@ void g02fac(Integer n, Integer ip, Integer nres, const double res[], const doubl
             to[0] = to[1] = to[2] = to[3] = 0.0;
             continue;
         }
-        if (!(h[i] > 0.0 && h[i] < 1.0)) {
+        if (!(h[i] >= 0.0 && h[i] < 1.0)) {
             const xel::Text name("h[%2ld]", i);
             if (report.above(name, h[i], 0.0, "0.0e0")) report.below(name, h[i], 1.0, "1.0e0");
             return;

@@ -30,6 +30,19 @@ bool arguments_usable(const xel::Report& report, Integer n, Integer m, Integer t
            report.above("max_iter", max_iter, 0);
 }
 
+// The medians become theta, and the reciprocal spreads the diagonal of a. sorted has n elements.
+void find_start(Integer n, Integer m, const xel::MatrixView<const double>& x, double theta[], double a[],
+                double sorted[])
+{
+    std::fill_n(a, std::ptrdiff_t{m} * (m + 1) / 2, 0.0);
+    for (std::ptrdiff_t j = 0; j < m; ++j) {
+        const auto [median, deviation] = median_and_deviation(n, column(x, 0, j), sorted);
+        const double spread = deviation > 0.0 ? deviation / upper_quartile : 0.5 * (sorted[n - 1] - sorted[0]);
+        theta[j] = median;
+        a[j * (j + 3) / 2] = 1.0 / spread;
+    }
+}
+
 }  // namespace
 
 void g02hkc(Integer n, Integer m, const double x[], Integer tdx, double eps, double cov[], double theta[],
@@ -52,22 +65,28 @@ void g02hkc(Integer n, Integer m, const double x[], Integer tdx, double eps, dou
     double *a, *wt, *work;
     const xel::WorkArrays memory(xel::array(a, size), xel::array(wt, n), xel::array(work, m, 2));
     if (!memory) return report.out_of_memory();
-    double* const medians = work;
-
-    std::fill_n(a, size, 0.0);
-    for (std::ptrdiff_t j = 0; j < m; ++j) {
-        const auto [median, deviation] = median_and_deviation(n, column(data, 0, j), wt);
-        const double spread = deviation > 0.0 ? deviation / upper_quartile : 0.5 * (wt[n - 1] - wt[0]);
-        if (!(spread > 0.0)) return report.errnum(constant_variable).error<XE_CONST_COL>(j + 1, "x");
-        medians[j] = median;
-        a[j * (j + 3) / 2] = 1.0 / spread;
-    }
-    std::copy_n(medians, m, theta);
+    if (const Integer j = constant_column(n, m, data); j != 0)
+        return report.errnum(constant_variable).error<XE_CONST_COL>(j, "x");
+    find_start(n, m, data, theta, a, wt);
     const HuberBounds bounds = find_huber_bounds(eps, m);
     double parameters[] = {bounds.c0, bounds.c1, bounds.c2};
-    const RobustEnd end = estimate_robustly({weigh_by_huber, parameters, false, n, m, data, cov, a, wt, theta, 0.9, 0.9,
-                                             tol, max_iter, print_iter, &monitor, work},
-                                            *niter);
+    const RobustCovariance problem{weigh_by_huber, parameters, false, n,   m,        data,       cov,      a,   wt,
+                                   theta,          0.9,        0.9,   tol, max_iter, print_iter, &monitor, work};
+    RobustEnd end = estimate_robustly(problem, *niter);
+    if (end.code != XE_NOERROR) {
+        // Where variables go together, a has to know that from the start.
+        double *centred, *s;
+        const xel::WorkArrays more(xel::array(centred, n, m), xel::array(s, size));
+        if (!more) return report.out_of_memory();
+        find_start(n, m, data, theta, a, wt);
+        for (std::ptrdiff_t i = 0; i < n; ++i)
+            for (std::ptrdiff_t j = 0; j < m; ++j) centred[i * m + j] = data(i, j) - theta[j];
+        Integer steps;
+        standardise_rows(
+            {mallows, {}, constant_scale, n, m, {centred, m}, nullptr, bounds.c1, 0.0, {0.01, max_iter, 0, nullptr}}, a,
+            s, work, steps);
+        end = estimate_robustly(problem, *niter);
+    }
     if (end.code != XE_NOERROR && end.code != XE_TOO_MANY) return report.errnum(unstable).error<XE_C_ITER_UNSTABLE>();
     xel::scale(size, consistency_factor(bounds, m), cov);
     if (end.code == XE_TOO_MANY) report.errnum(too_many_passes).error<XE_TOO_MANY>(max_iter);
