@@ -347,6 +347,19 @@ TEST(AdaptiveCalls, SeePeaksAtBreakPoints)
     EXPECT_EQ(r.fail.code, XE_QUAD_MAX_SUBDIV) << "there is no room for the tail";
 }
 
+// -0.6 + 0.5 is a little more than -0.1.
+TEST(AdaptiveCalls, TakeNoRoundingErrorAtABreakPointForAPeak)
+{
+    const Xel_Integrand pulse = [](double x) { return x >= -0.6 && x < -0.6 + 0.5 ? 1.0 : 0.0; };
+    const double end = -0.1;
+    for (const double epsrel : {1e-3, 1e-9}) {
+        Answer<> r;
+        r.from(d01alc, pulse, -1, 0, 1, &end, 0, epsrel, 200);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.result, 0.5, epsrel);
+    }
+}
+
 // Where f is nothing elsewhere, what it holds beside an end counts, whatever its shape.
 TEST(AdaptiveCalls, NeverTakeSingularLayersForNothing)
 {

@@ -74,9 +74,11 @@ IntervalMinimum minimise_with_slopes(Function&& f, const IntervalProblem& proble
     const auto& [low, high, relative, absolute, most_values] = problem;
     LowestPoint lowest{problem};
     double slope = 0.0;
+    Integer values = 0;
     const auto value_at = [&](double wanted) {
         const double x = std::clamp(wanted, low, high), value = f(x, slope);
         lowest.note(x, value, slope);
+        ++values;
         return value;
     };
     SlopeMinimiser search;
@@ -84,11 +86,28 @@ IntervalMinimum minimise_with_slopes(Function&& f, const IntervalProblem& proble
     const double value = value_at(low + 0.5 * (high - low));
     search.start_on_interval(low, high, value, slope);
     LineStatus status = LineStatus::wants_value;
-    for (Integer values = 1; status == LineStatus::wants_value && values < most_values; ++values) {
+    while (status == LineStatus::wants_value && values < most_values) {
         const double next_value = value_at(search.next());
         status = search.take(next_value, slope);
     }
-    return lowest.result(search, status);
+    IntervalMinimum found = lowest.result(search, status);
+    if (found.exhausted || found.slope != 0.0) return found;
+
+    // A slope of exactly 0 ends the search at maxima and saddles, too. But there f falls beside the point.
+    for (const double end : {low, high}) {
+        if (std::fabs(end - found.x) <= search.tolerance) continue;
+        found.exhausted = most_values - values < 2;
+        if (found.exhausted) break;
+        const double beside = found.x + std::copysign(search.tolerance, end - found.x);
+        value_at(beside);
+        if (!(slope * (end - beside) < 0.0)) continue;
+        const auto [from, to] = std::minmax(beside, end);
+        const IntervalMinimum other = minimise_with_slopes(f, {from, to, relative, absolute, most_values - values});
+        if (other.f < found.f) return other;
+        found.exhausted = other.exhausted;
+        break;
+    }
+    return found;
 }
 
 }  // namespace xel::optim

@@ -251,7 +251,9 @@ LineStatus ValueMinimiser::place()
 {
     if (room <= step) {
         step = room;
-        room = (room - tolerance) / (1.0 + limits.relative);
+        // The next point beside the end. Both formulas give it from points above 0, with other rounding errors.
+        if (on_interval) room -= spacing(limits.longest) / (1.0 + limits.relative);
+        else room = (room - tolerance) / (1.0 + limits.relative);
     }
     return ask(std::fabs(step) >= tolerance ? step : step > 0.0 ? tolerance : -tolerance);
 }

@@ -221,10 +221,14 @@ bool SquaresSolver::is_orthogonal() const
 // Whether f is orthogonal to J's columns, or a plain step could gain nothing that counts. Neither depends on the units of x.
 bool SquaresSolver::is_stationary()
 {
-    constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
     if (!std::isfinite(sum)) return false;
-    return is_orthogonal() ||
-           (factorise(false) == XE_NOERROR && dot(rank_, image_, image_) < negligible * size_from_one(sum));
+    return is_orthogonal() || (factorise(false) == XE_NOERROR && plain_step_gains_nothing());
+}
+
+bool SquaresSolver::plain_step_gains_nothing() const
+{
+    constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
+    return dot(rank_, image_, image_) < negligible * size_from_one(sum);
 }
 
 // ---- A direction ----
@@ -260,7 +264,8 @@ void SquaresSolver::choose_grade(bool is_new)
     if (is_new) grade_ = std::min(grade_, rank_);
     if (!is_new) trusts_model_ = false;
     else if (gets_on_well()) trusts_model_ = true;
-    if (gets_on_badly()) {
+    // At the minimum no step gains anything, and curvature is costly to learn.
+    if (gets_on_badly() && !(trusts_model_ && plain_step_gains_nothing())) {
         grade_ = trusts_model_ ? grade_by_gap(rank_, options_.s) : lower_grade(grade_, options_.s);
         trusts_model_ = false;
     }

@@ -80,6 +80,7 @@ private:
     bool is_flat() const;
     bool is_orthogonal() const;
     bool is_stationary();
+    bool plain_step_gains_nothing() const;
     Integer factorise(bool wants_singular_values);
     void choose_grade(bool is_new);
     void find_direction();

@@ -33,6 +33,11 @@ const LineFunction functions[] = {
      [](double x) { return 4 * std::pow(x - 1.85, 3); }, 0, 2, 1.85},
     {"parabola beyond the end", [](double x) { return (x - 3.25) * (x - 3.25); },
      [](double x) { return 2 * (x - 3.25); }, 0, 3, 3},
+    {"rises towards 0", [](double x) { return x * x; }, [](double x) { return 2 * x; }, -10, -1, -1},
+    {"maximum in the middle", [](double x) { return std::pow(x * x - 1, 2); },
+     [](double x) { return 4 * x * (x * x - 1); }, -10, 10, -1},
+    {"saddle at three quarters", [](double x) { return x * x * x * (x - 4); },
+     [](double x) { return 4 * x * x * (x - 3); }, -12, 4, 3},
     {"narrow valley", [](double x) { return x * x + 1e-3 / (1e-6 + (x - 2) * (x - 2)); },
      [](double x) {
          const double t = 1e-6 + (x - 2) * (x - 2);

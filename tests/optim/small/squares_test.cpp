@@ -147,6 +147,24 @@ TEST(LeastSquares, EndWhereTheyBeginAtTheSolution)
         }
 }
 
+// At the minimum no step gains anything, and the curvature in sixty variables would take 1,800 calls each time.
+TEST(LeastSquares, NeedNoCurvatureForALinearModel)
+{
+    constexpr int n = 60, m = 125;
+    const SmoothProblem waves{V(n, 1.0), [](const double x[]) {
+                                  std::vector<Dual> r(m);
+                                  for (int i = 0; i < m; ++i) {
+                                      r[i].value = -std::sin(7.0 * i * i);
+                                      for (int j = 0; j < n; ++j)
+                                          r[i].value += x[j] * std::cos(M_PI * j * (i + 0.5) / m);
+                                  }
+                                  return r;
+                              }};
+    const Minimum found = minimise("e04fcc", waves);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_LT(waves.calls, 10 * n);
+}
+
 // The caller's x stays a point in the caller's units, and e04ycc tells that there is no fit.
 TEST(LeastSquares, CanBeLeftAtAnyCall)
 {
