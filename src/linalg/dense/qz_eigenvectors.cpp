@@ -102,7 +102,7 @@ private:
         // small units exact terms are as small, but seldom so far apart.
         constexpr double large = 16.0;
         if (order == 1 && large * rough_size(system.a[0][0]) < rough_size(system.b[0]) &&
-            is_rounding_error(i, c + parts<T> - 1, rough_size(system.b[0])))
+            is_rounding_error(c + parts<T> - 1, rough_size(system.b[0])))
             system.b[0] = T{};
         const double shrinking = system.solve(least_divisor, least_quotient).scale;
         for (int part = 0; part < parts<T>; ++part)
@@ -110,17 +110,13 @@ private:
         for (int row = 0; row < order; ++row) split(system.b[row], &p_.b(i + row, c), 1);
     }
 
-    // Whether the sum of row i is within the rounding errors of the stages before, for the vector whose last element is
-    // in column c. A row that was never combined with others is exact: its column of V has one element.
-    bool is_rounding_error(std::ptrdiff_t i, std::ptrdiff_t c, double sum) const
+    // Whether a row's sum is within the rounding errors of the stages before, for the vector whose last element is in
+    // column c.
+    bool is_rounding_error(std::ptrdiff_t c, double sum) const
     {
         const std::ptrdiff_t at = c - first_;
         const double last = p_.b(c, c);  // began as 1
-        if (!(sum <= last * std::max(beta_[at] * rounding_a_, rough_size(alpha_[at]) * rounding_b_))) return false;
-        const Strided<double> v = column(p_.v, 0, i);
-        for (std::ptrdiff_t k = 0; k < p_.n; ++k)
-            if (k != i && v[k] != 0.0) return true;
-        return false;
+        return sum <= last * std::max(beta_[at] * rounding_a_, rough_size(alpha_[at]) * rounding_b_);
     }
 
     // beta a - alpha b
@@ -158,6 +154,14 @@ private:
     double sums_a_[2][most], sums_b_[2][most];
 };
 
+bool is_diagonal(std::ptrdiff_t n, const MatrixView<double>& v)
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        for (std::ptrdiff_t j = 0; j < n; ++j)
+            if (i != j && v(i, j) != 0.0) return false;
+    return true;
+}
+
 // Divides column j of v, or both columns of a pair, by the vector's length. Of a pair the first element of largest
 // modulus becomes real and positive.
 void normalise(std::ptrdiff_t n, const MatrixView<double>& v, std::ptrdiff_t j, bool pair)
@@ -188,7 +192,8 @@ void normalise(std::ptrdiff_t n, const MatrixView<double>& v, std::ptrdiff_t j, 
 
 void find_eigenvectors(const Pencil& p, const Complex alpha[], const double beta[])
 {
-    const double unit = 2.0 * precision * p.n;
+    // A pencil that was triangular from the start is exact.
+    const double unit = is_diagonal(p.n, p.v) ? 0.0 : 2.0 * precision * p.n;
     const double rounding_a = unit * norm_of<double>(MaxAbsValue, {p.a, p.n, p.n, upper_hessenberg});
     const double rounding_b = unit * norm_of<double>(MaxAbsValue, {p.b, p.n, p.n, upper_triangle});
     for (std::ptrdiff_t end = p.n; end > 0;) {

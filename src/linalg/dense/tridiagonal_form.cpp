@@ -108,6 +108,9 @@ void reduce_to_tridiagonal_form(Integer n, T* first, Integer tda, double d[], do
             for (Integer k = 0; k < l - 1; ++k) a(k, l - 1) = x[k] / divisor;
             size = reflection.last;
             tau = reflection.tau;
+        } else {
+            // Its factor is 0, which wouldn't hide a NaN that stood here.
+            for (Integer k = 0; k < l - 1; ++k) a(k, l - 1) = T{};
         }
         e[l] = off_diagonal(size, phase, p[l]);
         x[l] = one<T> * tau;

@@ -94,7 +94,8 @@ public:
             load(i + 1);
             const Numbers<complex> upper = row(i), rest = upper + 1, lower = row(i + 1);
             const Complex below = as_complex(h_(i + 1, i)) * scale_, pivot = upper[0];
-            if (rough_size(pivot) < rough_size(below)) {
+            // By their moduli: a factor beyond 1, if only a little, makes the rows grow along a chain.
+            if (modulus(pivot) < modulus(below)) {
                 upper.set(0, below);
                 interchange(n_ - i - 1, quotient(pivot, below), rest, lower);
             } else {

@@ -146,18 +146,28 @@ private:
     // begin_.
     bool splits_off()
     {
+        const std::ptrdiff_t size = end_ - begin_;
+        double norm = 0.0;  // of the block, formed when it is needed
         std::ptrdiff_t k = end_ - 1;
         for (; k > begin_; --k) {
             double neighbours = rough_size(h_(k - 1, k - 1)) + rough_size(h_(k, k));
-            if (neighbours == 0.0) {
-                const std::ptrdiff_t size = end_ - begin_;
-                neighbours = norm_of<T>(OneNorm, {h_.from(begin_, begin_), size, size, upper_hessenberg});
+            // A diagonal of zeros, or of the rounding errors that take their place, tells no size.
+            if (neighbours <= ulp * (size_beneath_diagonal(k - 2) + size_beneath_diagonal(k))) {
+                if (norm == 0.0)
+                    norm = norm_of<T>(FrobeniusNorm, {h_.from(begin_, begin_), size, size, upper_hessenberg});
+                neighbours = norm;
             }
             if (rough_size(h_(k, k - 1)) <= std::max(matrix_.accuracy * neighbours, negligible_)) break;
         }
         if (k > matrix_.active.first) h_(k, k - 1) = T{};
         begin_ = k;
         return end_ - begin_ < order;
+    }
+
+    // How large the element beneath the diagonal is in column k; 0 outside of the rows that are worked on.
+    double size_beneath_diagonal(std::ptrdiff_t k) const
+    {
+        return k >= begin_ && k + 1 < end_ ? rough_size(h_(k + 1, k)) : 0.0;
     }
 
     Shifts<T> shifts(bool exceptional) const

@@ -235,6 +235,12 @@ TEST(GeneralisedEigenproblem, FindsAFullSetForARepeatedEigenvalue)
         for (const Solution& s : {solve(unit, star), solve(star, unit)}) EXPECT_GE(independence(s.v), 1e-3);
     }
 
+    // A chain of springs whose ends have no mass.
+    Real springs(3, 3), masses(3, 3);
+    springs.elements = {6, -1, 0, -1, 5, -4, 0, -4, 9};
+    masses(1, 1) = 3.0;
+    EXPECT_GE(independence(solve(springs, masses).v), 0.1);
+
     // On the way a vector grows so much that it is scaled down to where its elements are as small as rounding errors.
     Real b(5, 5);
     b(0, 1) = b(1, 2) = b(3, 0) = 1e150;

@@ -199,6 +199,36 @@ TEST(SelectedEigenvectors, OfARepeatedZeroAreAFullSet)
     EXPECT_GE(independence(block(select(b).v, 3, 3)), 0.1);
 }
 
+TEST(SelectedEigenvectors, OfASkewSymmetricMatrixAreAFullSet)
+{
+    // The rates of a quaternion that turns about (3, 3, 1), whose reduced form has rounding errors on its diagonal.
+    Matrix<double> a(4, 4);
+    a.elements = {0, -237, -237, -79, 237, 0, 79, -237, 237, -79, 0, 237, 79, 237, -237, 0};
+    const Selection s = select(a);
+    ASSERT_EQ(s.fail.code, XE_NOERROR) << s.fail.message;
+    const Complex rate{0.0, 79.0 * std::sqrt(19.0)};
+    EXPECT_LE(eigenvalue_distance(s.w, {rate, rate, xel::conjugate(rate), xel::conjugate(rate)}), 1e-12);
+    EXPECT_GE(independence(block(s.v, 4, 4)), 0.1);
+}
+
+TEST(SelectedEigenvectors, AreFoundWhereAFlowPrefersADirection)
+{
+    // Advection and diffusion: most eigenvalues are complex, for rounding errors count for much here.
+    const Integer n = 120;
+    Matrix<double> a(n, n);
+    Matrix<Complex> b(n, n);
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = std::max(i - 1, 0); j < std::min(i + 2, n); ++j)
+            b(i, j).re = a(i, j) = j < i ? -1.9 : j > i ? -0.1 : 2.0;
+    const Selection real = select(a), complex = select(b);
+    EXPECT_EQ(real.fail.code, XE_NOERROR);
+    EXPECT_EQ(complex.fail.code, XE_NOERROR);
+    for (Integer k = 0; k < n; ++k) {
+        expect_eigenvector(a, real, k);
+        expect_eigenvector(b, complex, k);
+    }
+}
+
 TEST(SelectedEigenvectors, OfADefectiveZeroStayInRange)
 {
     Matrix<double> a(3, 3);

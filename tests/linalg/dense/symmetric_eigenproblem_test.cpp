@@ -154,6 +154,24 @@ TEST(SymmetricEigenproblem, FailsForAnInfinityBesideTheDiagonal)
     EXPECT_EQ(fail.code, XE_TOO_MANY_ITERATIONS);
 }
 
+TEST(SymmetricEigenproblem, IgnoresWhatStoodInPlaceOfTheVectors)
+{
+    // None of the rows needs a reflection.
+    const auto expect_eigensystem = [](auto a) {
+        for (Integer i = 0; i < a.rows; ++i) a(i, i) = a(i, i) * (i + 1.0);
+        auto v = a;
+        for (auto& x : v.elements) x = x * NAN;
+        std::vector<double> r(a.rows);
+        ErrorRecord fail;
+        vectors(a.rows, a.data(), r.data(), v.data(), &fail);
+        ASSERT_EQ(fail.code, XE_NOERROR);
+        EXPECT_LE(eigenvector_error(a, v, r), 30.0);
+        EXPECT_LE(lack_of_orthogonality(v), 30.0);
+    };
+    expect_eigensystem(unit_matrix<double>(130));
+    expect_eigensystem(unit_matrix<Complex>(130));
+}
+
 TEST(SymmetricEigenproblem, NeverHidesANaN)
 {
     for (Integer i = 0; i < 4; ++i)
