@@ -256,7 +256,10 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
    layer to the thin one.
 
    What happens in a small part of the range, such as a load on a tenth of a beam, needs a first mesh with points there,
-   or it may pass unseen. Where the functions jump the errors may be some 50 times as large as tol. */
+   or it may pass unseen. Where the functions jump the errors may be some 50 times as large as tol.
+
+   Where f has a pole beside the solution, as y / (0.01 + y) has, d02gac and d02rac may step across it and return what
+   is no solution, whatever the mesh. Write y / (0.01 + |y|), which has none. */
 
 /* Some values are known and the others estimated: u[2 * i] is y_i(a) and u[2 * i + 1] is y_i(b); where v has 0 in the
    same place the value is known. There must be neq known ones, some at each end. np is 0 for a mesh of the solver's
@@ -286,8 +289,8 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
 /* The general problem, which is that for eps = 1. The first numbeg conditions are on y(a) alone, the next nummix join
    both ends, and the others are on y(b) alone.
      deleps           0, which is worth trying first, or the first step of a way from an easy problem (eps = 0) to this
-                      one. The step grows while that is easy, and is halved where Newton's method fails; returns the
-                      last one
+                      one. The step grows while that is easy, and is shortened where Newton's method fails or y would
+                      change by more than its size; returns the last one
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
                       hold a mesh and an approximation
      errest           the estimated errors of the components

@@ -57,7 +57,7 @@ private:
     bool find_correction(std::ptrdiff_t order, double correction[]) const;
     Next begin_corrections();
     void find_missing(double missing[]);
-    void check_interval(std::ptrdiff_t k, std::ptrdiff_t first, double missing[]);
+    void check_interval(std::ptrdiff_t k, double part, std::ptrdiff_t first, double missing[]);
     struct ErrorEstimate {
         double now, trusted;  // the largest of all components
     };
@@ -174,13 +174,15 @@ double BoundarySolver::rough_tolerance() const
 }
 
 // Solves roughly on the way to the problem that is wanted, and that one, too: a failure there also leads back. The step of
-// the parameter grows while that is easy; where Newton's method fails, half of it is tried from the last solution.
+// the parameter grows while that is easy; where Newton's method fails, a tenth of it is tried from the last solution. No
+// step is to change y by more than the size that it has had so far, or the way may go on from another solution.
 BoundaryOutcome BoundarySolver::approach_problem(double& step)
 {
-    constexpr int most_failures = 8;  // with 2 ordinary ways are lost; with more, those that lead nowhere take longer
+    constexpr int most_failures = 6;  // with 2 ordinary ways are lost; with more, those that lead nowhere take longer
+    const double shortest = std::sqrt(precision);
     const std::ptrdiff_t size = at_.points * n_;
     double *const tangent = work_.scratch, *const last_y = work_.next_correction;
-    double last_parameter = 0.0;
+    double last_parameter = 0.0, largest_y = 0.0;
     int failures = 0;
     problem_.parameter = 0.0;
     for (;;) {
@@ -190,17 +192,21 @@ BoundaryOutcome BoundarySolver::approach_problem(double& step)
             if (const BoundaryOutcome found = find_tangent(); found != BoundaryOutcome::solved) return found;
             if (system_.steps() <= 1) step *= 2.0;
             else step /= system_.steps() - 1;
+            largest_y = std::max(largest_y, largest_of(size, [this](std::ptrdiff_t i) { return at_.y[i]; }));
+            const double longest = largest_y / largest_of(size, [=](std::ptrdiff_t i) { return tangent[i]; });
+            if (longest > shortest) step = std::min(step, longest);  // else y is 0 but for rounding errors
             last_parameter = problem_.parameter;
             std::copy_n(at_.y, size, last_y);
         } else if (problem_.parameter == 0.0 || ++failures > most_failures) {
             // It isn't rounding errors that keep two digits out of reach.
             return outcome == BoundaryOutcome::stalled ? BoundaryOutcome::no_convergence : outcome;
         } else {
-            step *= 0.5;
+            step *= 0.1;
         }
-        if (step < std::sqrt(precision)) return BoundaryOutcome::parameter_is_stuck;
-        for (std::ptrdiff_t i = 0; i < size; ++i) at_.y[i] = last_y[i] + step * tangent[i];
+        if (step < shortest) return BoundaryOutcome::parameter_is_stuck;
         problem_.parameter = std::min(last_parameter + step, 1.0);
+        const double change = problem_.parameter - last_parameter;
+        for (std::ptrdiff_t i = 0; i < size; ++i) at_.y[i] = last_y[i] + change * tangent[i];
         system_.forget_matrix();
     }
 }
@@ -247,27 +253,27 @@ void BoundarySolver::find_missing(double missing[])
     for (std::ptrdiff_t i = 0; i < (at_.points - 1) * n_; ++i)
         missing[i] = work_.next_correction[i] - at_.correction[i];
     for (std::ptrdiff_t k = 0; k < order_; ++k) {
-        check_interval(k, 0, missing);
-        check_interval(last_interval - k, at_.points - (2 * order_ + 2), missing);
+        check_interval(k, 0.5, 0, missing);
+        check_interval(last_interval - k, 0.5, at_.points - (2 * order_ + 2), missing);
     }
 }
 
-// The correction of interval k is the integral of a polynomial through the slopes at the points from `first` on. In the
-// middle of the interval it differs from the slope of its own integral by the error that the correction has there,
-// which is 0 at both ends. missing[k] becomes what that adds up to, when this is more.
-void BoundarySolver::check_interval(std::ptrdiff_t k, std::ptrdiff_t first, double missing[])
+// The correction of interval k is the integral of a polynomial through the slopes at the points from `first` on. After a
+// part of the interval it differs from the slope of its own integral by the error that the correction has there, which
+// is 0 at both ends. missing[k] becomes what that adds up to, when this is more.
+void BoundarySolver::check_interval(std::ptrdiff_t k, double part, std::ptrdiff_t first, double missing[])
 {
-    const double length = at_.length(k), half = 0.5 * length, middle = at_.x[k] + half;
+    const double length = at_.length(k), way = part * length, inside = at_.x[k] + way;
     const double *const x = at_.x + first, *const slopes = at_.slopes + first * n_;
-    const MeshFormula slope = MeshFormula::interpolation(2 * order_ + 2, x, middle, length);
-    const MeshFormula neglected = MeshFormula::truncation_error(order_, x, at_.x[k] + 0.5 * half, half);
+    const MeshFormula slope = MeshFormula::interpolation(2 * order_ + 2, x, inside, length);
+    const MeshFormula neglected = MeshFormula::truncation_error(order_, x, at_.x[k] + 0.5 * way, way);
     double *const y = work_.values, *const f = work_.values + n_;
     for (std::ptrdiff_t i = 0; i < n_; ++i)
         y[i] = at_.y[k * n_ + i] +
-               half * (0.5 * (at_.slopes[k * n_ + i] + slope.apply(n_, i, slopes)) + neglected.apply(n_, i, slopes));
-    problem_.slopes(middle, y, f);
+               way * (0.5 * (at_.slopes[k * n_ + i] + slope.apply(n_, i, slopes)) + neglected.apply(n_, i, slopes));
+    problem_.slopes(inside, y, f);
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        const double found = 2.0 / 3.0 * length * (f[i] - slope.apply(n_, i, slopes));
+        const double found = length / (6.0 * part * (1.0 - part)) * (f[i] - slope.apply(n_, i, slopes));
         if (std::fabs(found) > std::fabs(missing[k * n_ + i])) missing[k * n_ + i] = found;
     }
 }
@@ -295,18 +301,19 @@ BoundarySolver::ErrorEstimate BoundarySolver::estimate_errors()
 }
 
 // Whether the solution is right between the points as well. A few points may miss all that happens: a load on the middle
-// of a beam, or a wave that is 0 at each of them. Where a coarser mesh has failed, slopes may alternate from point to
-// point, which corrections don't see on an even mesh. The estimates differ for ordinary solutions too, but not by so
-// much.
+// of a beam, or a wave that is 0 at each of them. Whole periods are 0 in the middle of an interval, too, hence the second
+// place in each. Where a coarser mesh has failed, slopes may alternate from point to point, which corrections don't see on
+// an even mesh. The estimates differ for ordinary solutions too, but not by so much.
 bool BoundarySolver::is_right_between_points()
 {
     constexpr double beyond_doubt = 10.0;
-    constexpr std::ptrdiff_t few = 11;
+    constexpr std::ptrdiff_t few = 33;
     if (at_.points > few && !has_missed_ && !has_failed_) return true;
     double* const e = work_.scratch;
     std::fill_n(e, at_.points * n_, 0.0);
     for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k)
-        check_interval(k, std::clamp<std::ptrdiff_t>(k - order_, 0, at_.points - (2 * order_ + 2)), e);
+        for (const double part : {0.5, 0.38})
+            check_interval(k, part, std::clamp<std::ptrdiff_t>(k - order_, 0, at_.points - (2 * order_ + 2)), e);
     system_.solve_linearised(e);
     const bool is_right =
         largest_of(at_.points * n_, [=](std::ptrdiff_t i) { return e[i]; }) <= beyond_doubt * tolerance_;

@@ -289,8 +289,16 @@ TEST(BoundaryValues, WhatHappensBetweenTheFirstPoints)
         yp[0] = y[1];
         yp[1] = std::fabs(x - 0.5) < *static_cast<double*>(comm->user_data) ? -1.0 : 0.0;
     };
+    const auto periods = [](Integer, double x, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = y[0] + std::sin(3 * x);
+    };
     const double u[] = {0, 0, 0, 0};
     const Integer v[] = {0, 0, 1, 1};
+    Mesh whole(2, 500, 0);
+    d02gac(2, periods, 0, 2 * pi, u, v, 500, &whole.np, whole.x.data(), whole.y.data(), 1e-5, nullptr, &whole.fail);
+    EXPECT_EQ(whole.fail.code, XE_NOERROR);
+    EXPECT_NEAR(whole.value(1, 0), -0.3, 1e-5) << "0 in the middles between those points as well";
     Mesh waves(2, 500, 0);
     d02gac(2, wave, 0, 1, u, v, 500, &waves.np, waves.x.data(), waves.y.data(), 1e-5, nullptr, &waves.fail);
     EXPECT_EQ(waves.fail.code, XE_NOERROR);
@@ -516,6 +524,7 @@ TEST(BoundaryValues, StallsOnCoarseMeshesAreForgotten)
 // y'' = 6 (rate y)^2, as a reaction uses a substance up from one end on. Most of it happens between the first points.
 struct Reaction {
     static inline double rate;
+    static inline bool begins_late;  // on the way: the parameter counts little at first
     static inline long calls;
 
     static double solution(double x) { return std::pow(1 + rate * x, -2); }
@@ -528,7 +537,7 @@ struct Reaction {
     {
         ++calls;
         f(neq, x, y, yp, comm);
-        yp[1] *= eps;
+        yp[1] *= begins_late ? std::expm1(8 * eps) / std::expm1(8) : eps;
     }
     static void g(Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*)
     {
@@ -603,15 +612,41 @@ TEST(BoundaryValues, TooMuchAccuracyLeavesAGoodSolution)
 // There is another solution, which is below 0.
 TEST(BoundaryValues, WaysKeepToTheirSolution)
 {
-    Reaction::rate = 3;
-    for (const Integer points : {4, 11, 40, 100}) {
-        const Mesh mesh = Reaction::solve_by_way(points, 0.1);
-        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << points;
-        EXPECT_LE(mesh.error(0, Reaction::solution), 1e-5) << points;
-    }
+    for (const bool late : {false, true})
+        for (const Integer points : {4, 11, 40, 100}) {
+            SCOPED_TRACE(testing::Message() << points << (late ? ", late" : ""));
+            Reaction::rate = late ? 10 : 3;
+            Reaction::begins_late = late;
+            const Mesh mesh = Reaction::solve_by_way(points, 0.1);
+            EXPECT_EQ(mesh.fail.code, XE_NOERROR);
+            EXPECT_LE(mesh.error(0, Reaction::solution), 1e-5);
+        }
+    Reaction::begins_late = false;
     Reaction::rate = 30;
     EXPECT_LE(Reaction::solve_by_way(100, 0.01).error(0, Reaction::solution), 1e-5);
     EXPECT_LT(Reaction::calls, 500000);
+}
+
+// A fin in a room of 300 K, which cools by radiation. Another solution is far below 0.
+TEST(BoundaryValues, WaysKeepWithinTheSizeOfTheSolution)
+{
+    const auto f = [](Integer, double, double eps, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = 3e-7 * eps * (std::pow(y[0], 4) - std::pow(300, 4));
+    };
+    const auto g = [](Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*) {
+        bc[0] = ya[0] - 1000;
+        bc[1] = yb[1];
+    };
+    for (double deleps : {0.1, 0.25, 0.5}) {
+        SCOPED_TRACE(deleps);
+        Mesh mesh(2, 1000, 21);
+        mesh.x[mesh.np - 1] = 1;
+        d02rac(2, &deleps, f, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-3,
+               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR);
+        EXPECT_NEAR(mesh.value(0, mesh.np - 1), 301.9817, 1e-2);
+    }
 }
 
 // A slab of catalyst that gets hot inside, where it uses up nearly all: the way from a slow reaction to a fast one is
