@@ -35,6 +35,8 @@ constexpr Integer patience = 10, patience_with_new_jacobians = 5;
 
 // A step that is no longer than this beside x is made of rounding errors.
 constexpr double rounding = 16.0 * precision;
+// A residual that is no longer than this beside the first one is made of rounding errors, too: they make whole steps fail.
+constexpr double next_to_nothing = 1e-12;
 
 class HybridMethod {
 public:
@@ -68,6 +70,7 @@ private:
     Integer search();
     Integer refresh_jacobian();
     void measure_equations(const MatrixView<double>& jacobian, double sizes[]);
+    bool equations_hold(const MatrixView<double>& jacobian);
     void weigh_equations();
     Integer monitor();
     void choose_step();
@@ -119,15 +122,16 @@ private:
     HybridCounts& counts_;
 
     double radius_ = 0.0;  // of the region where the model is trusted, in scaled lengths
-    double x_length_ = 0.0, f_length_ = 0.0, trial_f_length_ = 0.0;
+    double x_length_ = 0.0, f_length_ = 0.0, first_f_length_ = 0.0, trial_f_length_ = 0.0;
     double step_length_ = 0.0;
     Integer accepted_ = 0, shortened_ = 0;                 // steps in all
     Integer successes_ = 0, failures_ = 0;                 // in succession
     Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
     bool step_is_cut_ = false;                             // the region where the model is trusted ends the step
     bool jacobian_is_new_ = false;
-    bool is_at_solution_ = false;      // as far as the last new Jacobian tells
-    bool jacobian_is_misled_ = false;  // the Jacobian has learnt from a trial that was far off
+    bool has_failed_ = false;      // a step since the last new Jacobian
+    bool equations_hold_ = false;  // at the last new Jacobian
+    bool is_at_solution_ = false;  // as far as the last new Jacobian tells
 };
 
 Integer HybridMethod::search()
@@ -136,7 +140,7 @@ Integer HybridMethod::search()
     counts_.evaluations = 1;
     if (flag < 0) return flag;
     if (!all_finite(n_, at_.x) || !all_finite(n_, at_.f)) return hybrid::stuck;
-    f_length_ = length(at_.f);
+    first_f_length_ = f_length_ = length(at_.f);
 
     bool seems_converged = false;
     for (;;) {
@@ -174,7 +178,7 @@ Integer HybridMethod::search()
 Integer HybridMethod::refresh_jacobian()
 {
     jacobian_is_new_ = true;
-    jacobian_is_misled_ = false;
+    has_failed_ = false;
     Integer flag = want::derivatives;
     if (system_.has_jacobian()) {
         flag = call(flag, at_.x, at_.f);
@@ -192,6 +196,7 @@ Integer HybridMethod::refresh_jacobian()
     if (at_.weight != nullptr) weigh_equations();
 
     const MatrixView<double> q{at_.q, at_.stride};
+    equations_hold_ = equations_hold(q);
     double* const tau = at_.step;
     for (std::ptrdiff_t j = 0; j < n_; ++j) column_norms_[j] = norm(n_, {at_.q + j, at_.stride});
     factorise_qr<double>(n_, n_, q, tau);
@@ -213,8 +218,8 @@ Integer HybridMethod::refresh_jacobian()
     return flag;
 }
 
-// The sizes of the equations at the start, by their largest terms. Where all of these are 0, the size is what they may
-// become as far away as the other equations tell.
+// The sizes of the equations at x, by their largest terms. Where all of these are 0, the size is what they may become as far
+// away as the other equations tell.
 void HybridMethod::measure_equations(const MatrixView<double>& jacobian, double sizes[])
 {
     double* const slopes = at_.step;
@@ -231,6 +236,16 @@ void HybridMethod::measure_equations(const MatrixView<double>& jacobian, double 
     }
     for (std::ptrdiff_t i = 0; i < n_; ++i)
         if (sizes[i] == 0.0) sizes[i] = slopes[i] * distance;
+}
+
+// Whether each equation holds as well as differences can tell: its value is next to nothing beside its largest term.
+bool HybridMethod::equations_hold(const MatrixView<double>& jacobian)
+{
+    double* const sizes = at_.image;
+    measure_equations(jacobian, sizes);
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        if (!(std::fabs(at_.f[i]) <= std::sqrt(precision) * sizes[i] && sizes[i] < out_of_range)) return false;
+    return true;
 }
 
 // Those of the Jacobian; at the start the weights are found first.
@@ -302,6 +317,7 @@ void HybridMethod::adjust_region(double ratio)
     if (ratio < poor) {
         successes_ = 0;
         ++failures_;
+        has_failed_ = true;
         radius_ *= 0.5;
         return;
     }
@@ -346,20 +362,24 @@ bool HybridMethod::is_short(double part) const
     return true;
 }
 
-// Whether the region may be small for want of a good model rather than near a solution. Rounding errors make steps fail
-// there, too, but whole steps. With a scale of the solver's own, the region also gets small beside x where the scale grows:
-// a second start always needs a new Jacobian. A tolerance of 1 or more asks for no model.
+// Whether the region may be small for want of a good model rather than near a solution. Near one, steps succeed and change
+// each variable by little, until f is next to nothing. With a scale of the solver's own, the region also gets small beside x
+// where the scale grows: a second start always needs a new Jacobian. A tolerance of 1 or more asks for no model.
 bool HybridMethod::is_doubtful() const
 {
-    return f_length_ > 0.0 && options_.xtol < 1.0 &&
-           (at_.weight != nullptr || jacobian_is_misled_ || (step_is_cut_ && failures_ > 0));
+    if (f_length_ == 0.0 || options_.xtol >= 1.0) return false;
+    if (at_.weight != nullptr) return true;
+    if (!step_is_cut_ && f_length_ <= next_to_nothing * first_f_length_) return false;
+    return has_failed_ || !is_short(std::sqrt(options_.xtol));
 }
 
 // Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short
 // as well. If the step isn't short, the search goes on with that step. In a second start each variable counts by itself,
-// since the solver's own scale may hide some.
+// since the solver's own scale may hide some. Where the equations hold, the step may have any length: differences tell
+// nothing about a variable that is 0.
 bool HybridMethod::is_confirmed()
 {
+    if (equations_hold_) return true;
     radius_ = out_of_range;
     choose_step();
     const double part = std::sqrt(options_.xtol);
@@ -371,7 +391,6 @@ bool HybridMethod::is_confirmed()
 // Broyden's update: the least change of J = Q R that explains the last step.
 void HybridMethod::update_jacobian(Gain gain)
 {
-    jacobian_is_misled_ = jacobian_is_misled_ || is_far_off();
     double *const change = at_.point, *const direction = at_.step, *const rotations = at_.image;
     const auto q = full_matrix<const double>(n_, n_, at_.q, at_.stride);
     general_product<double>(Transpose, q, 1.0, at_.residual, 0.0, change);

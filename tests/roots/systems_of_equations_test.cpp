@@ -430,6 +430,55 @@ TEST(Systems, ShortStepsAloneAreNoSuccess)
     EXPECT_GT(solved, 1000);
 }
 
+// A decay by its values after one day and after ten. Whole steps go too far, and shorter ones are soon next to nothing beside
+// the large unknown.
+TEST(Systems, TwoPointFitsDontEndWhereTheyBegin)
+{
+    const auto decay = [](Integer, const double x[], double f[], Integer*) {
+        f[0] = x[0] * std::exp(-x[1] * 86400.0) - 800.0;
+        f[1] = x[0] * std::exp(-x[1] * 864000.0) - 300.0;
+    };
+    for (double rate = 1e-7; rate < 1e-5; rate *= 1.1) {
+        SCOPED_TRACE(rate);
+        double x[] = {800.0, rate}, f[2];
+        ErrorRecord fail;
+        c05nbc(2, x, f, decay, 1e-8, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(x[1], std::log(8.0 / 3.0) / 777600.0, 1e-12);
+    }
+}
+
+// Three equal weights on a taut cable, from where it hangs without them. The one in the middle only sinks: differences tell
+// nothing about its way aside, which is 0 but for rounding errors.
+TEST(Systems, UnknownsMayBeZeroAtTheSolution)
+{
+    static double weight;
+    const auto cable = [](Integer n, const double x[], double f[], Integer*) {
+        std::fill_n(f, n, 0.0);
+        for (Integer i = 0; i <= n; i += 2) {
+            const double across = 1.0 + (i < n ? x[i] : 0.0) - (i > 0 ? x[i - 2] : 0.0);
+            const double down = (i < n ? x[i + 1] : 0.0) - (i > 0 ? x[i - 1] : 0.0);
+            const double pull = 1e5 * (1.0 - 0.99 / std::hypot(across, down));
+            if (i < n) {
+                f[i] += pull * across;
+                f[i + 1] += pull * down - weight;
+            }
+            if (i > 0) {
+                f[i - 2] -= pull * across;
+                f[i - 1] -= pull * down;
+            }
+        }
+    };
+    for (weight = 10.0; weight < 1000.0; weight *= 1.1) {
+        SCOPED_TRACE(weight);
+        std::vector<double> x(6), f(6);
+        ErrorRecord fail;
+        c05nbc(6, x.data(), f.data(), cable, 1e-8, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_LT(length(f), 1e-4 * weight);
+    }
+}
+
 // A stirred tank whose reaction heats it. With a coarse tolerance, steps are short enough long before f is small.
 TEST(Systems, CoarseTolerancesStillNeedSmallValues)
 {
