@@ -431,7 +431,8 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
    A constraint may be violated by ftol. Unless set, that is 1e-8, or less where numbers are far below 1, so that they
    may have any unit: for a row whose length and bound are, and for all constraints if all bounds are. Where a row adds
    up large terms, their rounding errors are no violation. One that you set holds for all rows as it is, also for a small
-   one: to loosen a single row, move its bounds apart instead.
+   one: to loosen a single row, move its bounds apart instead. Columns that are powers of a far-off number, such as a
+   year, are nearly alike but for their units: subtract its mean first.
 
    H may be indefinite: the solution is then one of perhaps many local ones. Warnings leave the last point in x:
    XW_SOLN_NOT_UNIQUE (of a linear program: a solution, perhaps one of many), XW_DEAD_POINT (of a quadratic one: the same
@@ -482,7 +483,8 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
    XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED and
    XE_CYCLING. ftol is that of e04mfc. The Hessian isn't checked for being semidefinite beyond a line of printout. What a
    variable adds to it counts as 0 where others explain all but a part of rank_tol: where they are that much alike, F may
-   seem unbounded, so set it to less, such as 1e-14. */
+   seem unbounded, so set it to less, such as 1e-14. From a far-off number whose powers are columns, such as a year,
+   subtract its mean first. */
 XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[],
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
                     double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);

@@ -218,6 +218,38 @@ public:
         return p;
     }
 
+    // Flows each way between the neighbours of a 5 x 5 grid, with a balance at each node. In all, as much has to flow out as
+    // in; in a contradictory one it is 1 more.
+    template <class Problem>
+    Problem network(bool contradictory)
+    {
+        constexpr Integer side = 5, nodes = side * side, n = 4 * side * (side - 1);
+        Problem p{n, nodes};
+        p.a.assign(n * nodes, 0.0);
+        Integer j = 0;
+        const auto connect = [&](Integer from, Integer to) {
+            p.a[from * n + j] = 1.0;
+            p.a[to * n + j++] = -1.0;
+        };
+        for (Integer node = 0; node < nodes; ++node)
+            for (const Integer other : {node + 1, node + side}) {
+                if (other >= nodes || (other == node + 1 && other % side == 0)) continue;
+                connect(node, other);
+                connect(other, node);
+            }
+        p.bl.assign(n, 0.0);
+        p.bu.assign(n, none);
+        double rest = contradictory ? 1.0 : 0.0;
+        for (Integer node = 1; node < nodes; ++node) {
+            p.bl.push_back(choose(7) - 3.0);
+            rest -= p.bl.back();
+        }
+        p.bl.push_back(rest);
+        p.bu.insert(p.bu.end(), p.bl.begin() + n, p.bl.end());
+        p.c.assign(n, 0.0);
+        return p;
+    }
+
 private:
     std::mt19937 random_;
     bool whole_numbers_;

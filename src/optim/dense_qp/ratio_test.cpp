@@ -10,6 +10,9 @@ namespace xel::optim {
 namespace {
 
 constexpr double none = std::numeric_limits<double>::infinity();
+// How squarely p has to meet the last violated constraint beside the squarest one for the step to end there: less makes
+// ill-conditioned sets, and may be nothing but rounding errors.
+constexpr double squarely_enough = 0.001;
 
 // A constraint as the move meets it.
 struct Encounter {
@@ -64,7 +67,8 @@ struct RelaxedSteps {
     std::ptrdiff_t blocking = -1, returning = -1;
 };
 
-RelaxedSteps relaxed_steps(const Way& way, bool backwards)
+// squarest: what best_return tells; not needed where the violated ones don't matter.
+RelaxedSteps relaxed_steps(const Way& way, bool backwards, double squarest = 0.0)
 {
     RelaxedSteps found{way.limit, way.first_violated ? way.limit : 0.0};
     way.for_each_encounter(backwards, [&](const Encounter& met) {
@@ -76,7 +80,9 @@ RelaxedSteps relaxed_steps(const Way& way, bool backwards)
         }
         const double behind = met.behind - tolerance;
         if (met.returns && std::fabs(behind) < longest &&
-            (way.first_violated ? behind < found.returned * met.speed : behind > found.returned * met.speed)) {
+            (way.first_violated
+                 ? behind < found.returned * met.speed
+                 : met.squareness >= squarely_enough * squarest && behind > found.returned * met.speed)) {
             found.returned = behind / met.speed;
             found.returning = met.constraint;
         }
@@ -114,7 +120,6 @@ double best_return(const Way& way)
 // The violated constraint where the step may end: the first one, or the last that p meets squarely enough.
 NearestConstraint find_returning(const Way& way, double squarest)
 {
-    constexpr double squarely_enough = 0.001;  // beside the one met most squarely: less makes ill-conditioned sets
     NearestConstraint returning{way.first_violated ? way.limit : 0.0, way.limit, -1, false};
     way.for_each_encounter(false, [&](const Encounter& met) {
         const double reach = returning.step * met.speed;
@@ -192,7 +197,7 @@ bool only_seems_to_change(std::ptrdiff_t j, const WorkingSet& set, const Way& wa
     set.solve_transposed(times);
     double size = 0.0;
     for (std::ptrdiff_t k = 0; k < set.nactiv; ++k) size += std::fabs(times[k]) * constraints.length(set.member(k));
-    return speed <= precision * size;
+    return speed <= error_of_sum * size;
 }
 
 // Repeats a search until the constraint found does change, or there is none.
@@ -214,7 +219,7 @@ NearestConstraint find_nearest(const LinearConstraints& constraints, const Worki
 {
     const Way way{constraints, set.state, move, limit, first_violated, 0, constraints.count()};
     return find_changing(set, way, [&]() -> NearestConstraint {
-        const RelaxedSteps relaxed = relaxed_steps(way, false);
+        const RelaxedSteps relaxed = relaxed_steps(way, false, infeasible ? best_return(way) : 0.0);
         Choice blocking = find_blocking(way, relaxed);
         if (infeasible) {
             const Choice returning = find_squarest_return(way, relaxed);

@@ -34,15 +34,15 @@ struct NearestConstraint {
     bool at_lower;              // the bound reached
 };
 
-// first_violated: whether the first violated constraint counts, or else the last one. The step ends there if it is
-// shorter than to the blocking one. It also does at the last one if p meets it as squarely as the blocking one, whose
-// tolerance allows for it. No step is longer than the limit.
+// first_violated: whether the first violated constraint counts, or else the last one that p meets squarely enough. The
+// step ends there if it is shorter than to the blocking one. It also does at the last one if p meets it as squarely as the
+// blocking one, whose tolerance allows for it. No step is longer than the limit.
 NearestConstraint find_nearest(const LinearConstraints& constraints, const WorkingSet& set, const Move& move,
                                double limit, bool infeasible, bool first_violated);
 
 // Finds the nearest constraint where tolerances grow (growing_tolerances.hpp): the step is never shorter than one that
 // changes the constraint's value by progress, in the constraint's measure. It ends at a violated constraint whenever
-// the tolerances allow it; the last one is that of those that p meets squarely enough.
+// the tolerances allow it.
 NearestConstraint find_nearest_ahead(const LinearConstraints& constraints, const WorkingSet& set, const Move& move,
                                      double limit, bool infeasible, bool first_violated, double progress,
                                      const Trace& trace);

@@ -206,7 +206,8 @@ void Solver::tidy_states()
 
 // ---- The phases ----
 
-// Half of the iterations are left for others, which can go on from the last basis in any case but trouble.
+// The iterations that follow can go on from the last basis in any case but trouble. None are set aside for them: where
+// costs are equal, the dual method may take many times its usual number, and they would need more than it still does.
 Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& ending)
 {
     double* cost;
@@ -215,7 +216,7 @@ Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding&
     for (Integer j = 0; j < all_; ++j) cost[j] = p_.sign * p_.cost(j);
     for (Integer i = 0; i < m_; ++i) listed_[i] = n_ + i;
     const std::int64_t left = rules_.iterations.most_iterations - iterations.iterations;
-    const std::int64_t most = std::min(left, 5 * std::int64_t{all_}) / 2;
+    const std::int64_t most = std::min(left, 20 * std::int64_t{all_});
     // Both a tenth of what the iterations that go on from here ask for, by their usual tolerance.
     constexpr double stricter = 0.1, optimality = 1e-7;
     const DualRules rules{stricter * rules_.iterations.feasibility, optimality, static_cast<Integer>(most),

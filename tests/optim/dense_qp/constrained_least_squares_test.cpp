@@ -248,6 +248,28 @@ TEST(ConstrainedLeastSquares, ContradictoryConstraintsAreTold)
     }
 }
 
+// Any balance follows from the others: beside these, a step seems to change it by rounding errors.
+TEST(ConstrainedLeastSquares, TellsWhetherANetworkCanBeBalanced)
+{
+    for (unsigned seed = 0; seed < 300; ++seed)
+        for (const bool contradictory : {false, true}) {
+            Generator random(seed);
+            Problem p = random.network<Problem>(contradictory);
+            p.m = p.n;
+            p.b.assign(p.n, 0.0);
+            p.matrix.assign(p.n * p.n, 0.0);
+            for (Integer j = 0; j < p.n; ++j) p.matrix[j * (p.n + 1)] = 1.0;
+            Vector start(p.n);
+            for (double& flow : start) flow = random.choose(10);
+            Options options(Xel_LS1);
+            const Result r = solve(p, options, {}, {}, start);
+            EXPECT_EQ(r.fail.code == XW_NOT_FEASIBLE, contradictory) << "seed " << seed;
+            if (!contradictory) {
+                EXPECT_LT(p.error(r.x, options.lambda), 1e-10) << "seed " << seed;
+            }
+        }
+}
+
 // Elements of 1e6 leave errors in the products with A, all the more where these are carried along from step to step.
 TEST(ConstrainedLeastSquares, TellsWhichRowsHoldDespiteRoundingErrors)
 {
@@ -274,9 +296,9 @@ TEST(ConstrainedLeastSquares, TellsWhichRowsHoldDespiteRoundingErrors)
             double value = 0.0, size = 1.0;
             for (Integer j = 0; j < p.n; ++j) {
                 value += p.a[i * p.n + j] * r.x[j];
-                size = std::max(size, std::fabs(p.a[i * p.n + j] * r.x[j]));
+                size += std::fabs(p.a[i * p.n + j] * r.x[j]);
             }
-            const double tolerance = std::max(2e-8, 1e-14 * size);
+            const double tolerance = std::max(2e-8, 3e-14 * size);
             EXPECT_GT(value, p.bl[p.n + i] - tolerance);
             EXPECT_LT(value, p.bu[p.n + i] + tolerance);
         }

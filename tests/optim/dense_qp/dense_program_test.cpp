@@ -190,6 +190,23 @@ TEST(DensePrograms, ContradictoryConstraintsAreTold)
     EXPECT_LE(r.x[0], 3.0 + 1e-7);
 }
 
+// Any balance follows from the others: beside these, a step seems to change it by rounding errors.
+TEST(DensePrograms, TellsWhetherANetworkCanBeBalanced)
+{
+    for (unsigned seed = 0; seed < 300; ++seed)
+        for (const bool contradictory : {false, true}) {
+            Generator random(seed);
+            Problem p = random.network<Problem>(contradictory);
+            p.hessian.assign(p.n * p.n, 0.0);
+            for (Integer j = 0; j < p.n; ++j) p.hessian[j * (p.n + 1)] = 1.0;
+            Vector start(p.n);
+            for (double& flow : start) flow = random.choose(10);
+            Options options(Xel_QP2);
+            const Result r = solve(p, options, start);
+            EXPECT_EQ(r.fail.code == XW_NOT_FEASIBLE, contradictory) << "seed " << seed;
+        }
+}
+
 // Put back on its working set, x satisfies the row that it has violated by little, and violates another one as much: that
 // contradicts nothing. Only (2, 3, 0) will do.
 TEST(DensePrograms, OneViolationMayFollowAnother)

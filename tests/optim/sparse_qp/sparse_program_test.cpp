@@ -847,6 +847,26 @@ TEST_F(SparseProgram, AStartThatLeadsNowhereIsLeft)
     }
 }
 
+// The largest sum of all variables. Equal costs make the dual method slow, so that the limit on the iterations comes near.
+TEST_F(SparseProgram, TheDualMethodMayTakeAllIterations)
+{
+    Program p{.n = 150, .m = 101, .a = {}, .bl = Vector(251), .bu = Vector(251, none), .ha = {}, .h = {}};
+    for (Integer j = 0; j < p.n; ++j) {
+        for (Integer i = 0; i < p.m - 1; ++i)
+            if (chance(0.1)) p.add(i, std::fabs(element()));
+        p.add(p.m - 1, 1.0);
+        p.end_column();
+    }
+    std::fill(p.bl.begin() + p.n, p.bl.end(), -none);
+    std::fill(p.bu.begin() + p.n, p.bu.end() - 1, 80.0);
+    options.minimize = FALSE;
+    ASSERT_EQ(solve(p), 0) << fail.message;
+    options.max_iter = options.iter;
+    EXPECT_GT(options.iter, p.n + p.m);  // else the dual method isn't tried
+    x.clear();
+    EXPECT_EQ(solve(p), 0) << fail.message;
+}
+
 // One line for each iteration, whichever method takes it.
 TEST_F(SparseProgram, EveryIterationIsTold)
 {
