@@ -291,9 +291,10 @@ XEL_API void g02hac(Xel_RegType regtype, Xel_PsiFun psifun, Xel_SigmaEst sigma_e
 
 /* The location theta and the covariances cov of m variables, of whose observations the part eps, 0 <= eps < 1, may be
    contaminated; right for normal data without any. eps = 0 gives means and covariances with the divisor n, and leaves
-   niter unset; else niter receives the iterations, at most max_iter, until nothing changes by more than tol. Reports as
-   of g02gcc.
-     XE_TOO_MANY   max_iter was too small; the results belong to the last step
+   niter unset; else niter receives the iterations, at most max_iter, until nothing changes by more than tol. Where they
+   fail they begin once more from another start, and count anew. Reports as of g02gcc.
+     XE_TOO_MANY   max_iter was too small, or there is no estimate: variables depend on each other, or one has the same
+                   value in nearly all rows; the results belong to the last step
      XE_CONST_COL  a variable is constant; XE_C_ITER_UNSTABLE: the iteration broke down; XE_2D_REAL_ARRAY_CONS: the data
      hold infinities or NaNs; XE_ALLOC_FAIL */
 XEL_API void g02hkc(Integer n, Integer m, const double x[], Integer tdx, double eps, double cov[], double theta[],
