@@ -72,14 +72,14 @@ struct BoundedProgress {
     // After a search that failed the gradient may be large for the units of the variables alone.
     double steepness2() const { return std::min(gradient2, unitless2) / (size() * size()); }
     // Before a variable leaves its bound: whether one of the last n that did has been of use. Rounding errors can make
-    // the same ones leave and return for ever.
+    // the same ones leave and return for ever, with f as high as before now and then.
     bool releases_pay(std::ptrdiff_t n)
     {
         useless_releases = f < f_at_release - errors_of_value(f) ? 0 : useless_releases + 1;
-        f_at_release = f;
+        f_at_release = std::min(f_at_release, f);
         return useless_releases <= n;
     }
-    double f_at_release = largest_double;
+    double f_at_release = largest_double;  // the lowest
     std::ptrdiff_t useless_releases = 0;
 };
 

@@ -106,13 +106,37 @@ void ModifiedNewton::find_direction()
     const bool has_slope = now_.gradient() / now_.size() >= negligible_gradient_length;
     double factor = -1.0;
     // Next to a saddle the gradient tells no way down.
-    if (is_definite() || has_slope) hessian_.solve(z_, p_);
-    else {
+    if (is_definite() || has_slope) {
+        hessian_.solve(z_, p_);
+        if (!is_definite()) shorten_step();
+    } else {
         hessian_.find_descent(weakest_pivot_, p_);
         if (!(dot(free_.count, z_, p_) > 0.0)) factor = 1.0;
     }
     slope_ = factor * dot(free_.count, z_, p_);
     free_.scatter(factor, p_, d_);
+}
+
+// What makes one pivot of an indefinite Hessian positive changes those behind it, and along chains and grids that adds up to
+// steps of any length. Raising the whole diagonal doesn't.
+void ModifiedNewton::shorten_step()
+{
+    constexpr double endless = 1e8;  // times what the least pivot explains; a limit of 1e4 would change ordinary fits
+    constexpr double little = 0.01;  // of the largest pivot: what is added to the diagonal also slows the descent,
+    constexpr double growth = 4.0;   // and so it grows slowly
+    double raise = little * extremes(free_.count, options_.hesd).largest;
+    // A step too long for its numbers is a NaN.
+    const auto is_short = [&] {
+        return extremes(free_.count, options_.hesd).smallest * norm(free_.count, p_) <= endless * now_.gradient();
+    };
+    for (bool is_indefinite = true; is_indefinite && std::isfinite(raise) && !is_short(); raise *= growth) {
+        for (std::ptrdiff_t i = 0; i < n_; ++i) diagonal_[i] += raise;
+        hessian_.take(free_, whole_hessian());
+        least_pivot_ = precision;
+        is_indefinite = hessian_.factorise(least_pivot_) != 0;
+        gather();
+        hessian_.solve(z_, p_);
+    }
 }
 
 // ---- Held variables ----

@@ -284,6 +284,42 @@ TEST(Solvers, GetOnWithManyVariables)
     e04xzc(&options, "all", nullptr);
 }
 
+// A chain of double wells begins beside the maximum of each.
+TEST(ModifiedNewton, GetsOnAlongAChain)
+{
+    constexpr double stiffness = 5;
+    const auto energy = [](Integer n, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        for (Integer i = 0; i < n; ++i) {
+            const double well = x[i] * x[i] - 1, stretch = i > 0 ? x[i] - x[i - 1] : 0;
+            *f += well * well / 4 + stiffness * stretch * stretch;
+            g[i] = well * x[i] + 2 * stiffness * stretch;
+            if (i > 0) g[i - 1] -= 2 * stiffness * stretch;
+        }
+    };
+    const auto curvatures = [](Integer n, const double x[], double hesl[], double hesd[], Xel_Comm*) {
+        std::fill_n(hesl, n * (n - 1) / 2, 0.0);
+        for (Integer i = 0; i < n; ++i) {
+            hesd[i] = 3 * x[i] * x[i] - 1 + 2 * stiffness * ((i > 0) + (i + 1 < n));
+            if (i > 0) hesl[i * (i + 1) / 2 - 1] = -2 * stiffness;
+        }
+    };
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    options.max_iter = 20;
+    for (const Integer n : {200, 700}) {  // the longer one has Newton steps beyond the largest number
+        V x(n, 0.1), g(n);
+        double f;
+        ErrorRecord fail;
+        e04lbc(n, energy, curvatures, Xel_NoBounds, nullptr, nullptr, x.data(), &f, g.data(), &options, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << n << fail.message;
+        for (const double x_i : x) ASSERT_NEAR(x_i, 1, 1e-6);
+    }
+    e04xzc(&options, "all", nullptr);
+}
+
 // Towards its minimum a sum of fourth powers flattens along all variables.
 TEST(QuasiNewton, FollowsAFunctionThatFlattens)
 {
@@ -574,6 +610,29 @@ TEST(BoundedSolvers, EndWhereNothingIsGainedAtABound)
         EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
         EXPECT_NEAR(found.f, 0, 1e-12);
     }
+}
+
+// In the corner where all x are 1 all slopes are 0.
+TEST(QuasiNewton, EndsInACornerWithoutSlopes)
+{
+    SmoothProblem valley{{}, [](const double at[]) {
+                             const std::vector<Dual> x = variables(at, 7);
+                             std::vector<Dual> r;
+                             for (int i = 1; i < 7; ++i) {
+                                 r.push_back(10 * (x[i] - x[i - 1] * x[i - 1]));
+                                 r.push_back(1 - x[i - 1]);
+                             }
+                             return r;
+                         }};
+    valley.lower.assign(7, 0);
+    valley.upper.assign(7, 1);
+    for (const V& start : {V(7, 0.1), V{0, 1, 0, 1, 0, 1, 0}})
+        for (const std::string solver : {"e04jbc", "e04kbc"}) {
+            valley.start = start;
+            const Minimum found = minimise(solver, valley);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+            EXPECT_LT(found.f, 1e-10) << solver;
+        }
 }
 
 // The second variable is held where the function neither rises nor falls, but bends down.
