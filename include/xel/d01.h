@@ -26,7 +26,7 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
    range d01ajc, d01akc and d01anc see decays and layers down to 1e-14 of its length, if x has the digits for them:
    where f is next to nothing at first, or they would fail, they look for them there in up to 32 more evaluations,
    and integrate anew if they find any. d01alc does so in each piece between its points: a narrow peak needs a point at
-   its top.
+   its top and, on a background however small, one on each side of it, some ten widths away.
 
    What all of them report beside refused arguments:
      XE_QUAD_MAX_SUBDIV        max_num_subint subintervals are not enough

@@ -755,7 +755,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
    follow.
 
    e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE. The differences of e04jbc also
-   evaluate F a little outside the bounds.
+   evaluate F a little outside the bounds. Both happen before x moves within its bounds: start within them where F has no
+   value outside.
 
    e04jbc and e04kbc can go on from an earlier run with the same record and n, which is quick where F or the bounds have
    changed a little. Set options->init_state to
@@ -810,7 +811,8 @@ XEL_API void e04hdc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessf
 typedef void (*Xel_LineFunction)(double xc, double* fc, Xel_Comm* comm);
 typedef void (*Xel_LineFunctionWithSlope)(double xc, double* fc, double* gc, Xel_Comm* comm);
 
-/* The minimum of a function on an interval, one of them if there are several; e04bbc uses derivatives.
+/* The minimum of a function on an interval, one of them if there are several; e04bbc uses derivatives. Where one is exactly
+   0, it also looks beside that point, which may be a maximum.
 
      e1, e2     relative and absolute accuracy of x. One below the machine precision stands for 1e-8 of the interval's
                 length, or of x and of 1 where these are less

@@ -217,8 +217,9 @@ void ValueMinimiser::keep(double f)
 
 LineStatus ValueMinimiser::propose()
 {
-    if (is_narrow() || is_at_floor() || may_end(f_a - f_best <= std::fabs(a) * slope_bound))
-        return close(falls_to_limit());
+    // On an interval that asks for equal values. Two have the minimum between them, three are a plateau.
+    const bool is_flat = f_a - f_best <= std::fabs(a) * slope_bound && (!on_interval || v.f <= f_best);
+    if (is_narrow() || is_at_floor() || may_end(is_flat)) return close(falls_to_limit());
     const Fit polynomial = fit();
     if (!choose_step(polynomial, default_step())) before_last = middle() > 0.0 ? b : a;
     has_three = true;

@@ -33,6 +33,8 @@ const LineFunction functions[] = {
      [](double x) { return 4 * std::pow(x - 1.85, 3); }, 0, 2, 1.85},
     {"parabola beyond the end", [](double x) { return (x - 3.25) * (x - 3.25); },
      [](double x) { return 2 * (x - 3.25); }, 0, 3, 3},
+    {"between equal values", [](double x) { return (x - 7) * (x - 7); }, [](double x) { return 2 * (x - 7); }, 0, 10,
+     7},
     {"rises towards 0", [](double x) { return x * x; }, [](double x) { return 2 * x; }, -10, -1, -1},
     {"maximum in the middle", [](double x) { return std::pow(x * x - 1, 2); },
      [](double x) { return 4 * x * (x * x - 1); }, -10, 10, -1},
