@@ -255,7 +255,7 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
    width 1e-5 then takes some 300 points. For high accuracy d02rac needs far fewer than d02gac, by a way from a thick
    layer to the thin one.
 
-   What happens in a small part of the range, such as a load on a tenth of a beam, needs a first mesh with points there,
+   What happens in a small part of the range, such as a load on a sixth of a beam, needs a first mesh with points there,
    or it may pass unseen. Where the functions jump the errors may be some 50 times as large as tol.
 
    Where f has a pole beside the solution, as y / (0.01 + y) has, d02gac and d02rac may step across it and return what

@@ -164,25 +164,26 @@ BoundaryOutcome BoundarySolver::find_tangent()
     return BoundaryOutcome::solved;
 }
 
-// The tolerance of a solution on the way from the easy problem, which only has to lead on: two digits of its size, or
-// of 1. With none its tangent may lead anywhere.
+// The tolerance of a solution on the way from the easy problem, which only has to lead on: two digits of its size, or of 1
+// where the wanted solution needs those as well. With none its tangent may lead anywhere.
 double BoundarySolver::rough_tolerance() const
 {
     constexpr double two_digits = 0.01;
     const double size = largest_of(at_.points * n_, [this](std::ptrdiff_t i) { return at_.y[i]; });
-    return two_digits * (size > 0.0 ? std::min(size, 1.0) : 1.0);
+    const double enough = std::max(two_digits, tolerance_);
+    return size > 0.0 ? std::min(two_digits * size, enough) : enough;
 }
 
 // Solves roughly on the way to the problem that is wanted, and that one, too: a failure there also leads back. The step of
-// the parameter grows while that is easy; where Newton's method fails, a tenth of it is tried from the last solution. No
-// step is to change y by more than the size that it has had so far, or the way may go on from another solution.
+// the parameter grows while that is easy; where Newton's method fails, a tenth of it is tried from the last solution. Each
+// goes only so far that y changes by no more than the size that it has had, or the way may go on from another solution.
 BoundaryOutcome BoundarySolver::approach_problem(double& step)
 {
     constexpr int most_failures = 6;  // with 2 ordinary ways are lost; with more, those that lead nowhere take longer
     const double shortest = std::sqrt(precision);
     const std::ptrdiff_t size = at_.points * n_;
     double *const tangent = work_.scratch, *const last_y = work_.next_correction;
-    double last_parameter = 0.0, largest_y = 0.0;
+    double last_parameter = 0.0, change = 0.0, largest_y = 0.0;
     int failures = 0;
     problem_.parameter = 0.0;
     for (;;) {
@@ -194,18 +195,18 @@ BoundaryOutcome BoundarySolver::approach_problem(double& step)
             else step /= system_.steps() - 1;
             largest_y = std::max(largest_y, largest_of(size, [this](std::ptrdiff_t i) { return at_.y[i]; }));
             const double longest = largest_y / largest_of(size, [=](std::ptrdiff_t i) { return tangent[i]; });
-            if (longest > shortest) step = std::min(step, longest);  // else y is 0 but for rounding errors
+            change = longest > shortest ? std::min(step, longest) : step;  // else y is 0 but for rounding errors
             last_parameter = problem_.parameter;
             std::copy_n(at_.y, size, last_y);
         } else if (problem_.parameter == 0.0 || ++failures > most_failures) {
             // It isn't rounding errors that keep two digits out of reach.
             return outcome == BoundaryOutcome::stalled ? BoundaryOutcome::no_convergence : outcome;
         } else {
-            step *= 0.1;
+            change = step = 0.1 * change;
         }
         if (step < shortest) return BoundaryOutcome::parameter_is_stuck;
-        problem_.parameter = std::min(last_parameter + step, 1.0);
-        const double change = problem_.parameter - last_parameter;
+        problem_.parameter = std::min(last_parameter + change, 1.0);
+        change = problem_.parameter - last_parameter;
         for (std::ptrdiff_t i = 0; i < size; ++i) at_.y[i] = last_y[i] + change * tangent[i];
         system_.forget_matrix();
     }

@@ -752,6 +752,58 @@ TEST(BoundaryValues, WayInAnyUnit)
     }
 }
 
+// A slab of catalyst that uses up nearly all: the first step is short, and the others mustn't stay so.
+TEST(BoundaryValues, WaysAreAsShortInLargeUnits)
+{
+    static double unit;
+    static int calls;
+    const auto f = [](Integer, double, double eps, const double y[], double yp[], Xel_Comm*) {
+        ++calls;
+        yp[0] = y[1];
+        yp[1] = 400 * eps * y[0] * std::fabs(y[0]) / unit;
+    };
+    const auto g = [](Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*) {
+        bc[0] = ya[1];
+        bc[1] = yb[0] - unit;
+    };
+    for (const double now : {1.0, 1e3, 1e9}) {
+        unit = now;
+        calls = 0;
+        Mesh mesh(2, 1000, 21);
+        mesh.x[20] = 1;
+        double deleps = 0.5;
+        d02rac(2, &deleps, f, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-4 * unit,
+               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << unit;
+        // y'^2 / 2 is the integral of y'' by y.
+        const double inside = mesh.value(0, 0) / unit;
+        EXPECT_NEAR(mesh.value(1, mesh.np - 1) / unit, std::sqrt(800.0 / 3 * (1 - inside * inside * inside)), 1e-3);
+        EXPECT_LT(calls, 10000) << unit;
+    }
+}
+
+// A membrane that is soft at first, and then sags 1e5 times as far: only the first step has to be tiny.
+TEST(BoundaryValues, WaysFromHugeSolutions)
+{
+    const auto f = [](Integer, double, double eps, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = (eps * y[0] * std::fabs(y[0]) - 1) / std::pow(1e-5, 1 - eps);
+    };
+    const auto g = [](Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*) {
+        bc[0] = ya[0];
+        bc[1] = yb[0];
+    };
+    for (double deleps : {0.01, 0.1, 0.5}) {
+        Mesh mesh(2, 1000, 21);
+        mesh.x[20] = 1;
+        d02rac(2, &deleps, f, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-6,
+               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
+        const double most = *std::max_element(mesh.y.begin(), mesh.y.begin() + mesh.np);
+        EXPECT_NEAR(mesh.value(1, 0), std::sqrt(2 * (most - most * most * most / 3)), 1e-5);
+    }
+}
+
 TEST(BoundaryValues, WhatHasNoSolutionSaysWhy)
 {
     const Integer beyond_fold = Exponential{5.0}.solve(0.0).fail.code;
