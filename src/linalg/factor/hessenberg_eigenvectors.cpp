@@ -218,21 +218,29 @@ bool iterate(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, InverseI
         const double solution_scale = shifted.solve(x);
         return x.absolute_sum(n) / solution_scale;
     };
+    // Vectors of a repeated eigenvalue would end alike if they began alike. And a vector of ones may be orthogonal to
+    // what is sought, as on a ring.
+    const auto begin = [&] {
+        for (std::ptrdiff_t k = 0; k < n; ++k) {
+            const double angle = (k + 1.0) * (limits.number + 1.0);
+            x.set(k, {perturbation * (1.0 + 0.5 * std::sin(angle)), perturbation * std::cos(angle)});
+        }
+    };
     const auto resize = [&] { x.scale(n, size / std::max(x.absolute_sum(n), limits.negligible)); };
     const double enough = 0.1 / root, plenty = root;
 
     if (has_start) resize();
-    else x.fill(n, perturbation);
+    else begin();
     if (solve() >= (has_start ? enough : plenty)) return true;
 
     // The solution of the adjoint equations, for nearly any right-hand side, is the vector that grows most.
-    x.fill(n, perturbation);
+    begin();
     shifted.solve(x, true);
     if (complex) negate(n, x.im);
     resize();
     double growth = solve();
     for (std::ptrdiff_t attempt = 1; attempt < n && growth < enough; ++attempt) {
-        // The next start is another vector, orthogonal to those before.
+        // The next starts are orthogonal to each other.
         x.fill(n, perturbation / (root + 1.0));
         x.re[0] = perturbation;
         x.re[n - attempt] -= perturbation * root;
@@ -318,6 +326,7 @@ public:
         for (Integer k = 0; k < n_; ++k) {
             if (!selection_.select[k]) continue;
             find_block(k);
+            limits_.number = k;
             const Complex value = separate(k);
             const Integer columns = parts<T> == 1 && value.im != 0.0 ? 2 : 1;
             for (const SideOption side : {LeftSide, RightSide}) {

@@ -15,6 +15,7 @@ struct InverseIterationLimits {
     double perturbation;  // what rounding does to the matrix: it replaces zero pivots
     double negligible;    // pivots up to this size count as zero
     double norm = 0.0;    // of the matrix, where the perturbation is that of a smaller block
+    Integer number = 0;   // of the eigenvalue: no two vectors begin alike
 };
 
 // Finds a vector x with H x = w x, or x^H H = w x^H for the left side. Its element of largest modulus is real and

@@ -199,6 +199,17 @@ TEST(SelectedEigenvectors, OfARepeatedZeroAreAFullSet)
     EXPECT_GE(independence(block(select(b).v, 3, 3)), 0.1);
 }
 
+TEST(SelectedEigenvectors, OfACompleteGraphAreAFullSet)
+{
+    const Integer n = 30;
+    Matrix<double> a(n, n);
+    Matrix<Complex> b(n, n);
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j < n; ++j) b(i, j).re = a(i, j) = i != j;
+    EXPECT_GE(independence(block(select(a).v, n, n)), 1e-4);
+    EXPECT_GE(independence(block(select(b).v, n, n)), 1e-4);
+}
+
 TEST(SelectedEigenvectors, OfASkewSymmetricMatrixAreAFullSet)
 {
     // The rates of a quaternion that turns about (3, 3, 1), whose reduced form has rounding errors on its diagonal.
