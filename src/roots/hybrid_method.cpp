@@ -165,6 +165,8 @@ Integer HybridMethod::search()
             const Integer ending = judge_progress(gain);
             seems_converged = ending == hybrid::converged && is_doubtful();
             if (ending != hybrid::going_on && !seems_converged) return ending;
+            if (seems_converged && slow_with_new_jacobian_ >= patience_with_new_jacobians)
+                return hybrid::stuck_with_new_jacobians;
             if (counts_.evaluations >= options_.most_evaluations) return hybrid::too_many_evaluations;
 
             if (seems_converged || failures_ == 2) break;
@@ -367,23 +369,24 @@ bool HybridMethod::is_short(double part) const
 // where the scale grows: a second start always needs a new Jacobian. A tolerance of 1 or more asks for no model.
 bool HybridMethod::is_doubtful() const
 {
-    if (f_length_ == 0.0 || options_.xtol >= 1.0) return false;
+    if (f_length_ == 0.0 || options_.xtol >= 1.0 || equations_hold_) return false;
     if (at_.weight != nullptr) return true;
     if (!step_is_cut_ && f_length_ <= next_to_nothing * first_f_length_) return false;
     return has_failed_ || !is_short(std::sqrt(options_.xtol));
 }
 
 // Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short
-// as well. If the step isn't short, the search goes on with that step. In a second start each variable counts by itself,
-// since the solver's own scale may hide some. Where the equations hold, the step may have any length: differences tell
-// nothing about a variable that is 0.
+// as well. If the step isn't short, the search goes on with that step. Until f has become small, each variable counts by
+// itself, since a large one hides the others; so it does in a second start, whose scale may hide some. Where the equations
+// hold, the step may have any length: differences tell nothing about a variable that is 0.
 bool HybridMethod::is_confirmed()
 {
     if (equations_hold_) return true;
     radius_ = out_of_range;
     choose_step();
     const double part = std::sqrt(options_.xtol);
-    if (at_.weight != nullptr ? is_short(part) : step_length_ <= part * x_length_) return true;
+    const bool each = at_.weight != nullptr || f_length_ > options_.xtol * first_f_length_;
+    if (each ? is_short(part) : step_length_ <= part * x_length_) return true;
     radius_ = std::min(widest_radius(), step_length_);
     return false;
 }

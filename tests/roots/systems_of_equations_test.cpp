@@ -448,6 +448,47 @@ TEST(Systems, TwoPointFitsDontEndWhereTheyBegin)
     }
 }
 
+// The same decay where the first amount is known: beside it, the whole way of the rate is next to nothing.
+TEST(Systems, LargeUnknownsHideNoSmallOnes)
+{
+    const auto decay = [](Integer, const double x[], double f[], Integer*) {
+        f[0] = x[0] - 3e5;
+        f[1] = x[0] * std::exp(-x[1] * 864000.0) - 1e5;
+    };
+    for (double rate = 3e-7; rate < 4e-6; rate *= 1.1) {
+        SCOPED_TRACE(rate);
+        double x[] = {3e5, rate}, f[2];
+        ErrorRecord fail;
+        c05nbc(2, x, f, decay, 1e-8, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(x[1], std::log(3.0) / 864000.0, 1e-9);
+    }
+}
+
+// Steps in time of a rod whose temperatures are steady already: f holds nothing but rounding errors.
+TEST(Systems, OneJacobianShowsThatTheStartIsTheSolution)
+{
+    static int calls;
+    static double step;
+    const auto rod = [](Integer n, const double x[], double f[], Integer*) {
+        ++calls;
+        for (Integer i = 0; i < n; ++i) {
+            const double before = i > 0 ? x[i - 1] : 300.0, after = i + 1 < n ? x[i + 1] : 400.0;
+            f[i] = step * (2.0 * x[i] - before - after) + x[i] - (300.0 + 100.0 * (i + 1) / 51);
+        }
+    };
+    for (step = 0.01; step < 1e5; step *= 7.0) {
+        SCOPED_TRACE(step);
+        double x[50], f[50];
+        for (Integer i = 0; i < 50; ++i) x[i] = 300.0 + 100.0 * (i + 1) / 51;
+        ErrorRecord fail;
+        calls = 0;
+        c05nbc(50, x, f, rod, 1e-8, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_EQ(calls, 52);
+    }
+}
+
 // Three equal weights on a taut cable, from where it hangs without them. The one in the middle only sinks: differences tell
 // nothing about its way aside, which is 0 but for rounding errors.
 TEST(Systems, UnknownsMayBeZeroAtTheSolution)
