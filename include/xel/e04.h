@@ -481,10 +481,10 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
 
    Warnings leave the last point in x: XW_SOLN_NOT_UNIQUE (a solution, perhaps one of many), XW_NOT_FEASIBLE,
    XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED and
-   XE_CYCLING. ftol is that of e04mfc. The Hessian isn't checked for being semidefinite beyond a line of printout. What a
-   variable adds to it counts as 0 where others explain all but a part of rank_tol: where they are that much alike, F may
-   seem unbounded, so set it to less, such as 1e-14. From a far-off number whose powers are columns, such as a year,
-   subtract its mean first. */
+   XE_CYCLING. ftol is that of e04mfc; where amounts of a million and more pass through many balances, set it to 1e-6. The
+   Hessian isn't checked for being semidefinite beyond a line of printout. What a variable adds to it counts as 0 where
+   others explain all but a part of rank_tol: where they are that much alike, F may seem unbounded, so set it to less,
+   such as 1e-14. From a far-off number whose powers are columns, such as a year, subtract its mean first. */
 XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[],
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
                     double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
