@@ -118,19 +118,30 @@ void ModifiedNewton::find_direction()
 }
 
 // What makes one pivot of an indefinite Hessian positive changes those behind it, and along chains and grids that adds up to
-// steps of any length. Raising the whole diagonal doesn't.
+// steps of any length. Raising the whole diagonal doesn't, each element by a part of the largest one in its row: units may
+// differ much. More than n times that makes any Hessian definite.
 void ModifiedNewton::shorten_step()
 {
     constexpr double endless = 1e8;  // times what the least pivot explains; a limit of 1e4 would change ordinary fits
-    constexpr double little = 0.01;  // of the largest pivot: what is added to the diagonal also slows the descent,
+    constexpr double little = 0.01;  // what is added to the diagonal also slows the descent,
     constexpr double growth = 4.0;   // and so it grows slowly
-    double raise = little * extremes(free_.count, options_.hesd).largest;
+    double* const sizes = near_g_;   // the largest element of each row
+    const double* beside = lower_;
+    for (std::ptrdiff_t i = 0; i < n_; ++i) {
+        sizes[i] = std::fabs(diagonal_[i]);
+        for (std::ptrdiff_t j = 0; j < i; ++j) {
+            const double size = std::fabs(*beside++);
+            sizes[i] = std::max(sizes[i], size);
+            sizes[j] = std::max(sizes[j], size);
+        }
+    }
     // A step too long for its numbers is a NaN.
     const auto is_short = [&] {
         return extremes(free_.count, options_.hesd).smallest * norm(free_.count, p_) <= endless * now_.gradient();
     };
-    for (bool is_indefinite = true; is_indefinite && std::isfinite(raise) && !is_short(); raise *= growth) {
-        for (std::ptrdiff_t i = 0; i < n_; ++i) diagonal_[i] += raise;
+    bool is_indefinite = true;
+    for (double raise = little; is_indefinite && raise <= growth * n_ && !is_short(); raise *= growth) {
+        for (std::ptrdiff_t i = 0; i < n_; ++i) diagonal_[i] += raise * sizes[i];
         hessian_.take(free_, whole_hessian());
         least_pivot_ = precision;
         is_indefinite = hessian_.factorise(least_pivot_) != 0;

@@ -320,6 +320,48 @@ TEST(ModifiedNewton, GetsOnAlongAChain)
     e04xzc(&options, "all", nullptr);
 }
 
+// On a grid, each variable wants the opposite sign of its neighbours. The Hessian has next to nothing on its diagonal.
+TEST(ModifiedNewton, GetsOnAcrossAGrid)
+{
+    constexpr Integer side = 8, n = side * side;
+    static constexpr auto for_each_pair = [](auto visit) {
+        for (Integer i = 0; i < n; ++i) {
+            if (i % side > 0) visit(i, i - 1);
+            if (i >= side) visit(i, i - side);
+        }
+    };
+    const auto energy = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        for (Integer i = 0; i < n; ++i) {
+            *f += std::pow(x[i], 4);
+            g[i] = 4 * std::pow(x[i], 3);
+        }
+        for_each_pair([&](Integer i, Integer j) {
+            *f += x[i] * x[j];
+            g[i] += x[j];
+            g[j] += x[i];
+        });
+    };
+    const auto curvatures = [](Integer, const double x[], double hesl[], double hesd[], Xel_Comm*) {
+        std::fill_n(hesl, n * (n - 1) / 2, 0.0);
+        for (Integer i = 0; i < n; ++i) hesd[i] = 12 * x[i] * x[i];
+        for_each_pair([&](Integer i, Integer j) { hesl[i * (i - 1) / 2 + j] = 1; });
+    };
+    V x(n), g(n);
+    for (Integer i = 0; i < n; ++i) x[i] = 0.001 * std::sin((i + 1.0) * (i + 1.0));
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    options.max_iter = 50;
+    double f;
+    ErrorRecord fail;
+    e04lbc(n, energy, curvatures, Xel_NoBounds, nullptr, nullptr, x.data(), &f, g.data(), &options, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_LT(f, -50);
+    e04xzc(&options, "all", nullptr);
+}
+
 // Towards its minimum a sum of fourth powers flattens along all variables.
 TEST(QuasiNewton, FollowsAFunctionThatFlattens)
 {
