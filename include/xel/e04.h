@@ -752,7 +752,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
 
    The solvers choose units in which F and each x_j are of order 1 at the start. For an x_j next to 0 there they have to
    guess, by how much F changes along it: subtract nothing from F that leaves it nearly 0 there, or a wrong success may
-   follow.
+   follow. Variables that could be exchanged, such as the means of a mixture, need different values at the start: from equal
+   ones a saddle point may pass for a minimum.
 
    e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE. The differences of e04jbc also
    evaluate F a little outside the bounds. Both happen before x moves within its bounds: start within them where F has no
