@@ -755,9 +755,9 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
    follow. Variables that could be exchanged, such as the means of a mixture, need different values at the start: from equal
    ones a saddle point may pass for a minimum.
 
-   e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE. The differences of e04jbc also
-   evaluate F a little outside the bounds. Both happen before x moves within its bounds: start within them where F has no
-   value outside.
+   e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE, and e04jbc begins there. Only
+   then does x move within its bounds: start within them where F has no value outside. The differences of e04jbc leave them
+   a little in any case.
 
    e04jbc and e04kbc can go on from an earlier run with the same record and n, which is quick where F or the bounds have
    changed a little. Set options->init_state to

@@ -165,7 +165,7 @@ BoundaryOutcome BoundarySolver::find_tangent()
 }
 
 // The tolerance of a solution on the way from the easy problem, which only has to lead on: two digits of its size, or of 1
-// where the wanted solution needs those as well. With none its tangent may lead anywhere.
+// where that is less, unless the wanted solution may have larger errors. Without a digit its tangent may lead anywhere.
 double BoundarySolver::rough_tolerance() const
 {
     constexpr double two_digits = 0.01;

@@ -217,7 +217,7 @@ void ValueMinimiser::keep(double f)
 
 LineStatus ValueMinimiser::propose()
 {
-    // On an interval that asks for equal values. Two have the minimum between them, three are a plateau.
+    // On an interval slope_bound is 0, which asks for equal values. Two have the minimum between them, three are a plateau.
     const bool is_flat = f_a - f_best <= std::fabs(a) * slope_bound && (!on_interval || v.f <= f_best);
     if (is_narrow() || is_at_floor() || may_end(is_flat)) return close(falls_to_limit());
     const Fit polynomial = fit();
@@ -241,7 +241,7 @@ LineMinimiser::Fit ValueMinimiser::fit()
 
 LineMinimiser::Default ValueMinimiser::default_step() const
 {
-    if (a == best) return {middle()};
+    if (a == 0.0) return {middle()};  // the start of a line is still the best point
     const bool between = (w.offset < 0.0 && v.offset > 0.0) || (w.offset > 0.0 && v.offset < 0.0);
     if (!bracketed) return {std::min(-4.0 * a, room), !between};
     const bool downwards = std::fabs(b) <= tolerance || (w.offset > 0.0 && std::fabs(a) > tolerance);

@@ -7,8 +7,8 @@
 //
 //     is_narrow      the interval is as short as points may lie apart
 //     is_at_floor    all of it lies at steps of no interest; with values alone
-//     may_end        the slope is small enough, and the function lower than at the start; but not next to the longest step
-//                    with a higher point behind it
+//     may_end        the slope is small enough, or three values on an interval are equal, and the function is lower than at
+//                    the start; but not next to the longest step with a higher point behind it
 //
 // Then the first of these that applies, where functions on an interval are done (close):
 //

@@ -41,8 +41,8 @@ struct RobustProblem {
 double distance_weight(double t, bool schweppe, double bound);
 
 // Finds the lower triangular a (packed row by row, a starting value on entry) for which the rows a x have the mean
-// square I when they are weighted by their lengths. False: not in max_iter steps. s has room for another such matrix, v
-// for m elements.
+// square I when they are weighted by their lengths. False: not in max_iter steps, or a column is 0. s has room for
+// another such matrix, v for m elements.
 bool standardise_rows(const RobustProblem& problem, double a[], double s[], double v[], Integer& iterations);
 
 // Finds the weights. Returns XE_NOERROR, XE_WT_ITER_EXCEEDED or XE_ALLOC_FAIL.

@@ -36,6 +36,8 @@ const LineFunction functions[] = {
     {"between equal values", [](double x) { return (x - 7) * (x - 7); }, [](double x) { return 2 * (x - 7); }, 0, 10,
      7},
     {"rises towards 0", [](double x) { return x * x; }, [](double x) { return 2 * x; }, -10, -1, -1},
+    {"steps up to 0", [](double x) { return std::round(1000 * std::fabs(x + 0.142)); },
+     [](double x) { return std::copysign(1000.0, x + 0.142); }, -1, 0, -0.142},
     {"maximum in the middle", [](double x) { return std::pow(x * x - 1, 2); },
      [](double x) { return 4 * x * (x * x - 1); }, -10, 10, -1},
     {"saddle at three quarters", [](double x) { return x * x * x * (x - 4); },
