@@ -170,8 +170,7 @@ double BoundarySolver::rough_tolerance() const
 {
     constexpr double two_digits = 0.01;
     const double size = largest_of(at_.points * n_, [this](std::ptrdiff_t i) { return at_.y[i]; });
-    const double enough = std::max(two_digits, tolerance_);
-    return size > 0.0 ? std::min(two_digits * size, enough) : enough;
+    return size > 0.0 ? std::min(two_digits * size, std::max(two_digits, tolerance_)) : two_digits;
 }
 
 // Solves roughly on the way to the problem that is wanted, and that one, too: a failure there also leads back. The step of

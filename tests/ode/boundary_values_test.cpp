@@ -804,6 +804,34 @@ TEST(BoundaryValues, WaysFromHugeSolutions)
     }
 }
 
+// An oil film that a moving plate warms, and that thins by it: speed, stress, temperature and heat flow. Only by the warmth,
+// which the first step from 0 doesn't show, does anything depend on the parameter.
+TEST(BoundaryValues, WaysBeginWithAllOfTheEasySolution)
+{
+    constexpr double speed = 0.25;
+    const auto f = [](Integer, double, double eps, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1] * std::exp(0.5 * eps * y[2]);
+        yp[1] = 0;
+        yp[2] = -y[3];
+        yp[3] = y[1] * yp[0];
+    };
+    const auto g = [](Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*) {
+        bc[0] = ya[0];
+        bc[1] = ya[2];
+        bc[2] = yb[0] - speed;
+        bc[3] = yb[2];
+    };
+    for (const double tol : {1e-4, 0.02}) {
+        Mesh mesh(4, 200, 21);
+        mesh.x[20] = 1;
+        double deleps = 0.1;
+        d02rac(4, &deleps, f, 2, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), tol,
+               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << tol;
+        EXPECT_NEAR(mesh.value(2, mesh.np / 2), speed * speed / 8, 0.01 * speed * speed);
+    }
+}
+
 TEST(BoundaryValues, WhatHasNoSolutionSaysWhy)
 {
     const Integer beyond_fold = Exponential{5.0}.solve(0.0).fail.code;

@@ -218,12 +218,13 @@ bool iterate(std::ptrdiff_t n, const MatrixView<const T>& h, Complex w, InverseI
         const double solution_scale = shifted.solve(x);
         return x.absolute_sum(n) / solution_scale;
     };
-    // Vectors of a repeated eigenvalue would end alike if they began alike. And a vector of ones may be orthogonal to
-    // what is sought, as on a ring.
+    // Vectors of a repeated eigenvalue would end alike if they began alike, and ones alone may be orthogonal to what is
+    // sought, as on a ring. With larger differences those of many equal blocks would nearly depend on each other.
     const auto begin = [&] {
+        constexpr double difference = 0.1;
         for (std::ptrdiff_t k = 0; k < n; ++k) {
             const double angle = (k + 1.0) * (limits.number + 1.0);
-            x.set(k, {perturbation * (1.0 + 0.5 * std::sin(angle)), perturbation * std::cos(angle)});
+            x.set(k, Complex{1.0 + difference * std::sin(angle), difference * std::cos(angle)} * perturbation);
         }
     };
     const auto resize = [&] { x.scale(n, size / std::max(x.absolute_sum(n), limits.negligible)); };

@@ -210,6 +210,22 @@ TEST(SelectedEigenvectors, OfACompleteGraphAreAFullSet)
     EXPECT_GE(independence(block(select(b).v, n, n)), 1e-4);
 }
 
+// Oscillators that don't touch each other
+TEST(SelectedEigenvectors, OfEqualBlocksStayFarFromEachOther)
+{
+    const Integer n = 100;
+    Matrix<double> a(n, n);
+    for (Integer i = 0; i < n; i += 2) {
+        a(i, i + 1) = 1.0;
+        a(i + 1, i) = -1.0;
+    }
+    const auto v = select(a).v;
+    Matrix<Complex> last_first(n, n);
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j < n; ++j) last_first(i, j) = v(i, n - 1 - j);
+    EXPECT_GE(independence(last_first), 0.01);
+}
+
 TEST(SelectedEigenvectors, OfASkewSymmetricMatrixAreAFullSet)
 {
     // The rates of a quaternion that turns about (3, 3, 1), whose reduced form has rounding errors on its diagonal.
