@@ -61,15 +61,15 @@ bool difference_jacobian(Evaluate evaluate, const Differences& differences, Inte
         return true;
     };
 
-    // Steps that don't show grow by this factor, up to some 1e7 times x. Changes of f beside f itself: the least leaves 5
-    // digits of a difference; the largest is all that a longer step can make of a slope which didn't show before. More is
-    // a rise at a distance, and no slope at x.
-    constexpr double growth = 0x1p13, longest = 0x1p52, least_change = 0x1p-34, largest_change = 0x1p-20;
+    // Steps that don't show grow by this factor, up to some 1e7 times x, or 1e7 where x is less than 1: what an earlier run
+    // leaves of a 0 may be tiny. Changes of f beside f itself: the least leaves 5 digits of a difference; the largest is all
+    // that a longer step can make of a slope which didn't show before. More is a rise at a distance, and no slope at x.
+    constexpr double growth = 0x1p13, longest = 0x1p26, least_change = 0x1p-34, largest_change = 0x1p-20;
     for (std::ptrdiff_t group = 0; group < groups; ++group) {
         lengthening = 1.0;
         if (!evaluate_displaced(group)) return false;
         bool is_slope = true;
-        while (differences.until_it_shows && lengthening < longest &&
+        while (differences.until_it_shows && step(x[group]) < longest * std::max(std::fabs(x[group]), 1.0) &&
                relative_change(n, f, displaced_f) <= least_change) {
             lengthening *= growth;
             if (!evaluate_displaced(group)) return false;

@@ -489,6 +489,24 @@ TEST(Systems, OneJacobianShowsThatTheStartIsTheSolution)
     }
 }
 
+// A search goes on from where another one ended, with 1e-30 for an unknown that is 0: its usual differences don't show.
+TEST(Systems, MayGoOnFromLeftovers)
+{
+    const auto planes = [](Integer, const double x[], double f[], Integer*) {
+        const double a = x[0] - 8, b = x[1] - 7, c = x[2];
+        f[0] = 2 * a + 3 * b + 3 * c;
+        f[1] = 3 * a + b - 3 * c;
+        f[2] = -a - b + 3 * c;
+    };
+    for (const double xtol : {1e-3, 1e-5}) {
+        double x[] = {7.99992, 7, 1e-30}, f[3];
+        ErrorRecord fail;
+        c05nbc(3, x, f, planes, xtol, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(x[0], 8, 8 * xtol);
+    }
+}
+
 // Three equal weights on a taut cable, from where it hangs without them. The one in the middle only sinks: differences tell
 // nothing about its way aside, which is 0 but for rounding errors.
 TEST(Systems, UnknownsMayBeZeroAtTheSolution)

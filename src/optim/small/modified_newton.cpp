@@ -123,9 +123,9 @@ void ModifiedNewton::find_direction()
 void ModifiedNewton::shorten_step()
 {
     constexpr double endless = 1e8;  // times what the least pivot explains; a limit of 1e4 would change ordinary fits
-    constexpr double little = 0.01;  // what is added to the diagonal also slows the descent,
-    constexpr double growth = 4.0;   // and so it grows slowly
-    double* const sizes = near_g_;   // the largest element of each row
+    constexpr double little = 1e-8;  // more hides the least curvatures of a long beam, which lead down
+    constexpr double growth = 10.0;
+    double* const sizes = near_g_;  // the largest element of each row
     const double* beside = lower_;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         sizes[i] = std::fabs(diagonal_[i]);

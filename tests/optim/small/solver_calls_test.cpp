@@ -284,6 +284,24 @@ TEST(Solvers, GetOnWithManyVariables)
     e04xzc(&options, "all", nullptr);
 }
 
+// The lowest energy that e04lbc finds from x on within a few iterations.
+double relax(Xel_Objective energy, Xel_SecondDerivatives curvatures, V& x, V lower = {}, V upper = {})
+{
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    options.max_iter = 50;
+    V g(x.size());
+    double f;
+    ErrorRecord fail;
+    e04lbc(x.size(), energy, curvatures, lower.empty() ? Xel_NoBounds : Xel_Bounds, lower.data(), upper.data(),
+           x.data(), &f, g.data(), &options, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    e04xzc(&options, "all", nullptr);
+    return f;
+}
+
 // A chain of double wells begins beside the maximum of each.
 TEST(ModifiedNewton, GetsOnAlongAChain)
 {
@@ -304,20 +322,58 @@ TEST(ModifiedNewton, GetsOnAlongAChain)
             if (i > 0) hesl[i * (i + 1) / 2 - 1] = -2 * stiffness;
         }
     };
-    Xel_Optim_Options options;
-    e04xxc(&options);
-    options.list = FALSE;
-    options.print_level = Xel_NoPrint;
-    options.max_iter = 20;
     for (const Integer n : {200, 700}) {  // the longer one has Newton steps beyond the largest number
-        V x(n, 0.1), g(n);
-        double f;
-        ErrorRecord fail;
-        e04lbc(n, energy, curvatures, Xel_NoBounds, nullptr, nullptr, x.data(), &f, g.data(), &options, nullptr, &fail);
-        EXPECT_EQ(fail.code, XE_NOERROR) << n << fail.message;
+        V x(n, 0.1);
+        EXPECT_LT(relax(energy, curvatures, x), 1e-10);
         for (const double x_i : x) ASSERT_NEAR(x_i, 1, 1e-6);
     }
-    e04xzc(&options, "all", nullptr);
+}
+
+// A pinned strut under five times the load that buckles it. Its softest way down curves 1e8 times less than the diagonal tells.
+TEST(ModifiedNewton, BendsAStrut)
+{
+    constexpr Integer n = 100;
+    static constexpr double load = 5 * M_PI * M_PI / (n * n);
+    const auto energy = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        std::fill_n(g, n, 0.0);
+        for (Integer i = 1; i < n; ++i) {
+            const double turn = x[i] - x[i - 1], pull = load * turn * (0.4 * n * turn * turn - 1);
+            *f += load * turn * turn * (0.1 * n * turn * turn - 0.5);
+            g[i] += pull;
+            g[i - 1] -= pull;
+        }
+        for (Integer i = 1; i < n - 1; ++i) {
+            const double bend = x[i - 1] - 2 * x[i] + x[i + 1];
+            *f += 0.5 * bend * bend;
+            g[i - 1] += bend;
+            g[i] -= 2 * bend;
+            g[i + 1] += bend;
+        }
+    };
+    const auto curvatures = [](Integer, const double x[], double hesl[], double hesd[], Xel_Comm*) {
+        std::fill_n(hesl, n * (n - 1) / 2, 0.0);
+        std::fill_n(hesd, n, 0.0);
+        const auto beneath = [=](Integer i, Integer j) -> double& { return hesl[i * (i - 1) / 2 + j]; };
+        for (Integer i = 1; i < n; ++i) {
+            const double turn = x[i] - x[i - 1], stiffness = load * (1.2 * n * turn * turn - 1);
+            hesd[i] += stiffness;
+            hesd[i - 1] += stiffness;
+            beneath(i, i - 1) -= stiffness;
+        }
+        for (Integer i = 1; i < n - 1; ++i) {
+            hesd[i - 1] += 1;
+            hesd[i] += 4;
+            hesd[i + 1] += 1;
+            beneath(i, i - 1) -= 2;
+            beneath(i + 1, i) -= 2;
+            beneath(i + 1, i - 1) += 1;
+        }
+    };
+    V x(n), lower(n, -1e10), upper(n, 1e10);
+    for (Integer i = 1; i < n - 1; ++i) x[i] = 0.01 * std::sin(i + 1.0);
+    lower[0] = upper[0] = lower[n - 1] = upper[n - 1] = 0;
+    EXPECT_LT(relax(energy, curvatures, x, lower, upper), -1.39e-3);
 }
 
 // On a grid, each variable wants the opposite sign of its neighbours. The Hessian has next to nothing on its diagonal.
@@ -347,19 +403,9 @@ TEST(ModifiedNewton, GetsOnAcrossAGrid)
         for (Integer i = 0; i < n; ++i) hesd[i] = 12 * x[i] * x[i];
         for_each_pair([&](Integer i, Integer j) { hesl[i * (i - 1) / 2 + j] = 1; });
     };
-    V x(n), g(n);
+    V x(n);
     for (Integer i = 0; i < n; ++i) x[i] = 0.001 * std::sin((i + 1.0) * (i + 1.0));
-    Xel_Optim_Options options;
-    e04xxc(&options);
-    options.list = FALSE;
-    options.print_level = Xel_NoPrint;
-    options.max_iter = 50;
-    double f;
-    ErrorRecord fail;
-    e04lbc(n, energy, curvatures, Xel_NoBounds, nullptr, nullptr, x.data(), &f, g.data(), &options, nullptr, &fail);
-    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-    EXPECT_LT(f, -50);
-    e04xzc(&options, "all", nullptr);
+    EXPECT_LT(relax(energy, curvatures, x), -50);
 }
 
 // Towards its minimum a sum of fourth powers flattens along all variables.
