@@ -61,7 +61,8 @@ typedef void (*Xel_EquationsJacobianWithComm)(Integer n, const double x[], doubl
      XE_TOO_MANY_FUNC_EVAL  200 (n + 1) evaluations are not enough, or 100 (n + 1) with the caller's Jacobian
      XE_XTOL_TOO_SMALL      xtol asks for more than can be reached
      XE_NO_IMPROVEMENT      no progress: f may have no zero near x; try another start. Also where x or f(x) is not
-                            finite to begin with, and at some multiple zeros, where f(x) is next to nothing
+                            finite to begin with, and at some multiple zeros or where unknowns are 0, with an f(x)
+                            next to nothing
    Variables and equations may have any unit: where the search gets stuck, it starts once more with sizes taken from the
    terms of the equations at the starting point. For concentrations over many powers of ten take their logarithms as the
    unknowns, which also keeps them positive. From unknowns far off 0, such as map coordinates, subtract an offset, or a
