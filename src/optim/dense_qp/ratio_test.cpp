@@ -219,7 +219,7 @@ NearestConstraint find_nearest(const LinearConstraints& constraints, const Worki
 {
     const Way way{constraints, set.state, move, limit, first_violated, 0, constraints.count()};
     return find_changing(set, way, [&]() -> NearestConstraint {
-        const RelaxedSteps relaxed = relaxed_steps(way, false, infeasible ? best_return(way) : 0.0);
+        const RelaxedSteps relaxed = relaxed_steps(way, false, infeasible && !first_violated ? best_return(way) : 0.0);
         Choice blocking = find_blocking(way, relaxed);
         if (infeasible) {
             const Choice returning = find_squarest_return(way, relaxed);

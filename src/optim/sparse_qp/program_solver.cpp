@@ -207,7 +207,8 @@ void Solver::tidy_states()
 // ---- The phases ----
 
 // The iterations that follow can go on from the last basis in any case but trouble. None are set aside for them: where
-// costs are equal, the dual method may take many times its usual number, and they would need more than it still does.
+// costs are equal, the dual method may take many times its usual number, and they would need more than it still does. Only
+// after 20 for each variable and row does it seem to go in circles.
 Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& ending)
 {
     double* cost;

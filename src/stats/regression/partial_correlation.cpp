@@ -10,7 +10,7 @@
 namespace xel::stats {
 namespace {
 
-// What rounding errors leave of a variance that others explain in full.
+// What rounding errors leave of a variance that others explain in full: those of the correlations given, too.
 bool is_rounding_error(double left, double whole, Integer others) { return left <= 256.0 * others * precision * whole; }
 
 }  // namespace
