@@ -521,6 +521,17 @@ TEST(BoundaryValues, StallsOnCoarseMeshesAreForgotten)
     }
 }
 
+// Solves a problem on (0, 1), of whose conditions at_start belong to the start alone, by a way from an easy one.
+Mesh go_by_way(Integer n, Xel_BVP_System f, Integer at_start, Xel_BVP_Conditions g, double deleps, double tol,
+               Integer points = 21)
+{
+    Mesh mesh(n, 1000, points);
+    mesh.x[points - 1] = 1;
+    d02rac(n, &deleps, f, at_start, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), tol,
+           mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+    return mesh;
+}
+
 // y'' = 6 (rate y)^2, as a reaction uses a substance up from one end on. Most of it happens between the first points.
 struct Reaction {
     static inline double rate;
@@ -555,11 +566,7 @@ struct Reaction {
     static Mesh solve_by_way(Integer points, double deleps)
     {
         calls = 0;
-        Mesh mesh(2, 1000, points);
-        mesh.x[points - 1] = 1;
-        d02rac(2, &deleps, f_by_way, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-5,
-               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
-        return mesh;
+        return go_by_way(2, f_by_way, 1, g, deleps, 1e-5, points);
     }
 };
 
@@ -638,12 +645,9 @@ TEST(BoundaryValues, WaysKeepWithinTheSizeOfTheSolution)
         bc[0] = ya[0] - 1000;
         bc[1] = yb[1];
     };
-    for (double deleps : {0.1, 0.25, 0.5}) {
+    for (const double deleps : {0.1, 0.25, 0.5}) {
         SCOPED_TRACE(deleps);
-        Mesh mesh(2, 1000, 21);
-        mesh.x[mesh.np - 1] = 1;
-        d02rac(2, &deleps, f, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-3,
-               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        const Mesh mesh = go_by_way(2, f, 1, g, deleps, 1e-3);
         EXPECT_EQ(mesh.fail.code, XE_NOERROR);
         EXPECT_NEAR(mesh.value(0, mesh.np - 1), 301.9817, 1e-2);
     }
@@ -769,11 +773,7 @@ TEST(BoundaryValues, WaysAreAsShortInLargeUnits)
     for (const double now : {1.0, 1e3, 1e9}) {
         unit = now;
         calls = 0;
-        Mesh mesh(2, 1000, 21);
-        mesh.x[20] = 1;
-        double deleps = 0.5;
-        d02rac(2, &deleps, f, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-4 * unit,
-               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        const Mesh mesh = go_by_way(2, f, 1, g, 0.5, 1e-4 * unit);
         EXPECT_EQ(mesh.fail.code, XE_NOERROR) << unit;
         // y'^2 / 2 is the integral of y'' by y.
         const double inside = mesh.value(0, 0) / unit;
@@ -793,11 +793,8 @@ TEST(BoundaryValues, WaysFromHugeSolutions)
         bc[0] = ya[0];
         bc[1] = yb[0];
     };
-    for (double deleps : {0.01, 0.1, 0.5}) {
-        Mesh mesh(2, 1000, 21);
-        mesh.x[20] = 1;
-        d02rac(2, &deleps, f, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-6,
-               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+    for (const double deleps : {0.01, 0.1, 0.5}) {
+        const Mesh mesh = go_by_way(2, f, 1, g, deleps, 1e-6);
         EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
         const double most = *std::max_element(mesh.y.begin(), mesh.y.begin() + mesh.np);
         EXPECT_NEAR(mesh.value(1, 0), std::sqrt(2 * (most - most * most * most / 3)), 1e-5);
@@ -822,11 +819,7 @@ TEST(BoundaryValues, WaysBeginWithAllOfTheEasySolution)
         bc[3] = yb[2];
     };
     for (const double tol : {1e-4, 0.02}) {
-        Mesh mesh(4, 200, 21);
-        mesh.x[20] = 1;
-        double deleps = 0.1;
-        d02rac(4, &deleps, f, 2, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), tol,
-               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        const Mesh mesh = go_by_way(4, f, 2, g, 0.1, tol);
         EXPECT_EQ(mesh.fail.code, XE_NOERROR) << tol;
         EXPECT_NEAR(mesh.value(2, mesh.np / 2), speed * speed / 8, 0.01 * speed * speed);
     }

@@ -430,39 +430,33 @@ TEST(Systems, ShortStepsAloneAreNoSuccess)
     EXPECT_GT(solved, 1000);
 }
 
-// A decay by its values after one day and after ten. Whole steps go too far, and shorter ones are soon next to nothing beside
-// the large unknown.
-TEST(Systems, TwoPointFitsDontEndWhereTheyBegin)
-{
-    const auto decay = [](Integer, const double x[], double f[], Integer*) {
-        f[0] = x[0] * std::exp(-x[1] * 86400.0) - 800.0;
-        f[1] = x[0] * std::exp(-x[1] * 864000.0) - 300.0;
-    };
-    for (double rate = 1e-7; rate < 1e-5; rate *= 1.1) {
-        SCOPED_TRACE(rate);
-        double x[] = {800.0, rate}, f[2];
-        ErrorRecord fail;
-        c05nbc(2, x, f, decay, 1e-8, &fail);
-        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-        EXPECT_NEAR(x[1], std::log(8.0 / 3.0) / 777600.0, 1e-12);
-    }
-}
-
-// The same decay where the first amount is known: beside it, the whole way of the rate is next to nothing.
+// A decay by its values after one day and after ten: whole steps go too far, and shorter ones are soon next to nothing beside
+// the large unknown. And by its first amount and that after ten days: beside it, the whole way of the rate is next to nothing.
 TEST(Systems, LargeUnknownsHideNoSmallOnes)
 {
-    const auto decay = [](Integer, const double x[], double f[], Integer*) {
-        f[0] = x[0] - 3e5;
-        f[1] = x[0] * std::exp(-x[1] * 864000.0) - 1e5;
+    struct Decay {
+        Xel_Equations equations;
+        double amount, slowest, fastest, rate, accuracy;
     };
-    for (double rate = 3e-7; rate < 4e-6; rate *= 1.1) {
-        SCOPED_TRACE(rate);
-        double x[] = {3e5, rate}, f[2];
-        ErrorRecord fail;
-        c05nbc(2, x, f, decay, 1e-8, &fail);
-        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-        EXPECT_NEAR(x[1], std::log(3.0) / 864000.0, 1e-9);
-    }
+    const Decay decays[] = {{[](Integer, const double x[], double f[], Integer*) {
+                                 f[0] = x[0] * std::exp(-x[1] * 86400.0) - 800.0;
+                                 f[1] = x[0] * std::exp(-x[1] * 864000.0) - 300.0;
+                             },
+                             800.0, 1e-7, 1e-5, std::log(8.0 / 3.0) / 777600.0, 1e-12},
+                            {[](Integer, const double x[], double f[], Integer*) {
+                                 f[0] = x[0] - 3e5;
+                                 f[1] = x[0] * std::exp(-x[1] * 864000.0) - 1e5;
+                             },
+                             3e5, 3e-7, 4e-6, std::log(3.0) / 864000.0, 1e-9}};
+    for (const Decay& decay : decays)
+        for (double start = decay.slowest; start < decay.fastest; start *= 1.1) {
+            SCOPED_TRACE(testing::Message() << decay.amount << ", " << start);
+            double x[] = {decay.amount, start}, f[2];
+            ErrorRecord fail;
+            c05nbc(2, x, f, decay.equations, 1e-8, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(x[1], decay.rate, decay.accuracy);
+        }
 }
 
 // Steps in time of a rod whose temperatures are steady already: f holds nothing but rounding errors.

@@ -67,18 +67,16 @@ IntervalMinimum minimise_on_interval(Function&& f, const IntervalProblem& proble
     return lowest.result(search, status);
 }
 
-// f(x, slope) returns the value and stores the slope.
+// One search of minimise_with_slopes, with its number of values. spacing receives how far apart points have to lie.
 template <class Function>
-IntervalMinimum minimise_with_slopes(Function&& f, const IntervalProblem& problem)
+IntervalMinimum follow_slopes(Function& f, const IntervalProblem& problem, double& spacing, Integer& values)
 {
     const auto& [low, high, relative, absolute, most_values] = problem;
     LowestPoint lowest{problem};
     double slope = 0.0;
-    Integer values = 0;
     const auto value_at = [&](double wanted) {
         const double x = std::clamp(wanted, low, high), value = f(x, slope);
         lowest.note(x, value, slope);
-        ++values;
         return value;
     };
     SlopeMinimiser search;
@@ -86,23 +84,35 @@ IntervalMinimum minimise_with_slopes(Function&& f, const IntervalProblem& proble
     const double value = value_at(low + 0.5 * (high - low));
     search.start_on_interval(low, high, value, slope);
     LineStatus status = LineStatus::wants_value;
-    while (status == LineStatus::wants_value && values < most_values) {
+    for (values = 1; status == LineStatus::wants_value && values < most_values; ++values) {
         const double next_value = value_at(search.next());
         status = search.take(next_value, slope);
     }
-    IntervalMinimum found = lowest.result(search, status);
-    if (found.exhausted || found.slope != 0.0) return found;
+    spacing = search.tolerance;
+    return lowest.result(search, status);
+}
 
-    // A slope of exactly 0 ends the search at maxima and saddles, too. But there f falls beside the point.
-    for (const double end : {low, high}) {
-        if (std::fabs(end - found.x) <= search.tolerance) continue;
-        found.exhausted = most_values - values < 2;
+// f(x, slope) returns the value and stores the slope. One of exactly 0 ends a search, at maxima and saddles, too: but there f
+// falls beside the point, and another search goes on from there.
+template <class Function>
+IntervalMinimum minimise_with_slopes(Function&& f, const IntervalProblem& problem)
+{
+    double spacing = 0.0;
+    Integer values = 0;
+    IntervalMinimum found = follow_slopes(f, problem, spacing, values);
+    if (found.exhausted || found.slope != 0.0) return found;
+    for (const double end : {problem.low, problem.high}) {
+        if (std::fabs(end - found.x) <= spacing) continue;
+        found.exhausted = problem.most_values - values < 2;
         if (found.exhausted) break;
-        const double beside = found.x + std::copysign(search.tolerance, end - found.x);
-        value_at(beside);
+        const double beside = found.x + std::copysign(spacing, end - found.x);
+        double slope = 0.0;
+        f(beside, slope);
+        ++values;
         if (!(slope * (end - beside) < 0.0)) continue;
-        const auto [from, to] = std::minmax(beside, end);
-        const IntervalMinimum other = minimise_with_slopes(f, {from, to, relative, absolute, most_values - values});
+        const auto [low, high] = std::minmax(beside, end);
+        const IntervalMinimum other =
+            minimise_with_slopes(f, {low, high, problem.relative, problem.absolute, problem.most_values - values});
         if (other.f < found.f) return other;
         found.exhausted = other.exhausted;
         break;

@@ -6,6 +6,22 @@
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {
+namespace {
+
+// The largest element of each row of a symmetric matrix, given by what is beneath its diagonal, row by row, and the diagonal.
+void measure_rows(std::ptrdiff_t n, const double beneath[], const double diagonal[], double sizes[])
+{
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        sizes[i] = std::fabs(diagonal[i]);
+        for (std::ptrdiff_t j = 0; j < i; ++j) {
+            const double size = std::fabs(*beneath++);
+            sizes[i] = std::max(sizes[i], size);
+            sizes[j] = std::max(sizes[j], size);
+        }
+    }
+}
+
+}  // namespace
 
 ModifiedNewton::ModifiedNewton(GradientFunction& function, ScaledProblem& problem, Xel_SecondDerivatives hessian,
                                Xel_Optim_Options& options, const Monitor& monitor)
@@ -125,16 +141,8 @@ void ModifiedNewton::shorten_step()
     constexpr double endless = 1e8;  // times what the least pivot explains; a limit of 1e4 would change ordinary fits
     constexpr double little = 1e-8;  // more hides the least curvatures of a long beam, which lead down
     constexpr double growth = 10.0;
-    double* const sizes = near_g_;  // the largest element of each row
-    const double* beside = lower_;
-    for (std::ptrdiff_t i = 0; i < n_; ++i) {
-        sizes[i] = std::fabs(diagonal_[i]);
-        for (std::ptrdiff_t j = 0; j < i; ++j) {
-            const double size = std::fabs(*beside++);
-            sizes[i] = std::max(sizes[i], size);
-            sizes[j] = std::max(sizes[j], size);
-        }
-    }
+    double* const sizes = near_g_;
+    measure_rows(n_, lower_, diagonal_, sizes);
     // A step too long for its numbers is a NaN.
     const auto is_short = [&] {
         return extremes(free_.count, options_.hesd).smallest * norm(free_.count, p_) <= endless * now_.gradient();

@@ -43,6 +43,33 @@ void find_start(Integer n, Integer m, const xel::MatrixView<const double>& x, do
     }
 }
 
+// The same, but a also knows which variables go together: roughly, it standardises the rows less their medians. bound is that
+// of the weights, and v has m elements. False: no memory.
+bool find_joint_start(Integer n, Integer m, const xel::MatrixView<const double>& x, double bound, Integer max_iter,
+                      double theta[], double a[], double sorted[], double v[])
+{
+    double *centred, *s;
+    const xel::WorkArrays memory(xel::array(centred, n, m), xel::array(s, std::ptrdiff_t{m} * (m + 1) / 2));
+    if (!memory) return false;
+    find_start(n, m, x, theta, a, sorted);
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        for (std::ptrdiff_t j = 0; j < m; ++j) centred[i * m + j] = x(i, j) - theta[j];
+    constexpr double two_digits = 0.01;
+    const RobustProblem rows{.type = mallows,
+                             .psi = {},
+                             .scale = constant_scale,
+                             .n = n,
+                             .m = m,
+                             .x = {centred, m},
+                             .y = nullptr,
+                             .leverage_bound = bound,
+                             .chi_bound = 0.0,
+                             .limits = {two_digits, max_iter, 0, nullptr}};
+    Integer iterations;
+    standardise_rows(rows, a, s, v, iterations);  // as far as it gets
+    return true;
+}
+
 }  // namespace
 
 void g02hkc(Integer n, Integer m, const double x[], Integer tdx, double eps, double cov[], double theta[],
@@ -74,17 +101,7 @@ void g02hkc(Integer n, Integer m, const double x[], Integer tdx, double eps, dou
                                    theta,          0.9,        0.9,   tol, max_iter, print_iter, &monitor, work};
     RobustEnd end = estimate_robustly(problem, *niter);
     if (end.code != XE_NOERROR) {
-        // Where variables go together, a has to know that from the start.
-        double *centred, *s;
-        const xel::WorkArrays more(xel::array(centred, n, m), xel::array(s, size));
-        if (!more) return report.out_of_memory();
-        find_start(n, m, data, theta, a, wt);
-        for (std::ptrdiff_t i = 0; i < n; ++i)
-            for (std::ptrdiff_t j = 0; j < m; ++j) centred[i * m + j] = data(i, j) - theta[j];
-        Integer steps;
-        standardise_rows(
-            {mallows, {}, constant_scale, n, m, {centred, m}, nullptr, bounds.c1, 0.0, {0.01, max_iter, 0, nullptr}}, a,
-            s, work, steps);
+        if (!find_joint_start(n, m, data, bounds.c1, max_iter, theta, a, wt, work)) return report.out_of_memory();
         end = estimate_robustly(problem, *niter);
     }
     if (end.code != XE_NOERROR && end.code != XE_TOO_MANY) return report.errnum(unstable).error<XE_C_ITER_UNSTABLE>();
