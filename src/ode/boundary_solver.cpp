@@ -25,8 +25,8 @@ public:
         double* values;       // two vectors
         Integer* additions;
     };
-    BoundarySolver(BoundaryProblem& problem, MeshSolution& solution, TrapezoidalSystem& system, Work work,
-                   std::ptrdiff_t capacity, double tolerance, double errors[], bool has_failed)
+    BoundarySolver(BoundaryProblem& problem, MeshSolution& solution, TrapezoidalSystem& system, Work& work,
+                   std::ptrdiff_t capacity, double tolerance, double errors[], bool has_failed, bool has_finer_mesh)
         : problem_(problem),
           n_(problem.n),
           at_(solution),
@@ -35,7 +35,8 @@ public:
           capacity_(capacity),
           tolerance_(tolerance),
           errors_(errors),
-          has_failed_(has_failed)
+          has_failed_(has_failed),
+          has_finer_mesh_(has_finer_mesh)
     {
     }
     BoundaryOutcome run(double& parameter_step);
@@ -53,6 +54,8 @@ private:
     double rough_tolerance() const;
     BoundaryOutcome approach_problem(double& step);
     BoundaryOutcome find_tangent();
+    void follow_tangent(double change);
+    bool leap_to_problem(double longest);
 
     bool find_correction(std::ptrdiff_t order, double correction[]) const;
     Next begin_corrections();
@@ -94,11 +97,12 @@ private:
     const std::ptrdiff_t n_;
     MeshSolution& at_;
     TrapezoidalSystem& system_;
-    Work work_;
+    Work& work_;  // for all runs: correction and next_correction may change places
     const std::ptrdiff_t capacity_;
     const double tolerance_;
     double* const errors_;
-    const bool has_failed_;  // on a coarser mesh
+    const bool has_failed_;      // on a coarser mesh
+    const bool has_finer_mesh_;  // to begin with, should this one fail
 
     BoundaryOutcome outcome_ = BoundaryOutcome::solved;
     DifferenceIncrement parameter_increment_{1.0};
@@ -173,16 +177,39 @@ double BoundarySolver::rough_tolerance() const
     return size > 0.0 ? std::min(two_digits * size, std::max(two_digits, tolerance_)) : two_digits;
 }
 
+// Goes on from the last solution, which is in next_correction, as if the parameter changed by so much.
+void BoundarySolver::follow_tangent(double change)
+{
+    const double *const tangent = work_.scratch, *const last_y = work_.next_correction;
+    for (std::ptrdiff_t i = 0; i < at_.points * n_; ++i) at_.y[i] = last_y[i] + change * tangent[i];
+    system_.forget_matrix();
+}
+
+// Where a way turns back, as when something ignites or snaps through, the solution past the turn lies much farther out,
+// and Newton's method comes back to it from beyond. A change of the parameter by `longest` changes y by its size. Beside the
+// turn the tangent may point either way, and two digits pass for a solution where there is none.
+bool BoundarySolver::leap_to_problem(double longest)
+{
+    problem_.parameter = 1.0;
+    for (const double sizes : {2.0, -2.0, 5.0, -5.0, 50.0, -50.0, 1e3, -1e3, 3e4, -3e4}) {
+        follow_tangent(sizes * longest);
+        if (system_.solve(std::min(newton_tolerance_, rough_tolerance())) == BoundaryOutcome::solved) return true;
+    }
+    std::copy_n(work_.next_correction, at_.points * n_, at_.y);
+    return false;
+}
+
 // Solves roughly on the way to the problem that is wanted, and that one, too: a failure there also leads back. The step of
 // the parameter grows while that is easy; where Newton's method fails, a tenth of it is tried from the last solution. Each
 // goes only so far that y changes by no more than the size that it has had, or the way may go on from another solution.
+// A way that has failed may have turned back; or the mesh was too coarse for it, so that a finer one comes first.
 BoundaryOutcome BoundarySolver::approach_problem(double& step)
 {
     constexpr int most_failures = 6;  // with 2 ordinary ways are lost; with more, those that lead nowhere take longer
     const double shortest = std::sqrt(precision);
     const std::ptrdiff_t size = at_.points * n_;
     double *const tangent = work_.scratch, *const last_y = work_.next_correction;
-    double last_parameter = 0.0, change = 0.0, largest_y = 0.0;
+    double last_parameter = 0.0, change = 0.0, longest = 0.0, largest_y = 0.0;
     int failures = 0;
     problem_.parameter = 0.0;
     for (;;) {
@@ -193,11 +220,13 @@ BoundaryOutcome BoundarySolver::approach_problem(double& step)
             if (system_.steps() <= 1) step *= 2.0;
             else step /= system_.steps() - 1;
             largest_y = std::max(largest_y, largest_of(size, [this](std::ptrdiff_t i) { return at_.y[i]; }));
-            const double longest = largest_y / largest_of(size, [=](std::ptrdiff_t i) { return tangent[i]; });
+            longest = largest_y / largest_of(size, [=](std::ptrdiff_t i) { return tangent[i]; });
             change = longest > shortest ? std::min(step, longest) : step;  // else y is 0 but for rounding errors
             last_parameter = problem_.parameter;
             std::copy_n(at_.y, size, last_y);
         } else if (problem_.parameter == 0.0 || ++failures > most_failures) {
+            const bool may_leap = problem_.parameter > 0.0 && (has_failed_ || !has_finer_mesh_);
+            if (may_leap && leap_to_problem(longest)) return BoundaryOutcome::solved;
             // It isn't rounding errors that keep two digits out of reach.
             return outcome == BoundaryOutcome::stalled ? BoundaryOutcome::no_convergence : outcome;
         } else {
@@ -206,8 +235,7 @@ BoundaryOutcome BoundarySolver::approach_problem(double& step)
         if (step < shortest) return BoundaryOutcome::parameter_is_stuck;
         problem_.parameter = std::min(last_parameter + change, 1.0);
         change = problem_.parameter - last_parameter;
-        for (std::ptrdiff_t i = 0; i < size; ++i) at_.y[i] = last_y[i] + change * tangent[i];
-        system_.forget_matrix();
+        follow_tangent(change);
     }
 }
 
@@ -652,10 +680,11 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
         for_each_value([](double callers, double& ours) { ours = callers; });
         choose_increments(at, n, newton.increments);
         TrapezoidalSystem system(problem, at, {n, matrix, scalars}, newton);
-        BoundarySolver solver(problem, at, system, work, capacity, tolerance, errors, has_failed);
+        const bool has_finer_mesh = 2 * std::ptrdiff_t{mesh.points} - 1 <= most_points;
+        BoundarySolver solver(problem, at, system, work, capacity, tolerance, errors, has_failed, has_finer_mesh);
         parameter_step = first_step;
         const BoundaryOutcome outcome = solver.run(parameter_step);
-        if (!solver.may_need_finer_start(outcome) || 2 * std::ptrdiff_t{mesh.points} - 1 > most_points) {
+        if (!solver.may_need_finer_start(outcome) || !has_finer_mesh) {
             std::copy_n(at.x, at.points, mesh.x);
             for_each_value([](double& callers, double ours) { callers = ours; });
             mesh.points = static_cast<Integer>(at.points);

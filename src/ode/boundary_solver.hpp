@@ -5,7 +5,8 @@
 // Newton's method solves the equations of the trapezoidal rule (trapezoidal_system.hpp). What the rule neglects in each
 // interval is then found from the slopes, put into the equations as a correction, and they are solved again: each term
 // of it raises the order by 2. With a parameter, approach_problem() first follows the solution from an easy problem to
-// this one; a way on which Newton's method fails too often is stuck (no_convergence). After each solution:
+// this one; a way on which Newton's method fails too often is stuck (no_convergence), unless leap_to_problem() finds the
+// solution past a turn. After each solution:
 //
 //     select_mesh            adds points where the next term is large, a few times in a row, and solves again; else
 //     estimate_errors        finds the error by the Newton step that the next term would cause, for the verdicts of

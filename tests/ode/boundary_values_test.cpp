@@ -593,6 +593,26 @@ TEST(BoundaryValues, FirstMeshesMayBeTooCoarse)
     EXPECT_LE(growth.error(0, [](double x) { return std::exp(2 * x); }), 1e-3);
 }
 
+// A shock: the first mesh fails after its equations have been corrected.
+TEST(BoundaryValues, FinerMeshesBeginAfresh)
+{
+    static double width;
+    const auto f = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1] / width;
+        yp[1] = y[0] * y[1] / width;
+    };
+    const auto solution = [](double x) { return std::tanh((0.5 - x) / (2 * width)); };
+    for (const double w : {0.07, 0.08}) {
+        width = w;
+        const double u[] = {solution(0), solution(1), 0, 0};
+        const Integer v[] = {0, 0, 1, 1};
+        Mesh mesh(2, 2000, 0);
+        d02gac(2, f, 0, 1, u, v, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-5, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
+        EXPECT_LE(mesh.error(0, solution), 1e-5) << w;
+    }
+}
+
 // Newton's method moves the corner to its place step by step.
 TEST(BoundaryValues, SharpCornersTakeManySteps)
 {
@@ -678,6 +698,28 @@ TEST(BoundaryValues, WaysGoBackWhereNewtonsMethodFails)
         const double slope = 10 * std::sqrt(2 * (integral(1) - integral(mesh.value(0, 0))));
         EXPECT_NEAR(mesh.value(1, mesh.np - 1), slope, 1e-5) << points;
     }
+}
+
+// Reactors that ignite on the way, with less and more mixing. Their start has these temperatures by a shooting method, too.
+TEST(BoundaryValues, WaysGetPastTheirTurn)
+{
+    static double flow;  // beside the mixing
+    const auto f = [](Integer, double, double eps, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = flow * y[1] - 0.1 * flow * eps * (1 - y[0]) * std::exp(10 * y[0] / (1 + 0.5 * y[0]));
+    };
+    const auto g = [](Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*) {
+        bc[0] = ya[1] - flow * ya[0];
+        bc[1] = yb[1];
+    };
+    for (const auto& [its_flow, start] : {std::pair{2.0, 0.806529}, {1.0, 0.871898}})
+        for (const Integer points : {5, 20, 80, 300})
+            for (const double deleps : {0.1, 0.3, 0.5}) {
+                flow = its_flow;
+                const Mesh mesh = go_by_way(2, f, 1, g, deleps, 1e-6, points);
+                EXPECT_EQ(mesh.fail.code, XE_NOERROR) << flow << ' ' << points << ' ' << deleps;
+                EXPECT_NEAR(mesh.value(0, 0), start, 2e-6) << flow << ' ' << points << ' ' << deleps;
+            }
 }
 
 TEST(BoundaryValues, WayByEasierProblems)
