@@ -77,16 +77,19 @@ bool ask_rows(const SmoothProgram& program, Units& sizes)
     return true;
 }
 
-// Whether x is nothing but rounding errors, which tell no size. It isn't where a nonlinear row would notice if it were 0.
-bool starts_at_zero(const SmoothProgram& program)
+// Whether a row would notice if the numbers up to zero were 0: a nonlinear one by its tolerance, a linear one by a bound that
+// is as small as they are. Where x and all bounds are small, tolerances are, too, and solvers need no units.
+bool rows_notice(const SmoothProgram& program, double zero)
 {
-    const LinearConstraints& bounds = program.linear;
+    const LinearConstraints& linear = program.linear;
+    const auto terms = [&](const double row[]) { return sum_of_terms(linear.n, row, program.x, 0.0, zero); };
     for (std::ptrdiff_t i = 0; i < program.ncnlin(); ++i)
-        if (sum_of_terms(program.n(), &program.constraints.jacobian(i, 0), program.x) >
-            bounds.tolerance(bounds.count() + i))
-            return false;
-    return program.objective.residuals() == 0 &&
-           is_zero_but_for_rounding(program.n(), program.f, program.g, program.x, next_to_zero);
+        if (terms(&program.constraints.jacobian(i, 0)) > linear.tolerance(linear.count() + i)) return true;
+    if (linear.unit != 1.0 && program.xnorm < next_to_zero) return false;
+    for (std::ptrdiff_t j = linear.n; j < linear.count(); ++j)
+        for (const double bound : {linear.bl[j], linear.bu[j]})
+            if (bound != 0.0 && terms(&linear.a(j - linear.n, 0)) > least_ordinary * std::fabs(bound)) return true;
+    return false;
 }
 
 }  // namespace
@@ -97,12 +100,14 @@ bool choose_units(const SmoothProgram& program, Units& units)
     const Objective& objective = program.objective;
     const double f = objective.residuals() > 0 ? std::sqrt(2.0 * program.f) : program.f;  // the length of its functions
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) units[j] = norm(objective.rows, column(objective.jacobian, 0, j));
-    const bool is_zero = starts_at_zero(program);
-    const double f_size = is_zero ? 0.0 : size_of_function(program.n(), f, &units[0], program.x);
+    const double* const slopes = objective.residuals() > 0 ? &units[0] : program.g;
+    ToldSizes told = sizes_told_by(program.n(), f, slopes, program.x, next_to_zero);
+    if (objective.residuals() > 0 || rows_notice(program, told.zero))
+        told = sizes_told_by(program.n(), f, slopes, program.x, none_is_zero);
     double least = 1.0, largest = 1.0;
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) {
-        const double x = is_zero ? 0.0 : program.x[j], room = program.linear.bu[j] - program.linear.bl[j];
-        units[j] = own_size(x, f_size, units[j], objective.residuals() > 0 ? zero_by_rounding : zero_by_chance);
+        const double x = told.number(program.x[j]), room = program.linear.bu[j] - program.linear.bl[j];
+        units[j] = own_size(x, told.f, units[j], objective.residuals() > 0 ? zero_by_rounding : zero_by_chance);
         if (std::fabs(x) < units[j]) {
             // It is next to zero. That alone doesn't show that sizes differ, but bounds with less room do.
             if (!(room > 0.0 && room < units[j])) continue;

@@ -44,6 +44,12 @@ ModifiedNewton::Next ModifiedNewton::start()
     free_.place(at_.x);
     if (!evaluate_on_bounds(near_x_)) return stop();
     measure_start();
+    // What rounding errors leave between a number and its bound looks far in a unit of that size, but not in this one.
+    if (free_.all_held_are_on_bounds(at_.x)) {  // else there are no values on them
+        std::copy_n(at_.x, n_, near_x_);
+        free_.place(at_.x);
+        if (!std::equal(near_x_, near_x_ + n_, at_.x) && !evaluate_on_bounds(near_x_)) return stop();
+    }
     if (free_.constants == n_) return Next::end;
     return free_.count == 0 ? Next::look_at_bounds : Next::iterate;
 }

@@ -104,16 +104,15 @@ bool ScaledProblem::fit(bool has_values)
     double* const sizes = x;  // it is taken anew then
     // Conjugate gradients hardly learn sizes that differ, and begin better with equal ones.
     const double least_number = bounds_ ? next_to_zero : least_ordinary;
-    const bool is_zero = has_values && is_zero_but_for_rounding(n, *callers.f, callers.g, callers.x, least_number);
-    const double f_size = has_values && !is_zero ? size_of_function(n, *callers.f, callers.g, callers.x) : 0.0;
-    const bool are_random = !is_zero && !is_reached && may_be_random(n, callers.x);
+    const ToldSizes told = has_values ? sizes_told_by(n, *callers.f, callers.g, callers.x, least_number) : ToldSizes{};
+    const bool are_random = told.zero == 0.0 && !is_reached && may_be_random(n, callers.x);
     double largest_effect = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double number = is_zero ? 0.0 : std::fabs(callers.x[j]), slope = has_values ? callers.g[j] : 0.0;
-        sizes[j] = own_size(number, f_size, slope);
+        const double number = std::fabs(told.number(callers.x[j])), slope = has_values ? callers.g[j] : 0.0;
+        sizes[j] = has_values ? own_size(number, told.f, slope) : number;
         // Small ones tell less than the function does: what bends may begin at noise far below what its numbers come to.
         if (are_random && number > 0.0 && number < 1.0)
-            sizes[j] = std::min(1.0, std::max(number, std::fabs(f_size / slope)));
+            sizes[j] = std::min(1.0, std::max(number, std::fabs(told.f / slope)));
         // All variables share in F, so that none has to move so far alone. Conjugate gradients, the only solver without
         // bounds, need the ratios between variables instead.
         if (bounds_ && number == 0.0 && sizes[j] > 1.0) sizes[j] = std::max(1.0, sizes[j] / n);

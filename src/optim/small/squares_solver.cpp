@@ -152,8 +152,13 @@ bool SquaresSolver::start()
     for (std::ptrdiff_t j = 0; j < n_; ++j) units_.choose(j, std::fabs(callers_.x[j]));
     units_.take_variables(callers_.x, at_.x);
     if (!residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
-    give_back_point();
-    return begin();
+    // Differences over a part of what rounding errors have left of 0 tell next to nothing: only those in the units that
+    // follow do.
+    for (int times = 0; times < 2; ++times) {
+        give_back_point();
+        if (!begin()) return false;
+    }
+    return true;
 }
 
 // Begins at the caller's point, in units that suit it.

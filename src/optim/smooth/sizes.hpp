@@ -67,44 +67,53 @@ inline double unit_of_function(double value, double effect)
 }
 
 // By how much a function with these slopes would change, to first order, if all variables vanished and no two terms had
-// opposite signs. That has no unit of x. Rounding errors of x change the function by precision times as much.
-inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double x[])
+// opposite signs. That has no unit of x. Rounding errors of x change the function by precision times as much. Of x, only
+// numbers above `least` and up to `most` may count.
+inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double x[], double least = 0.0,
+                           double most = INFINITY)
 {
     double sum = 0.0;
-    for (std::ptrdiff_t j = 0; j < n; ++j) sum += std::fabs(slopes[j] * x[j]);
+    for (std::ptrdiff_t j = 0; j < n; ++j)
+        if (const double size = std::fabs(x[j]); !(size <= least || size > most)) sum += std::fabs(slopes[j] * x[j]);
     return sum;
 }
 
 // The value of a function may be near 0 by chance: its size is this part of its terms, at least.
 inline constexpr double least_part_of_terms = 0.1;
 
-// That size for own_size(), or 0. Only variables of ordinary size have a say: others may lie far from the origin.
-inline double size_of_function(std::ptrdiff_t n, double value, const double slopes[], const double x[])
-{
-    double terms = 0.0, steepest = 0.0;
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        steepest = std::max(steepest, std::fabs(slopes[j]));
-        if (std::fabs(x[j]) <= largest_ordinary) terms += std::fabs(slopes[j] * x[j]);
-    }
-    const double size = std::max(std::fabs(value), least_part_of_terms * terms);
-    return tells_size(size, steepest, zero_by_rounding) ? size : 0.0;
-}
-
-// Numbers of variables below this may be what rounding errors leave of 0. Beyond it they may truly be as small as they begin.
+// Numbers of variables that are all below this may be what rounding errors leave of 0. Beyond it they may truly be as small
+// as they begin.
 inline constexpr double next_to_zero = 1e-6;
+inline constexpr double none_is_zero = NAN;  // in its place: all numbers are sizes
 
-// Whether x is 0 but for rounding errors, as 0.1 + 0.2 - 0.3, and its numbers are no sizes: all are below this part of 1,
-// and the function vanishes at 0, but for this part of the terms that its slopes tell. One of truly tiny variables doesn't,
-// unless it is linear, as costs are.
-inline bool is_zero_but_for_rounding(std::ptrdiff_t n, double value, const double slopes[], const double x[],
-                                     double part)
+// What a function tells own_size() besides its slopes: its own size, or 0 for none, and up to where numbers are 0 but for
+// rounding errors, as 0.1 + 0.2 - 0.3, and no sizes.
+struct ToldSizes {
+    double f = 0.0, zero = 0.0;
+
+    double number(double x) const { return std::fabs(x) <= zero ? 0.0 : x; }
+};
+
+// Numbers may be rounding errors if all are below this part of 1, or far below the largest. They are where the others give the
+// function no size, and it vanishes at 0 but for this part of the terms that its slopes tell. One of truly tiny variables, as
+// Boltzmann's constant times 5 K, doesn't, unless it is linear, as costs are.
+inline ToldSizes sizes_told_by(std::ptrdiff_t n, double value, const double slopes[], const double x[], double part)
 {
-    double sum = 0.0;
+    double largest = 0.0, steepest = 0.0, sum = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        if (!(std::fabs(x[j]) < part)) return false;
+        largest = std::max(largest, std::fabs(x[j]));
+        steepest = std::max(steepest, std::fabs(slopes[j]));
         sum += slopes[j] * x[j];
     }
-    return std::fabs(value - sum) < part * sum_of_terms(n, slopes, x);
+    const auto is_size = [&](double size) { return tells_size(size, steepest, zero_by_rounding); };
+    const double zero = largest < part ? part : zero_by_rounding * largest;
+    const double error = zero_by_rounding * std::min(1.0, steepest * steepest);  // of values like log(1 + x)
+    const bool vanishes_at_0 = std::fabs(value - sum) <= part * sum_of_terms(n, slopes, x) + error;
+    if (vanishes_at_0 && !is_size(sum_of_terms(n, slopes, x, zero))) return {0.0, zero};
+    // Only variables of ordinary size have a say: others may lie far from the origin.
+    const double terms = sum_of_terms(n, slopes, x, 0.0, largest_ordinary);
+    const double size = std::max(std::fabs(value), least_part_of_terms * terms);
+    return {is_size(size) ? size : 0.0, 0.0};
 }
 
 // Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others may

@@ -522,6 +522,66 @@ TEST(NonlinearSolver, StartsAtZeroButForRoundingErrors)
         }
 }
 
+// Three shares, and what the mixture has to contain. The way to these rows leaves 1e-16 in place of 0, as loops do that count
+// down from 1 by tenths.
+TEST(NonlinearSolver, MixesFromZeros)
+{
+    const double rest = 0x1p-53;
+    for (const Vector& start : {Vector{0, 0, 0}, {1, rest, 0}, {1, 0, rest}}) {
+        Program mixture(start, {1, 1, 1, 0.5, 0.7, 0.3, 0.9, 0.8, 0}, {0, 0, 0, 1, 0.5, 0.5}, {1, 1, 1, 1, 0.5, none},
+                        [](const std::vector<Dual>& x) { return std::vector<Dual>{-6 * x[1]}; });
+        EXPECT_TRUE(found_minimum(mixture.minimise())) << mixture.fail.message;
+        EXPECT_NEAR(mixture.x[0], 0.2, 1e-8);
+        EXPECT_NEAR(mixture.x[1], 0.4, 1e-8);
+    }
+}
+
+// Two resistors and two capacitors, each pair with a sum: picofarads beside kiloohms are no rounding errors, whether F turns
+// on both or is the price of the capacitors.
+TEST(NonlinearSolver, KeepsPicofaradsBesideKiloohms)
+{
+    const double ohms = 4.7e3, farads = 5e-12;
+    for (const bool is_price : {true, false})
+        for (const double start : {0.5 * farads, 0.01 * farads, 1.0}) {
+            SCOPED_TRACE(std::to_string(is_price) + " " + std::to_string(start / farads));
+            Program filter(
+                {ohms, ohms, start, start}, {1, 1, 0, 0, 0, 0, 1, 1}, {0, 0, 0, 0, ohms, farads},
+                {none, none, none, none, ohms, farads}, [=](const std::vector<Dual>& x) {
+                    const Dual r = x[0] / ohms, c = x[2] / farads;
+                    return std::vector<Dual>{is_price ? 3 * x[2] + 5 * x[3] : square(r - 0.3) + square(c - 0.9)};
+                });
+            EXPECT_TRUE(found_minimum(filter.minimise())) << filter.fail.message;
+            EXPECT_NEAR(filter.x[2] / farads, is_price ? 1 : 0.9, 1e-3);
+        }
+}
+
+// A photocurrent of electrons per second, and amps by which it misses the readings at most: bounds are small, x isn't.
+TEST(NonlinearSolver, FitsAmpsByElectrons)
+{
+    const double electron = 1.602e-19, readings[] = {1.7e-11, 2.0e-11, 2.1e-11, 2.6e-11, 2.7e-11, 3.3e-11};
+    Vector rows, lower{-none, -none, 0}, upper(15, none);
+    for (int i = 0; i < 6; ++i)
+        for (const int sign : {1, -1}) {
+            rows.insert(rows.end(), {sign * electron, sign * electron * i / 5, 1});
+            lower.push_back(sign * readings[i]);
+        }
+    Program fit({1e8, 1e8, 1e-12}, rows, lower, upper,
+                [](const std::vector<Dual>& x) { return std::vector<Dual>{1e12 * x[2]}; });
+    EXPECT_TRUE(found_minimum(fit.minimise())) << fit.fail.message;
+    EXPECT_NEAR(fit.x[2], 1.4e-12, 1e-16);  // as a linear program has it
+}
+
+// What advertising costs, less what it brings, from what rounding errors have left of 0. F has some, too.
+TEST(NonlinearSolver, BeginsWithNextToNothing)
+{
+    for (const double start : {0.0, 1 - 0.9 - 0.1, 1e-15}) {
+        Program effort({std::fabs(start)}, {}, {0}, {none},
+                       [](const std::vector<Dual>& x) { return std::vector<Dual>{0.3 * x[0] - log(1 + x[0])}; });
+        EXPECT_TRUE(found_minimum(effort.minimise())) << effort.fail.message;
+        EXPECT_NEAR(effort.x[0], 7.0 / 3.0, 1e-4) << start;
+    }
+}
+
 // Three accounts that want other sums than they have. What moves between them begins at 0, and a nonlinear row holds what
 // that costs: at most so much, or at least.
 TEST(NonlinearSolver, MovesMoneyBetweenAccounts)

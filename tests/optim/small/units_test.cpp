@@ -510,7 +510,9 @@ TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
 // does a number that stands for zero because zero isn't allowed.
 TEST(SmoothSolvers, TakeNumbersNextToZeroForZeros)
 {
-    for (const V& start : {V{3, 1.5e-16, -1e-16}, V{1e-10, 1e-10, 1e-10}, V{1, 1, 1e-20}}) {
+    constexpr double rest = 0x1p-53;  // of a loop that counts down from 1 by tenths
+    for (const V& start : {V{3, 1.5e-16, -1e-16}, V{1e-10, 1e-10, 1e-10}, V{1, 1, 1e-20}, V{1, 0.6, rest},
+                           V{1, rest, 0.6}, V{1, rest, rest}, V{0.9, 0.5, rest}}) {
         const SmoothProblem parabola{start, [](const double x[]) {
                                          const std::vector<Dual> v = in_units(x, {1, 1, 1});
                                          std::vector<Dual> misfits;
@@ -542,6 +544,30 @@ TEST(SmoothSolvers, TakeRoundingErrorsForZeros)
             EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
             EXPECT_NEAR(found.x[0], 1, 1e-4);
             EXPECT_NEAR(found.x[1], 2, 1e-4);
+        }
+    }
+}
+
+// One variable stands where F is lowest, and the last at what rounding errors leave of its bound, 0: whether it has to leave
+// that or to come back.
+TEST(BoundedSolvers, BeginNextToABound)
+{
+    constexpr double rest = 0x1p-53;
+    for (const double way : {1.0, -1.0}) {
+        const SmoothProblem bowl{{0.5, 0, rest},
+                                 nullptr,
+                                 [=](const double x[]) {
+                                     const std::vector<Dual> v = in_units(x, {1, 1, 1});
+                                     return square(v[0] - 0.5) + v[1] * (v[1] - 2) + v[2] * (v[2] - 2 * way);
+                                 },
+                                 {0, 0, 0},
+                                 {3, 3, 3}};
+        for (const std::string& solver : bounds_solvers) {
+            SCOPED_TRACE(solver + (way > 0 ? " up" : " down"));
+            const Minimum found = minimise(solver, bowl);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            EXPECT_NEAR(found.x[1], 1, 1e-4);
+            EXPECT_NEAR(found.x[2], std::fmax(way, 0), 1e-4);
         }
     }
 }
