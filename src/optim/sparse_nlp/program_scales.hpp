@@ -13,9 +13,9 @@ struct ScalingRules {
 };
 
 // scale: of the variables, then of the rows, as find_scales has them. Elements that stand for derivatives must be known.
-// False: there is no memory.
+// gradient: of the nonlinear part of the objective; nullptr: not known yet. False: there is no memory.
 bool choose_scales(const ProgramCopy& copy, const GivenNonlinearProgram& program, const ScalingRules& rules,
-                   double scale[], SimplexMonitor& monitor);
+                   const double gradient[], double scale[], SimplexMonitor& monitor);
 
 struct StartingPoint {
     const double* x;            // in the caller's units

@@ -11,6 +11,7 @@
 #include "optim/sparse_qp/dual_simplex.hpp"
 #include "optim/sparse_qp/program_summary.hpp"
 #include "optim/sparse_qp/scaling.hpp"
+#include "random/generator.hpp"
 
 namespace xel::optim::sparse {
 namespace {
@@ -54,8 +55,8 @@ public:
           memory_(array(value_, given.ka[given.n]), array(row_, given.ka[given.n]),
                   array(start_, std::ptrdiff_t{n_} + 1), array(lower_, all_), array(upper_, all_),
                   array(scaled_x_, all_), array(status_, all_), array(listed_, std::ptrdiff_t{all_} + 1),
-                  array(scale_, all_), array(kind_, m_), array(mark_, m_), array(row_lower_, m_), array(row_upper_, m_),
-                  array(work_, n_))
+                  array(scale_, all_), array(kind_, m_), array(mark_, m_), array(row_lower_, std::ptrdiff_t{m_} + 1),
+                  array(row_upper_, std::ptrdiff_t{m_} + 1), array(work_, n_))
     {
     }
     SolverResult run();
@@ -65,7 +66,8 @@ private:
     void take_start();
     bool has_start();
     Integer sections() const { return pricing_sections(rules_.iterations.sections, n_, m_); }
-    void scale();
+    void find_slopes(double slope[]) const;
+    bool scale();
     void choose_start();
     void tidy_states();
     Halt find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& ending);
@@ -129,10 +131,31 @@ void Solver::copy_program()
     equalities_ = static_cast<Integer>(std::count(kind_, kind_ + m_, RowKind::equality));
 }
 
-void Solver::scale()
+// H times random numbers shows what the variables do in it: regular ones may cancel, since H often stands for differences.
+void Solver::find_slopes(double slope[]) const
 {
-    find_scales(p_.a, kind_, lower_, upper_, rules_.infinity, rules_.scale_tolerance, {}, scale_, row_lower_,
-                row_upper_, monitor_);
+    const Integer columns = given_.quadratic->columns();
+    random::Generator random_numbers;
+    random_numbers.seed(0);
+    std::generate_n(work_, columns, [&] { return random_numbers.next(); });
+    std::fill_n(slope, n_, 0.0);
+    given_.quadratic->multiply(work_, slope);
+    // A variable's unit stands in H twice.
+    std::transform(slope, slope + columns, slope, [](double s) { return std::sqrt(std::fabs(s)); });
+}
+
+bool Solver::scale()
+{
+    double *unit, *slope;
+    const WorkArrays memory(array(unit, std::ptrdiff_t{all_} + 1), array(slope, n_));
+    if (!memory) return false;
+    ScalingProblem problem{p_.a, kind_, lower_, upper_, rules_.infinity, rules_.scale_tolerance};
+    // Where no element may be a rounding error, the product is spared.
+    if (given_.quadratic != nullptr && may_have_errors(problem, unit)) {
+        find_slopes(slope);
+        problem.slope = slope;
+    }
+    find_scales(problem, scale_, {unit, row_lower_, row_upper_}, monitor_);
     monitor_.scales_listed(m_, scale_ + n_, n_, scale_);
     for (Integer j = 0; j < n_; ++j)
         for (Integer k = start_[j]; k < start_[j + 1]; ++k) value_[k] *= scale_[j] / scale_[n_ + row_[k]];
@@ -142,6 +165,7 @@ void Solver::scale()
         if (p_.has_upper(j)) upper_[j] /= scale_[j];
     }
     if (p_.objective != none) p_.scale = scale_[p_.objective];
+    return true;
 }
 
 void Solver::take_start()
@@ -438,7 +462,7 @@ SolverResult Solver::run()
     if (monitor_.wants_summary()) monitor_.statistics(describe_matrix(p_, kind_));
     monitor_.start(rules_.warm);
     take_start();
-    if (rules_.scales) scale();
+    if (rules_.scales && !scale()) return {ProgramEnding::no_memory};
 
     double* quadratic_work;
     const Integer columns = given_.quadratic == nullptr ? 0 : given_.quadratic->columns();

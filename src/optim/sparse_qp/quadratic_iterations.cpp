@@ -415,6 +415,20 @@ void QuadraticIterations::advance_objective(double step, const Bend& bend, doubl
         for (Integer j = 0; j < columns_; ++j) slope[j] += step * product_[j];
 }
 
+// What the slope along direction_ must exceed to say something: where the objective is flat, rounding errors would lead as far
+// as there are no bounds.
+double QuadraticIterations::rounding_of_slope() const
+{
+    double terms = 0.0;
+    for (Integer k = 0; k < p_.superbasics; ++k) {
+        const Integer place = p_.a.m + k;
+        double size = std::fabs(gradient_[place]);
+        p_.a.each(p_.listed[place], [&](Integer i, double element) { size += std::fabs(element * duals[i]); });
+        terms += size * std::fabs(direction_[k]);
+    }
+    return product_rounding * terms;
+}
+
 // Tells of its direction, in this order, that it doesn't descend, isn't finite, has no end (the objective has no bound,
 // unless its slope may be a rounding error), or isn't worth a step. Else the step goes to the minimum, or to the first bound.
 Halt QuadraticIterations::step(const Price& price)
@@ -442,8 +456,10 @@ Halt QuadraticIterations::step(const Price& price)
     if (quadratic_.is_pure()) rules.following = p_.a.m;
     StepLimit limit = find_limit(p_, moves_, count, !is_feasible(), rules);
     const bool reaches_minimum = newton && (covers_ ? 1.0 < limit.longest : -directional_ < limit.longest * curvature_);
+    const double slope_rounding = reaches_minimum ? 0.0 : rounding_of_slope();
     if (limit.blocking == nullptr && !reaches_minimum)
-        return is_credible_ray(p_.listed[p_.free_variables() - 1], reduced_gradient_[p_.superbasics - 1])
+        return -directional_ > slope_rounding &&
+                       is_credible_ray(p_.listed[p_.free_variables() - 1], reduced_gradient_[p_.superbasics - 1])
                  ? ProgramEnding::unbounded
                  : ProgramEnding::weak;
     const bool covered = covers_;
@@ -453,9 +469,9 @@ Halt QuadraticIterations::step(const Price& price)
 
     if (newton) {
         const double change = limit.step * directional_ + 0.5 * curvature_ * limit.step * limit.step;
-        // On the way to a bound even the tiniest gain counts: the bound is new.
+        // On the way to a bound even the tiniest gain counts, unless it may be a rounding error: the bound is new.
         constexpr double objective_rounding = 10.0 * precision;  // relative to its value
-        const double least = reaches_minimum ? objective_rounding * std::fabs(objective_) : 0.0;
+        const double least = reaches_minimum ? objective_rounding * std::fabs(objective_) : limit.step * slope_rounding;
         if (!covered && !limit.degenerate && !(change <= -least)) return ProgramEnding::weak;
         advance_objective(limit.step, bend, change);
     }

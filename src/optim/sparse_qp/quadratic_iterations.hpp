@@ -99,6 +99,7 @@ private:
     StepLimit stop_at_minimum();
     void stop_at_bound(bool had_superbasics, StepLimit& limit);
     void advance_objective(double step, const Bend& bend, double change);
+    double rounding_of_slope() const;
     Halt step(const Price& price);
     Halt add_superbasic(const Price& price);
     Halt extend_factor();

@@ -7,6 +7,8 @@ namespace xel::optim::sparse {
 namespace {
 
 constexpr Integer last_pass = 10;
+// A smaller part of other elements may be what rounding errors have left of a 0, as in 0.3 - 0.2 - 0.1.
+constexpr double least_part = 1e-10;
 
 // The geometric mean of the extremes, with small elements held up.
 double mean(double smallest, double largest)
@@ -37,19 +39,22 @@ ScaleSummary summarise(const double scale[], Integer count, bool columns, const 
     return summary;
 }
 
-}  // namespace
-
-void find_scales(const ColumnMatrix& a, const RowKind kind[], const double lower[], const double upper[],
-                 double infinity, double tolerance, const ScalingRange& range, double scale[], double rmin[],
-                 double rmax[], SimplexMonitor& monitor)
+// Without `unit` all elements tell scales, else those that are something in these.
+void balance(const ScalingProblem& problem, const double unit[], double scale[], const ScalingWork& work,
+             SimplexMonitor& monitor)
 {
-    double *const column = scale, *const row = scale + a.n;
+    const ColumnMatrix& a = problem.a;
+    const RowKind* const kind = problem.kind;
+    const ScalingRange& range = problem.range;
+    double *const column = scale, *const row = scale + a.n, *const rmin = work.rmin, *const rmax = work.rmax;
     std::fill_n(scale, a.variables(), 1.0);
-    const double big = 0.1 * infinity;
-    const auto is_fixed = [&](Integer j) { return lower[j] == upper[j]; };
+    const double big = 0.1 * problem.infinity;
     const auto each = [&](Integer j, auto&& visit) {
-        for (Integer k = a.start[j]; k < a.start[j + 1]; ++k)
-            if (const double size = std::fabs(a.value[k]); size > 0.0) visit(a.row[k], size);
+        a.each(j, [&](Integer i, double element) {
+            const double size = std::fabs(element);
+            const double part = unit == nullptr ? 1.0 : size * unit[j] / unit[std::ptrdiff_t{a.n} + i];
+            if (size > 0.0 && part >= least_part) visit(i, size);
+        });
     };
 
     monitor.scaling_begins();
@@ -58,7 +63,7 @@ void find_scales(const ColumnMatrix& a, const RowKind kind[], const double lower
         Extremes all{big};
         double ratio = 1.0;
         for (Integer j = range.first_column; j < a.n; ++j) {
-            if (is_fixed(j)) continue;
+            if (problem.is_fixed(j)) continue;
             Extremes here{big};
             each(j, [&](Integer i, double size) {
                 if (kind[i] != RowKind::free) here.meet(size / row[i]);
@@ -71,13 +76,13 @@ void find_scales(const ColumnMatrix& a, const RowKind kind[], const double lower
             ratio = std::max(ratio, here.largest / here.smallest);
         }
         monitor.scaling_pass(pass, all.smallest, all.largest, ratio);
-        if (pass == last_pass || (pass > 2 && !(ratio < tolerance * last_ratio))) break;
+        if (pass == last_pass || (pass > 2 && !(ratio < problem.tolerance * last_ratio))) break;
         last_ratio = ratio;
 
         std::fill_n(rmin, a.m, big);
         std::fill_n(rmax, a.m, 0.0);
         for (Integer j = 0; j < a.n; ++j) {
-            if (is_fixed(j)) continue;
+            if (problem.is_fixed(j)) continue;
             each(j, [&](Integer i, double size) {
                 rmin[i] = std::min(rmin[i], size / column[j]);
                 rmax[i] = std::max(rmax[i], size / column[j]);
@@ -95,6 +100,66 @@ void find_scales(const ColumnMatrix& a, const RowKind kind[], const double lower
         if (row[i] == 0.0) row[i] = 1.0;
     }
     monitor.scales_found(summarise(row, a.m, false, kind));
+}
+
+// Units of variables and rows in which the elements come near 1. Free rows count: a variable may have nothing but a price
+// and a rounding error.
+void find_units(const ScalingProblem& problem, const ScalingWork& work)
+{
+    const ColumnMatrix& a = problem.a;
+    double *const column = work.unit, *const row = work.unit + a.n;
+    const auto each = [&](Integer j, auto&& visit) {
+        const auto meet = [&](Integer i, double element) {
+            if (element != 0.0) visit(i, std::fabs(element));
+        };
+        a.each(j, meet);
+        if (problem.slope != nullptr) meet(a.m, problem.slope[j]);
+    };
+    std::fill_n(work.unit, std::ptrdiff_t{a.variables()} + 1, 1.0);
+    for (Integer pass = 0; pass <= last_pass; ++pass) {
+        const auto size_of = [&](double smallest, double largest) {
+            return pass == last_pass ? largest : mean(smallest, largest);  // in the end, no element is beyond 1
+        };
+        std::fill_n(work.rmin, a.m + 1, HUGE_VAL);
+        std::fill_n(work.rmax, a.m + 1, 0.0);
+        for (Integer j = 0; j < a.n; ++j) {
+            if (problem.is_fixed(j)) continue;
+            each(j, [&](Integer i, double size) {
+                work.rmin[i] = std::min(work.rmin[i], size * column[j]);
+                work.rmax[i] = std::max(work.rmax[i], size * column[j]);
+            });
+        }
+        for (Integer i = 0; i <= a.m; ++i)
+            if (work.rmax[i] > 0.0) row[i] = size_of(work.rmin[i], work.rmax[i]);
+        for (Integer j = 0; j < a.n; ++j) {
+            Extremes here{HUGE_VAL};
+            each(j, [&](Integer i, double size) { here.meet(size / row[i]); });
+            if (here.largest > 0.0) column[j] = 1.0 / size_of(here.smallest, here.largest);
+        }
+    }
+}
+
+}  // namespace
+
+bool may_have_errors(const ScalingProblem& problem, double largest[])
+{
+    const ColumnMatrix& a = problem.a;
+    const auto each = [&](auto&& visit) {
+        for (Integer j = 0; j < a.n; ++j)
+            if (!problem.is_fixed(j)) a.each(j, [&](Integer i, double element) { visit(i, std::fabs(element)); });
+    };
+    std::fill_n(largest, a.m, 0.0);
+    each([&](Integer i, double size) { largest[i] = std::max(largest[i], size); });
+    bool any_is_nothing = false;
+    each([&](Integer i, double size) { any_is_nothing |= size > 0.0 && size < least_part * largest[i]; });
+    return any_is_nothing;
+}
+
+void find_scales(const ScalingProblem& problem, double scale[], const ScalingWork& work, SimplexMonitor& monitor)
+{
+    const bool has_units = may_have_errors(problem, work.rmax);
+    if (has_units) find_units(problem, work);
+    balance(problem, has_units ? work.unit : nullptr, scale, work, monitor);
 }
 
 }  // namespace xel::optim::sparse

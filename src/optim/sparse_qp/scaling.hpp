@@ -11,10 +11,28 @@ struct ScalingRange {  // leading rows and columns that are nonlinear are left a
     Integer jacobian_columns = 0, jacobian_rows = 0;  // where elements up to 0.01 don't count
 };
 
+struct ScalingProblem {
+    const ColumnMatrix& a;
+    const RowKind* kind;
+    const double *lower, *upper;
+    double infinity, tolerance;
+    ScalingRange range = {};
+    const double* slope = nullptr;  // what the variables do in a function beside the rows: it counts as one more row
+
+    bool is_fixed(Integer j) const { return lower[j] == upper[j]; }
+};
+
+struct ScalingWork {
+    double* unit;         // n + m + 1 elements
+    double *rmin, *rmax;  // m + 1
+};
+
+// Whether any element is nothing beside the largest of its row. largest: m elements.
+bool may_have_errors(const ScalingProblem& problem, double largest[]);
+
+// An element that is nothing in units that suit all rows tells no scale: it may be what rounding errors have left of a 0.
 // scale: n + m elements. The scaled problem has a c / r for an element a in a column with the scale c and a row with r,
-// and x / c and s / r for the variables. rmin and rmax: m elements each.
-void find_scales(const ColumnMatrix& a, const RowKind kind[], const double lower[], const double upper[],
-                 double infinity, double tolerance, const ScalingRange& range, double scale[], double rmin[],
-                 double rmax[], SimplexMonitor& monitor);
+// and x / c and s / r for the variables.
+void find_scales(const ScalingProblem& problem, double scale[], const ScalingWork& work, SimplexMonitor& monitor);
 
 }  // namespace xel::optim::sparse

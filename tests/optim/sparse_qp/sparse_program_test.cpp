@@ -384,6 +384,83 @@ TEST_F(SparseProgram, AmountsAndCostsMayHaveAnySize)
         }
 }
 
+// What a rounding error has left of a 0 tells no unit of a variable that only the objective concerns: its linear part, or
+// the squared steps from 1 over two values to 4. A variable in small units has small elements, too, and joules are photons
+// times next to nothing.
+TEST_F(SparseProgram, RoundingErrorsHaveNoUnit)
+{
+    const double error = 0.3 - 0.2 - 0.1, small = 1e-13;
+    const auto expect = [&](const Program& p, double optimum) {
+        x.assign(p.n + p.m, 0.0);
+        EXPECT_EQ(solve(p), 0) << fail.message;
+        EXPECT_NEAR(obj, optimum, 1e-6);
+    };
+    Vector lower{0, 0, 0, -none, -none}, upper{4, 4, 4, 0.4, none};
+    expect({3, 2, true, {-0.5, 0.2, -0.7, error, 1}, lower, upper, {2, 1, 2, 1, 2}, {0, 1, 3, 5}, {}}, -3.4);
+    lower = {-9, -9, -9, -9, 1, 4};
+    upper = {9, 9, 9, 9, 1, 4};
+    const Vector steps{2, -2, 4, 0, -2, 4, 0, 0, -2, 2};
+    expect({4, 2, false, {1, error, 1}, lower, upper, {1, 1, 2}, {0, 1, 2, 2, 3}, steps, 4}, 3);
+    lower = {0, 0, -none, -none};
+    upper = {4, 2 / small, 4, none};
+    expect({2, 2, true, {1, -2, small, -3 * small}, lower, upper, {1, 2, 1, 2}, {0, 2, 4}, {}}, -10);
+    lower = {0, 0, 0, -none, -none};
+    upper = {none, none, 0, 1e18, none};
+    expect({2, 3, true, {-4e-19, 1, 1, -1}, lower, upper, {1, 2, 1, 3}, {0, 2, 4}, {}}, -0.4);
+    // The first is counted in moles and the second in molecules, beside one that only has a price and beside an error.
+    const double molecule = 1 / 6.022e23;
+    lower = {0, 0, 0, 1, -none};
+    upper = Vector(5, none);
+    expect({3, 2, true, {1, 3, molecule, molecule, molecule}, lower, upper, {1, 2, 1, 2, 2}, {0, 2, 4, 5}, {}}, 1);
+    lower = {0, 0, 0, 1, 1, -none};
+    upper = Vector(6, none);
+    const Vector moles{1, error, 3, molecule, molecule, 1, 1};
+    expect({3, 3, true, moles, lower, upper, {1, 2, 3, 1, 3, 2, 3}, {0, 3, 5, 7}, {}}, 2);
+}
+
+// Where the objective is flat, as along streams between two tanks that aren't measured, rounding errors of its slope lead
+// nowhere.
+TEST_F(SparseProgram, FlatWaysLeadNowhere)
+{
+    Program tanks{
+        .n = 10, .m = 3, .a = {}, .bl = Vector(13, 0.0), .bu = Vector(13, none), .ha = {}, .h = {}, .ncolh = 10};
+    tanks.bu[10] = tanks.bu[11] = 0;
+    tanks.bl[12] = -none;
+    const double first[] = {0, -1, -1, 0, -1, -1, 1, 0, 0, 1}, second[] = {-1, 1, 0, 1, 1, 1, 0, -1, -1, 0};
+    const double measured[] = {0, 0, 0, 821, 0, 506, 924, 0, 910, 0}, weight[] = {0, 0, 0, 0.1, 0, 1, 0.01, 0, 0.1, 0};
+    double optimum = 0;
+    for (Integer j = 0; j < 10; ++j) {
+        if (first[j] != 0) tanks.add(0, first[j]);
+        if (second[j] != 0) tanks.add(1, second[j]);
+        if (measured[j] != 0) tanks.add(2, -weight[j] * measured[j]);
+        tanks.end_column();
+        tanks.h.insert(tanks.h.end(), j, 0.0);
+        tanks.h.push_back(weight[j]);
+        optimum -= weight[j] * measured[j] * measured[j] / 2;
+    }
+    EXPECT_EQ(solve(tanks), XE_NOERROR) << fail.message;
+    EXPECT_NEAR(obj / optimum, 1, 1e-12);
+    for (Integer j = 0; j < 10; ++j) EXPECT_LT(x[j], 1e5) << j;
+}
+
+// Least (w / unit - x - 5)^2 / 2 - price x, w in a small unit: the price leads to x = 1000.
+TEST_F(SparseProgram, SmallPricesLeadFar)
+{
+    for (const auto& [unit, price] : {std::pair{1e9, 1e-6}, {1e6, 1e-8}}) {
+        Program p = quadratic_program(2, 1);
+        p.bl = {0, 0, -none};
+        p.bu = {1000, 2000 * unit, none};
+        p.add(0, 5 - price);
+        p.end_column();
+        p.add(0, -5 / unit);
+        p.end_column();
+        p.h = {1, -1 / unit, 1 / unit / unit};
+        x.assign(3, 0.0);
+        EXPECT_EQ(solve(p), XE_NOERROR) << fail.message;
+        EXPECT_NEAR((obj + 12.5) / price, -1000, 1) << unit;
+    }
+}
+
 // Two shares that can't quite make up 0.1. Only a tolerance that nobody chose becomes finer beside such amounts.
 TEST_F(SparseProgram, TheCallersToleranceCounts)
 {
