@@ -52,6 +52,7 @@ private:
     Stop step();
     void choose_direction();
     void find_null_direction();
+    bool has_no_slope() const;
     bool is_flat() const;
     void move(double alfa);
     Stop add(const NearestConstraint& nearest);
@@ -83,11 +84,13 @@ private:
     bool stops_at_first_violated_ = false;
     bool carries_ax_ = false;  // A x was changed by increments since it was computed
 
+    double terms_ = 0.0;         // the size of the gradient's terms
     double negligible_ = 0.0;    // what counts as zero in the gradient and the multipliers
     bool singular_ = false;      // the Hessian in the space of the steps, or there is none
     bool full_step_ = false;     // the last step went to the minimum in that space,
     bool lone_gradient_ = true;  // whose gradient has one nonzero element at most, the last
-    double ctp_ = 0.0, pnorm_ = 0.0;
+    // Of the direction p: how fast the linear term and F change along it, and its length.
+    double ctp_ = 0.0, slope_ = 0.0, pnorm_ = 0.0;
     double c_size_ = 0.0, r_size_ = 0.0, b_size_ = 0.0;  // of c, R and the residual of x = 0, the same in every frame
 };
 
@@ -188,8 +191,8 @@ void Solver::measure()
     }
     singular_ = is_singular();
 
-    const double terms = c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf));
-    const double size = size_beside_gradient(at_.objf + at_.objlin, set_.nactiv > 0 ? set_.dtmax : 0.0, terms);
+    terms_ = c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf));
+    const double size = size_beside_gradient(at_.objf + at_.objlin, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_);
     // Rounding errors in the multipliers of violations would make endless pairs of changes.
     negligible_ = infeasible() ? eps_09 * record_.gfnorm : eps_08 * std::max(size, record_.gfnorm);
     if (full_step_) lone_gradient_ = record_.grznrm <= negligible_;
@@ -243,7 +246,7 @@ Solver::Stop Solver::step()
     if (alfa < 0.0) monitor_.trace.line(1, "Negative step\n");
     if (alfa < 0.0 && ++steps_back_ > most_steps_back) alfa = 0.0;
     const bool is_endless = !(alfa < longest);
-    if (is_endless && is_flat()) return Ending::weak_minimum;
+    if ((is_endless || has_no_slope()) && is_flat()) return Ending::weak_minimum;
     if (is_endless) {
         monitor_.trace.line(1, "Unbounded step.\n");
         return infeasible() ? Ending::infeasible : Ending::unbounded;
@@ -284,6 +287,7 @@ void Solver::choose_direction()
         triangular_solve<double>(NoTranspose, NotUnitTriangular, r, p);
     }
     ctp_ = at_.cq() != nullptr ? dot(nrz, at_.cq(), p) : 0.0;
+    slope_ = dot(nrz, at_.gq(), p);
     pnorm_ = length(nrz, p);
     set_.leave_frame(Columns::z, p);
     at_.constraints.multiply(p, at_.ap);
@@ -305,6 +309,14 @@ void Solver::find_null_direction()
     p[last] = -1.0;
     if (dot(last + 1, at_.gq(), p) > 0.0) negate(last + 1, p);
     if (last < nrank) at_.hz[last] = r.r(last, last) * p[last];
+}
+
+// Whether all that leads along a direction without curvature are rounding errors: to a constraint that may be anywhere, or
+// back to the one that was released, without end.
+bool Solver::has_no_slope() const
+{
+    return singular_ && std::fabs(slope_) <= error_of_sum * terms_ * pnorm_ &&
+           std::fabs(ctp_) <= error_of_sum * c_size_ * pnorm_;
 }
 
 // Whether the objective stays the same along p for ever. Without curvature only its linear term leads down; what is left

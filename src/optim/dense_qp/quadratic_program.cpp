@@ -78,7 +78,7 @@ private:
     bool is_dead_point() const { return is_quadratic() && small_gradient_ && hessian().is_singular(); }
     bool would_raise_objective(double alfa) const;
     Xel_EndState end_without_limit() const;
-    bool is_flat() const;
+    bool is_flat(double part) const;
     void move(double alfa);
     bool add(const NearestConstraint& met);
 
@@ -369,7 +369,10 @@ void ActiveSetMethod::step()
         monitor_.trace.line(1, "\n e04mfs\n   Unbounded step.\njhit = %1ld   alfa = %15.4e\n", 0, alfa);
     if (is_dead_point()) return end(Xel_Deadpoint);
     if (would_raise_objective(alfa)) return start_again();
-    if (!is_full && met.constraint < 0) return end(end_without_limit());
+    // A bound so far away may be met only because rounding errors lead there.
+    const bool is_far = alfa * pnorm_ * std::sqrt(precision) > 1.0;
+    if (!is_full && (met.constraint < 0 || (is_quadratic() && at_.numinf == 0 && is_far && is_flat(error_of_sum))))
+        return end(end_without_limit());
 
     move(alfa);
     full_steps_ = is_full ? full_steps_ + 1 : 0;
@@ -435,22 +438,23 @@ bool ActiveSetMethod::would_raise_objective(double alfa) const
 Xel_EndState ActiveSetMethod::end_without_limit() const
 {
     if (at_.numinf > 0) return Xel_Infeasible;
-    return is_quadratic() && is_flat() ? Xel_Deadpoint : Xel_Unbounded;
+    return is_quadratic() && is_flat(cancelled) ? Xel_Deadpoint : Xel_Unbounded;
 }
 
 // Whether a quadratic program's objective stays the same along p for ever: what seems to lead down are the rounding
-// errors of a gradient that vanishes.
-bool ActiveSetMethod::is_flat() const
+// errors of a gradient that vanishes, or those of p: an element that ought to be 0 is one of the others' size.
+bool ActiveSetMethod::is_flat(double part) const
 {
     double terms_of_h = 0.0;
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) terms_of_h += std::fabs(hessian().diagonal(j) * at_.x[j] * at_.p[j]);
     const auto cancels = [&](const double slopes[], double terms) {
         double sum = 0.0;
         for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
+            if (std::fabs(at_.p[j]) <= cancelled * pnorm_) continue;
             sum += slopes[j] * at_.p[j];
             terms += std::fabs(slopes[j] * at_.p[j]);
         }
-        return std::fabs(sum) <= cancelled * terms;
+        return std::fabs(sum) <= part * terms;
     };
     return hessian().is_singular() && cancels(at_.hx, terms_of_h) && (at_.c == nullptr || cancels(at_.c, 0.0));
 }

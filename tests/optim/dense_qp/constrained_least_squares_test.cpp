@@ -216,6 +216,47 @@ TEST(ConstrainedLeastSquares, RoundingErrorsLeadNowhere)
     }
 }
 
+// A line through spendings over incomes, each coefficient the difference of two variables that aren't negative: nothing tells
+// how large both are.
+TEST(ConstrainedLeastSquares, VariablesMayBeSplitInTwo)
+{
+    const Integer people = 30;
+    Problem p{4, 0, people, {}, Vector(4, 0.0), Vector(4, none), Vector(4)};
+    Vector incomes, spendings, squares(16);
+    for (int i = 0; i < people; ++i) {
+        incomes.push_back(30000 + 1234.5 * (i * 7 % 30));
+        spendings.push_back(2 + 1e-4 * incomes[i] + 0.3 * (i * 11 % 13 - 6));
+        const double row[] = {1, incomes[i], -1, -incomes[i]};
+        for (int j = 0; j < 4; ++j) {
+            p.c[j] -= row[j] * spendings[i];
+            for (int k = 0; k < 4; ++k) squares[4 * j + k] += row[j] * row[k];
+        }
+    }
+    const double x_mean = std::accumulate(incomes.begin(), incomes.end(), 0.0) / people;
+    const double y_mean = std::accumulate(spendings.begin(), spendings.end(), 0.0) / people;
+    double xx = 0, xy = 0;
+    for (int i = 0; i < people; ++i) {
+        xx += (incomes[i] - x_mean) * (incomes[i] - x_mean);
+        xy += (incomes[i] - x_mean) * (spendings[i] - y_mean);
+    }
+    p.m = 4;
+    Options options(Xel_QP2);
+    const Result r = solve(p, options, squares, {}, {1, 1e-4, 1, 1e-4});
+    EXPECT_EQ(r.fail.code, XW_SOLN_NOT_UNIQUE) << r.fail.message;
+    EXPECT_NEAR(r.x[1] - r.x[3], xy / xx, 1e-8);
+    EXPECT_NEAR(r.x[0] - r.x[2], y_mean - xy / xx * x_mean, 1e-4);
+}
+
+// A temperature of 300 to a thousandth, joules to sell at next to nothing each, and a machine.
+TEST(ConstrainedLeastSquares, SmallPricesLeadFar)
+{
+    const Problem p{3, 0, 1, {}, {0, 0, 0}, {none, 1e9, 1}, {0, -1e-7, 2000}, {300000}, {1000, 0, 0}};
+    Options options(Xel_LS2);
+    const Result r = solve(p, options);
+    EXPECT_NEAR(r.f, -100, 1e-6) << r.fail.message;
+    EXPECT_NEAR(r.x[1], 1e9, 1);
+}
+
 // A line through points whose times count from afar: both columns are nearly parallel, and their lengths differ by 1e9.
 TEST(ConstrainedLeastSquares, TimesMayBeSecondsSince1970)
 {

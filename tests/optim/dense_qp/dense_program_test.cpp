@@ -820,6 +820,33 @@ TEST(DensePrograms, RoundingErrorsLeadAwayFromNoSolution)
     }
 }
 
+// Of the streams through a tank, the one into it and one out of it are measured, to a part of themselves. The others may take
+// any amount, so that F stays the same for ever there, and doesn't fall.
+TEST(DensePrograms, StreamsNeedNotAllBeMeasured)
+{
+    const double in = 0.062, out = 0.003;
+    Problem tank{4, 1, {1, -1, 1, -1}, Vector(5, -none), Vector(5, none), {-1 / in, -1 / out, 0, 0}, Vector(16)};
+    tank.bl[4] = tank.bu[4] = 0;
+    tank.hessian[0] = 1 / (in * in);
+    tank.hessian[5] = 1 / (out * out);
+    Options options(Xel_QP2);
+    const Result r = solve(tank, options, Vector(4));
+    EXPECT_EQ(r.fail.code, XW_DEAD_POINT) << r.fail.message;
+    EXPECT_NEAR(r.f, -1, 1e-12);
+    EXPECT_NEAR(r.x[0], in, 1e-12);
+    EXPECT_NEAR(r.x[1], out, 1e-12);
+}
+
+// Least (x - y - 5)^2 / 2 - 1e-10 (x + y): a bound far away ends the way, and makes the price count.
+TEST(DensePrograms, SmallPricesLeadFar)
+{
+    const Problem p{2, 0, {}, {0, 0}, {1e9, 1e9}, {-5 - 1e-10, 5 - 1e-10}, {1, -1, -1, 1}};
+    Options options(Xel_QP2);
+    const Result r = solve(p, options, {0, 0});
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_NEAR(r.f, -12.7, 1e-6);
+}
+
 // The squares of x0 - x1 + x2 and x0 vanish at (0, 1, 1). What is left of the gradient there are rounding errors.
 TEST(DensePrograms, SquaresVanishInAnyUnit)
 {
