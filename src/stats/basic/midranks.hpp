@@ -1,6 +1,7 @@
 // Ranks of observations, where equal ones share the mean of the ranks they occupy.
 #pragma once
 
+#include <functional>
 #include <limits>
 
 #include "frame/number_sort.hpp"
@@ -8,14 +9,15 @@
 namespace xel::stats {
 
 // Ranks x from 1 on, and calls tied(t) for each group of t > 1 equal values. A NaN has no rank: it gets a NaN. order
-// has n elements, and receives the observations by ascending values.
-template <class Tied>
-void rank_values(Integer n, const double x[], Integer order[], double ranks[], Tied tied)
+// has n elements, and receives the observations by ascending values. equal(first, value) tells whether a value counts as
+// equal to the least one of a group.
+template <class Tied, class Equal = std::equal_to<double>>
+void rank_values(Integer n, const double x[], Integer order[], double ranks[], Tied tied, Equal equal = {})
 {
     sort_indices(order, n, [x](Integer i, Integer j) { return compare_doubles(x[i], x[j]); });
     for (Integer first = 0, end = 0; first < n; first = end) {
         const double value = x[order[first]];
-        for (end = first + 1; end < n && x[order[end]] == value;) ++end;
+        for (end = first + 1; end < n && equal(value, x[order[end]]);) ++end;
         const double rank = value == value ? 0.5 * (first + 1.0 + end) : std::numeric_limits<double>::quiet_NaN();
         for (Integer k = first; k < end; ++k) ranks[order[k]] = rank;
         if (end - first > 1) tied(static_cast<double>(end - first));
@@ -26,10 +28,12 @@ void rank_values(Integer n, const double x[], Integer order[], double ranks[], T
 inline double squares_lost(double t) { return (t - 1.0) * t * (t + 1.0) / 12.0; }
 
 // The ranks, and by how much ties have lowered the sum of their squares: a multiple of 1/2, 0 without ties.
-inline double rank_with_ties(Integer n, const double x[], Integer order[], double ranks[])
+template <class Equal = std::equal_to<double>>
+double rank_with_ties(Integer n, const double x[], Integer order[], double ranks[], Equal equal = {})
 {
     double lost = 0.0;
-    rank_values(n, x, order, ranks, [&](double t) { lost += squares_lost(t); });
+    const auto tied = [&](double t) { lost += squares_lost(t); };
+    rank_values(n, x, order, ranks, tied, equal);
     return lost;
 }
 

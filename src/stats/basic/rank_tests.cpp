@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <numeric>
 
+#include "frame/finite.hpp"
 #include "stats/basic/class_frequencies.hpp"
 #include "stats/basic/contingency.hpp"
 #include "stats/basic/midranks.hpp"
@@ -49,6 +50,31 @@ double signed_rank_probability(Xel_TailProbability tail, double sum, double larg
     if (tail == Xel_UpperTail) return at_most(all - v);
     return both_tails(at_most(std::min(v, all - v)));
 }
+
+// How far numbers are from a median. Decimal ones aren't exact: 37.1 is as far from 36.8 as 36.5, but for rounding errors.
+// Differences that the caller has taken bring along errors of numbers that aren't seen here, and may have lost half their
+// digits: beside the middle distance, what such errors leave of 0 is nothing.
+class DecimalDistances {
+public:
+    // work: n elements.
+    DecimalDistances(Integer n, const double x[], double median, double work[])
+        : median_(median), rounding_(is_finite(median) ? 0x1p-51 * std::fabs(median) : 0.0)
+    {
+        std::transform(x, x + n, work, [=](double value) { return std::fabs(value - median); });
+        double* const middle = work + n / 2;
+        std::nth_element(work, middle, work + n, [](double a, double b) { return compare_doubles(a, b) < 0; });
+        nothing_ = rounding_ + (is_finite(*middle) ? half_of_digits * *middle : 0.0);
+    }
+    bool is_median(double value) const { return value == median_ || std::fabs(value - median_) <= nothing_; }
+    bool are_equal(double less, double more) const
+    {
+        return more == less || more - less <= rounding_ + half_of_digits * less;
+    }
+
+private:
+    static constexpr double half_of_digits = 1e-8;
+    double median_, rounding_, nothing_;
+};
 
 }  // namespace
 
@@ -107,13 +133,16 @@ Integer fault_of_samples(Integer samples, const Integer l[], Integer n, const do
 Integer test_signed_ranks(Integer n, const double x[], double median, Xel_TailProbability tail, bool rank_zeros,
                           double sizes[], Integer order[], double ranks[], RankSumTest& test, Integer& used)
 {
+    const DecimalDistances distances(n, x, median, ranks);
+    const auto is_median = [&](double value) { return distances.is_median(value); };
+    const auto equal = [&](double first, double size) { return distances.are_equal(first, size); };
     // Only differences that aren't 0 are ranked. Zeros with ranks of their own would come first and shift the others.
     Integer count = 0;
     for (Integer i = 0; i < n; ++i)
-        if (x[i] != median) sizes[count++] = std::fabs(x[i] - median);
+        if (!is_median(x[i])) sizes[count++] = std::fabs(x[i] - median);
     if (count == 0) return XE_G08AG_SAMP_IDEN;
     used = count;
-    const double lost = rank_with_ties(count, sizes, order, ranks), last = sizes[order[count - 1]];
+    const double lost = rank_with_ties(count, sizes, order, ranks, equal), last = sizes[order[count - 1]];
     if (std::isnan(last)) {
         test = {last, last, last};
         return XE_NOERROR;
@@ -121,7 +150,7 @@ Integer test_signed_ranks(Integer n, const double x[], double median, Xel_TailPr
     const double shift = rank_zeros ? n - count : 0.0;
     double sum = 0.0;
     for (Integer i = 0, k = 0; i < n; ++i) {
-        if (x[i] == median) continue;
+        if (is_median(x[i])) continue;
         ranks[k] += shift;
         if (x[i] > median) sum += ranks[k];
         ++k;

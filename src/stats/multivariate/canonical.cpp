@@ -161,6 +161,10 @@ Integer find_variates(const Observations& data, const Groups& groups, const Cano
     if (rank == 0) return XE_RANK_ZERO;
 
     const Integer filled = add_up_groups(data, groups, basis, weights, result.means);
+    const double observations = groups.weights_are_variances ? data.effective_n() : total;
+    // Weights may stand for fewer observations than the groups' means take, or the correction of Bartlett's test.
+    const double taken = std::max<double>(filled, 0.5 * (rank + filled + 2.0));
+    if (freedom_left(observations, taken, data.n) == 0.0) return XE_GROUPS;
     contrast_groups(groups, rank, weights, result.means, work, {contrasts, most});
     const Integer count = std::min(rank, filled - 1);
     const BidiagonalOutcome outcome =
@@ -171,7 +175,6 @@ Integer find_variates(const Observations& data, const Groups& groups, const Cano
     for (Integer k = 0; k < count; ++k) result.table(k, 0) = correlations[k];
 
     // Variates have the variance 1 within groups.
-    const double observations = groups.weights_are_variances ? data.effective_n() : total;
     Integer ncv = numerical_rank(count, correlations, tolerance), separated = XE_NOERROR;
     for (Integer k = 0; k < ncv; ++k) {
         const double rest = unexplained(correlations[k]);

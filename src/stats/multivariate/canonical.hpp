@@ -22,7 +22,7 @@ struct CanonicalVariates {
     MatrixView<double> table, means, loadings;
     Integer *ncv, *rank;
 };
-// Finds the canonical variates of groups. Returns XE_NOERROR, XE_ALLOC_FAIL, XE_SVD_NOT_CONV, XE_RANK_ZERO,
+// Finds the canonical variates of groups. Returns XE_NOERROR, XE_ALLOC_FAIL, XE_SVD_NOT_CONV, XE_RANK_ZERO, XE_GROUPS,
 // XE_CANON_CORR_1 or XE_INTERNAL_ERROR.
 Integer find_variates(const Observations& data, const Groups& groups, const CanonicalVariates& result);
 

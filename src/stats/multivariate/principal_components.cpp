@@ -87,8 +87,8 @@ Integer test_equality(Integer variables, double freedom, bool has_significance, 
         const double statistic = (freedom - (2.0 * variables + 5.0) / 6.0) * (count * std::log(sum / count) - logs);
         table(k, 3) = statistic;
         table(k, 4) = 0.5 * (count - 1.0) * (count + 2.0);
-        if (statistic <= 0.0 || !has_significance) continue;
-        table(k, 5) = chi_square_tails(statistic, table(k, 4)).upper;
+        if (!has_significance) continue;
+        table(k, 5) = statistic <= 0.0 ? 1.0 : chi_square_tails(statistic, table(k, 4)).upper;
         if (std::isnan(table(k, 5))) outcome = XE_INTERNAL_ERROR;
     }
     return std::isfinite(sum) ? outcome : XE_INTERNAL_ERROR;

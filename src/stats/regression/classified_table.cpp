@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "frame/finite.hpp"
+#include "frame/machine.hpp"
 #include "frame/number_sort.hpp"
 
 namespace xel::stats {
@@ -59,7 +60,9 @@ double percentile(double wanted, bool continuous, std::ptrdiff_t count, double v
     const double last = values[count - 1], n = static_cast<double>(count);
     if (last != last) return last;
     // The product comes first, so that a place that is a whole number turns out as one.
-    const double place = continuous ? wanted * (n - 0.5) / 100.0 + 0.5 : wanted * n / 100.0;
+    double place = continuous ? wanted * (n - 0.5) / 100.0 + 0.5 : wanted * n / 100.0;
+    // So does 64.4 % of 250, which rounding errors take past 161.
+    if (const double whole = std::round(place); std::fabs(place - whole) <= 4.0 * precision * place) place = whole;
     const auto below = static_cast<std::ptrdiff_t>(place);
     if (below == 0) return values[0];
     if (below >= count) return last;
@@ -80,12 +83,13 @@ double percentile(double wanted, bool continuous, std::ptrdiff_t count, Weighted
     if (last.value != last.value || !is_finite(total)) return NAN;
 
     if (!continuous) {
-        const double target = wanted * total / 100.0;
+        // Sums of decimal weights that are equal differ by rounding errors.
+        const double target = wanted * total / 100.0, rounding = static_cast<double>(count) * precision * total;
         double sum = 0.0;
         for (std::ptrdiff_t i = 0; i < count - 1; ++i) {
             sum += values[i].weight;
-            if (sum > target) return values[i].value;
-            if (sum == target) return 0.5 * values[i].value + 0.5 * values[i + 1].value;
+            if (sum > target + rounding) return values[i].value;
+            if (sum >= target - rounding) return 0.5 * values[i].value + 0.5 * values[i + 1].value;
         }
         return last.value;
     }

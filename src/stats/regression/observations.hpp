@@ -3,6 +3,7 @@
 
 #include <cstddef>
 
+#include "frame/machine.hpp"
 #include "linalg/kernels/matrix_view.hpp"
 #include "xel/types.h"
 
@@ -33,5 +34,13 @@ struct Observations {
         return count;
     }
 };
+
+// How far the sum of n weights exceeds what an estimate takes of it, such as 1 for a mean: the degrees of freedom that
+// are left, or 0. Decimal weights that add up to 1 may seem to add up to more, by rounding errors.
+inline double freedom_left(double sum_of_weights, double taken, Integer n)
+{
+    const double left = sum_of_weights - taken;
+    return left > n * precision * taken ? left : 0.0;
+}
 
 }  // namespace xel::stats

@@ -6,6 +6,7 @@
 #include "frame/workspace.hpp"
 #include "stats/basic/units.hpp"
 #include "stats/regression/classified_table.hpp"
+#include "stats/regression/observations.hpp"
 
 namespace xel::stats {
 
@@ -18,7 +19,7 @@ struct Tabulation {
 
     bool has_means() const { return stat == Xel_TableStatsAv || stat == Xel_TableStatsVar; }
 
-    double divisor(Integer c) const { return (by_weight ? weights[c] : counts[c]) - 1.0; }
+    double divisor(Integer c) const { return freedom_left(by_weight ? weights[c] : counts[c], 1.0, counts[c]); }
 
     void clear() const
     {

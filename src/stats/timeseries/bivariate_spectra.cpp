@@ -13,6 +13,10 @@
 namespace xel::stats {
 namespace {
 
+// Where one series determines the other, such as degrees Celsius those in Fahrenheit, the squared coherency is 1 but for
+// the rounding errors of smoothing, which may add up thousands of terms.
+constexpr double roundings = 256.0 * precision;
+
 // The degrees of freedom that are left for a relation between the series.
 double relation_freedom(const double stats[]) { return std::trunc(stats[0] + 0.1) - 2.0; }
 
@@ -89,7 +93,7 @@ Integer find_amplitudes(const Spectra& spectra, const double stats[], const Ampl
             to.coherency[k] = squared;
             to.coherency_lower[k] = lower * lower;
             to.coherency_upper[k] = upper * upper;
-            return found <= 1.0;
+            return found <= 1.0 + roundings;
         },
         [&](Integer k) {
             clear({to.amplitude, to.amplitude_lower, to.amplitude_upper, to.coherency, to.coherency_lower,
@@ -115,7 +119,7 @@ Integer find_gains(const Spectra& spectra, const double stats[], const Gains& to
             to.phase[k] = phase_of(spectra.cross(k));
             to.phase_lower[k] = to.phase[k] - reach;
             to.phase_upper[k] = to.phase[k] + reach;
-            return found >= 1.0;
+            return found >= 1.0 - roundings;
         },
         [&](Integer k) {
             clear({to.gain, to.gain_lower, to.gain_upper, to.phase, to.phase_lower, to.phase_upper}, k);

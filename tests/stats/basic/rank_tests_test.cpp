@@ -207,6 +207,36 @@ TEST(SignedRanks, DepressionOfNinePatients)
     EXPECT_DOUBLE_EQ(test.p, 10.0 / 512);
 }
 
+TEST(SignedRanks, OfDecimalsAreThoseOfWholeNumbers)
+{
+    const Sample tenths = {365, 371, 369, 370, 367, 373, 368, 372, 362};
+    const auto each = [&](auto change) {
+        Sample changed;
+        for (const double value : tenths) changed.push_back(change(value));
+        return changed;
+    };
+    const auto fahrenheit = [](double value) { return value / 10 * 1.8 + 32; };
+    const struct {
+        const char* name;
+        Sample x;
+        double median;
+    } cases[] = {{"degrees", each([](double value) { return value / 10; }), 36.8},
+                 {"Fahrenheit", each(fahrenheit), fahrenheit(368)},
+                 {"from Fahrenheit", each([&](double value) { return (fahrenheit(value) - 32) / 1.8; }), 36.8},
+                 {"differences", each([](double value) { return value / 10 - 36.8; }), 0.0},
+                 {"differences beside a margin", each([](double value) { return value / 10 - 36.5; }), 0.3}};
+    for (const Xel_IncSignZeros zeros : {Xel_IncSignZerosY, Xel_IncSignZerosN}) {
+        const SignedRanks whole = signed_ranks(tenths, 368, Xel_TwoTail, zeros);
+        EXPECT_EQ(whole.used, 8);
+        for (const auto& [name, x, median] : cases) {
+            const SignedRanks test = signed_ranks(x, median, Xel_TwoTail, zeros);
+            EXPECT_EQ(test.used, whole.used) << name;
+            EXPECT_EQ(test.w, whole.w) << name;
+            EXPECT_EQ(test.p, whole.p) << name;
+        }
+    }
+}
+
 TEST(SignedRanks, NormalFromEightyOneDifferencesOn)
 {
     Sample x;

@@ -103,6 +103,14 @@ TEST(PrincipalComponents, KeepDigitsThatProductsLose)
     EXPECT_NEAR(r.table[6] / (4 * e * e), 1, 1e-5);
 }
 
+TEST(PrincipalComponents, OfEqualSizeShowNoDifference)
+{
+    const Components r = components(Xel_MatVarCovar, Xel_ScoresStand, 2, {1, 1, 1, -1, -1, 1, -1, -1});
+    EXPECT_EQ(r.table[0], r.table[6]);
+    EXPECT_EQ(r.table[4], 2);
+    EXPECT_EQ(r.table[5], 1);
+}
+
 TEST(PrincipalComponents, WeightsRepeatObservations)
 {
     const Doubles x = {1, 5, 2, 3, 4, 4, 7, 1, 3, 9, 100, -100}, weights = {1, 2, 1, 3, 1, 0};
@@ -254,6 +262,9 @@ TEST(CanonicalVariates, WeightsAndGroups)
     EXPECT_EQ(variates(Xel_Weightsfreq, 4, x, species, wrong).code, XE_NEG_WEIGHT_ELEMENT);
     std::fill_n(without.begin(), 100, 0.0);
     EXPECT_EQ(variates(Xel_Weightsfreq, 4, x, species, without).code, XE_GROUPS);
+    // As many weights as there are irises, but in all they stand for a single one.
+    EXPECT_EQ(variates(Xel_Weightsfreq, 4, x, xel::test::iris_species(), Doubles(irises, 1.0 / irises)).code,
+              XE_GROUPS);
     // They don't overlap at all.
     const Doubles apart = {1, 0, 1, 1, 1, 3, 2, 0, 2, 5, 2, 1, 3, 4, 3, 3};
     EXPECT_EQ(variates(Xel_NoWeights, 2, apart, {1, 1, 1, 2, 2, 2, 3, 3}).code, XE_CANON_CORR_1);

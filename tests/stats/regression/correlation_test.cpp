@@ -250,6 +250,9 @@ TEST(LineThroughData, SaysWhenItTellsLittle)
     EXPECT_EQ(fit(Xel_AboutMean, x, same, {}), XE_X_OR_Y_IDEN);
     EXPECT_EQ(fit(Xel_AboutMean, {1, 2}, {1, 2}, {}), XE_ZERO_DOF_RESID);
     EXPECT_EQ(fit(Xel_AboutMean, x, y, {1, 0.5, 0.5}), XE_SW_LOW);
+    // These add up to slightly more than 1 and 2.
+    EXPECT_EQ(fit(Xel_AboutZero, {1, 2, 3, 4}, {1, 3, 2, 5}, {0.4, 0.2, 0.3, 0.1}), XE_SW_LOW);
+    EXPECT_EQ(fit(Xel_AboutMean, {1, 2, 3, 4}, {1, 3, 2, 5}, {0.8, 0.4, 0.6, 0.2}), XE_SW_LOW);
     EXPECT_EQ(fit(Xel_AboutMean, x, y, {3, 0, 0}), XE_WT_LOW);
     EXPECT_EQ(fit(Xel_AboutZero, x, y, {1, 0, -1}), XE_NEG_WEIGHT);
     EXPECT_EQ(limits(same, y, {}), XE_X_IDEN);

@@ -198,6 +198,7 @@ TEST(SumsOfSquares, SayWhatIsMissing)
     EXPECT_EQ(analyse({0, 0.5, 0.5, 0}), XE_SW_LT_ONE);
     EXPECT_EQ(sw, 1.0);
     EXPECT_EQ(means[0], 1.5);
+    EXPECT_EQ(analyse({0.4, 0.2, 0.3, 0.1}), XE_SW_LT_ONE);  // they add up to slightly more than 1
     EXPECT_EQ(analyse({1, -1, 1, 1}), XE_NEG_WEIGHT);
     EXPECT_EQ(analyse({1, 1, 1, 1}, {1, -1, 1}), XE_NEG_SX);
     EXPECT_EQ(analyse({1, 1, 1, 1}, {0, 0, 0}), XE_POS_SX);
@@ -220,5 +221,9 @@ TEST(SumsOfSquares, SayWhatIsMissing)
     EXPECT_EQ(v[0], 0.5);
     ifail = 1;
     g02bxf_f("V", &rows, &one, column, &rows, single, means, std, v, &one, r, &ifail, 1);
+    EXPECT_EQ(ifail, 4);
+    const double shares[] = {0.4, 0.2, 0.3, 0.1};
+    ifail = 1;
+    g02bxf_f("W", &n, &one, shares, &n, shares, means, std, v, &one, r, &ifail, 1);
     EXPECT_EQ(ifail, 4);
 }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <random>
 #include <vector>
 
@@ -187,6 +188,17 @@ TEST(MultiwayTable, VariancesThatWaitForMoreData)
     EXPECT_EQ(table.add(Xel_TableStatsVar, Xel_NoWeights, 3, 6), XE_NOERROR) << table.fail.message;
     EXPECT_EQ(Vector(table.cells.begin(), table.cells.begin() + 3), (Vector{2.0, 0.0, 18.0}));
 
+    // Weights that add up to slightly more than 1 leave no divisor either, until there are more.
+    Table shares(0);
+    shares.sf = {0, 0, 0};
+    shares.factor = Codes(18, 1);
+    shares.y = {1, 2, 3, 4, 1, 4};
+    shares.wt = {0.4, 0.2, 0.3, 0.1, 0.5, 0.5};
+    EXPECT_EQ(shares.add(Xel_TableStatsVar, Xel_Weights, 0, 4), XE_VAR_DIV);
+    EXPECT_NEAR(shares.cells[0], -1.09, 1e-15);
+    EXPECT_EQ(shares.add(Xel_TableStatsVar, Xel_Weights, 4, 6), XE_NOERROR) << shares.fail.message;
+    EXPECT_NEAR(shares.cells[0], 3.42, 1e-14);
+
     const Vector before = table.cells;
     table.sums[2] = 0.0;
     EXPECT_EQ(table.add(Xel_TableStatsVar, Xel_NoWeights, 3, 6), XE_G11BA_CHANGED);
@@ -224,6 +236,13 @@ TEST(TableOfPercentiles, OfDiscreteAndContinuousVariables)
     // Places 0.5, 2 and 4: the median of what lies before the last one is that of 2.
     EXPECT_EQ(percentile_of({1, 2, 3}, Xel_TabulateVarCont, 50, {1, 2, 2}), 2.0);
     EXPECT_EQ(percentile_of({1, 2, 3}, Xel_TabulateVarCont, 75, {1, 2, 2}), 2.5);
+
+    // Half of the weight is that of five values, however 0.7 is rounded.
+    EXPECT_EQ(percentile_of({1, 2, 3, 4, 5, 6, 7, 8, 9, 10}, Xel_TabulateVarDiscr, 50, Vector(10, 0.7)), 5.5);
+
+    Vector many(250);
+    std::iota(many.begin(), many.end(), 1.0);
+    EXPECT_EQ(percentile_of(many, Xel_TabulateVarDiscr, 64.4), 161.5);
 
     // The seventh of a hundred is neither above nor below 7 per cent.
     Vector hundred;

@@ -50,6 +50,29 @@ Vector noisy(Integer n, unsigned seed)
     return x;
 }
 
+// The spectra of two series of n values in arrays of kc, and what relates them.
+struct TwoSpectra {
+    Vector x, y;
+    std::vector<Complex> cross;
+    double stats[4];
+};
+TwoSpectra spectra_of(Integer n, const Vector& x, const Vector& y, Integer width, Integer shift, Integer l)
+{
+    TwoSpectra result;
+    const Integer kc = static_cast<Integer>(x.size());
+    double *gx = nullptr, *gy = nullptr;
+    Complex* gxy = nullptr;
+    Integer ng = 0;
+    ErrorRecord fail;
+    g13cbc(n, Xel_Mean, 0.1, width, 0.5, l, kc, Xel_Unlogged, x.data(), &gx, &ng, result.stats, &fail);
+    g13cbc(n, Xel_Mean, 0.1, width, 0.5, l, kc, Xel_Unlogged, y.data(), &gy, &ng, result.stats, &fail);
+    g13cdc(n, Xel_Mean, 0.1, width, shift, 0.5, l, kc, x.data(), y.data(), &gxy, &ng, &fail);
+    result.x = taken(gx, ng);
+    result.y = taken(gy, ng);
+    result.cross = taken(gxy, ng);
+    return result;
+}
+
 // The Fourier sum of the series as it is prepared, at frequency 2 pi j / kc.
 std::vector<Number> transform(const Plan& plan, const Vector& series)
 {
@@ -212,15 +235,8 @@ TEST(Spectra, FindTheResponseOfOneSeriesToAnother)
         y[t] = 0.1 * noise[t];
         for (int k = 0; k < 5; ++k) y[t] += weights[k] * long_x[t + 4 - k];
     }
-    double *gx = nullptr, *gy = nullptr, stats[4];
-    Complex* gxy = nullptr;
-    Integer count = 0;
+    const auto [fx, fy, fxy, stats] = spectra_of(n, x, y, 32, 2, l);
     ErrorRecord fail;
-    g13cbc(n, Xel_Mean, 0.1, 32, 0.5, l, kc, Xel_Unlogged, x.data(), &gx, &count, stats, &fail);
-    g13cbc(n, Xel_Mean, 0.1, 32, 0.5, l, kc, Xel_Unlogged, y.data(), &gy, &count, stats, &fail);
-    g13cdc(n, Xel_Mean, 0.1, 32, 2, 0.5, l, kc, x.data(), y.data(), &gxy, &count, &fail);
-    const Vector fx = taken(gx, ng), fy = taken(gy, ng);
-    const std::vector<Complex> fxy = taken(gxy, ng);
 
     Vector gain(ng), gain_lower(ng), gain_upper(ng), phase(ng), phase_lower(ng), phase_upper(ng);
     g13cfc(fx.data(), fy.data(), fxy.data(), ng, stats, gain.data(), gain_lower.data(), gain_upper.data(), phase.data(),
@@ -350,6 +366,33 @@ TEST(Spectra, TellTheFirstFaultAndGoOn)
         for (int k = first; k < 3; ++k) EXPECT_EQ(gain[k - first], 0.0);
         EXPECT_EQ(gain[ng - 1], 0.5);
         EXPECT_EQ(phase[ng - 1], 1.5 * pi);
+    }
+}
+
+TEST(Spectra, OfTheSameSeriesInTwoUnitsAreCoherent)
+{
+    const Integer n = 60, l = 32, kc = 128;
+    Vector celsius = noisy(kc, 3), fahrenheit(kc);
+    for (Integer t = 0; t < kc; ++t) {
+        celsius[t] = std::round(100 + 50 * celsius[t]) / 10;
+        fahrenheit[t] = 1.8 * celsius[t] + 32;
+    }
+    const auto [fx, fy, fxy, stats] = spectra_of(n, celsius, fahrenheit, 8, 0, l);
+    const Integer ng = static_cast<Integer>(fx.size());
+    double critical;
+    ErrorRecord fail;
+    Vector coherency(ng), gain(ng);
+    std::vector<Vector> spare(5, Vector(ng));
+    g13cec(fx.data(), fy.data(), fxy.data(), ng, stats, spare[0].data(), spare[1].data(), spare[2].data(), &critical,
+           coherency.data(), spare[3].data(), spare[4].data(), &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    g13cfc(fx.data(), fy.data(), fxy.data(), ng, stats, gain.data(), spare[0].data(), spare[1].data(), spare[2].data(),
+           spare[3].data(), spare[4].data(), &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    for (Integer k = 0; k < ng; ++k) {
+        EXPECT_LE(coherency[k], 1.0);
+        EXPECT_NEAR(coherency[k], 1.0, 1e-14);
+        EXPECT_NEAR(gain[k], 1.8, 1e-13);
     }
 }
 

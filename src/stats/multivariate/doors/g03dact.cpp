@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/machine.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
 #include "stats/basic/distributions.hpp"
@@ -56,8 +55,7 @@ void describe_groups(const xel::Report& report, Integer n, Integer m, const doub
     for (Integer i = 0; i < n; ++i)
         if (data.takes_part(i)) weights[ing[i] - 1] += data.weight(i);
     for (Integer g = 0; g < ng; ++g) {
-        // Weights that add up to 1 but for rounding leave no degree of freedom either.
-        if (!(weights[g] - 1.0 > nig[g] * xel::precision))
+        if (freedom_left(weights[g], 1.0, nig[g]) == 0.0)
             return report.error<XE_GROUP_OBSERV>(g + 1, weights[g], " > ", 1);
         if (nig[g] < nvar) return report.error<XE_GROUP_VAR>(g + 1, nig[g], "nvar", nvar, " >= nvar");
     }

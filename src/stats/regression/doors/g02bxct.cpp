@@ -24,7 +24,8 @@ void g02bxc(Integer n, Integer m, const double x[], Integer tdx, const Integer s
     if (!memory) return report.out_of_memory();
 
     *sw = sums_of_squares(data, Xel_MeanInclude, wmean, sums, units);
-    if (!(*sw > 1.0)) return report.error<XE_SW_LT_ONE>();
-    if (correlate(k, *sw - 1.0, sums, units, {std, {v, tdv}, {r, tdr}})) report.success();
+    const double freedom = freedom_left(*sw, 1.0, n);
+    if (freedom == 0.0) return report.error<XE_SW_LT_ONE>();
+    if (correlate(k, freedom, sums, units, {std, {v, tdv}, {r, tdr}})) report.success();
     else report.error<XE_VAR_EQ_ZERO>();
 }

@@ -29,9 +29,9 @@ void g02bxf_f(const char* weight, const Integer* n, const Integer* m, const doub
     const bool as_variances = is_letter(weight, "v");
     if (as_variances && effective_n <= 1)
         return report.error(4, " ** Only %1ld observation has non-zero weight", effective_n);
-    if (!as_variances && !(sum_of_weights > 1.0))
+    const double divisor = freedom_left(as_variances ? effective_n : sum_of_weights, 1.0, *n);
+    if (divisor == 0.0)
         return report.error(4, " ** Sum of weights is not greater than 1.0 : SW = %13.5e", sum_of_weights);
-    const double divisor = as_variances ? effective_n - 1.0 : sum_of_weights - 1.0;
     if (correlate(*m, divisor, sums, units, {std, {v, 1, *ldv}, {r, 1, *ldv}})) report.success();
     else report.error(5, " ** On entry, a variable has zero 'variance'.");
 }

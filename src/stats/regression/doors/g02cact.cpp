@@ -17,11 +17,8 @@ void g02cac(Xel_RegressionMean mean, Integer n, const double x[], const double y
     const double x_unit = data.x_unit, y_unit = data.y_unit;
     *b = line.slope / x_unit * y_unit;
     if (data.constant) *a = line.constant * y_unit;
-    *df = sums.weight - (data.constant ? 2.0 : 1.0);
-    if (!(*df > 0.0)) {
-        *df = 0.0;
-        return wt != nullptr ? report.error<XE_SW_LOW>() : report.error<XE_ZERO_DOF_RESID>();
-    }
+    *df = freedom_left(sums.weight, data.constant ? 2.0 : 1.0, n);
+    if (*df == 0.0) return wt != nullptr ? report.error<XE_SW_LOW>() : report.error<XE_ZERO_DOF_RESID>();
     const double left = line.sum_of_squares(data), variance = left / *df;
     *rss = left * y_unit * y_unit;
     *rsq = (sums.yy - left) / sums.yy;
