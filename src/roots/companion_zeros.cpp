@@ -21,10 +21,15 @@ CompanionFault find_companion_zeros(const double (&p)[n + 1], const EstimatedZer
     // Quotients by an infinite leading coefficient would be 0, as for z^n.
     if (!std::isfinite(p[0])) return CompanionFault::not_converged;
 
+    // Zeros at the origin stand apart in the matrix: rounding errors would spread them and move those beside them.
+    int at_origin = 0;
+    while (p[n - at_origin] == 0.0) ++at_origin;
+    const int others = n - at_origin;
+
     double elements[n * n]{}, scale[n], work[2 * n];
     const MatrixView<double> h{elements, n};
     for (int i = 0; i < n; ++i) {
-        if (i > 0) h(i, i - 1) = 1.0;
+        if (i > at_origin) h(i, i - 1) = 1.0;
         const auto [quotient, overflow] = safe_quotient(-p[n - i], p[0]);
         if (overflow) return CompanionFault::overflow;
         h(i, n - 1) = quotient;
@@ -34,20 +39,20 @@ CompanionFault find_companion_zeros(const double (&p)[n + 1], const EstimatedZer
     if (solve_hessenberg<double>({n, active, h, true, {}, 0}, {zeros.re, zeros.im}, work) != 0)
         return CompanionFault::not_converged;
 
-    // An error in the matrix moves an eigenvalue by that error over the cosine of its two eigenvectors.
+    // An error in the matrix moves an eigenvalue by that error over the cosine of its two eigenvectors, but no further
+    // than if all eigenvalues were equal.
     double left_elements[n * n], right_elements[n * n];
     const MatrixView<double> left{left_elements, n}, right{right_elements, n};
     const SchurEigenvectors problem{n, h, nullptr, n, false};
     find_schur_eigenvectors(LeftSide, problem, left, work);
     find_schur_eigenvectors(RightSide, problem, right, work);
     const double size = norm_of<double>(OneNorm, {h, n, n});
-    int exact_zeros = 0;  // at the origin; others that come out there are small beside the rest
-    while (p[n - exact_zeros] == 0.0) ++exact_zeros;
-    for (int k = 0, order; k < n; k += order) {
+    std::fill_n(zeros.error, at_origin, precision);
+    for (int k = at_origin, order; k < n; k += order) {
         order = block_at(h, n, k);
         const double cosine = eigenvalue_condition(n, order, left.from(0, k), right.from(0, k));
-        const bool is_exact = zeros.re[k] == 0.0 && zeros.im[k] == 0.0 && exact_zeros-- > 0;
-        std::fill_n(zeros.error + k, order, is_exact ? precision : precision * safe_quotient(size, cosine).value);
+        const double error = precision * safe_quotient(size, cosine).value;
+        std::fill_n(zeros.error + k, order, std::min(error, size * std::pow(precision, 1.0 / others)));
     }
     return CompanionFault::none;
 }

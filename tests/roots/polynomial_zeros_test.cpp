@@ -335,6 +335,7 @@ TEST(CubicAndQuartic, ZerosLieWithinTheirEstimates)
         const char* what;
         std::vector<double> a;
         Zeros zeros;
+        double largest_estimate = std::numeric_limits<double>::infinity();
     } cases[] = {
         {"cubic", {2.0, -12.0, 22.0, -12.0}, {{1, 0}, {2, 0}, {3, 0}}},
         {"roots of unity", {1.0, 0.0, 0.0, -1.0}, {{1, 0}, {-0.5, std::sqrt(0.75)}, {-0.5, -std::sqrt(0.75)}}},
@@ -343,6 +344,9 @@ TEST(CubicAndQuartic, ZerosLieWithinTheirEstimates)
         {"quartic", {1.0, -10.0, 35.0, -50.0, 24.0}, {{1, 0}, {2, 0}, {3, 0}, {4, 0}}},
         {"two pairs", {1.0, 0.0, 5.0, 0.0, 4.0}, {{0, 1}, {0, -1}, {0, 2}, {0, -2}}},
         {"too far apart", {1e-20, -1.0, 3.0, -2.0}, {{1e20, 0}, {1, 0}, {2, 0}}},
+        {"one at the origin", {1.0, -6e-3, 11e-6, -6e-9, 0.0}, {{0, 0}, {1e-3, 0}, {2e-3, 0}, {3e-3, 0}}, 2e-16},
+        {"three at the origin", {1.0, -3.0, 0.0, 0.0, 0.0}, {{0, 0}, {0, 0}, {0, 0}, {3, 0}}, 1e-15},
+        {"two equal ones", {1.0, -16.0, 77.0, -110.0, 48.0}, {{1, 0}, {1, 0}, {6, 0}, {8, 0}}, 5e-3},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -363,6 +367,7 @@ TEST(CubicAndQuartic, ZerosLieWithinTheirEstimates)
             }
             EXPECT_LE(distance, 4.0 * estimate);
         }
+        EXPECT_LE(*std::max_element(error, error + n), c.largest_estimate);
     }
 }
 
