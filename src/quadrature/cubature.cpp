@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
@@ -57,6 +58,7 @@ private:
         double centre, near = 0.0, far = 0.0, pairs = 0.0, corners = 0.0;
     };
     Estimate weigh(const Side box[], const Sums& sum) const;
+    double share(const Side box[], Integer axis) const { return box[axis].half_width / whole_[axis].half_width; }
     Integer longest_axis(const Side box[]) const;
 
     PointIntegrand& f_;
@@ -84,6 +86,8 @@ BoxResult BoxRule::operator()(const Side box[]) const
 
     // The ratio of the squared distances removes the second difference from the fourth.
     const double ratio = (near_point / far_point) * (near_point / far_point);
+    constexpr double three_halvings = 8.0;
+    const Integer longest = longest_axis(box);
     double largest_difference = 0.0;
     Integer split_axis = 0;
     for (Integer j = 0; j < n_; ++j) {
@@ -91,7 +95,10 @@ BoxResult BoxRule::operator()(const Side box[]) const
         place(j, 0.0);
         sum.near += near;
         sum.far += far;
-        const double difference = std::abs((near - 2.0 * sum.centre) - ratio * (far - 2.0 * sum.centre));
+        double difference = std::abs((near - 2.0 * sum.centre) - ratio * (far - 2.0 * sum.centre));
+        // Towards a singularity at the middle of one side, a box would become ever thinner: an axis that is far ahead counts
+        // half.
+        if (three_halvings * share(box, j) <= share(box, longest)) difference *= 0.5;
         if (difference >= largest_difference) {
             largest_difference = difference;
             split_axis = j;
@@ -123,7 +130,9 @@ BoxResult BoxRule::operator()(const Side box[]) const
     }
 
     const Estimate estimate = weigh(box, sum);
-    return {estimate, std::isfinite(estimate.error) ? split_axis : longest_axis(box)};
+    const double rounding_error = 1e-14 * std::abs(sum.near + sum.far);
+    const bool knows_axis = std::isfinite(estimate.error) && largest_difference > rounding_error;
+    return {estimate, knows_axis ? split_axis : longest};
 }
 
 Estimate BoxRule::weigh(const Side box[], const Sums& sum) const
@@ -143,16 +152,15 @@ Estimate BoxRule::weigh(const Side box[], const Sums& sum) const
     return {degree7, std::isfinite(error) ? error : std::numeric_limits<double>::infinity()};
 }
 
-// The axis that was halved the fewest times. It takes the place of differences that aren't finite, so that the centre
-// leaves every line along which the integrand may be infinite.
+// The axis that was halved the fewest times. It is taken where the differences are rounding errors or not finite, so
+// that the centre leaves every line along which the integrand may be 0 or infinite.
 Integer BoxRule::longest_axis(const Side box[]) const
 {
     Integer longest = 0;
     double most = 0.0;
     for (Integer j = 0; j < n_; ++j) {
-        const double share = box[j].half_width / whole_[j].half_width;
-        if (share > most) {
-            most = share;
+        if (share(box, j) >= most) {
+            most = share(box, j);
             longest = j;
         }
     }
@@ -173,20 +181,18 @@ public:
         std::copy_n(box, n_, sides(count_));
         by_error_[count_] = count_;
         store(count_++, result);
-        raise_last();
     }
 
     // Halves the box with the largest error. The lower half keeps its number.
     void split_worst(const BoxRule& rule)
     {
-        const Integer worst = by_error_[0];
+        const Integer worst = take_worst();
         const Integer axis = results_[worst].split_axis;
         Side* const lower = sides(worst);
         Side& side = lower[axis];
         side.half_width /= 2.0;
         side.centre -= side.half_width;
         store(worst, rule(lower));
-        sink_first();
 
         Side upper[most_dimensions];
         std::copy_n(lower, n_, upper);
@@ -206,7 +212,25 @@ public:
 
 private:
     Side* sides(Integer number) const { return sides_ + std::ptrdiff_t{number} * n_; }
-    double error(Integer place) const { return results_[by_error_[place]].estimate.error; }
+    double error(Integer number) const { return results_[number].estimate.error; }
+
+    // The halves of a box wait until all boxes with nearly the same error are halved, too: these may be its mirror
+    // images, and what one missed, all missed. Only an infinite error is always the next one.
+    Integer take_worst()
+    {
+        constexpr double nearly = 1.1;  // a pattern is hardly ever at the very middle of its box
+        const auto comes_later = [this](Integer a, Integer b) {
+            return std::pair(error(a), b) < std::pair(error(b), a);
+        };
+        const bool halves_wait =
+            ready_ > 0 && error(by_error_[0]) * nearly >= largest_error_ && std::isfinite(quick_total().error);
+        if (!halves_wait) {
+            while (ready_ < count_) std::push_heap(by_error_.data(), by_error_ + ++ready_, comes_later);
+            largest_error_ = error(by_error_[0]);
+        }
+        std::pop_heap(by_error_.data(), by_error_ + ready_, comes_later);
+        return by_error_[--ready_];
+    }
 
     // Each subtotal is that of a box and of the subtotals 2i + 1 and 2i + 2, so that a change concerns few of them and
     // leaves no trace of the old value, however large it was.
@@ -221,22 +245,9 @@ private:
         }
     }
 
-    // by_error_ is a heap, the largest error first.
-    void raise_last()
-    {
-        for (Integer i = count_ - 1; i > 0 && error(i) > error((i - 1) / 2); i = (i - 1) / 2)
-            std::swap(by_error_[i], by_error_[(i - 1) / 2]);
-    }
-    void sink_first()
-    {
-        for (Integer i = 0, child; (child = 2 * i + 1) < count_; i = child) {
-            if (child + 1 < count_ && error(child + 1) > error(child)) ++child;
-            if (error(i) >= error(child)) return;
-            std::swap(by_error_[i], by_error_[child]);
-        }
-    }
-
     Integer n_, count_ = 0;
+    Integer ready_ = 0;  // by_error_ begins with a heap of so many boxes, the largest error first; the others wait
+    double largest_error_ = 0.0;  // when no box waited
     Workspace<Side> sides_;
     Workspace<BoxResult> results_;
     Workspace<Estimate> subtotals_;

@@ -60,7 +60,7 @@ TEST(Cubature, TheRuleIsOfDegreeSevenAndItsErrorOfDegreeFive)
             }
 }
 
-// The lower half comes first. The last axis is halved where no other one has a larger fourth difference.
+// The lower half comes first.
 TEST(Cubature, HalvesTheAxisThatNeedsIt)
 {
     struct Centres {
@@ -75,7 +75,7 @@ TEST(Cubature, HalvesTheAxisThatNeedsIt)
         const auto f = [](Integer n, const double x[], Xel_Comm* c) {
             auto& data = *static_cast<Centres*>(c->user_data);
             if (data.calls++ % 33 == 0) data.seen.emplace_back(x, x + n);
-            return data.varying == n - 1 ? 1.0 : std::exp(3 * x[data.varying]);
+            return std::exp(3 * x[data.varying]);
         };
         const double a[] = {-1, -1, -1}, b[] = {1, 1, 1};
         Integer minpts = 99;
@@ -85,6 +85,45 @@ TEST(Cubature, HalvesTheAxisThatNeedsIt)
         lower[axis] = -0.5;
         upper[axis] = 0.5;
         EXPECT_EQ(centres.seen, (std::vector{centre, lower, upper}));
+    }
+}
+
+// Mirror images are halved in turn, and so are axes along which the function looks the same.
+TEST(Cubature, SymmetricIntegrands)
+{
+    const double pi = std::acos(-1.0);
+    const struct {
+        const char* what;
+        std::size_t ndim;
+        double end, exact;
+        Integer maxpts;
+        Xel_PointIntegrand f;
+    } cases[] = {
+        {"a peak in each quarter", 2, 7, pi / 4, 2000,
+         [](Integer, const double x[]) { return std::pow(x[0] * x[1], 2) * std::exp(-x[0] * x[0] - x[1] * x[1]); }},
+        {"the same beside the middle", 2, 7, pi / 4, 2000,
+         [](Integer, const double x[]) {
+             const double u = x[0] - 1e-3, v = x[1] + 2e-3;
+             return std::pow(u * v, 2) * std::exp(-u * u - v * v);
+         }},
+        {"a peak in each octant", 3, 5, std::pow(pi, 1.5) / 8, 50000,
+         [](Integer, const double x[]) {
+             return std::pow(x[0] * x[1] * x[2], 2) * std::exp(-x[0] * x[0] - x[1] * x[1] - x[2] * x[2]);
+         }},
+        {"infinite at the centre", 2, 1, 8 * std::asinh(1.0), 5000,
+         [](Integer, const double x[]) { return 1 / std::hypot(x[0], x[1]); }},
+        {"no fourth differences", 5, 1, std::pow(14.0 / 3.0, 5), 5000,
+         [](Integer n, const double x[]) {
+             double product = 1;
+             for (Integer j = 0; j < n; ++j) product *= 2 + x[j] + x[j] * x[j];
+             return product;
+         }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const Result r(c.f, std::vector(c.ndim, -c.end), std::vector(c.ndim, c.end), 0, c.maxpts, 1e-3);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.finval / c.exact, 1, 1e-3);
     }
 }
 
