@@ -14,6 +14,12 @@ inline bool strictly_increasing(const Report& report, const char* name, Integer 
     return true;
 }
 
+// Whether a spline's record has an array: a fit that failed leaves NULL.
+inline bool has_array(const Report& report, const char* name, const double* array)
+{
+    return array != nullptr || report.refuse<XE_NULL_ARRAY>(name);
+}
+
 // ---- Smoothing fits ----
 
 inline bool has_room_to_interpolate(const Report& report, double s, const char* room_name, Integer room,

@@ -91,6 +91,24 @@ TEST(BicubicSplines, HaveTheSameValuesInEveryOrder)
     EXPECT_EQ(fail.code, XE_END_KNOTS_CONS);
 }
 
+TEST(BicubicSplines, HaveNoValuesAfterAFailedFit)
+{
+    double knots[] = {0, 0, 0, 0, 1, 1, 1, 1};
+    const double x = 0.5;
+    double value;
+    const Integer point[] = {0, 1};
+    ErrorRecord fail;
+    for (double* const known : {knots, static_cast<double*>(nullptr)}) {
+        const Xel_2dSpline spline = {8, known, 8, known, nullptr, 0, 0};
+        e02dbc(1, &x, &x, &value, point, &spline, &fail);
+        EXPECT_EQ(fail.code, XE_NULL_ARRAY);
+        e02dec(1, &x, &x, &value, &spline, &fail);
+        EXPECT_EQ(fail.code, XE_NULL_ARRAY);
+        e02dfc(1, 1, &x, &x, &value, &spline, &fail);
+        EXPECT_EQ(fail.code, XE_NULL_ARRAY);
+    }
+}
+
 TEST(BicubicSplines, SmoothAGridToAGivenCondition)
 {
     const Grid grid(40, 30, [](double x, double y) {

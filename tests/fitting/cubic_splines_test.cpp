@@ -147,4 +147,20 @@ TEST(CubicSplines, RefuseKnotsThatTheDataDontDetermine)
     EXPECT_EQ(fail.code, XE_NOT_STRICTLY_INCREASING);
 }
 
+TEST(CubicSplines, HaveNoValuesAfterAFailedFit)
+{
+    double knots[] = {0, 0, 0, 0, 1, 1, 1, 1}, s[4];
+    ErrorRecord fail;
+    for (const auto& [lamda, missing] : {std::pair{knots, "spline.c"}, {nullptr, "spline.lamda"}}) {
+        const Xel_Spline spline = {8, lamda, nullptr, 0, 0};
+        e02bbc(0.5, s, &spline, &fail);
+        EXPECT_EQ(fail.code, XE_NULL_ARRAY);
+        EXPECT_TRUE(fail.says(missing)) << fail.message;
+        e02bcc(Xel_LeftDerivs, 0.5, s, &spline, &fail);
+        EXPECT_EQ(fail.code, XE_NULL_ARRAY);
+        e02bdc(&spline, s, &fail);
+        EXPECT_EQ(fail.code, XE_NULL_ARRAY);
+    }
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 // The Adams suite: steps, settings, and calls in any order.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -151,6 +152,36 @@ TEST(AdamsSuite, PassesNoErrorThatIsNotANumber)
     endless.set_up();
     EXPECT_EQ(endless.go_to(std::numeric_limits<double>::infinity()), XE_ODE_TOL);
     EXPECT_EQ(endless.y[1], 1.0);
+}
+
+TEST(AdamsCalls, NothingButARestartFollowsAnException)
+{
+    static double limit;
+    const auto limited = [](Integer neqf, double t, const double y[], double yp[], Xel_Comm* comm) {
+        if (t > limit) throw t;
+        AdamsIntegration::circle(neqf, t, y, yp, comm);
+    };
+    for (const double before : {0.0, 1.0}) {  // in the first call, and in a later one
+        SCOPED_TRACE(before);
+        AdamsIntegration i(0.0);
+        i.f = limited;
+        i.set_up();
+        limit = 2.0;
+        if (before > 0.0) {
+            ASSERT_EQ(i.go_to(before), XE_NOERROR);
+        }
+        const double y[] = {i.y[0], i.y[1]};
+        EXPECT_THROW(i.go_to(3.0), double);
+        limit = 10.0;
+        i.t = before;
+        std::copy_n(y, 2, i.y);
+        i.set_up();  // state is Xel_Continue
+        EXPECT_EQ(i.go_to(3.0), XE_T_CHANGED);
+        i.state = Xel_ReStart;
+        i.set_up();
+        EXPECT_EQ(i.go_to(3.0), XE_NOERROR) << i.fail.message;
+        EXPECT_LT(i.error(), 1e-4);
+    }
 }
 
 TEST(AdamsCalls, OutOfOrderAreToldAsSuch)

@@ -44,6 +44,7 @@ bool accept_surface_knots(const xel::Report& report, const SurfaceAxis& axis)
 {
     const Integer n = axis.n;
     const double* const t = axis.t;
+    if (!xel::fitting::has_array(report, axis.name, t)) return false;
     if (!(t[3] < t[4]))
         return report.refuse<XE_END_KNOTS_CONS>(axis.first_constraint, axis.name, 3, t[3], axis.name, 4, t[4]);
     if (n == 8) return true;
@@ -94,6 +95,7 @@ void e02dec(Integer m, const double x[], const double y[], double ff[], const Xe
         return;
     for (Integer i = 0; i < m; ++i)
         if (!xel::fitting::accept_point(report, *spline, i, x[i], y[i])) return;
+    if (!xel::fitting::has_array(report, "spline.c", spline->c)) return;
     std::ptrdiff_t kx = 0, ky = 0;
     for (Integer i = 0; i < m; ++i) ff[i] = xel::fitting::bicubic_value(*spline, x[i], y[i], kx, ky);
     report.success();
@@ -108,7 +110,8 @@ void e02dfc(Integer mx, Integer my, const double x[], const double y[], double f
         !accept_grid_lines(report, axis_x(*spline), "x", "x[0]", "spline.lamda[3] <= x[0]",
                            "x[mx-1] <= spline.lamda[spline.nx-4]", mx, x) ||
         !accept_grid_lines(report, axis_y(*spline), "y", "y[0]", "spline.mu[3] <= y[0]",
-                           "y[my-1] <= spline.mu[spline.ny-4]", my, y))
+                           "y[my-1] <= spline.mu[spline.ny-4]", my, y) ||
+        !xel::fitting::has_array(report, "spline.c", spline->c))
         return;
 
     const std::ptrdiff_t columns = std::ptrdiff_t{spline->ny} - 4;
@@ -158,6 +161,8 @@ void e02dbc(Integer m, const double x[], const double y[], double ff[], const In
     const xel::Report report("e02dbc", fail);
     const Integer nx = spline->nx, ny = spline->ny;
     if (!report.above("m", m, 0) || !accept_knot_counts(report, *spline, "spline.px", "spline.py") ||
+        !xel::fitting::has_array(report, "spline.lamda", spline->lamda) ||
+        !xel::fitting::has_array(report, "spline.mu", spline->mu) ||
         !are_ascending(report, "spline.lamda", spline->lamda, 1, nx) ||
         !are_ascending(report, "spline.mu", spline->mu, 1, ny) ||
         !accept_multiplicities(report, "spline.lamda", nx, spline->lamda) ||
@@ -165,6 +170,7 @@ void e02dbc(Integer m, const double x[], const double y[], double ff[], const In
         return;
     for (Integer i = 0; i < m; ++i)
         if (!xel::fitting::accept_point(report, *spline, i, x[i], y[i])) return;
+    if (!xel::fitting::has_array(report, "spline.c", spline->c)) return;
 
     // Lists that lead elsewhere, or go round in circles, don't belong to these points.
     const std::ptrdiff_t columns = std::ptrdiff_t{ny} - 7, panels = (std::ptrdiff_t{nx} - 7) * columns;

@@ -1,4 +1,6 @@
 // d02qfc: integrates by an Adams method to a point of output or to an event.
+#include <limits>
+
 #include "frame/report.hpp"
 #include "ode/adams_engine.hpp"
 #include "ode/adams_memory.hpp"
@@ -101,6 +103,8 @@ AdamsEnding run_engine(System f, Xel_ODE_Event g, Xel_Comm* comm, double& t, dou
     double value = 0.0;
     AdamsQuestion question = advance(call, AdamsRequest::none, value, ending);
     while (question.request != AdamsRequest::none) {
+        // An exception from the caller's functions leaves a step half done: only a restart may follow.
+        s.step_state.told = std::numeric_limits<double>::quiet_NaN();
         switch (question.request) {
             case AdamsRequest::all_events:
             case AdamsRequest::all_events_ahead:

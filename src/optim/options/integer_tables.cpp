@@ -238,7 +238,7 @@ constexpr Option options[] = {
     {first_soln, FALSE},
     {int_obj_bound, any_number, 1e20},
     {priority, FALSE, {.only_if = uses_priority}},
-    {crnames, supplied, FALSE},
+    {crnames, supplied, FALSE, {.only_if = caller_has_names<Xel_IP_Options>}},
     {force_end, FALSE},
     {force_root, FALSE, {.only_if = forced}},
     {force_delayed, FALSE, {.only_if = forced}},

@@ -89,12 +89,14 @@ void free_arrays(Options& options)
     each_array([](const char*, const auto& array) { array.release(); }, options);
 }
 
-// Makes the arrays of a record also those of another one, which must not free them.
+// Makes the arrays of a record also those of another one, which must not free them. Names are an option besides, and in
+// force only where a solver has taken them.
 template <class Options>
 void share_arrays(Options& from, Options& to)
 {
     each_array(
-        [](const char*, const auto& source, const auto& target) {
+        []<class T>(const char*, const KeptArray<T>& source, const KeptArray<T>& target) {
+            if constexpr (std::is_same_v<T, char*>) return;
             target.pointer = source.pointer;
             target.shadow = source.shadow;
             target.length = source.length;

@@ -95,6 +95,19 @@ inline bool starts_warm(const Settings& o) { return o.is(option::start, Xel_Warm
 inline bool prints(const Settings& o) { return !o.is(option::print_level, Xel_NoPrint); }
 inline bool debugs(const Settings& o) { return o[option::debug] != 0; }
 
+// Whether each variable and row has a name. Those of a reader may be from a smaller problem.
+template <class Record>
+bool has_names(const Settings& callers)
+{
+    const Record& o = callers.as<Record>();
+    return o.crnames != nullptr && (o.crnames != o.crnames_shadow || o.crnames_length >= all_constraints(callers));
+}
+template <class Record>
+bool caller_has_names(const Settings& o)
+{
+    return has_names<Record>(o.callers());
+}
+
 // ---- Options that depend on each other ----
 
 // The iteration with which the traces begin: without debugging one that never comes.

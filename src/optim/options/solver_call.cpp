@@ -148,7 +148,8 @@ bool SolverCall<Options>::begin()
 
     comm->flag = 0;
     comm->first = TRUE;
-    comm->nfun = 0;
+    comm->nfun = comm->resid_index = 0;
+    comm->last = FALSE;
     comm->iter_report = comm->major_report = comm->nlp_solution_report = comm->solution_report = comm->root_report =
         comm->node_report = comm->check_report = comm->multiplier_report = FALSE;
 

@@ -17,9 +17,9 @@ double sure_pivot(const Settings&) { return eps_067; }
 
 bool short_names(const Settings& callers, const Report& report)
 {
+    if (!has_names<Xel_Optim_Options>(callers)) return true;
     char* const* const names = callers.as<Xel_Optim_Options>().crnames;
-    const std::ptrdiff_t count =
-        names == nullptr ? 0 : std::ptrdiff_t{callers.sizes.n} + callers.sizes.nclin + callers.sizes.ncnlin;
+    const std::ptrdiff_t count = std::ptrdiff_t{callers.sizes.n} + callers.sizes.nclin + callers.sizes.ncnlin;
     for (std::ptrdiff_t i = 0; i < count; ++i)
         if (strnlen(names[i], 9) > 8) return report.refuse<XE_NAME_TOO_LONG>(i, 8);
     return true;
@@ -86,7 +86,7 @@ constexpr Option nkc_options[] = {
     nsb_known,
     {nsb, value >= 0, 0, {.only_if = has_superbasics}},
     short_names,
-    {crnames, supplied, FALSE},
+    {crnames, supplied, FALSE, {.only_if = caller_has_names<Xel_Optim_Options>}},
     {minimize, TRUE},
     {prob_name, "        "},
     {obj_name, "        "},
@@ -244,7 +244,7 @@ constexpr Option ugc_options[] = {
     {hess_storage, storages, storage},
     {direction, directions, Xel_Minimize},
     {nsb, 0, {.only_if = caller_starts_warm}},
-    {crnames, ugc_supplied, FALSE},
+    {crnames, ugc_supplied, FALSE, {.only_if = caller_has_names<Xel_Optim_Options>}},
     {obj_deriv, truth, TRUE},
     {con_deriv, truth, TRUE},
     {print_80ch, truth, TRUE},

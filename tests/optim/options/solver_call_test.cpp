@@ -288,12 +288,14 @@ TEST(SolverCall, AUserStopCarriesItsFlag)
     const Report report("e04ccc", &fail);
     Xel_Comm comm{};
     comm.flag = -3;
-    comm.iter_report = TRUE;
+    comm.iter_report = comm.last = TRUE;
+    comm.resid_index = 2;  // of a run of e04unc that was stopped in its check
     Record record;
     SolverCall<Xel_Optim_Options> call(simplex, {.n = 1}, &record, &comm, report);
     ASSERT_TRUE(call.take_options() && call.begin());
     EXPECT_EQ(comm.flag, 0);
-    EXPECT_TRUE(comm.first && !comm.iter_report);
+    EXPECT_EQ(comm.resid_index, 0);
+    EXPECT_TRUE(comm.first && !comm.last && !comm.iter_report);
     EXPECT_FALSE(call.stopped_by_user());
     comm.flag = -5;
     EXPECT_TRUE(call.stopped_by_user());

@@ -69,6 +69,26 @@ struct SparseProblem {
     }
     ~SparseProblem() { e04myc(&a, &ha, &ka, &bl, &bu, &xs); }
 };
+struct IntegerProblem {
+    Integer n = -1, m = -1;
+    double *a = nullptr, *bl = nullptr, *bu = nullptr, *c = nullptr, *x = nullptr;
+    Boolean* integers = nullptr;
+    Xel_IP_Options options;
+    ErrorRecord fail{};
+
+    IntegerProblem()
+    {
+        h02xxc(&options);
+        options.list = FALSE;
+        options.output_level = Xel_NoOutput;
+    }
+    ~IntegerProblem() { h02xzc(&options, "all", nullptr); }
+    void read(const TemporaryFile& input, bool minimize)
+    {
+        h02buc(input.name(), minimize, &n, &m, &a, &bl, &bu, &integers, &c, &x, &options, &fail);
+    }
+    void release() { h02bvc(&a, &bl, &bu, &integers, &c, &x); }
+};
 struct Options : Xel_Optim_Options {
     Options()
     {
@@ -169,26 +189,58 @@ TEST(MpsReader, RecordsGetArraysForTheirSizes)
 TEST(MpsReader, ReadsADenseIntegerProblem)
 {
     const TemporaryFile input(sample);
-    Xel_IP_Options options;
-    h02xxc(&options);
-    options.list = FALSE;
-    options.output_level = Xel_NoOutput;
-    Integer n, m;
-    double *a, *bl, *bu, *c, *x;
-    Boolean* integers;
-    ErrorRecord fail;
+    IntegerProblem p;
     for (const bool minimize : {true, false}) {  // the names of the first call are replaced by those of the second
-        h02buc(input.name(), minimize, &n, &m, &a, &bl, &bu, &integers, &c, &x, &options, &fail);
-        ASSERT_EQ(fail.code, XE_NOERROR) << fail.message;
-        EXPECT_EQ(array(a, n * m), (Vector{2, 0, 0, 0, 0, 10, 0, 0, 1, 0, 3, 0, 0, 0, 0, 1}));
-        EXPECT_EQ(array(c, n), minimize ? (Vector{1.5, -2, 0, 0}) : (Vector{-1.5, 2, 0, 0}));
-        EXPECT_EQ(array(integers, n), (std::vector<Boolean>{FALSE, TRUE, FALSE, FALSE}));
-        EXPECT_EQ(options.nint, 1);
-        EXPECT_STREQ(options.crnames[4], "LEAST   ");
-        h02bvc(&a, &bl, &bu, &integers, &c, &x);
-        EXPECT_EQ(a, nullptr);
+        p.read(input, minimize);
+        ASSERT_EQ(p.fail.code, XE_NOERROR) << p.fail.message;
+        EXPECT_EQ(array(p.a, p.n * p.m), (Vector{2, 0, 0, 0, 0, 10, 0, 0, 1, 0, 3, 0, 0, 0, 0, 1}));
+        EXPECT_EQ(array(p.c, p.n), minimize ? (Vector{1.5, -2, 0, 0}) : (Vector{-1.5, 2, 0, 0}));
+        EXPECT_EQ(array(p.integers, p.n), (std::vector<Boolean>{FALSE, TRUE, FALSE, FALSE}));
+        EXPECT_EQ(p.options.nint, 1);
+        EXPECT_STREQ(p.options.crnames[4], "LEAST   ");
+        p.release();
+        EXPECT_EQ(p.a, nullptr);
     }
-    h02xzc(&options, "all", nullptr);
+}
+
+TEST(MpsReader, SolversLeaveNamesOutThatAreTooFew)
+{
+    const std::string small = lines({"NAME          SMALL", "ROWS", " N  COST", "COLUMNS",
+                                     "    X         COST                 1", "RHS", "ENDATA"});
+    constexpr Integer n = 3, ha[] = {1}, ka[] = {0, 1, 1, 1};
+    constexpr double a[] = {1}, low[n + 1] = {}, up[n + 1] = {1, 1, 1, 1};
+    double x[n + 1] = {}, sinf, f;
+    Integer ninf;
+    ErrorRecord fail;
+    const auto expect_no_names = [&](auto solve) {
+        fail = {};
+        testing::internal::CaptureStdout();
+        solve();
+        const std::string text = testing::internal::GetCapturedStdout();
+        EXPECT_NE(text.find("not supplied"), std::string::npos) << text;  // in the line for names
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    };
+    Options linear, nonlinear;
+    for (Options* const options : {&linear, &nonlinear}) {
+        ASSERT_EQ(SparseProblem(small, *options).fail.code, XE_NOERROR);
+        options->list = TRUE;
+    }
+    expect_no_names(
+        [&] { e04nkc(n, 1, 1, 0, 0, nullptr, a, ha, ka, low, up, x, &ninf, &sinf, &f, &linear, nullptr, &fail); });
+    expect_no_names([&] {
+        e04ugc(nullptr, nullptr, n, 1, 0, 0, 0, 0, 1, a, ha, ka, low, up, x, &ninf, &sinf, &f, nullptr, &nonlinear,
+               &fail);
+    });
+
+    IntegerProblem integer;
+    integer.read(TemporaryFile(small), true);
+    ASSERT_EQ(integer.fail.code, XE_NOERROR) << integer.fail.message;
+    integer.release();
+    const Boolean all[n] = {TRUE, TRUE, TRUE};
+    integer.options.list = TRUE;
+    expect_no_names([&] {
+        h02bbc(n, 0, nullptr, n, low, up, all, up, nullptr, n, nullptr, x, &f, &integer.options, nullptr, &fail);
+    });
 }
 
 TEST(MpsReader, ChoosesAmongProblemsAndSets)

@@ -10,5 +10,6 @@ void e04yac(Integer m, Integer n, Xel_Residuals lsqfun, const double x[], double
     if (!squares_suit(m, n, tdfjac, report)) return;
     Xel_Comm own{};
     if (comm == nullptr) comm = &own;
+    comm->resid_index = 0;
     if (passes(report, check_jacobian(lsqfun, m, {n, x}, fvec, {fjac, tdfjac}, comm), *comm)) report.success();
 }
