@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "frame/machine.hpp"
 #include "linalg/dense/least_squares.hpp"
@@ -24,9 +25,9 @@ Integer drop_doubtful_terms(std::ptrdiff_t count, Integer terms, const double si
 {
     constexpr double significant = 4.0, certain = 1e6;  // in standard errors; with 10 for 4, smooth data lose a digit
     constexpr double excessive = 20.0;                  // beside the widest difference from a neighbour
-    const double error = standard_error(count, terms, c);
-    const bool can_be_certain = count >= terms + 2;  // a single neighbour too many may agree by chance
     const Integer rank = numerical_rank(terms, singular_values, std::sqrt(precision));
+    const double error = standard_error(count, rank, c);
+    const bool can_be_certain = count >= terms + 2;  // a single neighbour too many may agree by chance
     for (Integer k = numerical_rank(terms, singular_values, weak); k < rank; ++k) {
         const double size = std::fabs(c[k]);
         const bool is_excessive = size > excessive * widest_difference * singular_values[k];
@@ -86,6 +87,7 @@ double diameter_of(const Nodes& nodes, const Integer* corners, std::ptrdiff_t h)
     const auto corner = [&](std::ptrdiff_t i) { return nodes.at(corners[i % h]); };
     double longest = distance(corner(0), corner(1));
     for (std::ptrdiff_t i = 0, j = 1; i < h; ++i) {
+        j = std::max(j, i + 1);  // it may stay behind on a side that is straight but for rounding
         const auto turns_away = [&] {
             const Point a = corner(i), b = corner(i + 1), c = corner(j), d = corner(j + 1);
             return (b.x - a.x) * (d.y - c.y) - (b.y - a.y) * (d.x - c.x) > 0.0;
@@ -188,7 +190,9 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
     const bool has_squares = 1e-100 < near.reach() && near.reach() < 1e100;  // else their coefficients could overflow
     // Neighbours on two parallel lines can't tell a slope across these from a curvature. The solution of least norm takes
     // it for a slope where squares of lengths are small beside these; but not so small that they count as nothing.
-    const double unit = std::scalbn(4.0, std::ilogb(near.reach()));
+    const double unit = 3.0 * near.reach();
+    // With this factor, the norm of the quadratic terms is that of a matrix, whichever way the axes point.
+    constexpr double mixed = std::numbers::sqrt2;
     for (std::ptrdiff_t k = 0; k < nodes.m; ++k) {
         const std::ptrdiff_t candidates = near.collect(nodes.at(k));
         std::ptrdiff_t count = 0;
@@ -199,7 +203,7 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
             if (!(0.0 < d && d < radius)) continue;
             const double weight = (1.0 - d / radius) * (unit / d);
             const double dx = (nodes.x[j] - nodes.x[k]) / unit, dy = (nodes.y[j] - nodes.y[k]) / unit;
-            const double terms[] = {dx, dy, dx * dx, dx * dy, dy * dy};
+            const double terms[] = {dx, dy, dx * dx, mixed * dx * dy, dy * dy};
             for (int q = 0; q < 5; ++q) rows[5 * count + q] = weight * terms[q];
             const double difference = nodes.f[j] - nodes.f[k];
             right[count++] = weight * difference;
@@ -212,6 +216,7 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
         if (!solve_quadratic(count, has_squares, widest_difference, rows, right, c)) return false;
         for (int q = 0; q < 5; ++q) c[q] /= unit;
         for (int q = 2; q < 5; ++q) c[q] /= unit;
+        c[3] *= mixed;
     }
     return true;
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 
 #include "fitting/orientation.hpp"
 #include "frame/workspace.hpp"
@@ -34,7 +35,7 @@ public:
     std::ptrdiff_t collect(Point p);
     const Integer* found() const { return found_; }
     // The radius, or the extent of all points where that is smaller: the radius may be infinite.
-    double reach() const { return std::min(radius_, std::max(width_, height_)); }
+    double reach() const { return std::min(radius_, std::hypot(width_, height_)); }
 
 private:
     std::ptrdiff_t column(double x) const;

@@ -184,10 +184,11 @@ std::ptrdiff_t improve_gradients(const Triangulation& all, const double* f, doub
                                  std::ptrdiff_t most_sweeps, double* gradients)
 {
     const std::ptrdiff_t m = all.m;
-    // Small slopes, as in large units of x and y, need a tolerance that shrinks with them.
     double change = HUGE_VAL, steepest = HUGE_VAL;
+    // Small slopes, as of a gentle hill or in large units of x and y, need a tolerance that shrinks with them.
+    const auto are_moving = [&] { return change > (steepest < 10.0 * tolerance ? 0.01 * steepest : tolerance); };
     std::ptrdiff_t sweep = 0;
-    for (; sweep < most_sweeps && change > std::min(tolerance, 0.1 * steepest); ++sweep) {
+    for (; sweep < most_sweeps && are_moving(); ++sweep) {
         change = steepest = 0.0;
         for (Integer k = 1; k <= m; ++k) {
             double &gx = gradients[k - 1], &gy = gradients[m + k - 1];

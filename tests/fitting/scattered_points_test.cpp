@@ -184,6 +184,39 @@ TEST(ScatteredPoints, ReproduceWhatTheirMethodsCan)
     EXPECT_EQ(quadratic.fail.code, XE_BAD_INTERPOLANT);
 }
 
+TEST(ScatteredPoints, RiseEvenlyOnAGentleSlope)
+{
+    const Points p = scattered(25, 100);  // metres
+    const auto slope = [](double, double y) { return 300 + 0.05 * y; };
+    Interpolant surface;
+    surface.prepare(Xel_RC, p, values(p, slope));
+    for (double x = 2; x < 98; x += 3.1)
+        for (double y = 2; y < 98; y += 3.7) EXPECT_NEAR(surface(x, y), slope(x, y), 2e-3) << x << " " << y;
+}
+
+// A map turned round and in another unit shows the same surface.
+TEST(ScatteredPoints, LieOnTheSameQuadraticsWhereverTheAxesPoint)
+{
+    Points rows, lines;
+    for (int i = 0; i < 100; ++i) rows.add(i % 7 / 8.0, i / 7 / 8.0);
+    for (int i = 0; i < 160; ++i) lines.add(i % 8 / 7.0, std::fmod(i * 0.7548776662466927, 1.0));
+    for (const Points& p : {scattered(100), rows, lines}) {
+        const std::vector<double> f = values(p, [](double x, double y) { return std::sin(5 * x) * std::cos(4 * y); });
+        Interpolant straight;
+        straight.prepare(Xel_Shep, p, f);
+        for (const double angle : {0.3, 1.1}) {
+            const double c = 1500 * std::cos(angle), s = 1500 * std::sin(angle);
+            Points turned;
+            for (int i = 0; i < p.m(); ++i) turned.add(c * p.x[i] - s * p.y[i], s * p.x[i] + c * p.y[i]);
+            Interpolant surface;
+            surface.prepare(Xel_Shep, turned, f);
+            for (double x = 0.03; x < 0.75; x += 0.05)
+                for (double y = 0.03; y < 0.95; y += 0.05)
+                    EXPECT_NEAR(surface(c * x - s * y, s * x + c * y), straight(x, y), 1e-10) << p.m() << " " << angle;
+        }
+    }
+}
+
 // Triangles as flat as rounding makes them, and units whose squares don't exist.
 TEST(ScatteredPoints, AreMetOnAnAlmostStraightLineAndInAnyUnit)
 {

@@ -46,8 +46,8 @@ XEL_API Boolean e01sat(Integer in1, Integer in2, Integer io1, Integer io2, const
 
 /* Improves the gradients of the surface at the nodes: zxzy has the derivatives with respect to x, then those with
    respect to y. It takes at most nit + 1 sweeps, until none changes by more than eps (1 + the largest one at the
-   beginning), nor by more than a tenth of the largest one; nit returns their number. status: 0; 2 n < 3, eps < 0 or
-   nit < 0; 3 the neighbours k1 and k2 are the same point. */
+   beginning), or, while the largest one is below ten times that, by more than a hundredth of it; nit returns their
+   number. status: 0; 2 n < 3, eps < 0 or nit < 0; 3 the neighbours k1 and k2 are the same point. */
 XEL_API void e01saz(Integer n, const double x[], const double y[], const double z[], const Integer adj[],
                     const Integer adj_end[], double eps, Integer* nit, double zxzy[], Integer* k1, Integer* k2,
                     Integer* status);
