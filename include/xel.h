@@ -8,6 +8,8 @@
    - An array that a call neither reads nor sets may be NULL.
    - Results need arrays of their own, unless a description lets two arguments share one: else many functions, such as
      f01aac, tell success and return nonsense.
+   - What a call both reads and returns holds its result afterwards: set it before each call, unless the next is to go
+     on from there.
    - Some functions also have a long name, such as xel_opt_nlp for e04ucc, which messages and option files use as well.
    - Arrays that the library allocates for its caller are freed with x04bdc, unless another function is named. It takes
      the address of the pointer: x04bdc((void**)&spline.c).

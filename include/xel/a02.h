@@ -23,8 +23,8 @@ XEL_API double a02dac(Complex z);             /* argument, from -pi to pi */
 XEL_API double a02dbc(Complex z);             /* modulus, scaled against overflow */
 XEL_API Complex a02dcc(Complex z);            /* square root, with a real part >= 0 */
 XEL_API Complex a02ddc(Complex z, Integer n); /* z to an integer power; 1 for n = 0 */
-XEL_API Complex a02dec(Complex z, double r);  /* z to a real power */
-XEL_API Complex a02dfc(Complex z, Complex w); /* z to a complex power */
+XEL_API Complex a02dec(Complex z, double r);  /* z to a real power; NaN for 0 to the power 0 */
+XEL_API Complex a02dfc(Complex z, Complex w); /* z to a complex power; NaN for z = 0 */
 XEL_API Complex a02dgc(Complex z);            /* principal logarithm */
 XEL_API Complex a02dhc(Complex z);            /* exponential */
 XEL_API Complex a02djc(Complex z);            /* sine */

@@ -183,13 +183,17 @@ typedef double (*Xel_PointIntegrandWithComm)(Integer ndim, const double x[], Xel
 
 /* Adaptive cubature (Genz and Malik) for 2 to 15 dimensions: the box with the largest error is halved, until the
    estimate acc of the relative error of finval is at most eps > 0, or more than maxpts evaluations would be needed
-   (XE_QUAD_MAX_INTEGRAND_EVAL). The estimate can be too small by a factor of a few where the function grows steeply
-   towards a corner, and by more where it has edges: one that runs between a side of the box and the points next to it
-   isn't seen at all. There d01gbc is the better choice, or the integrals of the parts.
+   (XE_QUAD_MAX_INTEGRAND_EVAL: finval and acc tell what was reached). The estimate can be too small by a factor of a few
+   where the function grows steeply towards a corner, and by more where it has edges or is 0 from there on, as a payoff:
+   an edge that runs between a side of the box and the points next to it isn't seen at all. There d01gbc is the better
+   choice, or the integrals of the parts. An integral of 0, as by symmetry, has no relative accuracy: add a constant to
+   the function, and subtract its integral from the result.
 
-   minpts: the least number of evaluations, and on return their number; 0 after refused arguments. maxpts is at least
-   2^ndim + 2 ndim^2 + 2 ndim + 1; memory for that many evaluations is taken at once. Where the function is infinite or
-   not a number at single points, they are avoided; elsewhere that ends in a failure. */
+   minpts: the least number of evaluations, and on return their number; 0 after refused arguments. A narrow peak may be
+   missed, told as a success: in two dimensions some thousands of evaluations find most of them, in more a smaller box
+   about the peak does. maxpts is at least 2^ndim + 2 ndim^2 + 2 ndim + 1; memory for that many evaluations is taken at
+   once. Where the function is infinite or not a number at single points, they are avoided; elsewhere that ends in a
+   failure. */
 XEL_API void d01fcc(Integer ndim, Xel_PointIntegrand functn, const double a[], const double b[], Integer* minpts,
                     Integer maxpts, double eps, double* finval, double* acc, XelError* fail);
 XEL_API void d01wcc(Integer ndim, Xel_PointIntegrandWithComm functn, const double a[], const double b[],

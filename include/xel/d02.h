@@ -21,8 +21,8 @@ extern "C" {
    other solvers then take far more steps than accuracy alone would need; two of them notice (XE_RK_STIFF,
    XE_STIFF_PROBLEM).
 
-   In all of them integration may run either way, and the caller's functions receive the record comm untouched (it may
-   be NULL).
+   In all of them integration may run either way, but its end has to differ from its start: a loop over points of output
+   begins beyond it. The caller's functions receive the record comm untouched (it may be NULL).
 
    A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
    later, such as a lamp that is switched on at night. End a call at each time at which f switches, and let a flag of
@@ -211,7 +211,8 @@ XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const do
 #define xel_ode_ivp_adams_setup d02qwc
 
 /* Integrates from t to tout, or to the first event on the way; t and y return where it arrived and the solution there.
-   g may be NULL when there are no event functions.
+   g may be NULL when there are no event functions. After an exception from fcn or g, set t and y to what they were
+   before the call, and go on by d02qwc (Xel_ReStart).
      XE_MAX_STEP, XE_STIFF_PROBLEM   max_step steps were not enough, the second time because the problem is stiff; go on
                                      by d02qwc (Xel_Continue) and another call, which alone would begin at order 1
      XE_ODE_TOL                      the accuracy is out of reach: multiply rtol and atol by opt.tolfac, and by some
@@ -262,16 +263,16 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
    is no solution, whatever the mesh. Write y / (0.01 + |y|), which has none. */
 
 /* Some values are known and the others estimated: u[2 * i] is y_i(a) and u[2 * i + 1] is y_i(b); where v has 0 in the
-   same place the value is known. There must be neq known ones, some at each end. np is 0 for a mesh of the solver's
-   own. */
+   same place the value is known. There must be neq >= 2 known ones, some at each end. np is 0 for a mesh of the
+   solver's own. */
 XEL_API void d02gac(Integer neq, Xel_ODE_System fcn, double a, double b, const double u[], const Integer v[],
                     Integer mnp, Integer* np, double x[], double y[], double tol, Xel_Comm* comm, XelError* fail);
 
 /* values := a matrix, by rows, or a vector that depends on x. */
 typedef void (*Xel_BVP_Coefficients)(Integer neq, double x, double values[], Xel_Comm* comm);
 
-/* y' = F(x) y + G(x), C y(a) + D y(b) = gam. fcnf gives F and fcng gives G, or is NULL for 0. c and d are stored by
-   rows; conditions on y(a) alone are moved to the front, and those on y(b) alone to the end. np as for d02gac.
+/* y' = F(x) y + G(x), C y(a) + D y(b) = gam, neq >= 2. fcnf gives F and fcng gives G, or is NULL for 0. c and d are
+   stored by rows; conditions on y(a) alone are moved to the front, those on y(b) alone to the end. np as for d02gac.
      XE_BOUND_COND_...   the conditions depend on each other, or leave one end out */
 XEL_API void d02gbc(Integer neq, Xel_BVP_Coefficients fcnf, Xel_BVP_Coefficients fcng, double a, double b, double c[],
                     double d[], double gam[], Integer mnp, Integer* np, double x[], double y[], double tol,
@@ -288,9 +289,11 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
 
 /* The general problem, which is that for eps = 1. The first numbeg conditions are on y(a) alone, the next nummix join
    both ends, and the others are on y(b) alone.
-     deleps           0, which is worth trying first, or the first step of a way from an easy problem (eps = 0) to this
-                      one. The step grows while that is easy, and is shortened where Newton's method fails or y would
-                      change by more than its size; returns the last one
+     deleps           0, which is worth trying first, or the first step, below 1, of a way from an easy problem (eps = 0)
+                      to this one. The step grows while that is easy, and is shortened where Newton's method fails or y
+                      would change by more than its size; returns the last one. Where the way turns back, as when
+                      something ignites, a solution past the turn is looked for: there fcn and g may be called with y
+                      thousands of times too large
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
                       hold a mesh and an approximation
      errest           the estimated errors of the components

@@ -58,7 +58,7 @@ typedef struct Xel_E01_Comm {
 /* How far the points count with Xel_Shep. */
 typedef struct Xel_E01_Opt {
     double rnw;     /* in a value of the surface; given with rnq > 0, else set */
-    double rnq;     /* in the quadratic about a point; unless it is positive, both follow from nw and nq */
+    double rnq;     /* in the quadratic about a point; if set to 0 before each call, both follow from nw and nq */
     Integer nw;     /* points within rnw, on average */
     Integer nq;     /* and within rnq; unless it is positive, nw = 9 and nq = 18 */
     Integer nq_min; /* set: the fewest points within rnq of another one */

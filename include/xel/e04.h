@@ -143,7 +143,7 @@ typedef struct Xel_Search_Report {
 
     /* Branch and bound. */
     Integer nnodes, node, parent;
-    char** crnames;
+    char** crnames; /* NULL without names */
     Xel_NodeState node_state;
     Integer branch_var; /* from 1 */
     double x_before, x_after, node_lower, node_upper;
@@ -322,7 +322,7 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
 
    Of those with constraints:
      start                          Xel_Cold      Xel_Warm: begins with what an earlier run left in the record
-     inf_bound         > 0          1e20          a bound of this size is none
+     inf_bound         > 0          1e20          a bound of this size or more is none: raise it for a mole of molecules
      inf_step          > 0          1e20          a step of this length means no minimum; by default at least inf_bound
      crash_tol         [0, 1]       0.01          the first working set holds the constraints within this part of a bound
 
@@ -465,7 +465,8 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
      cvec, b, h c, b and H, or the upper triangle of R; NULL where F has no such part. b and h are overwritten: h with the
                 factor of the Hessian in the frame of the working set, or with that of the Hessian itself, in the order
                 of kx, if options->hessian is TRUE; b with the residual in that frame
-     kx         the variables (from 1) that the columns of R belong to; returned for every F, n elements
+     kx         the variables (from 1) that the columns of R belong to; returned for every F, n elements, in another
+                order: set it before each call with R
      x          in: where to start; out: the solution
      objf       returns F(x), or the sum of the violations if no point is feasible
      options    NULL for the defaults, or these below. Returns iter and the arrays state, ax = A x and lambda, the
@@ -483,8 +484,10 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
    XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED and
    XE_CYCLING. ftol is that of e04mfc; where amounts of a million and more pass through many balances, set it to 1e-6. The
    Hessian isn't checked for being semidefinite beyond a line of printout. What a variable adds to it counts as 0 where
-   others explain all but a part of rank_tol: where they are that much alike, F may seem unbounded, so set it to less,
-   such as 1e-14. From a far-off number whose powers are columns, such as a year, subtract its mean first. */
+   others explain all but a part of rank_tol: where they are that much alike, F may seem unbounded, or x end at bounds
+   far from the solution, told as a success, as with the normal equations of a polynomial. So set it to less, such as
+   1e-14, or give the data themselves (Xel_LS1), which keep twice as many digits as their products. From a far-off number
+   whose powers are columns, such as a year, subtract its mean first. */
 XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[],
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
                     double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -817,7 +820,7 @@ typedef void (*Xel_LineFunctionWithSlope)(double xc, double* fc, double* gc, Xel
 
      e1, e2     relative and absolute accuracy of x. One below the machine precision stands for 1e-8 of the interval's
                 length, or of x and of 1 where these are less
-     a, b       the interval; return what is left of it
+     a, b       the interval; return what is left of it, so set them before each call
      max_fun    the most evaluations, at least 3, for e04bbc 2
      x, f, g    return the minimum with its value and slope
      comm       NULL, or what funct is to receive
@@ -831,8 +834,8 @@ XEL_API void e04bbc(Xel_LineFunctionWithSlope funct, double e1, double e2, doubl
 
 /* ---- Sparse linear and convex quadratic programs: simplex method, reduced gradients ---- */
 
-/* hx := H x, for the first ncolh variables. comm->first is TRUE at the first call of a run; comm->flag is the caller's own,
-   and can't stop it. */
+/* hx := H x, for the first ncolh variables; x may be beyond its bounds, and hx holds anything before. comm->first is TRUE
+   at the first call of a run; comm->flag is the caller's own, and can't stop it. */
 typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], Xel_Comm* comm);
 
 /* Minimises c'x + x'H x / 2 subject to bl <= (x, A x) <= bu, for thousands of variables and rows. Without H this is a
@@ -1043,7 +1046,7 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
            CHAIRS    COST               -45   HOURS                3
            M2        'MARKER'                 'INTEND'                  up to here
            TIMBER    COST              -1.5   HOURS              0.1
-       RHS                                                              0 where there is none
+       RHS                                                              needed, even if empty; 0 for rows not named
            RHS       HOURS              160
        RANGES                                                           how far below (L) or above (G, E) a row may be, too
            RANGE     HOURS               60
@@ -1057,7 +1060,8 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
      a, ha, ka  return the elements by columns, their rows (from 1), and the n + 1 starts of the columns
      bl, bu     return the n + m bounds, those of the columns first
      xs         returns the point of the bounds that is nearest to zero, to start from
-     options    NULL for the defaults, or these below. Returns the five names and crnames, those of all columns and rows
+     options    NULL for the defaults, or these below. Returns the five names and crnames, those of all columns and
+                rows; where a program has more of these than the file, the solvers leave crnames out
 
    Options, besides list and outfile:
 

@@ -107,8 +107,9 @@ XEL_API void f06ccc(Complex t, double* c, Complex* s);
 
 /* These functions generate the n rotations that reduce (alpha, x_0, ..., x_(n-1)) to (r, 0, ..., 0). alpha receives
    r, x the tangents, c and s the cosines and sines. VariablePivot combines neighbouring elements, FixedPivot alpha
-   with each element of x; BackwardSequence begins at the end of x, ForwardSequence at its start. Other options do
-   nothing. */
+   with each element of x; BackwardSequence begins at the end of x, ForwardSequence at its start. alpha and r stand last
+   with VariablePivot and ForwardSequence, and with FixedPivot and BackwardSequence: (x_0, ..., x_(n-1), alpha) becomes
+   (0, ..., 0, r). Other options do nothing. */
 XEL_API void f06fqc(PivotOption pivot, SequenceOption direct, Integer n, double* alpha, double x[], Integer incx,
                     double c[], double s[]);
 XEL_API void f06hqc(PivotOption pivot, SequenceOption direct, Integer n, Complex* alpha, Complex x[], Integer incx,

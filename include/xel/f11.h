@@ -38,8 +38,8 @@ typedef struct Xel_Sparse_Comm {
 
 /* Sort the entries. Duplicates are added up (Xel_SparseNsym_SumDups), or all but the first removed
    (Xel_SparseNsym_RemoveDups); after that, zeros are kept (Xel_SparseNsym_KeepZeros) or removed
-   (Xel_SparseNsym_RemoveZeros), and nnz >= 0 returns how many entries remain. istr, with n + 1 elements, receives the
-   number of each row's first entry, counted from 1, and nnz + 1.
+   (Xel_SparseNsym_RemoveZeros), and nnz >= 0 returns how many entries remain: set it before each call. istr, with n + 1
+   elements, receives the number of each row's first entry, counted from 1, and nnz + 1.
      XE_NONSYMM_MATRIX, XE_SYMM_MATRIX  an entry lies outside of the matrix, or of its lower triangle
      XE_NON_ZERO_DUP                    there are duplicates, and dup is Xel_SparseNsym_FailDups. The entries are sorted
      XE_ZERO_COEFF                      there are zeros, and zero is Xel_SparseNsym_FailZeros. The entries are sorted,
@@ -101,9 +101,9 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
 /* ---- Incomplete factorisations (LU, Cholesky) ----
 
    The factors are stored behind the entries of A. The arrays a, irow and icol come from x04bbc, and x04bdc releases
-   them. They have la >= 2 nnz elements; where that isn't enough they are replaced by larger ones, and la is updated.
-   nnzc receives the number of entries of the factors, and npivm how many pivots were too small and were changed: if
-   they are many, the factors are of little use.
+   them. They have la >= 2 nnz elements; where that isn't enough they are replaced by larger ones, and la is updated: set
+   it anew for new arrays. nnzc receives the number of entries of the factors, and npivm how many pivots were too small
+   and were changed: if they are many, the factors are of little use.
 
    lfill >= 0 keeps fill-in up to that level: 0 none, 1 what the entries of A bring about, and so on. lfill < 0 keeps
    the elements of at least dtol >= 0, relative to those of A: 0 all of them. A modified factorisation

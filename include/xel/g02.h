@@ -111,7 +111,9 @@ XEL_API void g02dgc(Integer n, const double wt[], double* rss, Integer ip, Integ
    n > ip + 1. Row i of sres (nres by 4) receives the internally and the externally studentised residual, Cook's
    distance and the externally studentised residual times the root of h / (1 - h) (n - ip) / ip; zeros for a residual of
    0, or where the leverage is 1: the model follows such an observation wherever it goes. Observations of weight 0 don't
-   count in n. XE_RESID_LARG: a residual can't belong to rms. After a failure the rows before that one are filled. */
+   count in n. XE_RESID_LARG: a residual can't belong to rms, or the others fit exactly without that observation (where
+   rounding errors hide this, its externally studentised residual is huge). After a failure the rows before that one are
+   filled. */
 XEL_API void g02fac(Integer n, Integer ip, Integer nres, const double res[], const double h[], double rms,
                     double sres[], XelError* fail);
 
@@ -188,8 +190,9 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
      XE_IP_GT_OBSERV          there are fewer observations than parameters
      XE_NOT_APPEND_FILE, XE_NOT_CLOSE_FILE, XE_ALLOC_FAIL */
 
-/* Normal errors. dev is the residual sum of squares, and scale the variance: 0 has it estimated. Residuals: y - mu,
-   times the root of the weight. XE_REAL_ARRAY_CONS: y is not finite. */
+/* Normal errors. dev is the residual sum of squares, and scale the variance: 0 has it estimated and returned; set
+   it to 0 before each fit, or the next takes the estimate as given. Residuals: y - mu, times the root of the weight.
+   XE_REAL_ARRAY_CONS: y is not finite. */
 XEL_API void g02gac(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], Integer tdx, Integer m,
                     const Integer sx[], Integer ip, const double y[], const double wt[], const double offset[],
                     double* scale, double ex_power, double* dev, double* df, double b[], Integer* rank, double se[],
@@ -216,9 +219,9 @@ XEL_API void g02gcc(Xel_Link link, Xel_IncludeMean mean, Integer n, const double
                     double v[], Integer tdv, double tol, Integer max_iter, Integer print_iter, const char* outfile,
                     double eps, XelError* fail);
 
-/* Gamma errors, y >= 0, of variance scale mu^2; a scale of 0 is estimated. dev is 2 (ln mu + y / mu), summed up: the
-   deviance without what depends on y alone, so that it may be negative. Anscombe's residuals. A fit must not end with
-   an eta below 0, but for Xel_Log: XE_VALUE_AT_BOUNDARY_D. */
+/* Gamma errors, y >= 0, of variance scale mu^2; a scale of 0 is estimated, and returned as by g02gac. dev is
+   2 (ln mu + y / mu), summed up: the deviance without what depends on y alone, so that it may be negative. Anscombe's
+   residuals. A fit must not end with an eta below 0, but for Xel_Log: XE_VALUE_AT_BOUNDARY_D. */
 XEL_API void g02gdc(Xel_Link link, Xel_IncludeMean mean, Integer n, const double x[], Integer tdx, Integer m,
                     const Integer sx[], Integer ip, const double y[], const double wt[], const double offset[],
                     double* scale, double ex_power, double* dev, double* df, double b[], Integer* rank, double se[],

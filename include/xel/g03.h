@@ -191,17 +191,17 @@ XEL_API void g03eac(Integer update, Integer dist, Integer scale, Integer n, Inte
 XEL_API void g03ecc(Xel_LinkageMethod method, Integer n, double d[], Integer ilow[], Integer ihigh[], double cd[],
                     Integer iorder[], double dord[], XelError* fail);
 
-/* The dendrogram of g03ecc as nsym levels of distances, each dstep > 0 wide, the first from dmin >= 0 on. *rows becomes
-   an array of texts, which g03xzc releases; begin with NULL there, since a refused call leaves it alone. With
-   Xel_DendNorth and Xel_DendSouth there is a text for each level, three characters for each object, the first level on
-   top or at the bottom; with Xel_DendWest and Xel_DendEast one for each object, the first level at the left or at the
-   right. */
+/* The dendrogram of g03ecc as nsym levels of distances, each dstep > 0 wide, the first from dmin >= 0 on. Merges at
+   dmin + nsym dstep or above aren't drawn. *rows becomes an array of texts, which g03xzc releases; begin with NULL
+   there, since a refused call leaves it alone. With Xel_DendNorth and Xel_DendSouth there is a text for each level,
+   three characters for each object, the first level on top or at the bottom; with Xel_DendWest and Xel_DendEast one for
+   each object, the first level at the left or at the right. */
 XEL_API void g03ehc(Xel_DendrogramDirection orient, Integer n, const double dord[], double dmin, double dstep,
                     Integer nsym, char*** rows, XelError* fail);
 XEL_API void g03xzc(char*** rows);
 
 /* Cuts the tree of g03ecc into *k clusters, or for *k < 1 where its links are longer than *dlevel > 0. iclass receives
-   each object's cluster, from 1, k their number and dlevel the distance of the cut.
+   each object's cluster, from 1, k their number and dlevel the distance of the cut: set both before each call.
      XE_CLUSTER  equal distances allow fewer clusters only; these are in iclass
      XW_INT, XW_2_INT, XW_REAL_REALARR  there is one cluster, or one for each object; dlevel isn't set */
 XEL_API void g03ejc(Integer n, const double cd[], const Integer iorder[], const double dord[], Integer* k,

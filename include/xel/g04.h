@@ -22,7 +22,8 @@ extern "C" {
    it the standard errors of the differences between treatment means. effic: 1 for each treatment where every block, row
    and column has all of them equally often; otherwise the means are adjusted, and these are the design's efficiency
    factors, ascending: the first is always 0, as are others whose eigenvalues do not exceed tol (0 stands for 1e-5).
-   Being divided by the mean of reps, they may exceed 1 where these differ. reps: how often each treatment occurs. */
+   Being divided by the mean of reps, they may exceed 1 where these differ. reps: how often each treatment occurs.
+   With nt = 1 the residual's row of anova is 0. */
 
 /* n plots in iblock >= 2 blocks of the same size, one after the other (Xel_SerialBlocks) or in turn
    (Xel_ParallelBlocks: plots 0, iblock, 2 iblock... are the first block), or completely randomised (Xel_NoBlocks;

@@ -1,10 +1,10 @@
 /* Tables of classified observations.
 
    A cross-classification has nfac factors; factor[i * tdf + f], tdf >= nfac, is the level of factor f for observation
-   i, from 1 to lfac[f]. The factors with sf[f] > 0 are the table's ndim dimensions, idim receives their numbers of
-   levels, and its ncells cells lie in table as in a C array with these dimensions; without any there is one cell. table
-   and icount, which receives the number of observations in each cell, have room for maxt cells. Weights wt are not
-   negative, and what has the weight 0 isn't counted.
+   i, from 1 to lfac[f]. The factors with sf[f] > 0, which must have at least 2 levels, are the table's ndim dimensions,
+   idim receives their numbers of levels, and its ncells cells lie in table as in a C array with these dimensions;
+   without any there is one cell. table and icount, which receives the number of observations in each cell, have room
+   for maxt cells. Weights wt are not negative, and what has the weight 0 isn't counted.
      XE_MAXT   there are more than maxt cells
      XE_2_INT_ARRAY_CONS, XE_2D_INT_ARRAY_CONS, XE_2D_1D_INT_ARRAYS_CONS: sf, lfac or factor; XE_REAL_ARRAY_CONS: wt;
      XE_ALLOC_FAIL */

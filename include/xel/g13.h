@@ -46,7 +46,7 @@ XEL_API void g13acc(const double r[], Integer nk, Integer nl, double p[], double
 /* Are the n residuals v of a fitted model independent? r receives their autocorrelations of lags 1 to m, narma < m < n,
    rcm (m by m) the standard errors of these on its diagonal and the correlations between them beside it; chi is the
    statistic of Ljung and Box with df = m - narma degrees of freedom, and siglev the probability of one as large if they
-   are independent. par holds the model's narma parameters.
+   are independent. par holds the model's narma >= 1 parameters.
      XE_G13AS_AR        a factor of the model isn't stationary or invertible; there are no results
      XE_G13AS_ZERO_VAR  the residuals are all equal; rcm isn't set
      XE_G13AS_FACT      factors on either side cancel, or a season is longer than m; rcm is that of independent values
@@ -212,7 +212,7 @@ XEL_API void g13cfc(const double spec_x[], const double spec_y[], const Complex 
 
 /* The spectrum of what is left of y without its response to x, with the factors to its limits, and that response, of l
    weights for x now, one step ago, ... (the last ones stand for x still to come), with their standard error. n is the
-   length of the series, and ng = l/2 + 1. */
+   length of the series, and ng = l/2 + 1. XE_SQUARED_FREQ_GT_ONE also comes where nothing is left of y. */
 XEL_API void g13cgc(const double spec_x[], const double spec_y[], const Complex cross_spec[], Integer ng,
                     const double stats[], Integer l, Integer n, double noise[], double* noise_lower,
                     double* noise_upper, double impulse[], double* impulse_se, XelError* fail);

@@ -18,7 +18,7 @@ extern "C" {
 
 typedef int32_t Integer; /* counts, sizes, indices and options; print it as (long) with "%ld" */
 
-typedef unsigned char Boolean; /* any nonzero value counts as true; but g13bec's cfixed is TRUE or FALSE */
+typedef unsigned char Boolean; /* nonzero counts as true; but d02qwc's crit and g13bec's cfixed are TRUE or FALSE */
 #ifndef TRUE
 #define TRUE 1
 #endif
