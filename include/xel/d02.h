@@ -22,7 +22,7 @@ extern "C" {
    XE_STIFF_PROBLEM).
 
    In all of them integration may run either way, but its end has to differ from its start: a loop over points of output
-   begins beyond it. The caller's functions receive the record comm untouched (it may be NULL).
+   begins beyond the start. The caller's functions receive the record comm untouched (it may be NULL).
 
    A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
    later, such as a lamp that is switched on at night. End a call at each time at which f switches, and let a flag of
