@@ -12,8 +12,8 @@ extern "C" {
 #endif
 
 /* A cubic spline on lamda[3] <= x <= lamda[n-4]: the sum of c[i] N_i(x), N_i being the normalised B-spline on the knots
-   lamda[i] .. lamda[i+4]. The arrays are the caller's to free, with x04bdc. Begin with
-   Xel_Spline spline = {0}: refused arguments leave the record alone. */
+   lamda[i] .. lamda[i+4]. The arrays are the caller's to free, with x04bdc. Begin with Xel_Spline spline = {0}:
+   refused arguments leave the record alone. */
 typedef struct Xel_Spline {
     Integer n;     /* knots, at least 8 */
     double* lamda; /* the knots in ascending order, the first four and the last four equal */
@@ -41,8 +41,8 @@ typedef struct Xel_2dSpline {
    abscissae are allowed), the weights are positive. The caller sets spline->n and the interior knots
    lamda[4] .. lamda[n-5], in an array of n; the others are set here, and c is allocated. ss receives the sum of
    (weights[i] (y[i] - s(x[i])))^2. Refuses knots that the data can't determine a spline for (XE_SW_COND_FAIL,
-   XE_KNOTS_DISTINCT_ABSCI_CONS); c is NULL after a fit that failed, and the functions that follow refuse
-   the spline then. */
+   XE_KNOTS_DISTINCT_ABSCI_CONS); c is NULL after a fit that failed, and the functions that follow refuse the
+   spline then. */
 XEL_API void e02bac(Integer m, const double x[], const double y[], const double weights[], double* ss,
                     Xel_Spline* spline, XelError* fail);
 

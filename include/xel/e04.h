@@ -322,7 +322,7 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
 
    Of those with constraints:
      start                          Xel_Cold      Xel_Warm: begins with what an earlier run left in the record
-     inf_bound         > 0          1e20          a bound of this size or more is none: raise it for a mole of molecules
+     inf_bound         > 0          1e20          a bound of this size or more is none: raise it for larger numbers
      inf_step          > 0          1e20          a step of this length means no minimum; by default at least inf_bound
      crash_tol         [0, 1]       0.01          the first working set holds the constraints within this part of a bound
 
@@ -834,7 +834,7 @@ XEL_API void e04bbc(Xel_LineFunctionWithSlope funct, double e1, double e2, doubl
 
 /* ---- Sparse linear and convex quadratic programs: simplex method, reduced gradients ---- */
 
-/* hx := H x, for the first ncolh variables; x may be beyond its bounds, and hx holds anything before. comm->first is TRUE
+/* hx := H x, for the first ncolh variables; x may be beyond its bounds, and hx isn't cleared. comm->first is TRUE
    at the first call of a run; comm->flag is the caller's own, and can't stop it. */
 typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], Xel_Comm* comm);
 

@@ -47,12 +47,13 @@ CompanionFault find_companion_zeros(const double (&p)[n + 1], const EstimatedZer
     find_schur_eigenvectors(LeftSide, problem, left, work);
     find_schur_eigenvectors(RightSide, problem, right, work);
     const double size = norm_of<double>(OneNorm, {h, n, n});
+    const double if_all_were_equal = size * std::pow(precision, 1.0 / others);
     std::fill_n(zeros.error, at_origin, precision);
     for (int k = at_origin, order; k < n; k += order) {
         order = block_at(h, n, k);
         const double cosine = eigenvalue_condition(n, order, left.from(0, k), right.from(0, k));
         const double error = precision * safe_quotient(size, cosine).value;
-        std::fill_n(zeros.error + k, order, std::min(error, size * std::pow(precision, 1.0 / others)));
+        std::fill_n(zeros.error + k, order, std::min(error, if_all_were_equal));
     }
     return CompanionFault::none;
 }

@@ -86,9 +86,11 @@ bool rows_notice(const SmoothProgram& program, double zero)
     for (std::ptrdiff_t i = 0; i < program.ncnlin(); ++i)
         if (terms(&program.constraints.jacobian(i, 0)) > linear.tolerance(linear.count() + i)) return true;
     if (linear.unit != 1.0 && program.xnorm < next_to_zero) return false;
-    for (std::ptrdiff_t j = linear.n; j < linear.count(); ++j)
-        for (const double bound : {linear.bl[j], linear.bu[j]})
-            if (bound != 0.0 && terms(&linear.a(j - linear.n, 0)) > least_ordinary * std::fabs(bound)) return true;
+    for (std::ptrdiff_t i = 0; i < linear.nclin; ++i) {
+        const double change = terms(&linear.a(i, 0));
+        for (const double bound : {linear.bl[linear.n + i], linear.bu[linear.n + i]})
+            if (bound != 0.0 && change > least_ordinary * std::fabs(bound)) return true;
+    }
     return false;
 }
 
@@ -98,16 +100,17 @@ bool choose_units(const SmoothProgram& program, Units& units)
 {
     constexpr double widest_range = 1e4;  // that a solver copes with well
     const Objective& objective = program.objective;
-    const double f = objective.residuals() > 0 ? std::sqrt(2.0 * program.f) : program.f;  // the length of its functions
+    const bool has_residuals = objective.residuals() > 0;
+    const double f = has_residuals ? std::sqrt(2.0 * program.f) : program.f;  // the length of its functions
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) units[j] = norm(objective.rows, column(objective.jacobian, 0, j));
-    const double* const slopes = objective.residuals() > 0 ? &units[0] : program.g;
-    ToldSizes told = sizes_told_by(program.n(), f, slopes, program.x, next_to_zero);
-    if (objective.residuals() > 0 || rows_notice(program, told.zero))
-        told = sizes_told_by(program.n(), f, slopes, program.x, none_is_zero);
+    ToldSizes told;
+    if (!has_residuals) told = sizes_told_by(program.n(), f, program.g, program.x, next_to_zero);
+    if (has_residuals || (told.zero > 0.0 && rows_notice(program, told.zero)))
+        told = {size_of_function(program.n(), f, &units[0], program.x)};
     double least = 1.0, largest = 1.0;
     for (std::ptrdiff_t j = 0; j < program.n(); ++j) {
         const double x = told.number(program.x[j]), room = program.linear.bu[j] - program.linear.bl[j];
-        units[j] = own_size(x, told.f, units[j], objective.residuals() > 0 ? zero_by_rounding : zero_by_chance);
+        units[j] = own_size(x, told.f, units[j], has_residuals ? zero_by_rounding : zero_by_chance);
         if (std::fabs(x) < units[j]) {
             // It is next to zero. That alone doesn't show that sizes differ, but bounds with less room do.
             if (!(room > 0.0 && room < units[j])) continue;

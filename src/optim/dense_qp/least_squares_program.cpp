@@ -89,7 +89,7 @@ private:
     bool singular_ = false;      // the Hessian in the space of the steps, or there is none
     bool full_step_ = false;     // the last step went to the minimum in that space,
     bool lone_gradient_ = true;  // whose gradient has one nonzero element at most, the last
-    // Of the direction p: how fast the linear term and F change along it, and its length.
+    // Of the direction p: how fast the linear term changes along it, and F where p has no curvature; its length.
     double ctp_ = 0.0, slope_ = 0.0, pnorm_ = 0.0;
     double c_size_ = 0.0, r_size_ = 0.0, b_size_ = 0.0;  // of c, R and the residual of x = 0, the same in every frame
 };
@@ -287,7 +287,6 @@ void Solver::choose_direction()
         triangular_solve<double>(NoTranspose, NotUnitTriangular, r, p);
     }
     ctp_ = at_.cq() != nullptr ? dot(nrz, at_.cq(), p) : 0.0;
-    slope_ = dot(nrz, at_.gq(), p);
     pnorm_ = length(nrz, p);
     set_.leave_frame(Columns::z, p);
     at_.constraints.multiply(p, at_.ap);
@@ -307,7 +306,11 @@ void Solver::find_null_direction()
     for (std::ptrdiff_t i = 0; i < last; ++i) p[i] = r.r(i, last);
     if (last > 0) triangular_solve<double>(NoTranspose, NotUnitTriangular, r.leading_triangle(last), p);
     p[last] = -1.0;
-    if (dot(last + 1, at_.gq(), p) > 0.0) negate(last + 1, p);
+    slope_ = dot(last + 1, at_.gq(), p);
+    if (slope_ > 0.0) {
+        negate(last + 1, p);
+        slope_ = -slope_;
+    }
     if (last < nrank) at_.hz[last] = r.r(last, last) * p[last];
 }
 

@@ -79,6 +79,7 @@ private:
     bool would_raise_objective(double alfa) const;
     Xel_EndState end_without_limit() const;
     bool is_flat(double part) const;
+    bool is_led_astray(double alfa) const;
     void move(double alfa);
     bool add(const NearestConstraint& met);
 
@@ -369,10 +370,7 @@ void ActiveSetMethod::step()
         monitor_.trace.line(1, "\n e04mfs\n   Unbounded step.\njhit = %1ld   alfa = %15.4e\n", 0, alfa);
     if (is_dead_point()) return end(Xel_Deadpoint);
     if (would_raise_objective(alfa)) return start_again();
-    // A bound so far away may be met only because rounding errors lead there.
-    const bool is_far = alfa * pnorm_ * std::sqrt(precision) > 1.0;
-    if (!is_full && (met.constraint < 0 || (is_quadratic() && at_.numinf == 0 && is_far && is_flat(error_of_sum))))
-        return end(end_without_limit());
+    if (!is_full && (met.constraint < 0 || is_led_astray(alfa))) return end(end_without_limit());
 
     move(alfa);
     full_steps_ = is_full ? full_steps_ + 1 : 0;
@@ -457,6 +455,13 @@ bool ActiveSetMethod::is_flat(double part) const
         return std::fabs(sum) <= part * terms;
     };
     return hessian().is_singular() && cancels(at_.hx, terms_of_h) && (at_.c == nullptr || cancels(at_.c, 0.0));
+}
+
+// Whether nothing but rounding errors leads as far as this step would go.
+bool ActiveSetMethod::is_led_astray(double alfa) const
+{
+    const bool is_far = alfa * pnorm_ * std::sqrt(precision) > 1.0;
+    return is_quadratic() && at_.numinf == 0 && is_far && is_flat(error_of_sum);
 }
 
 void ActiveSetMethod::move(double alfa)

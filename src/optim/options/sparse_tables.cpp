@@ -19,8 +19,7 @@ bool short_names(const Settings& callers, const Report& report)
 {
     if (!has_names<Xel_Optim_Options>(callers)) return true;
     char* const* const names = callers.as<Xel_Optim_Options>().crnames;
-    const std::ptrdiff_t count = std::ptrdiff_t{callers.sizes.n} + callers.sizes.nclin + callers.sizes.ncnlin;
-    for (std::ptrdiff_t i = 0; i < count; ++i)
+    for (std::ptrdiff_t i = 0; i < all_constraints(callers); ++i)
         if (strnlen(names[i], 9) > 8) return report.refuse<XE_NAME_TOO_LONG>(i, 8);
     return true;
 }

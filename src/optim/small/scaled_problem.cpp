@@ -109,7 +109,7 @@ bool ScaledProblem::fit(bool has_values)
     double largest_effect = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double number = std::fabs(told.number(callers.x[j])), slope = has_values ? callers.g[j] : 0.0;
-        sizes[j] = has_values ? own_size(number, told.f, slope) : number;
+        sizes[j] = own_size(number, told.f, slope);
         // Small ones tell less than the function does: what bends may begin at noise far below what its numbers come to.
         if (are_random && number > 0.0 && number < 1.0)
             sizes[j] = std::min(1.0, std::max(number, std::fabs(told.f / slope)));

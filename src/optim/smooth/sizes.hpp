@@ -6,6 +6,7 @@
 #include <cstddef>
 
 #include "frame/machine.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "optim/options/precision_powers.hpp"
 
 namespace xel::optim {
@@ -25,10 +26,8 @@ inline constexpr double least_ordinary = 0.01, largest_ordinary = 1000.0;
 inline constexpr double zero_by_chance = 1e-8, zero_by_rounding = 1e-13;
 // Near means beside 1, or, where all numbers are small, as in amps, beside the square of the slope: that of a sum of squares
 // has the same unit.
-inline bool tells_size(double f, double slope, double zero)
-{
-    return std::fabs(f) > zero * std::min(1.0, slope * slope);
-}
+inline double largest_zero(double slope, double zero) { return zero * std::min(1.0, slope * slope); }
+inline bool tells_size(double f, double slope, double zero) { return std::fabs(f) > largest_zero(slope, zero); }
 
 // The size of a variable in any unit, to move it by parts of: that of its number. Where that is zero, its function
 // tells, of size f there: by how much x would have to move for a change as large as f. If that says nothing either, it
@@ -81,10 +80,17 @@ inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double
 // The value of a function may be near 0 by chance: its size is this part of its terms, at least.
 inline constexpr double least_part_of_terms = 0.1;
 
+// That size for own_size(), or 0. Only variables of ordinary size have a say: others may lie far from the origin.
+inline double size_of_function(std::ptrdiff_t n, double value, const double slopes[], const double x[])
+{
+    const double terms = sum_of_terms(n, slopes, x, 0.0, largest_ordinary);
+    const double size = std::max(std::fabs(value), least_part_of_terms * terms);
+    return tells_size(size, largest_size(n, slopes), zero_by_rounding) ? size : 0.0;
+}
+
 // Numbers of variables that are all below this may be what rounding errors leave of 0. Beyond it they may truly be as small
 // as they begin.
 inline constexpr double next_to_zero = 1e-6;
-inline constexpr double none_is_zero = NAN;  // in its place: all numbers are sizes
 
 // What a function tells own_size() besides its slopes: its own size, or 0 for none, and up to where numbers are 0 but for
 // rounding errors, as 0.1 + 0.2 - 0.3, and no sizes.
@@ -99,21 +105,13 @@ struct ToldSizes {
 // Boltzmann's constant times 5 K, doesn't, unless it is linear, as costs are.
 inline ToldSizes sizes_told_by(std::ptrdiff_t n, double value, const double slopes[], const double x[], double part)
 {
-    double largest = 0.0, steepest = 0.0, sum = 0.0;
-    for (std::ptrdiff_t j = 0; j < n; ++j) {
-        largest = std::max(largest, std::fabs(x[j]));
-        steepest = std::max(steepest, std::fabs(slopes[j]));
-        sum += slopes[j] * x[j];
-    }
-    const auto is_size = [&](double size) { return tells_size(size, steepest, zero_by_rounding); };
-    const double zero = largest < part ? part : zero_by_rounding * largest;
-    const double error = zero_by_rounding * std::min(1.0, steepest * steepest);  // of values like log(1 + x)
-    const bool vanishes_at_0 = std::fabs(value - sum) <= part * sum_of_terms(n, slopes, x) + error;
-    if (vanishes_at_0 && !is_size(sum_of_terms(n, slopes, x, zero))) return {0.0, zero};
-    // Only variables of ordinary size have a say: others may lie far from the origin.
-    const double terms = sum_of_terms(n, slopes, x, 0.0, largest_ordinary);
-    const double size = std::max(std::fabs(value), least_part_of_terms * terms);
-    return {is_size(size) ? size : 0.0, 0.0};
+    const double largest = largest_size(n, x), zero = largest < part ? part : zero_by_rounding * largest;
+    // No size of the function, but maybe its rounding errors, as those of log(1 + x).
+    const double nothing = largest_zero(largest_size(n, slopes), zero_by_rounding);
+    const bool vanishes_at_0 = std::fabs(value - dot(n, slopes, x)) <= part * sum_of_terms(n, slopes, x) + nothing;
+    const bool others_tell_size = sum_of_terms(n, slopes, x, zero) > nothing;
+    if (vanishes_at_0 && !others_tell_size) return {0.0, zero};
+    return {size_of_function(n, value, slopes, x), 0.0};
 }
 
 // Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others may

@@ -102,7 +102,7 @@ void Start::take_point(const double x[], const Integer state[])
 bool Start::scale()
 {
     const ScalingRules rules{rules_.scales_all, rules_.simplex.scale_tolerance, rules_.simplex.iterations.feasibility};
-    if (!choose_scales(copy_, given_, rules, nullptr, scale_, monitor_)) return false;
+    if (!choose_scales(copy_, given_, rules, {}, scale_, monitor_)) return false;
     copy_.scale_by(scale_);
     return true;
 }

@@ -262,18 +262,16 @@ void NearUnits::apply()
 }  // namespace
 
 bool choose_scales(const ProgramCopy& copy, const GivenNonlinearProgram& program, const ScalingRules& rules,
-                   const double gradient[], double scale[], SimplexMonitor& monitor)
+                   std::span<const double> gradient, double scale[], SimplexMonitor& monitor)
 {
     const Program& p = copy.program;
     const Integer n = p.a.n, m = p.a.m;
-    double *smallest, *largest, *unit, *slope;
+    double *smallest, *largest, *unit;
     const WorkArrays memory(array(smallest, std::ptrdiff_t{m} + 1), array(largest, std::ptrdiff_t{m} + 1),
-                            array(unit, std::ptrdiff_t{n} + m + 1), array(slope, n));
+                            array(unit, std::ptrdiff_t{n} + m + 1));
     if (!memory) return false;
-    std::fill_n(slope, n, 0.0);
-    if (gradient != nullptr) std::copy_n(gradient, program.nonln, slope);
     const ScalingRange linear{program.ncnln, program.nonlinear_variables()}, whole{0, 0, program.njnln, program.ncnln};
-    find_scales({p.a, copy.kind, p.lower, p.upper, p.infinity, rules.tolerance, rules.all ? whole : linear, slope},
+    find_scales({p.a, copy.kind, p.lower, p.upper, p.infinity, rules.tolerance, rules.all ? whole : linear, gradient},
                 scale, {unit, smallest, largest}, monitor);
     if (!rules.all) return true;
 

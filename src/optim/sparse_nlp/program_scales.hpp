@@ -1,6 +1,8 @@
 // The units in which a program is solved.
 #pragma once
 
+#include <span>
+
 #include "optim/sparse_nlp/program_copy.hpp"
 #include "optim/sparse_qp/monitor.hpp"
 
@@ -13,9 +15,9 @@ struct ScalingRules {
 };
 
 // scale: of the variables, then of the rows, as find_scales has them. Elements that stand for derivatives must be known.
-// gradient: of the nonlinear part of the objective; nullptr: not known yet. False: there is no memory.
+// gradient: of the nonlinear part of the objective; empty: not known yet. False: there is no memory.
 bool choose_scales(const ProgramCopy& copy, const GivenNonlinearProgram& program, const ScalingRules& rules,
-                   const double gradient[], double scale[], SimplexMonitor& monitor);
+                   std::span<const double> gradient, double scale[], SimplexMonitor& monitor);
 
 struct StartingPoint {
     const double* x;            // in the caller's units

@@ -22,7 +22,8 @@ std::optional<Evaluation> WorkingProblem::choose_units(const StartingPoint& star
         copy_.return_to_caller_units();
         copy_.set_jacobian([element = at.jacobian]() mutable { return *element++; });
         if (scales) {
-            if (!choose_scales(copy_, given_, rules, at.g, scale_, monitor)) return false;
+            const std::span gradient(at.g, given_.nonln);
+            if (!choose_scales(copy_, given_, rules, gradient, scale_, monitor)) return false;
             copy_.scale_by(scale_);
         }
         return bring_near(copy_, given_, at, start, scale_);

@@ -2,6 +2,7 @@
 // whose columns are those of -I.
 #pragma once
 
+#include <cmath>
 #include <cstddef>
 
 #include "xel/types.h"
@@ -33,6 +34,12 @@ struct ColumnsFrom {
         double sum = 0.0;
         for (Integer k = start[j] - First; k < start[j + 1] - First; ++k) sum += value[k] * y[row[k] - First];
         return sum;
+    }
+    // How large the terms of that sum are together, beside another one.
+    double size_of_terms(Integer j, const double y[], double other = 0.0) const
+    {
+        each(j, [&](Integer i, double element) { other += std::fabs(element * y[i]); });
+        return other;
     }
 };
 using ColumnMatrix = ColumnsFrom<0>;

@@ -165,12 +165,10 @@ bool Iterations::take_back(double value)
 bool Iterations::is_credible_ray(Integer variable, double reduced_cost) const
 {
     constexpr double dual_rounding = 1e-10;  // of a dual, relative to their norm, after long solves
-    double size = 0.0, error = 0.0;
-    p_.a.each(variable, [&](Integer i, double element) {
-        size += std::fabs(element * duals[i]);
-        error += dual_rounding * slope_size_ * std::fabs(element);
-    });
-    return is_feasible() && std::fabs(reduced_cost) > std::max(rules_.optimality * size, error);
+    double error = 0.0;
+    p_.a.each(variable, [&](Integer, double element) { error += dual_rounding * slope_size_ * std::fabs(element); });
+    const double least = std::max(rules_.optimality * p_.a.size_of_terms(variable, duals), error);
+    return is_feasible() && std::fabs(reduced_cost) > least;
 }
 
 void Iterations::compute_duals()

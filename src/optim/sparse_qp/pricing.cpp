@@ -26,9 +26,8 @@ Price Pricing::choose(const Program& p, bool feasible, const double duals[], con
     constexpr double cost_rounding = 1e-10;  // of a reduced cost relative to its terms, which come from long solves
     // No more than what may be left where the terms of a reduced cost cancel.
     const auto is_rounding = [&](Integer j) {
-        double sum = j < gradient_length ? std::fabs(gradient[j]) : 0.0;
-        p.a.each(j, [&](Integer i, double element) { sum += std::fabs(element * duals[i]); });
-        return std::fabs(reduced_costs[j]) <= cost_rounding * sum;
+        const double terms = p.a.size_of_terms(j, duals, j < gradient_length ? std::fabs(gradient[j]) : 0.0);
+        return std::fabs(reduced_costs[j]) <= cost_rounding * terms;
     };
     const auto look_at = [&](Integer j) {
         const double d = reduced_costs[j];

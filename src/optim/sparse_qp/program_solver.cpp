@@ -131,14 +131,14 @@ void Solver::copy_program()
     equalities_ = static_cast<Integer>(std::count(kind_, kind_ + m_, RowKind::equality));
 }
 
-// H times random numbers shows what the variables do in it: regular ones may cancel, since H often stands for differences.
+// H times random numbers shows what the variables do in it. H often stands for differences, in which regular ones cancel,
+// as those of next_factor() do.
 void Solver::find_slopes(double slope[]) const
 {
     const Integer columns = given_.quadratic->columns();
     random::Generator random_numbers;
     random_numbers.seed(0);
     std::generate_n(work_, columns, [&] { return random_numbers.next(); });
-    std::fill_n(slope, n_, 0.0);
     given_.quadratic->multiply(work_, slope);
     // A variable's unit stands in H twice.
     std::transform(slope, slope + columns, slope, [](double s) { return std::sqrt(std::fabs(s)); });
@@ -153,7 +153,7 @@ bool Solver::scale()
     // Where no element may be a rounding error, the product is spared.
     if (given_.quadratic != nullptr && may_have_errors(problem, unit)) {
         find_slopes(slope);
-        problem.slope = slope;
+        problem.slope = std::span(slope, given_.quadratic->columns());
     }
     find_scales(problem, scale_, {unit, row_lower_, row_upper_}, monitor_);
     monitor_.scales_listed(m_, scale_ + n_, n_, scale_);

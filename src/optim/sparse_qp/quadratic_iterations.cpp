@@ -422,9 +422,7 @@ double QuadraticIterations::rounding_of_slope() const
     double terms = 0.0;
     for (Integer k = 0; k < p_.superbasics; ++k) {
         const Integer place = p_.a.m + k;
-        double size = std::fabs(gradient_[place]);
-        p_.a.each(p_.listed[place], [&](Integer i, double element) { size += std::fabs(element * duals[i]); });
-        terms += size * std::fabs(direction_[k]);
+        terms += p_.a.size_of_terms(p_.listed[place], duals, std::fabs(gradient_[place])) * std::fabs(direction_[k]);
     }
     return product_rounding * terms;
 }
@@ -456,12 +454,12 @@ Halt QuadraticIterations::step(const Price& price)
     if (quadratic_.is_pure()) rules.following = p_.a.m;
     StepLimit limit = find_limit(p_, moves_, count, !is_feasible(), rules);
     const bool reaches_minimum = newton && (covers_ ? 1.0 < limit.longest : -directional_ < limit.longest * curvature_);
-    const double slope_rounding = reaches_minimum ? 0.0 : rounding_of_slope();
-    if (limit.blocking == nullptr && !reaches_minimum)
-        return -directional_ > slope_rounding &&
-                       is_credible_ray(p_.listed[p_.free_variables() - 1], reduced_gradient_[p_.superbasics - 1])
-                 ? ProgramEnding::unbounded
-                 : ProgramEnding::weak;
+    if (limit.blocking == nullptr && !reaches_minimum) {
+        const bool descends_for_ever =
+            -directional_ > rounding_of_slope() &&
+            is_credible_ray(p_.listed[p_.free_variables() - 1], reduced_gradient_[p_.superbasics - 1]);
+        return descends_for_ever ? ProgramEnding::unbounded : ProgramEnding::weak;
+    }
     const bool covered = covers_;
     if (reaches_minimum) limit = stop_at_minimum();
     else stop_at_bound(had_superbasics, limit);
@@ -471,7 +469,8 @@ Halt QuadraticIterations::step(const Price& price)
         const double change = limit.step * directional_ + 0.5 * curvature_ * limit.step * limit.step;
         // On the way to a bound even the tiniest gain counts, unless it may be a rounding error: the bound is new.
         constexpr double objective_rounding = 10.0 * precision;  // relative to its value
-        const double least = reaches_minimum ? objective_rounding * std::fabs(objective_) : limit.step * slope_rounding;
+        const double least =
+            reaches_minimum ? objective_rounding * std::fabs(objective_) : limit.step * rounding_of_slope();
         if (!covered && !limit.degenerate && !(change <= -least)) return ProgramEnding::weak;
         advance_objective(limit.step, bend, change);
     }

@@ -113,7 +113,7 @@ void find_units(const ScalingProblem& problem, const ScalingWork& work)
             if (element != 0.0) visit(i, std::fabs(element));
         };
         a.each(j, meet);
-        if (problem.slope != nullptr) meet(a.m, problem.slope[j]);
+        if (j < std::ssize(problem.slope)) meet(a.m, problem.slope[j]);
     };
     std::fill_n(work.unit, std::ptrdiff_t{a.variables()} + 1, 1.0);
     for (Integer pass = 0; pass <= last_pass; ++pass) {

@@ -2,6 +2,8 @@
 // extremes, by turns.
 #pragma once
 
+#include <span>
+
 #include "optim/sparse_qp/crash.hpp"
 
 namespace xel::optim::sparse {
@@ -17,7 +19,7 @@ struct ScalingProblem {
     const double *lower, *upper;
     double infinity, tolerance;
     ScalingRange range = {};
-    const double* slope = nullptr;  // what the variables do in a function beside the rows: it counts as one more row
+    std::span<const double> slope = {};  // what the first variables do in a function, which counts as one more row
 
     bool is_fixed(Integer j) const { return lower[j] == upper[j]; }
 };

@@ -134,12 +134,11 @@ Integer test_signed_ranks(Integer n, const double x[], double median, Xel_TailPr
                           double sizes[], Integer order[], double ranks[], RankSumTest& test, Integer& used)
 {
     const DecimalDistances distances(n, x, median, ranks);
-    const auto is_median = [&](double value) { return distances.is_median(value); };
     const auto equal = [&](double first, double size) { return distances.are_equal(first, size); };
     // Only differences that aren't 0 are ranked. Zeros with ranks of their own would come first and shift the others.
     Integer count = 0;
     for (Integer i = 0; i < n; ++i)
-        if (!is_median(x[i])) sizes[count++] = std::fabs(x[i] - median);
+        if (!distances.is_median(x[i])) sizes[count++] = std::fabs(x[i] - median);
     if (count == 0) return XE_G08AG_SAMP_IDEN;
     used = count;
     const double lost = rank_with_ties(count, sizes, order, ranks, equal), last = sizes[order[count - 1]];
@@ -150,7 +149,7 @@ Integer test_signed_ranks(Integer n, const double x[], double median, Xel_TailPr
     const double shift = rank_zeros ? n - count : 0.0;
     double sum = 0.0;
     for (Integer i = 0, k = 0; i < n; ++i) {
-        if (is_median(x[i])) continue;
+        if (distances.is_median(x[i])) continue;
         ranks[k] += shift;
         if (x[i] > median) sum += ranks[k];
         ++k;

@@ -124,6 +124,9 @@ void contrast_groups(const Groups& groups, Integer rank, const double weights[],
     }
 }
 
+// What Bartlett's test takes off the number of observations, for sets of these ranks.
+double bartlett_correction(Integer rank, Integer other) { return 0.5 * (static_cast<double>(rank) + other + 3.0); }
+
 }  // namespace
 
 Integer test_correlations(const MatrixView<double>& table, double count, Integer ncv, Integer rank, Integer other)
@@ -138,7 +141,7 @@ Integer test_correlations(const MatrixView<double>& table, double count, Integer
     for (Integer k = ncv - 1; k >= 0; --k) {
         table(k, 2) = table(k, 1) / total;
         logs += std::log1p(-table(k, 0) * table(k, 0));
-        table(k, 3) = -(count - 0.5 * (static_cast<double>(rank) + other + 3.0)) * logs;
+        table(k, 3) = -(count - bartlett_correction(rank, other)) * logs;
         table(k, 4) = static_cast<double>(rank - k) * (other - k);
         table(k, 5) = table(k, 3) >= 0.0 ? chi_square_tails(table(k, 3), table(k, 4)).upper : std::nan("");
         if (std::isnan(table(k, 5))) return XE_INTERNAL_ERROR;
@@ -162,8 +165,8 @@ Integer find_variates(const Observations& data, const Groups& groups, const Cano
 
     const Integer filled = add_up_groups(data, groups, basis, weights, result.means);
     const double observations = groups.weights_are_variances ? data.effective_n() : total;
-    // Weights may stand for fewer observations than the groups' means take, or the correction of Bartlett's test.
-    const double taken = std::max<double>(filled, 0.5 * (rank + filled + 2.0));
+    // Weights may stand for fewer observations than the groups' means take, or the test of the correlations.
+    const double taken = std::max<double>(filled, bartlett_correction(rank, filled - 1));
     if (freedom_left(observations, taken, data.n) == 0.0) return XE_GROUPS;
     contrast_groups(groups, rank, weights, result.means, work, {contrasts, most});
     const Integer count = std::min(rank, filled - 1);

@@ -82,7 +82,11 @@ struct IntegerProblem {
         options.list = FALSE;
         options.output_level = Xel_NoOutput;
     }
-    ~IntegerProblem() { h02xzc(&options, "all", nullptr); }
+    ~IntegerProblem()
+    {
+        release();
+        h02xzc(&options, "all", nullptr);
+    }
     void read(const TemporaryFile& input, bool minimize)
     {
         h02buc(input.name(), minimize, &n, &m, &a, &bl, &bu, &integers, &c, &x, &options, &fail);
@@ -235,7 +239,6 @@ TEST(MpsReader, SolversLeaveNamesOutThatAreTooFew)
     IntegerProblem integer;
     integer.read(TemporaryFile(small), true);
     ASSERT_EQ(integer.fail.code, XE_NOERROR) << integer.fail.message;
-    integer.release();
     const Boolean all[n] = {TRUE, TRUE, TRUE};
     integer.options.list = TRUE;
     expect_no_names([&] {
