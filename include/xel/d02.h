@@ -272,7 +272,8 @@ XEL_API void d02gac(Integer neq, Xel_ODE_System fcn, double a, double b, const d
 typedef void (*Xel_BVP_Coefficients)(Integer neq, double x, double values[], Xel_Comm* comm);
 
 /* y' = F(x) y + G(x), C y(a) + D y(b) = gam, neq >= 2. fcnf gives F and fcng gives G, or is NULL for 0. c and d are
-   stored by rows; conditions on y(a) alone are moved to the front, those on y(b) alone to the end. np as for d02gac.
+   stored by rows; conditions on y(a) alone are moved to the front, those on y(b) alone to the end: set all of c, d and
+   gam before each call. np as for d02gac.
      XE_BOUND_COND_...   the conditions depend on each other, or leave one end out */
 XEL_API void d02gbc(Integer neq, Xel_BVP_Coefficients fcnf, Xel_BVP_Coefficients fcng, double a, double b, double c[],
                     double d[], double gam[], Integer mnp, Integer* np, double x[], double y[], double tol,

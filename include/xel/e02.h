@@ -13,7 +13,7 @@ extern "C" {
 
 /* A cubic spline on lamda[3] <= x <= lamda[n-4]: the sum of c[i] N_i(x), N_i being the normalised B-spline on the knots
    lamda[i] .. lamda[i+4]. The arrays are the caller's to free, with x04bdc. Begin with Xel_Spline spline = {0}:
-   refused arguments leave the record alone. */
+   refused arguments may leave the record alone. */
 typedef struct Xel_Spline {
     Integer n;     /* knots, at least 8 */
     double* lamda; /* the knots in ascending order, the first four and the last four equal */

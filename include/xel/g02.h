@@ -149,8 +149,9 @@ XEL_API void g02dec(Integer n, Integer ip, double q[], Integer tdq, double p[], 
 XEL_API void g02dfc(Integer ip, double q[], Integer tdq, Integer indx, double* rss, XelError* fail);
 
 /* The estimates of a changed model with n observations and ip parameters, as those of g02dac. A positive rss is taken
-   as it is; otherwise it is found from column 0 of q. Observations of weight 0 don't count in n, and where there are
-   any, rss must be given. XE_DOF_LE_ZERO: no degrees of freedom; XE_SVD_NOT_CONV, XE_ALLOC_FAIL. */
+   as it is; otherwise it is found from column 0 of q, and returned: set it before each call. Observations of weight 0
+   don't count in n, and where there are any, rss must be given. XE_DOF_LE_ZERO: no degrees of freedom; XE_SVD_NOT_CONV,
+   XE_ALLOC_FAIL. */
 XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss, double* df, double b[], double se[],
                     double cov[], Boolean* svd, Integer* rank, double p[], double tol, XelError* fail);
 

@@ -26,7 +26,8 @@ XEL_API void g07dac(Integer n, const double x[], double sorted[], double* median
 /* Location theta and scale sigma of n >= 2 values, not all equal, as M-estimates: theta solves sum
    psi((x - theta) / sigma) = 0. With Xel_SigmaSimul sigma is estimated too, so that chi((x - theta) / sigma) has the
    mean that it has for a normal distribution; with Xel_SigmaBypas it stays as it is. On entry theta and sigma are where
-   to start; for sigma <= 0 that is the median and sd of g07dac, and sorted receives the sorted values.
+   to start; for sigma <= 0 that is the median and sd of g07dac, and sorted receives the sorted values. Set both before
+   each call, or Xel_SigmaBypas keeps the sigma of other data.
      psi(t)  Xel_Lsq        t
              Xel_HuberFun   t, but at most c > 0 in size
              Xel_HampelFun  t up to h1, then h1 up to h2, falling to 0 at h3; 0 <= h1 <= h2 <= h3, h3 > 0
