@@ -294,7 +294,7 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
                       to this one. The step grows while that is easy, and is shortened where Newton's method fails or y
                       would change by more than its size; returns the last one. Where the way turns back, as when
                       something ignites, a solution past the turn is looked for: there fcn and g may be called with y
-                      thousands of times too large
+                      too large by any factor
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
                       hold a mesh and an approximation
      errest           the estimated errors of the components
