@@ -318,8 +318,14 @@ void Solver::find_null_direction()
 // back to the one that was released, without end.
 bool Solver::has_no_slope() const
 {
-    return singular_ && std::fabs(slope_) <= error_of_sum * terms_ * pnorm_ &&
-           std::fabs(ctp_) <= error_of_sum * c_size_ * pnorm_;
+    if (!singular_ || !(std::fabs(slope_) <= error_of_sum * terms_ * pnorm_)) return false;
+    if (at_.cq() == nullptr) return true;
+    // Where prices cancel, they do so in the caller's variables.
+    double* const c = at_.work;
+    std::copy_n(at_.cq(), set_.n, c);
+    set_.leave_frame(Columns::all, c);
+    const SlopeAlong slope = slope_along(set_.n, c, at_.p, pnorm_);
+    return std::fabs(slope.sum) <= cancelled * slope.terms + error_of_sum * c_size_ * pnorm_;
 }
 
 // Whether the objective stays the same along p for ever. Without curvature only its linear term leads down; what is left

@@ -11,6 +11,7 @@
 //
 //     is_stationary  the gradient along the set is rounding errors, or two steps couldn't lower it. Else, on a step:
 //       limit_         too many iterations
+//       has_no_slope   nothing but rounding errors leads that way, and the objective is flat: a weak minimum
 //       is_endless     no constraint ends the step: infeasible while there are violations; a weak minimum where the
 //                      objective is flat that way, else unbounded
 //       idle_steps_    too many steps have left x where it is: cycling

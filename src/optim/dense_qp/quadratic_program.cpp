@@ -440,19 +440,14 @@ Xel_EndState ActiveSetMethod::end_without_limit() const
 }
 
 // Whether a quadratic program's objective stays the same along p for ever: what seems to lead down are the rounding
-// errors of a gradient that vanishes, or those of p: an element that ought to be 0 is one of the others' size.
+// errors of a gradient that vanishes.
 bool ActiveSetMethod::is_flat(double part) const
 {
     double terms_of_h = 0.0;
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) terms_of_h += std::fabs(hessian().diagonal(j) * at_.x[j] * at_.p[j]);
-    const auto cancels = [&](const double slopes[], double terms) {
-        double sum = 0.0;
-        for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
-            if (std::fabs(at_.p[j]) <= cancelled * pnorm_) continue;
-            sum += slopes[j] * at_.p[j];
-            terms += std::fabs(slopes[j] * at_.p[j]);
-        }
-        return std::fabs(sum) <= part * terms;
+    const auto cancels = [&](const double slopes[], double other_terms) {
+        const SlopeAlong slope = slope_along(set_.n, slopes, at_.p, pnorm_);
+        return std::fabs(slope.sum) <= part * (other_terms + slope.terms);
     };
     return hessian().is_singular() && cancels(at_.hx, terms_of_h) && (at_.c == nullptr || cancels(at_.c, 0.0));
 }

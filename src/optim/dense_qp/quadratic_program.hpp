@@ -19,8 +19,8 @@
 //     is_dead_point          no slope along the set, and no curvature
 //     would_raise_objective  what seemed to lead down doesn't: starts again from here. After ten times it is lost:
 //                            infeasible where tolerances alone had made x feasible, else a dead point
-//     end_without_limit      no constraint ends the step: infeasible while there are violations; a dead point where the
-//                            objective is flat that way, else unbounded
+//     end_without_limit      no constraint ends the step, or only one to which rounding errors lead: infeasible while
+//                            there are violations; a dead point where the objective is flat that way, else unbounded
 //
 // The end counts when x, put back onto its set, is feasible or still violates the same constraints (settle); else it goes on
 // from there, up to ten times.

@@ -16,6 +16,22 @@ inline constexpr double error_of_sum = 8.0 * precision;
 // included, where its terms cancel to this.
 inline constexpr double cancelled = 1e-10;
 
+// How fast a function with these slopes changes along p, whose length is pnorm, and how large the terms of that sum are
+// together. An element of p that ought to be 0 is a rounding error of the others, and doesn't count.
+struct SlopeAlong {
+    double sum = 0.0, terms = 0.0;
+};
+inline SlopeAlong slope_along(std::ptrdiff_t n, const double slopes[], const double p[], double pnorm)
+{
+    SlopeAlong slope;
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        if (std::fabs(p[j]) <= cancelled * pnorm) continue;
+        slope.sum += slopes[j] * p[j];
+        slope.terms += std::fabs(slopes[j] * p[j]);
+    }
+    return slope;
+}
+
 // The unit of numbers the largest of which has this size: 1, unless they are all far below it.
 inline double unit_for(double size)
 {

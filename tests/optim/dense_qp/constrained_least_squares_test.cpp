@@ -257,6 +257,18 @@ TEST(ConstrainedLeastSquares, SmallPricesLeadFar)
     EXPECT_NEAR(r.x[1], 1e9, 1);
 }
 
+// A line through spendings over incomes, a price on its height, and both coefficients split: the prices of two parts that
+// grow together cancel, but for rounding errors.
+TEST(ConstrainedLeastSquares, PricesMayBeSplitInTwo)
+{
+    Problem p{4, 0, 3, {}, Vector(4, 0.0), Vector(4, none), {1, 0, -1, 0}, {4.9, 10.3, 3.9}};
+    for (const double income : {28000.0, 81000.0, 20000.0}) p.matrix.insert(p.matrix.end(), {1, income, -1, -income});
+    Options options(Xel_LS2);
+    const Result r = solve(p, options, {}, {}, {1, 1e-4, 1, 1e-4});
+    EXPECT_EQ(r.fail.code, XW_SOLN_NOT_UNIQUE) << r.fail.message;
+    EXPECT_NEAR(r.f, 1.3223415, 1e-6);
+}
+
 // A line through points whose times count from afar: both columns are nearly parallel, and their lengths differ by 1e9.
 TEST(ConstrainedLeastSquares, TimesMayBeSecondsSince1970)
 {
