@@ -110,6 +110,11 @@ TEST(Cubature, SymmetricIntegrands)
          [](Integer, const double x[]) {
              return std::pow(x[0] * x[1] * x[2], 2) * std::exp(-x[0] * x[0] - x[1] * x[1] - x[2] * x[2]);
          }},
+        {"a peak in each quarter, beside the middle of the third axis", 3, 7, std::pow(pi, 1.5) / 4, 50000,
+         [](Integer, const double x[]) {
+             const double z = x[2] - 0.2;
+             return std::pow(x[0] * x[1], 2) * std::exp(-x[0] * x[0] - x[1] * x[1] - z * z);
+         }},
         {"infinite at the centre", 2, 1, 8 * std::asinh(1.0), 5000,
          [](Integer, const double x[]) { return 1 / std::hypot(x[0], x[1]); }},
         {"no fourth differences", 5, 1, std::pow(14.0 / 3.0, 5), 5000,
