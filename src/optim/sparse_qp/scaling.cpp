@@ -10,10 +10,10 @@ constexpr Integer last_pass = 10;
 // A smaller part of other elements may be what rounding errors have left of a 0, as in 0.3 - 0.2 - 0.1.
 constexpr double least_part = 1e-10;
 
-// The geometric mean of the extremes, with small elements held up.
-double mean(double smallest, double largest)
+// The geometric mean of the extremes, with elements below this part of the largest held up.
+double mean(double smallest, double largest, double part = 1e-4)
 {
-    return std::sqrt(largest) * std::sqrt(std::max(smallest, 1e-4 * largest));
+    return std::sqrt(largest) * std::sqrt(std::max(smallest, part * largest));
 }
 
 struct Extremes {
@@ -116,9 +116,12 @@ void find_units(const ScalingProblem& problem, const ScalingWork& work)
         if (j < std::ssize(problem.slope)) meet(a.m, problem.slope[j]);
     };
     std::fill_n(work.unit, std::ptrdiff_t{a.variables()} + 1, 1.0);
-    for (Integer pass = 0; pass <= last_pass; ++pass) {
+    // In small steps: else rounding errors would draw units apart from period to period of a plan, until they count.
+    constexpr double part = 0.1;
+    constexpr Integer last = 2 * last_pass;
+    for (Integer pass = 0; pass <= last; ++pass) {
         const auto size_of = [&](double smallest, double largest) {
-            return pass == last_pass ? largest : mean(smallest, largest);  // in the end, no element is beyond 1
+            return pass == last ? largest : mean(smallest, largest, part);  // in the end, no element is beyond 1
         };
         std::fill_n(work.rmin, a.m + 1, HUGE_VAL);
         std::fill_n(work.rmax, a.m + 1, 0.0);

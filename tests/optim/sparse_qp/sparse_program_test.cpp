@@ -416,6 +416,11 @@ TEST_F(SparseProgram, RoundingErrorsHaveNoUnit)
     upper = Vector(6, none);
     const Vector moles{1, error, 3, molecule, molecule, 1, 1};
     expect({3, 3, true, moles, lower, upper, {1, 2, 3, 1, 3, 2, 3}, {0, 3, 5, 7}, {}}, 2);
+    // Two errors in the row of x >= 6 draw no units apart.
+    lower = {0, 0, 0, 6, 50, -none};
+    upper = Vector(6, none);
+    const Vector errors{1, 3, 3, error, 2, 1, 1.1 + 2.2 - 3.3, 0.07};
+    expect({3, 3, true, errors, lower, upper, {1, 2, 3, 1, 2, 3, 1, 3}, {0, 3, 6, 8}, {}}, 34);
 }
 
 // Where the objective is flat, as along streams between two tanks that aren't measured, rounding errors of its slope lead
