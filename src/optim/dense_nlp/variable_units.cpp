@@ -78,14 +78,13 @@ bool ask_rows(const SmoothProgram& program, Units& sizes)
 }
 
 // Whether a row would notice if the numbers up to zero were 0: a nonlinear one by its tolerance, a linear one by a bound that
-// is as small as they are. Where x and all bounds are small, tolerances are, too, and solvers need no units.
+// is as small as they are.
 bool rows_notice(const SmoothProgram& program, double zero)
 {
     const LinearConstraints& linear = program.linear;
     const auto terms = [&](const double row[]) { return sum_of_terms(linear.n, row, program.x, 0.0, zero); };
     for (std::ptrdiff_t i = 0; i < program.ncnlin(); ++i)
         if (terms(&program.constraints.jacobian(i, 0)) > linear.tolerance(linear.count() + i)) return true;
-    if (linear.unit != 1.0 && program.xnorm < next_to_zero) return false;
     for (std::ptrdiff_t i = 0; i < linear.nclin; ++i) {
         const double change = terms(&linear.a(i, 0));
         for (const double bound : {linear.bl[linear.n + i], linear.bu[linear.n + i]})

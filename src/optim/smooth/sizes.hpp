@@ -26,8 +26,10 @@ inline constexpr double least_ordinary = 0.01, largest_ordinary = 1000.0;
 inline constexpr double zero_by_chance = 1e-8, zero_by_rounding = 1e-13;
 // Near means beside 1, or, where all numbers are small, as in amps, beside the square of the slope: that of a sum of squares
 // has the same unit.
-inline double largest_zero(double slope, double zero) { return zero * std::min(1.0, slope * slope); }
-inline bool tells_size(double f, double slope, double zero) { return std::fabs(f) > largest_zero(slope, zero); }
+inline bool tells_size(double f, double slope, double zero)
+{
+    return std::fabs(f) > zero * std::min(1.0, slope * slope);
+}
 
 // The size of a variable in any unit, to move it by parts of: that of its number. Where that is zero, its function
 // tells, of size f there: by how much x would have to move for a change as large as f. If that says nothing either, it
@@ -106,10 +108,11 @@ struct ToldSizes {
 inline ToldSizes sizes_told_by(std::ptrdiff_t n, double value, const double slopes[], const double x[], double part)
 {
     const double largest = largest_size(n, x), zero = largest < part ? part : zero_by_rounding * largest;
-    // No size of the function, but maybe its rounding errors, as those of log(1 + x).
-    const double nothing = largest_zero(largest_size(n, slopes), zero_by_rounding);
-    const bool vanishes_at_0 = std::fabs(value - dot(n, slopes, x)) <= part * sum_of_terms(n, slopes, x) + nothing;
-    const bool others_tell_size = sum_of_terms(n, slopes, x, zero) > nothing;
+    const double steepest = largest_size(n, slopes);
+    // What rounding errors leave of a value like 500 log(1 + x).
+    const double error = zero_by_rounding * std::min(largest_ordinary, steepest * steepest);
+    const bool vanishes_at_0 = std::fabs(value - dot(n, slopes, x)) <= part * sum_of_terms(n, slopes, x) + error;
+    const bool others_tell_size = tells_size(sum_of_terms(n, slopes, x, zero), steepest, zero_by_rounding);
     if (vanishes_at_0 && !others_tell_size) return {0.0, zero};
     return {size_of_function(n, value, slopes, x), 0.0};
 }

@@ -571,15 +571,26 @@ TEST(NonlinearSolver, FitsAmpsByElectrons)
     EXPECT_NEAR(fit.x[2], 1.4e-12, 1e-16);  // as a linear program has it
 }
 
+// Two capacitors with a sum, at prices per farad.
+TEST(NonlinearSolver, BuysPicofarads)
+{
+    Program pair({1e-12, 1e-12}, {1, 1}, {0, 0, 1.8e-12}, {3e-12, none, 1.8e-12},
+                 [](const std::vector<Dual>& x) { return std::vector<Dual>{5e12 * x[1] - 1e12 * x[0]}; });
+    EXPECT_TRUE(found_minimum(pair.minimise())) << pair.fail.message;
+    EXPECT_NEAR(pair.x[0], 1.8e-12, 1e-18);
+}
+
 // What advertising costs, less what it brings, from what rounding errors have left of 0. F has some, too.
 TEST(NonlinearSolver, BeginsWithNextToNothing)
 {
-    for (const double start : {0.0, 1 - 0.9 - 0.1, 1e-15}) {
-        Program effort({std::fabs(start)}, {}, {0}, {none},
-                       [](const std::vector<Dual>& x) { return std::vector<Dual>{0.3 * x[0] - log(1 + x[0])}; });
-        EXPECT_TRUE(found_minimum(effort.minimise())) << effort.fail.message;
-        EXPECT_NEAR(effort.x[0], 7.0 / 3.0, 1e-4) << start;
-    }
+    for (const double money : {1.0, 1e5})
+        for (const double start : {0.0, 1 - 0.9 - 0.1, 1e-15}) {
+            Program effort({std::fabs(start)}, {}, {0}, {none}, [=](const std::vector<Dual>& x) {
+                return std::vector<Dual>{money * (0.3 * x[0] - log(1 + x[0]))};
+            });
+            EXPECT_TRUE(found_minimum(effort.minimise())) << effort.fail.message;
+            EXPECT_NEAR(effort.x[0], 7.0 / 3.0, 1e-4) << money << " from " << start;
+        }
 }
 
 // Three accounts that want other sums than they have. What moves between them begins at 0, and a nonlinear row holds what
