@@ -163,7 +163,7 @@ typedef void (*Xel_PrintFunction)(const Xel_Search_Report* st, Xel_Comm* comm);
        Xel_Optim_Options options;
        e04xxc(&options);
        options.max_iter = 200;
-       ... solve, with &options ...
+       ... solve, with &options, and look at fail: the next line sets it anew ...
        e04xzc(&options, "all", &fail);
 
    No solver prints anything after

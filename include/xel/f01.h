@@ -35,8 +35,8 @@ XEL_API void f01bnc(Integer n, Complex a[], Integer tda, double p[], XelError* f
 /* Factorises G + E = L D L' for a symmetric G of order n >= 1, with a diagonal E that makes the sum safely
    positive-definite. l holds what is beneath the diagonal of G, row by row, and d its diagonal; they become L and D.
    eps, a small multiple of the machine precision, bounds the elements of D in relation to those of G, and becomes that
-   bound. XE_MATRIX_NOT_ZERO: E isn't zero, and k is the row, from 0 on, that had the lowest pivot; the factors are
-   complete. */
+   bound: set it before each call. XE_MATRIX_NOT_ZERO: E isn't zero, and k is the row, from 0 on, that had the lowest
+   pivot; the factors are complete. */
 XEL_API void f01bqc(Integer n, double* eps, double l[], double d[], Integer* k, XelError* fail);
 
 /* Factorises a symmetric positive-definite matrix of order n >= 1 as L D L'. Of row i of its lower triangle only the
