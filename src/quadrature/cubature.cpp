@@ -214,21 +214,19 @@ private:
     Side* sides(Integer number) const { return sides_ + std::ptrdiff_t{number} * n_; }
     double error(Integer number) const { return results_[number].estimate.error; }
 
-    // The halves of a box wait until all boxes with nearly the same error are halved, too: these may be its mirror
-    // images, and what one missed, all missed. So they do where the errors grow far beyond those of all boxes before: the
-    // others may have seen as little. Only an infinite error is always the next one.
+    // Where a box shows far larger errors when it is halved, others may have missed as much, its mirror images surely: its
+    // halves wait until the others are halved, too, or the sum of errors is down again. Only an infinite error is always
+    // the next one.
     Integer take_worst()
     {
-        constexpr double far_beyond = 10.0, nearly = 1.1;  // a pattern is hardly ever at the very middle of its box
+        constexpr double grown = 4.0;
         const auto comes_later = [this](Integer a, Integer b) {
             return std::pair(error(a), b) < std::pair(error(b), a);
         };
         const double sum = quick_total().error;
-        const bool halves_wait = ready_ > 0 && std::isfinite(sum) &&
-                                 (error(by_error_[0]) * nearly >= largest_error_ || sum > far_beyond * sum_of_errors_);
+        const bool halves_wait = ready_ > 0 && std::isfinite(sum) && sum >= grown * sum_of_errors_;
         if (!halves_wait) {
             while (ready_ < count_) std::push_heap(by_error_.data(), by_error_ + ++ready_, comes_later);
-            largest_error_ = error(by_error_[0]);
             sum_of_errors_ = sum;
         }
         std::pop_heap(by_error_.data(), by_error_ + ready_, comes_later);
@@ -250,7 +248,7 @@ private:
 
     Integer n_, count_ = 0;
     Integer ready_ = 0;  // by_error_ begins with a heap of so many boxes, the largest error first; the others wait
-    double largest_error_ = 0.0, sum_of_errors_ = 0.0;  // when no box waited
+    double sum_of_errors_ = 0.0;  // when no box waited
     Workspace<Side> sides_;
     Workspace<BoxResult> results_;
     Workspace<Estimate> subtotals_;
