@@ -87,6 +87,22 @@ TEST(SparseNonlinearSolver, FeasiblePoint)
     far.options.direction = Xel_FeasiblePoint;
     ASSERT_EQ(far.solve(), XE_NOERROR) << far.message;
     EXPECT_GE(far.x[0] * far.x[1], 1 - 1e-7);
+
+    NonlinearProblem curve(2, 2, 0);  // x y = 2 with y >= x^2, whose slopes begin far apart
+    for (const Integer j : {0, 1}) curve.add(0, j), curve.add(1, j), curve.x[j] = 1e6;
+    curve.bound_row(0, 2, 2);
+    curve.bound_row(1, 0, none);
+    curve.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+        c[0] = v[0] * v[1];
+        set(0, 0, v[1]);
+        set(0, 1, v[0]);
+        c[1] = v[1] - v[0] * v[0];
+        set(1, 0, -2 * v[0]);
+        set(1, 1, 1);
+    };
+    curve.options.direction = Xel_FeasiblePoint;
+    ASSERT_EQ(curve.solve(), XE_NOERROR) << curve.message;
+    EXPECT_NEAR(curve.x[0] * curve.x[1], 2, 1e-6);
 }
 
 TEST(SparseNonlinearSolver, NoFeasiblePoint)
