@@ -219,7 +219,7 @@ private:
     // the next one.
     Integer take_worst()
     {
-        constexpr double grown = 4.0;
+        constexpr double grown = 4.0;  // where the rule has seen the integrand, halving a box hardly raises the sum
         const auto comes_later = [this](Integer a, Integer b) {
             return std::pair(error(a), b) < std::pair(error(b), a);
         };

@@ -160,7 +160,6 @@ bool may_have_errors(const ScalingProblem& problem, double largest[])
 
 void find_scales(const ScalingProblem& problem, double scale[], const ScalingWork& work, SimplexMonitor& monitor)
 {
-    // Derivatives may truly be as small where a run begins.
     const bool has_units = problem.range.jacobian_rows == 0 && may_have_errors(problem, work.rmax);
     if (has_units) find_units(problem, work);
     balance(problem, has_units ? work.unit : nullptr, scale, work, monitor);
