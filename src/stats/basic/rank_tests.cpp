@@ -52,8 +52,8 @@ double signed_rank_probability(Xel_TailProbability tail, double sum, double larg
 }
 
 // How far numbers are from a median. Decimal ones aren't exact: 37.1 is as far from 36.8 as 36.5, but for rounding errors.
-// Differences that the caller has taken bring along errors of numbers that aren't seen here, and may have lost half their
-// digits: beside the middle distance, what such errors leave of 0 is nothing.
+// Differences that the caller has taken bring along errors of numbers that aren't seen here: two that ought to be equal may have
+// lost half their digits, and beside the middle distance, what such errors leave of 0 is nothing.
 class DecimalDistances {
 public:
     // work: n elements.
@@ -63,7 +63,7 @@ public:
         std::transform(x, x + n, work, [=](double value) { return std::fabs(value - median); });
         double* const middle = work + n / 2;
         std::nth_element(work, middle, work + n, [](double a, double b) { return compare_doubles(a, b) < 0; });
-        nothing_ = rounding_ + (is_finite(*middle) ? half_of_digits * *middle : 0.0);
+        nothing_ = rounding_ + (is_finite(*middle) ? beside_the_middle * *middle : 0.0);
     }
     bool is_median(double value) const { return value == median_ || std::fabs(value - median_) <= nothing_; }
     bool are_equal(double less, double more) const
@@ -73,6 +73,8 @@ public:
 
 private:
     static constexpr double half_of_digits = 1e-8;
+    // Above what is left of 1013.25 - 1013.2 - 0.05 beside hundredths, and below true differences of 1e-9 beside 50.
+    static constexpr double beside_the_middle = 1e-11;
     double median_, rounding_, nothing_;
 };
 

@@ -224,7 +224,8 @@ TEST(SignedRanks, OfDecimalsAreThoseOfWholeNumbers)
                  {"Fahrenheit", each(fahrenheit), fahrenheit(368)},
                  {"from Fahrenheit", each([&](double value) { return (fahrenheit(value) - 32) / 1.8; }), 36.8},
                  {"differences", each([](double value) { return value / 10 - 36.8; }), 0.0},
-                 {"differences beside a margin", each([](double value) { return value / 10 - 36.5; }), 0.3}};
+                 {"differences beside a margin", each([](double value) { return value / 10 - 36.5; }), 0.3},
+                 {"differences of large numbers", each([](double value) { return (1e4 + value / 10) - 1e4; }), 36.8}};
     for (const Xel_IncSignZeros zeros : {Xel_IncSignZerosY, Xel_IncSignZerosN}) {
         const SignedRanks whole = signed_ranks(tenths, 368, Xel_TwoTail, zeros);
         EXPECT_EQ(whole.used, 8);
@@ -235,6 +236,14 @@ TEST(SignedRanks, OfDecimalsAreThoseOfWholeNumbers)
             EXPECT_EQ(test.p, whole.p) << name;
         }
     }
+}
+
+// The errors of one method less those of another.
+TEST(SignedRanks, SmallDifferencesCount)
+{
+    const SignedRanks test = signed_ranks({2e-9, 3e-9, 5e-9, 0.4, 3, 20, 150, 400}, 0, Xel_TwoTail, Xel_IncSignZerosN);
+    EXPECT_EQ(test.used, 8);
+    EXPECT_DOUBLE_EQ(test.p, 2.0 / 256);
 }
 
 TEST(SignedRanks, NormalFromEightyOneDifferencesOn)
