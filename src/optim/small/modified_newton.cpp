@@ -66,6 +66,7 @@ ModifiedNewton::Next ModifiedNewton::iterate()
         if (has_factor_) extend_factor();
         else if (!factorise()) return stop();
         find_direction();
+        if (released_ >= 0) move_alone(released_);
         if (!is_definite() || !now_.had_room || is_far()) return search();
         if (free_.some_are_held()) return Next::look_at_bounds;
     }
@@ -137,6 +138,20 @@ void ModifiedNewton::find_direction()
     }
     slope_ = factor * dot(free_.count, z_, p_);
     free_.scatter(factor, p_, d_);
+}
+
+// Where the other variables can replace each other, as a and c in a exp(-k t) + c at k = 0, the factor hardly lets k move when it
+// has left its bound. It goes alone where that promises more, and enough to be seen: next to a saddle the factor's way gains by
+// its bend.
+void ModifiedNewton::move_alone(std::ptrdiff_t i)
+{
+    const double step = -at_.g[i] / std::fabs(diagonal_[i]), slope = at_.g[i] * step;
+    const bool is_seen = std::isfinite(step) && std::fabs(step) >= precision && -slope > errors_of_value(now_.f);
+    if (!is_seen || !(slope < slope_)) return;
+    std::fill_n(p_, free_.count, 0.0);
+    p_[free_.state[i] - 1] = step;
+    free_.scatter(1.0, p_, d_);
+    slope_ = slope;
 }
 
 // What makes one pivot of an indefinite Hessian positive changes those behind it, and along chains and grids that adds up to

@@ -50,6 +50,7 @@ private:
     std::optional<bool> reported_definite() const override { return is_definite(); }
     WholeHessian whole_hessian() const { return {lower_, diagonal_}; }
     void find_direction();
+    void move_alone(std::ptrdiff_t i);
     void shorten_step();
 
     // Held variables.

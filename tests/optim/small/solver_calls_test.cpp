@@ -723,6 +723,25 @@ TEST(QuasiNewton, EndsInACornerWithoutSlopes)
         }
 }
 
+// Decays to a constant background from a rate of 0, where all that the curve tells is a + c.
+TEST(ModifiedNewton, FitsDecaysFromRateZero)
+{
+    for (const double start : {0.0, 1e-10})
+        for (const double rate : {0.3, 0.5})
+            for (const double background : {0.2, 1.0}) {
+                const auto misfits = [=](const double x[]) {
+                    const std::vector<Dual> b = variables(x, 3);
+                    std::vector<Dual> r;
+                    for (int t = 0; t < 10; ++t)
+                        r.push_back(b[0] * exp(-b[1] * (0.5 * t)) + b[2] - 3 * std::exp(-rate * 0.5 * t) - background);
+                    return r;
+                };
+                const Minimum found = minimise("e04lbc", {{1, start, 1}, misfits, nullptr, V(3), V(3, INFINITY)});
+                EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+                EXPECT_NEAR(found.x[1], rate, 1e-3) << start << " " << background;
+            }
+}
+
 // The second variable is held where the function neither rises nor falls, but bends down.
 TEST(ModifiedNewton, DescendsFromASaddleOnABound)
 {
@@ -733,6 +752,23 @@ TEST(ModifiedNewton, DescendsFromASaddleOnABound)
     EXPECT_EQ(found.x[1], 1);
     // Only the way up the variables is tried.
     EXPECT_EQ(minimise("e04lbc", of_two({1, 0}, saddle, {-2, -1}, {2, 0})).fail.code, XW_LAGRANGE_MULT_ZERO);
+}
+
+// Two variables pull each other along. The one that leaves its bound would hardly move alone.
+TEST(ModifiedNewton, LeavesABoundWithOthers)
+{
+    const auto energy = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = std::exp(x[0]) - x[0] - 1.2 * x[0] * x[1] + 0.5 * x[1] * x[1] + std::pow(x[1], 4);
+        g[0] = std::exp(x[0]) - 1 - 1.2 * x[1];
+        g[1] = -1.2 * x[0] + x[1] + 4 * std::pow(x[1], 3);
+    };
+    const auto curvatures = [](Integer, const double x[], double hesl[], double hesd[], Xel_Comm*) {
+        hesl[0] = -1.2;
+        hesd[0] = std::exp(x[0]);
+        hesd[1] = 1 + 12 * x[1] * x[1];
+    };
+    V x{0.2, 0};
+    EXPECT_LT(relax(energy, curvatures, x, {-1e10, 0}, {1e10, 1e10}), 0.995);
 }
 
 // The function is as low along a whole line, where rounding errors tell which way it curves.
