@@ -57,14 +57,19 @@ private:
     struct Sums {
         double centre, near = 0.0, far = 0.0, pairs = 0.0, corners = 0.0;
     };
+    struct Axis {
+        double far, fourth_difference;
+        bool has_effect;  // that the rule may have wrong: a parabola that is added has none
+    };
     Estimate weigh(const Side box[], const Sums& sum) const;
-    double share(const Side box[], Integer axis) const { return box[axis].half_width / whole_[axis].half_width; }
-    Integer longest_axis(const Side box[]) const;
+    Integer choose_axis(const Side box[], const Axis axes[], double negligible) const;
 
     PointIntegrand& f_;
     Integer n_;
     const Side* whole_;
 };
+
+constexpr double rounding_error = 1e-14;  // of a value of the integrand
 
 BoxResult BoxRule::operator()(const Side box[]) const
 {
@@ -86,37 +91,38 @@ BoxResult BoxRule::operator()(const Side box[]) const
 
     // The ratio of the squared distances removes the second difference from the fourth.
     const double ratio = (near_point / far_point) * (near_point / far_point);
-    constexpr double three_halvings = 8.0;
-    const Integer longest = longest_axis(box);
-    double largest_difference = 0.0;
-    Integer split_axis = 0;
+    Axis axes[most_dimensions];
     for (Integer j = 0; j < n_; ++j) {
         const double near = values_on_both_sides(j, near_point), far = values_on_both_sides(j, far_point);
         place(j, 0.0);
         sum.near += near;
         sum.far += far;
-        double difference = std::abs((near - 2.0 * sum.centre) - ratio * (far - 2.0 * sum.centre));
-        // Towards a singularity at the middle of one side, a box would become ever thinner: an axis that is far ahead counts
-        // half.
-        if (three_halvings * share(box, j) <= share(box, longest)) difference *= 0.5;
-        if (difference >= largest_difference) {
-            largest_difference = difference;
-            split_axis = j;
-        }
+        const double difference = std::abs((near - 2.0 * sum.centre) - ratio * (far - 2.0 * sum.centre));
+        axes[j] = {far, difference, difference > rounding_error * std::abs(near + far)};
     }
 
     for (Integer i = 0; i < n_ - 1; ++i) {
+        double pairs[most_dimensions] = {};
         for (const double side : {-far_point, far_point}) {
             place(i, side);
             for (Integer k = i + 1; k < n_; ++k) {
                 for (const double other_side : {-far_point, far_point}) {
                     place(k, other_side);
-                    sum.pairs += value();
+                    const double both = value();
+                    sum.pairs += both;
+                    pairs[k] += both;
                 }
                 place(k, 0.0);
             }
         }
         place(i, 0.0);
+        // Both have an effect where together they do more than add up, or the one without which a value isn't finite or is.
+        for (Integer k = i + 1; k < n_; ++k) {
+            const double more = std::abs(pairs[k] - 2.0 * (axes[i].far + axes[k].far) + 4.0 * sum.centre);
+            const bool interact = more > rounding_error * std::abs(pairs[k]);
+            if (interact || std::isfinite(pairs[k]) != std::isfinite(axes[k].far)) axes[i].has_effect = true;
+            if (interact || std::isfinite(pairs[k]) != std::isfinite(axes[i].far)) axes[k].has_effect = true;
+        }
     }
 
     // The corners in the order of binary numbers: from one to the next, the lowest 0 becomes 1 and all below it 0.
@@ -130,9 +136,36 @@ BoxResult BoxRule::operator()(const Side box[]) const
     }
 
     const Estimate estimate = weigh(box, sum);
-    const double rounding_error = 1e-14 * std::abs(sum.near + sum.far);
-    const bool knows_axis = std::isfinite(estimate.error) && largest_difference > rounding_error;
-    return {estimate, knows_axis ? split_axis : longest};
+    const double negligible =
+        std::isfinite(estimate.error) ? rounding_error * std::abs(sum.near + sum.far) : estimate.error;
+    return {estimate, choose_axis(box, axes, negligible)};
+}
+
+// The axis with the largest fourth difference. Where all are negligible, the one that was halved the fewest times, so that the
+// centre leaves every line along which the integrand may be 0 or infinite.
+Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double negligible) const
+{
+    const auto last_largest = [this](auto size_of) {
+        Integer found = 0;
+        double most = 0.0;
+        for (Integer j = 0; j < n_; ++j) {
+            if (!(size_of(j) >= most)) continue;
+            most = size_of(j);
+            found = j;
+        }
+        return found;
+    };
+    constexpr double three_halvings = 8.0;
+    const auto length = [&](Integer j) { return box[j].half_width / whole_[j].half_width; };
+    const double longest = length(last_largest(length));
+    // Towards a singularity at the middle of one side, a box would become ever thinner: an axis that is far ahead counts half.
+    const auto difference = [&](Integer j) {
+        return (three_halvings * length(j) <= longest ? 0.5 : 1.0) * axes[j].fourth_difference;
+    };
+    const Integer axis = last_largest(difference);
+    if (difference(axis) > negligible) return axis;
+    // The integrand may depend on an axis elsewhere: its turn comes, but late.
+    return last_largest([&](Integer j) { return axes[j].has_effect ? length(j) : length(j) / three_halvings; });
 }
 
 Estimate BoxRule::weigh(const Side box[], const Sums& sum) const
@@ -150,21 +183,6 @@ Estimate BoxRule::weigh(const Side box[], const Sums& sum) const
     const double error = std::abs(degree7 - degree5);
     // A box with an infinite or undefined value comes first, until none of its points is the culprit.
     return {degree7, std::isfinite(error) ? error : std::numeric_limits<double>::infinity()};
-}
-
-// The axis that was halved the fewest times. It is taken where the differences are rounding errors or not finite, so
-// that the centre leaves every line along which the integrand may be 0 or infinite.
-Integer BoxRule::longest_axis(const Side box[]) const
-{
-    Integer longest = 0;
-    double most = 0.0;
-    for (Integer j = 0; j < n_; ++j) {
-        if (share(box, j) >= most) {
-            most = share(box, j);
-            longest = j;
-        }
-    }
-    return longest;
 }
 
 // The boxes by number, in the order in which they arose.

@@ -132,6 +132,31 @@ TEST(Cubature, SymmetricIntegrands)
     }
 }
 
+// Where no fourth difference tells an axis, those that don't matter take few evaluations.
+TEST(Cubature, AxesWithoutEffect)
+{
+    const struct {
+        const char* what;
+        std::size_t ndim;
+        double start, exact;
+        Integer maxpts;
+        Xel_PointIntegrand f;
+    } cases[] = {
+        {"three of seven", 7, 0, 1.0 / 27, 10000,
+         [](Integer, const double x[]) { return std::pow(x[0] * x[1] * x[2], 2); }},
+        {"an effect beside the centre alone", 5, -1, 32 * (0.25 + 1.0 / 3), 2000,
+         [](Integer, const double x[]) { return std::abs(x[0] * x[1]) + x[2] * x[2]; }},
+        {"an effect in the corners alone", 5, -1, 32 * (1.0 / 3 + 1.0 / 27), 20000,
+         [](Integer, const double x[]) { return x[0] * x[0] + std::pow(x[1] * x[2] * x[3], 2); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const Result r(c.f, std::vector(c.ndim, c.start), std::vector(c.ndim, 1.0), 0, c.maxpts, 1e-4);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message << r.minpts;
+        EXPECT_NEAR(r.finval / c.exact, 1, 1e-4);
+    }
+}
+
 TEST(Cubature, SpendsWhatItMayAndMust)
 {
     const struct {
