@@ -8,7 +8,7 @@ namespace {
 
 constexpr Integer last_pass = 10;
 // A smaller part of other elements may be what rounding errors have left of a 0, as in 0.3 - 0.2 - 0.1.
-constexpr double least_part = 1e-10;
+constexpr double least_part = 1e-8;
 
 // The geometric mean of the extremes, with elements below this part of the largest held up.
 double mean(double smallest, double largest, double part = 1e-4)
@@ -39,7 +39,15 @@ ScaleSummary summarise(const double scale[], Integer count, bool columns, const 
     return summary;
 }
 
-// Without `unit` all elements tell scales, else those that are something in these.
+// What a variable does most in any row, or in the function.
+double largest_of_column(const ScalingProblem& problem, Integer j)
+{
+    double largest = j < std::ssize(problem.slope) ? std::fabs(problem.slope[j]) : 0.0;
+    problem.a.each(j, [&](Integer, double element) { largest = std::max(largest, std::fabs(element)); });
+    return largest;
+}
+
+// Without `unit` all elements tell scales, else those that are something in these or beside others of their column.
 void balance(const ScalingProblem& problem, const double unit[], double scale[], const ScalingWork& work,
              SimplexMonitor& monitor)
 {
@@ -50,10 +58,11 @@ void balance(const ScalingProblem& problem, const double unit[], double scale[],
     std::fill_n(scale, a.variables(), 1.0);
     const double big = 0.1 * problem.infinity;
     const auto each = [&](Integer j, auto&& visit) {
+        const double nothing = unit != nullptr ? least_part * largest_of_column(problem, j) : 0.0;
         a.each(j, [&](Integer i, double element) {
             const double size = std::fabs(element);
-            const double part = unit == nullptr ? 1.0 : size * unit[j] / unit[std::ptrdiff_t{a.n} + i];
-            if (size > 0.0 && part >= least_part) visit(i, size);
+            const bool is_nothing = size < nothing && size * unit[j] < least_part * unit[std::ptrdiff_t{a.n} + i];
+            if (size > 0.0 && !is_nothing) visit(i, size);
         });
     };
 
@@ -116,13 +125,8 @@ void find_units(const ScalingProblem& problem, const ScalingWork& work)
         if (j < std::ssize(problem.slope)) meet(a.m, problem.slope[j]);
     };
     std::fill_n(work.unit, std::ptrdiff_t{a.variables()} + 1, 1.0);
-    // In small steps: else rounding errors would draw units apart from period to period of a plan, until they count.
-    constexpr double part = 0.1;
-    constexpr Integer last = 2 * last_pass;
-    for (Integer pass = 0; pass <= last; ++pass) {
-        const auto size_of = [&](double smallest, double largest) {
-            return pass == last ? largest : mean(smallest, largest, part);  // in the end, no element is beyond 1
-        };
+    constexpr double part = 0.01;  // less lets rounding errors draw units apart from period to period of a plan
+    for (Integer pass = 0; pass < last_pass; ++pass) {
         std::fill_n(work.rmin, a.m + 1, HUGE_VAL);
         std::fill_n(work.rmax, a.m + 1, 0.0);
         for (Integer j = 0; j < a.n; ++j) {
@@ -133,11 +137,11 @@ void find_units(const ScalingProblem& problem, const ScalingWork& work)
             });
         }
         for (Integer i = 0; i <= a.m; ++i)
-            if (work.rmax[i] > 0.0) row[i] = size_of(work.rmin[i], work.rmax[i]);
+            if (work.rmax[i] > 0.0) row[i] = mean(work.rmin[i], work.rmax[i], part);
         for (Integer j = 0; j < a.n; ++j) {
             Extremes here{HUGE_VAL};
             each(j, [&](Integer i, double size) { here.meet(size / row[i]); });
-            if (here.largest > 0.0) column[j] = 1.0 / size_of(here.smallest, here.largest);
+            if (here.largest > 0.0) column[j] = 1.0 / mean(here.smallest, here.largest, part);
         }
     }
 }

@@ -1056,25 +1056,26 @@ TEST(SparseNonlinearUnits, LimitedVariance)
 }
 
 // What a rounding error has left of a 0 tells no unit of a variable that otherwise only has a price, in a row or in the
-// function: least y - x where x <= 1.
+// function: least y - x or -y - x where x <= 1.
 TEST(SparseNonlinearUnits, RoundingErrors)
 {
-    for (const bool has_function : {false, true}) {
-        NonlinearProblem p(2, 0, 2);
-        p.iobj = 2;
-        for (const Integer j : {0, 1}) p.bound(j, 0, 4), p.add(1, j, has_function ? 0 : 2 * j - 1);
-        p.add(0, 0, 0.5);
-        p.add(0, 1, 0.1 + 0.2 - 0.3);
-        p.bound_row(0, -none, 0.5);
-        if (has_function)
-            p.objective = [](const double v[], double g[]) {
-                g[0] = -1;
-                g[1] = 1;
-                return v[1] - v[0];
-            };
-        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
-        EXPECT_NEAR(p.f, -1, 1e-6) << has_function;
-    }
+    for (const double price : {1, -1})
+        for (const bool has_function : {false, true}) {
+            NonlinearProblem p(2, 0, 2);
+            p.iobj = 2;
+            for (const Integer j : {0, 1}) p.bound(j, 0, 4), p.add(1, j, has_function ? 0 : j == 0 ? -1 : price);
+            p.add(0, 0, 0.5);
+            p.add(0, 1, 0.1 + 0.2 - 0.3);
+            p.bound_row(0, -none, 0.5);
+            if (has_function)
+                p.objective = [price](const double v[], double g[]) {
+                    g[0] = -1;
+                    g[1] = price;
+                    return price * v[1] - v[0];
+                };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.f, price > 0 ? -1 : -5, 1e-6) << has_function;
+        }
 }
 
 // Two shares of an amount, at costs of x^2 and 3 y^2. A start of ones tells nothing of it.

@@ -423,6 +423,31 @@ TEST_F(SparseProgram, RoundingErrorsHaveNoUnit)
     expect({3, 3, true, errors, lower, upper, {1, 2, 3, 1, 2, 3, 1, 3}, {0, 3, 6, 8}, {}}, 34);
 }
 
+// A line through the origin of dollars or a constant, whichever has the smaller sum of deviations. Beside the dollars in its row a
+// deviation is small, but no rounding error.
+TEST_F(SparseProgram, LargeElementsLeaveSmallOnesTheirUnit)
+{
+    constexpr double price = 0.01;
+    const Vector dollars{1.3e10, 1e10, 1e10}, y{0.8, 3.1, 1};
+    Program p{.n = 8, .m = 4, .a = {}, .bl = Vector(8), .bu = Vector(8, none), .ha = {}, .h = {}};
+    for (const Vector& column : {Vector(3, 1), dollars}) {
+        for (Integer i = 0; i < 3; ++i) p.add(i, column[i]);
+        p.add(3, price);
+        p.end_column();
+    }
+    for (Integer i = 0; i < 3; ++i)
+        for (const double sign : {1, -1}) {
+            p.add(i, sign);
+            p.add(3, 1);
+            p.end_column();
+        }
+    for (Vector* const bounds : {&p.bl, &p.bu}) bounds->insert(bounds->end(), y.begin(), y.end());
+    p.bl.push_back(-none);
+    p.bu.push_back(none);
+    EXPECT_EQ(solve(p), XE_NOERROR) << fail.message;
+    EXPECT_NEAR(obj, 0.2 + 2.1 + price, 1e-6);
+}
+
 // Where the objective is flat, as along streams between two tanks that aren't measured, rounding errors of its slope lead
 // nowhere.
 TEST_F(SparseProgram, FlatWaysLeadNowhere)
