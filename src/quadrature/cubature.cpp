@@ -164,8 +164,11 @@ Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double negligi
     };
     const Integer axis = last_largest(difference);
     if (difference(axis) > negligible) return axis;
-    // The integrand may depend on an axis elsewhere: its turn comes, but late.
-    return last_largest([&](Integer j) { return axes[j].has_effect ? length(j) : length(j) / three_halvings; });
+    // The integrand may depend on an axis elsewhere: its turn comes, but late. Where it is the same along all of them, as products
+    // are at 0, none is known to be without effect.
+    const bool is_same = std::all_of(axes, axes + n_, [&](const Axis& axis) { return axis.far == axes[0].far; });
+    return last_largest(
+        [&](Integer j) { return axes[j].has_effect || is_same ? length(j) : length(j) / three_halvings; });
 }
 
 Estimate BoxRule::weigh(const Side box[], const Sums& sum) const

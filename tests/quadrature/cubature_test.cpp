@@ -148,6 +148,8 @@ TEST(Cubature, AxesWithoutEffect)
          [](Integer, const double x[]) { return std::abs(x[0] * x[1]) + x[2] * x[2]; }},
         {"an effect in the corners alone", 5, -1, 32 * (1.0 / 3 + 1.0 / 27), 20000,
          [](Integer, const double x[]) { return x[0] * x[0] + std::pow(x[1] * x[2] * x[3], 2); }},
+        {"no effect along any axis from the centre", 4, -1, 16 * (1.0 / 15 + 1.0 / 45), 20000,
+         [](Integer, const double x[]) { return std::pow(x[0] * x[1], 2) * (x[0] * x[0] + std::pow(x[1] * x[2], 2)); }},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
