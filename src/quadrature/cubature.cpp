@@ -61,6 +61,7 @@ private:
         double far, fourth_difference;
         bool has_effect;  // that the rule may have wrong: a parabola that is added has none
     };
+    static void note_effects(Axis& one, Axis& other, double centre, double pairs);
     Estimate weigh(const Side box[], const Sums& sum) const;
     Integer choose_axis(const Side box[], const Axis axes[], double negligible) const;
 
@@ -108,21 +109,15 @@ BoxResult BoxRule::operator()(const Side box[]) const
             for (Integer k = i + 1; k < n_; ++k) {
                 for (const double other_side : {-far_point, far_point}) {
                     place(k, other_side);
-                    const double both = value();
-                    sum.pairs += both;
-                    pairs[k] += both;
+                    const double f = value();
+                    sum.pairs += f;
+                    pairs[k] += f;
                 }
                 place(k, 0.0);
             }
         }
         place(i, 0.0);
-        // Both have an effect where together they do more than add up, or the one without which a value isn't finite or is.
-        for (Integer k = i + 1; k < n_; ++k) {
-            const double more = std::abs(pairs[k] - 2.0 * (axes[i].far + axes[k].far) + 4.0 * sum.centre);
-            const bool interact = more > rounding_error * std::abs(pairs[k]);
-            if (interact || std::isfinite(pairs[k]) != std::isfinite(axes[k].far)) axes[i].has_effect = true;
-            if (interact || std::isfinite(pairs[k]) != std::isfinite(axes[i].far)) axes[k].has_effect = true;
-        }
+        for (Integer k = i + 1; k < n_; ++k) note_effects(axes[i], axes[k], sum.centre, pairs[k]);
     }
 
     // The corners in the order of binary numbers: from one to the next, the lowest 0 becomes 1 and all below it 0.
@@ -136,9 +131,19 @@ BoxResult BoxRule::operator()(const Side box[]) const
     }
 
     const Estimate estimate = weigh(box, sum);
+    // Beside an infinite error all differences are negligible.
     const double negligible =
         std::isfinite(estimate.error) ? rounding_error * std::abs(sum.near + sum.far) : estimate.error;
     return {estimate, choose_axis(box, axes, negligible)};
+}
+
+// Both have an effect where together they do more than add up, or the one without which a value isn't finite or is.
+void BoxRule::note_effects(Axis& one, Axis& other, double centre, double pairs)
+{
+    const double more = std::abs(pairs - 2.0 * (one.far + other.far) + 4.0 * centre);
+    const bool interact = more > rounding_error * std::abs(pairs);
+    if (interact || std::isfinite(pairs) != std::isfinite(other.far)) one.has_effect = true;
+    if (interact || std::isfinite(pairs) != std::isfinite(one.far)) other.has_effect = true;
 }
 
 // The axis with the largest fourth difference. Where all are negligible, the one that was halved the fewest times, so that the

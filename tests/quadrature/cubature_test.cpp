@@ -28,6 +28,24 @@ struct Result {
     }
 };
 
+// Over [start, end] along each axis, within maxpts evaluations.
+struct KnownIntegral {
+    const char* what;
+    std::size_t ndim;
+    double start, end, exact;
+    Integer maxpts;
+    Xel_PointIntegrand f;
+};
+
+void expect_integral(const KnownIntegral& known, double eps)
+{
+    SCOPED_TRACE(known.what);
+    const Result r(known.f, std::vector(known.ndim, known.start), std::vector(known.ndim, known.end), 0, known.maxpts,
+                   eps);
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_NEAR(r.finval / known.exact, 1, eps);
+}
+
 double one(Integer, const double[]) { return 1.0; }
 double square_peak(Integer, const double x[]) { return 1 / (0.01 + x[0] * x[0] + x[1] * x[1]); }
 
@@ -92,71 +110,49 @@ TEST(Cubature, HalvesTheAxisThatNeedsIt)
 TEST(Cubature, SymmetricIntegrands)
 {
     const double pi = std::acos(-1.0);
-    const struct {
-        const char* what;
-        std::size_t ndim;
-        double end, exact;
-        Integer maxpts;
-        Xel_PointIntegrand f;
-    } cases[] = {
-        {"a peak in each quarter", 2, 7, pi / 4, 2000,
+    const KnownIntegral cases[] = {
+        {"a peak in each quarter", 2, -7, 7, pi / 4, 2000,
          [](Integer, const double x[]) { return std::pow(x[0] * x[1], 2) * std::exp(-x[0] * x[0] - x[1] * x[1]); }},
-        {"the same beside the middle", 2, 7, pi / 4, 2000,
+        {"the same beside the middle", 2, -7, 7, pi / 4, 2000,
          [](Integer, const double x[]) {
              const double u = x[0] - 1e-3, v = x[1] + 2e-3;
              return std::pow(u * v, 2) * std::exp(-u * u - v * v);
          }},
-        {"a peak in each octant", 3, 5, std::pow(pi, 1.5) / 8, 50000,
+        {"a peak in each octant", 3, -5, 5, std::pow(pi, 1.5) / 8, 50000,
          [](Integer, const double x[]) {
              return std::pow(x[0] * x[1] * x[2], 2) * std::exp(-x[0] * x[0] - x[1] * x[1] - x[2] * x[2]);
          }},
-        {"a peak in each quarter, beside the middle of the third axis", 3, 7, std::pow(pi, 1.5) / 4, 50000,
+        {"a peak in each quarter, beside the middle of the third axis", 3, -7, 7, std::pow(pi, 1.5) / 4, 50000,
          [](Integer, const double x[]) {
              const double z = x[2] - 0.2;
              return std::pow(x[0] * x[1], 2) * std::exp(-x[0] * x[0] - x[1] * x[1] - z * z);
          }},
-        {"infinite at the centre", 2, 1, 8 * std::asinh(1.0), 5000,
+        {"infinite at the centre", 2, -1, 1, 8 * std::asinh(1.0), 5000,
          [](Integer, const double x[]) { return 1 / std::hypot(x[0], x[1]); }},
-        {"no fourth differences", 5, 1, std::pow(14.0 / 3.0, 5), 5000,
+        {"no fourth differences", 5, -1, 1, std::pow(14.0 / 3.0, 5), 5000,
          [](Integer n, const double x[]) {
              double product = 1;
              for (Integer j = 0; j < n; ++j) product *= 2 + x[j] + x[j] * x[j];
              return product;
          }},
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.what);
-        const Result r(c.f, std::vector(c.ndim, -c.end), std::vector(c.ndim, c.end), 0, c.maxpts, 1e-3);
-        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
-        EXPECT_NEAR(r.finval / c.exact, 1, 1e-3);
-    }
+    for (const KnownIntegral& known : cases) expect_integral(known, 1e-3);
 }
 
 // Where no fourth difference tells an axis, those that don't matter take few evaluations.
 TEST(Cubature, AxesWithoutEffect)
 {
-    const struct {
-        const char* what;
-        std::size_t ndim;
-        double start, exact;
-        Integer maxpts;
-        Xel_PointIntegrand f;
-    } cases[] = {
-        {"three of seven", 7, 0, 1.0 / 27, 10000,
+    const KnownIntegral cases[] = {
+        {"three of seven", 7, 0, 1, 1.0 / 27, 10000,
          [](Integer, const double x[]) { return std::pow(x[0] * x[1] * x[2], 2); }},
-        {"an effect beside the centre alone", 5, -1, 32 * (0.25 + 1.0 / 3), 2000,
+        {"an effect beside the centre alone", 5, -1, 1, 32 * (0.25 + 1.0 / 3), 2000,
          [](Integer, const double x[]) { return std::abs(x[0] * x[1]) + x[2] * x[2]; }},
-        {"an effect in the corners alone", 5, -1, 32 * (1.0 / 3 + 1.0 / 27), 20000,
+        {"an effect in the corners alone", 5, -1, 1, 32 * (1.0 / 3 + 1.0 / 27), 20000,
          [](Integer, const double x[]) { return x[0] * x[0] + std::pow(x[1] * x[2] * x[3], 2); }},
-        {"no effect along any axis from the centre", 4, -1, 16 * (1.0 / 15 + 1.0 / 45), 20000,
+        {"no effect along any axis from the centre", 4, -1, 1, 16 * (1.0 / 15 + 1.0 / 45), 20000,
          [](Integer, const double x[]) { return std::pow(x[0] * x[1], 2) * (x[0] * x[0] + std::pow(x[1] * x[2], 2)); }},
     };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.what);
-        const Result r(c.f, std::vector(c.ndim, c.start), std::vector(c.ndim, 1.0), 0, c.maxpts, 1e-4);
-        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message << r.minpts;
-        EXPECT_NEAR(r.finval / c.exact, 1, 1e-4);
-    }
+    for (const KnownIntegral& known : cases) expect_integral(known, 1e-4);
 }
 
 TEST(Cubature, SpendsWhatItMayAndMust)

@@ -768,7 +768,8 @@ TEST(ModifiedNewton, LeavesABoundWithOthers)
         hesd[1] = 1 + 12 * x[1] * x[1];
     };
     V x{0.2, 0};
-    EXPECT_LT(relax(energy, curvatures, x, {-1e10, 0}, {1e10, 1e10}), 0.995);
+    relax(energy, curvatures, x, {-1e10, 0}, {1e10, 1e10});
+    EXPECT_NEAR(x[1], 0.253568742717, 1e-6);  // where 1.2 log(1 + 1.2 y) = y + 4 y^3
 }
 
 // The function is as low along a whole line, where rounding errors tell which way it curves.
